@@ -54,6 +54,12 @@ void TFPrzekroj::SBCalcClick() {
             if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight(p.Nr));
         sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
     }
+    const auto ahead = std::ranges::adjacent_find(sections, std::greater(), &terrain::CrossSection::chainage);
+    if (ahead != sections.end())
+        Program().Mesg().warning(
+            u"Przekrój %1 stoi w tabeli za przekrojem %2, dlatego objętość jest fałszywa: popraw kilometraż lub "
+            "kolejność wierszy"_s.arg(platform::FixedNumber(ahead[1].chainage, 2),
+                                      platform::FixedNumber(ahead->chainage, 2)));
     const double volume = terrain::VolumeOfSections(sections);
     if (Ms[u"F2"].Number() == volume) return;
     Ms[u"F2"].Set(volume);

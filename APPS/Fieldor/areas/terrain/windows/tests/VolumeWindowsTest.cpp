@@ -429,6 +429,10 @@ TEST_F(Volumes, AVolumeBelongsToItsSections) {
     driver.FillRow("Grid", 2, {{"Area", "50"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Brak wysokości punktu F"));
+    driver.FillRow("Grid", 2, {{"Area", "20"}, {"Str", "1,4"}});  // was forgotten
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Przekrój 20.00 stoi w tabeli za przekrojem 30.00, dlatego objętość jest "
+                                         "fałszywa: popraw kilometraż lub kolejność wierszy"));
     window.Dt.GoToRow(2);
     driver.Press("&Kasuj wiersz");
     driver.Press("SBCalc");
