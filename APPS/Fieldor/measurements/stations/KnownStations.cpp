@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
+#include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/TextFile.h"
@@ -61,9 +62,14 @@ KnownRoutine::Routine Walking(TaskIds (*which)(Session&), StationWalk walk) {
     };
 }
 
-template <StationTask::RowType type>
-void ComputeRows(const StationTask& station) {
-    ComputePicketCoordinates(station, type, false);
+// A free station stays where it was computed, and its pickets with it.
+void ComputePickets(const StationTask& station) {
+    ComputePicketCoordinates(station, StationTask::kPicket, false);
+    if (const QString due = WhatIsDueOf(station); !due.isEmpty()) station.session.Mesg().warning(due);
+}
+
+void ComputeReferences(const StationTask& station) {
+    ComputePicketCoordinates(station, StationTask::kReference, false);
 }
 
 void StoreFreeStation(const StationTask& task) {
@@ -116,10 +122,10 @@ void Export(const Call& call, QString (*lines)(const StationTask&), const QStrin
 }
 
 const KnownRoutine kKnown[] = {
-    {"ComputePickets", Walking(ChooseStations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ",
-                                                ComputeRows<StationTask::kPicket>})},
-    {"ComputeStations", Walking(AllStations, {"Obliczanie stanowisk", "* Obliczam punkty pomierzone ze stanowiska: ",
-                                              ComputeRows<StationTask::kReference>})},
+    {"ComputePickets",
+     Walking(ChooseStations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", ComputePickets})},
+    {"ComputeStations",
+     Walking(AllStations, {"Obliczanie stanowisk", "* Obliczam punkty pomierzone ze stanowiska: ", ComputeReferences})},
     {"ComputeFreeStations",
      Walking(ChooseStations, {"Stanowiska swobodne", "* Obliczam współrzędne stanowiska: ", StoreFreeStation})},
     {"DeleteStations", DeleteStations},

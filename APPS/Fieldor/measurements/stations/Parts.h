@@ -36,6 +36,9 @@ void CopyReadings(Session& session, platform::Table& rows, const TargetReading& 
 // `turned`: into face one, for a task that takes directions as they are.
 void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind, bool turned = false);
 
+// What to do with a station that its references would now put elsewhere. Empty: nothing.
+QString WhatIsDueOf(const StationTask& station);
+
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);
 

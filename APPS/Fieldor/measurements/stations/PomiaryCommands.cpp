@@ -72,17 +72,18 @@ void TFPomiary::ObliczHstanowiska1Click() {
 
 // Those that have computed the station, and would now put it elsewhere. What others have made of it since may be better
 // by centimetres. Further away it is another station of that number.
-QStringList TFPomiary::CommandsDue() {
+static QStringList CommandsDue(const StationTask& task) {
     QStringList due;
     Punkt station;
-    if (!IsKnown(station)) return due;
-    const Punkt ofOthers = WithoutOwnResult(Ms[u"State"].Text(), station, {});
+    Session& session = task.session;
+    if (!session.Points().FindPkt(task.Nr(), station)) return due;
+    const Punkt ofOthers = WithoutOwnResult(task.header[u"State"].Text(), station, {});
     const auto isApart = [](double metres, bool isOwn) { return metres > (isOwn ? 0.01 : 0.1); };
-    const OwnSetup own(Program().Setup(), Ms);
-    QuietRun(Program()).Do([&] {
-        const auto free = Ms[u"F2"].IsNull() ? std::nullopt : ComputeFreeStation(Station());
-        const auto height = Ms[u"F3"].IsNull() ? std::nullopt : ComputeStationHeight(Station());
-        if (free && isApart(DistXY(free->X, free->Y, station.X, station.Y), !HasPosition(Program().Setup(), ofOthers)))
+    const OwnSetup own(session.Setup(), task.header);
+    QuietRun(session).Do([&] {
+        const auto free = task.header[u"F2"].IsNull() ? std::nullopt : ComputeFreeStation(task);
+        const auto height = task.header[u"F3"].IsNull() ? std::nullopt : ComputeStationHeight(task);
+        if (free && isApart(DistXY(free->X, free->Y, station.X, station.Y), !HasPosition(session.Setup(), ofOthers)))
             due << QStringLiteral("Oblicz XY stanowiska");
         if (height && isApart(std::abs(height->H - station.H), !ofOthers.HasHeight()))
             due << QStringLiteral("Oblicz H stanowiska");
@@ -90,13 +91,18 @@ QStringList TFPomiary::CommandsDue() {
     return due;
 }
 
-QString TFPomiary::WhatIsDue() {
-    const QStringList due = CommandsDue();
-    if (due.isEmpty()) return TaskWindow::WhatIsDue();
+QString WhatIsDueOf(const StationTask& station) {
+    const QStringList due = CommandsDue(station);
+    if (due.isEmpty()) return {};
     return QStringLiteral(
                "Stanowisko %1 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj "
-               "\"%2\" i \"Oblicz\", a potem ponownie \"Przelicz\"")
-        .arg(Station().Nr(), due.join(QStringLiteral("\", \"")));
+               "\"%2\" i \"Oblicz\"")
+        .arg(station.Nr(), due.join(QStringLiteral("\", \"")));
+}
+
+QString TFPomiary::WhatIsDue() {
+    const QString due = WhatIsDueOf(Station());
+    return due.isEmpty() ? TaskWindow::WhatIsDue() : due + QStringLiteral(", a potem ponownie \"Przelicz\"");
 }
 
 // --- one row

@@ -92,7 +92,6 @@ private:
 
     bool IsKnown(Punkt& station);
     void StoreStation();
-    QStringList CommandsDue();
     std::optional<double> RiseToRow();
 
     QString NrKat1;  // where the angle between two sights begins

@@ -276,14 +276,16 @@ TEST_F(Pomiary, ABatchNamesAFreeStationByTheCommandThatIsDue) {
         driver.Press("SBCalc");
         driver.Close();
     };
-    const std::function<void()> mainMenu = [this] {
-        for (const char* routine : {"ComputeFreeStations", "ComputePickets"}) {
-            driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
-                if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
-                d.Press("OK");
-            });
-            KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}});
-        }
+    const auto forAll = [this](const char* routine) {
+        driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
+            if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
+            d.Press("OK");
+        });
+        KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}});
+    };
+    const std::function<void()> mainMenu = [&] {
+        forAll("ComputeFreeStations");
+        forAll("ComputePickets");
     };
     Station("N1=50 F1=1.5");
     Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
@@ -297,6 +299,9 @@ TEST_F(Pomiary, ABatchNamesAFreeStationByTheCommandThatIsDue) {
             RunInBatch("STN", 1, "SBCalc");
             const QString told = driver.Told().join(u'\n');
             EXPECT_TRUE(c.named ? told.contains(QString::fromUtf8(c.named)) : told.isEmpty()) << told.toStdString();
+            const bool liesElsewhere = told.contains("leży gdzie indziej");
+            forAll("ComputePickets");
+            EXPECT_EQ(!Messages().filter("leży gdzie indziej").isEmpty(), liesElsewhere) << "its pickets alone";
         }
 }
 
