@@ -266,24 +266,36 @@ void TFPole::SBWyrClick() {
     Ms.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     TellOutdatedAreas();
-    const double sum = SumAreas(), given = Ms[u"F1"].Number().value_or(0);
+    double sum = 0;
+    for (const double area : AreasToAdjust()) sum += Scale().RoundArea(area);
+    sum = Scale().RoundArea(sum);
+    const double given = Ms[u"F1"].Number().value_or(0);
     Ms[u"F2"].Set(sum);
     Ms.PostIfModified();
     if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));
-    if (sum == given || sum == 0) return;
+    if (sum == 0 || SumAreas() == given) return;
     const auto [deviation, isOverLimit] = Deviation(sum - given);
-    if (!Prompts::The().AskYesNo(deviation + QStringLiteral("rozrzucić?"),
-                                 isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information))
+    if (sum != given && !Prompts::The().AskYesNo(deviation + QStringLiteral("rozrzucić?"),
+                                                 isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information))
         return;
     Spread(given);
     SetState(kAdjusted, true);
     Ms.PostIfModified();
 }
 
-void TFPole::Spread(double given) {
+// A former adjustment was to another area, or without some of the plots: what it has made of them doesn't count.
+std::vector<double> TFPole::AreasToAdjust() {
+    const bool isAdjusted = State(kAdjusted).toBool();
     std::vector<double> areas;
-    ForEachRow([&] { areas.push_back(Dt[u"Area"].Number().value_or(0)); });
-    const std::vector<double> adjusted = AdjustAreas(areas, given, Scale());
+    ForEachRow([&] {
+        const auto computed = isAdjusted ? Dt[u"AreaCalc"].Number() : std::nullopt;
+        areas.push_back(computed.value_or(Dt[u"Area"].Number().value_or(0)));
+    });
+    return areas;
+}
+
+void TFPole::Spread(double given) {
+    const std::vector<double> adjusted = AdjustAreas(AreasToAdjust(), given, Scale());
     ForEachRow([&, next = adjusted.begin()]() mutable {
         SetIfChanged(Dt[u"Area"], *next++);
         Dt.PostIfModified();

@@ -60,6 +60,7 @@ private:
     double SumAreas(QStringView column = u"Area");
     bool AreAdjusted(double given);
     std::pair<QString, bool> Deviation(double dp);  // as the user is told, and whether it is over its limit
+    std::vector<double> AreasToAdjust();
     void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();
 

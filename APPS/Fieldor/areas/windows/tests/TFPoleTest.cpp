@@ -316,6 +316,16 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
     driver.Fill("F1", "96");
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told().filter("Suma pól działek (103) nie jest podanym polem kompleksu (96)").size(), 1);
+
+    // The plot has 100 m2, whatever it was adjusted to.
+    for (const auto& [answer, area] : {std::pair(Prompts::Answer::No, "103"), {Prompts::Answer::Yes, "96"}}) {
+        driver.Reply("Odchyłka pola powierzchni dp=4\r\n", answer);
+        driver.Press("SBWyr");
+        EXPECT_EQ(Areas(), area);
+    }
+    driver.Fill("F1", "100");
+    driver.Press("SBWyr");
+    EXPECT_EQ(Areas(), "100");
 }
 
 TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
