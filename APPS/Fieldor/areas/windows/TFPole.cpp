@@ -373,11 +373,17 @@ void TFPole::OpenPlot() {
         if (!SavePlotRecord(Program(), plot) && plot.nr.size() > kKeySize) return;
     }
     auto* window = dynamic_cast<TFpole1*>(OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
-    window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id(), name = Dt[u"Name"].Get()](const TDzialka& changed) {
+    window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id(), name = Dt[u"Name"].Get(),
+                             nr = plot.nr](const TDzialka& changed) {
         if (!here || !here->Dt.IsOpen()) return;
         const bool isThere = here->Dt.GoTo(row) && here->Dt[u"Name"].Get() == name;
         if (!isThere && !here->Dt.FindKey({{u"Name", name}})) return;  // a row inserted above has moved it on
-        here->Dt[u"Name"].Set(changed.nr);
+        // Until then the row may call it by another number.
+        if (changed.nr != nr) {
+            here->Dt[u"Name"].Set(changed.nr);
+            const QScopedValueRollback sameBoundary(here->Dt[u"Str"].OnChange, {});
+            if (IsPlotReference(here->Dt[u"Str"].Text())) here->Dt[u"Str"].Set(PlotReferenceText(changed.nr));
+        }
         if (!changed.obwodnica.isEmpty()) here->TakePlot(changed);
         here->Dt.Post();
     });

@@ -368,6 +368,21 @@ TEST_F(Pole, LookingAtAPlotChangesNothing) {
     OpenPlot(pole).close();
     driver.Wait();
     EXPECT_EQ(driver.Cell("Grid", 0, "Str") + ": " + Areas(), "1 2 5 6 3 4: 200");
+
+    pole.Dt[u"Str"].Set(PlotReferenceText("7"));
+    pole.Dt[u"Name"].Set(QString("7/1"));
+    pole.Dt.Post();
+    OpenPlot(pole).close();
+    driver.Wait();
+    EXPECT_EQ(driver.Cell("Grid", 0, "Name"), "7/1");
+
+    driver.Use(OpenPlot(pole));
+    driver.Fill("N1", "8");
+    driver.Close();
+    driver.Use(pole);
+    EXPECT_EQ(driver.Cell("Grid", 0, "Name"), "8");
+    EXPECT_EQ(pole.Dt[u"Str"].Text(), PlotReferenceText("8"));
+    EXPECT_EQ(Areas(), "100");
 }
 
 TEST_F(Pole, AComplexKeepsItsUnitAndIsSummedForItsReport) {
