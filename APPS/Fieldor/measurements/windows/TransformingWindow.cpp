@@ -22,10 +22,17 @@ constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
 
-// A mean of a point in both systems would lie in neither.
-int CollisionRule(const TSetup& setup, const QString& source, const QString& nr) {
-    return setup.kolizja == 2 && PktNrOf(source) == PktNrOf(nr) ? 0 : setup.kolizja;
-}
+// A mean of a point in both systems would lie in neither. Any other rule stays, and so does one that the user chooses
+// for all points when he is asked about this one.
+class NoMeanInPlace {
+public:
+    NoMeanInPlace(TSetup& setup, const QString& source, const QString& nr) {
+        if (setup.kolizja == 2 && PktNrOf(source) == PktNrOf(nr)) fReplacing.emplace(setup.kolizja, 0);
+    }
+
+private:
+    std::optional<QScopedValueRollback<int>> fReplacing;
+};
 }  // namespace
 
 void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look) {
@@ -232,8 +239,7 @@ void TransformingWindow::StoreRow() {
     Punkt now;
     const bool keepsHeight =
         IsInPlace() && Program().Points().FindPkt(item, now) && !LiesWhereGiven({.H = Made().H}, now);
-    TSetup& setup = Program().Setup();
-    const QScopedValueRollback rule(setup.kolizja, CollisionRule(setup, Dt[u"Nr"].Text(), item));
+    const NoMeanInPlace rule(Program().Setup(), Dt[u"Nr"].Text(), item);
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number
@@ -348,7 +354,6 @@ void TransformingWindow::Masowatransformacja1Click() {
     const platform::BusyCursor busy;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const CoordinateKind kind = ResultKind();
-    TSetup& setup = Program().Setup();
     int unnumbered = 0;
     std::vector<MovedFrom> made;
     for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
@@ -363,7 +368,7 @@ void TransformingWindow::Masowatransformacja1Click() {
             TellFailure(nr, why);
             continue;
         }
-        const QScopedValueRollback rule(setup.kolizja, CollisionRule(setup, source.Nr, nr));
+        const NoMeanInPlace rule(Program().Setup(), source.Nr, nr);
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
