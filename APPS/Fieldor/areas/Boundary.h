@@ -6,13 +6,14 @@
 #include "APPS/Fieldor/core/points/Outline.h"
 
 // Boundaries of plots: rings of points that may or may not repeat the first one at their end. An enclave is cut out by
-// going on to it, around it the other way, and back: 1,2,3,4,1,11,12,13,11.
+// going on to it, around it and back: 1,2,3,4,1,11,12,13,11.
 namespace fieldor {
 
 // A side by the numbers of its ends, whichever way it is walked.
 using BoundarySide = std::pair<QString, QString>;
 inline BoundarySide SideOf(const QString& a, const QString& b) { return std::minmax(a, b); }
 
+double EnclosedArea(std::span<const Punkt> ring);  // in the plane, whichever way an enclave is walked round
 // On the ground, in square metres, from coordinates rounded as they are printed.
 double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring);
 double BoundaryPerimeter(const TSetup& setup, std::span<const Punkt> ring);

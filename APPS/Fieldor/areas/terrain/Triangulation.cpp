@@ -176,20 +176,17 @@ void DropRepeatedBoundaryPoints(Ring& ogr) {
     ogr = std::move(kept);
 }
 
-double BoundaryArea(const Ring& ogr) {
-    std::vector<PointXY> plan;
-    for (const TerrainPoint& p : ogr) plan.push_back(p.Plan());
-    return std::abs(PolygonAreaXY(plan));
+static std::vector<Punkt> CornersOf(const Ring& ogr) {
+    std::vector<Punkt> corners;
+    for (const TerrainPoint& p : ogr) corners.push_back({{}, p.x, p.y});
+    return corners;
 }
 
-bool CrossesItself(const Ring& ogr) {
-    std::vector<Punkt> ring;
-    for (const TerrainPoint& p : ogr) ring.push_back({{}, p.x, p.y});
-    return PolygonSelfIntersects(ring);
-}
+bool CrossesItself(const Ring& ogr) { return PolygonSelfIntersects(CornersOf(ogr)); }
 
 bool IsCovered(const Ring& ogr, const Volume& counted) {
-    return ogr.size() < 3 || std::abs(BoundaryArea(ogr) - counted.polepoz) <= std::max(counted.polepoz / 1e4, 0.1);
+    return ogr.size() < 3 ||
+           std::abs(EnclosedArea(CornersOf(ogr)) - counted.polepoz) <= std::max(counted.polepoz / 1e4, 0.1);
 }
 
 bool LeavesSurvey(const Ring& ogr, std::span<const TerrainPoint> surveyed) {

@@ -60,7 +60,6 @@ public:
 Volume IterateVolume(TTriangulation& T, const Ring& ogr);
 
 void DropRepeatedBoundaryPoints(Ring& ogr);  // neighbours in one place become one, with the height that either has
-double BoundaryArea(const Ring& ogr);
 bool CrossesItself(const Ring& ogr);
 bool IsCovered(const Ring& ogr, const Volume& counted);  // by the triangles that were counted
 // Whether a corner without a height lies beyond all that has one, so that the ground there is a guess.

@@ -69,9 +69,21 @@ TEST(Boundary, AreaAndPerimeter) {
         EXPECT_DOUBLE_EQ(BoundaryArea(setup, ring), 100);
         EXPECT_DOUBLE_EQ(BoundaryPerimeter(setup, ring), 40);
     }
-    EXPECT_DOUBLE_EQ(
-        BoundaryArea(setup, Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}})),
-        81 - 4);
+    const struct {
+        const char* name;
+        std::vector<Punkt> ring;
+        double area;
+    } cases[] = {
+        {"enclave", Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}}), 81 - 4},
+        {"the other way", Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {2, 2}, {2, 4}, {4, 4}, {4, 2}, {2, 2}}), 77},
+        {"on the way", Ring({{0, 0}, {0, 9}, {2, 4}, {4, 4}, {4, 2}, {2, 4}, {0, 9}, {9, 9}, {9, 0}}), 81 - 2},
+        {"at a corner", Ring({{0, 0}, {2, 4}, {4, 4}, {4, 2}, {0, 0}, {0, 9}, {9, 9}, {9, 0}}), 81 - 8},
+        {"two parts", Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {-2, 0}, {-2, -2}, {0, -2}}), 81 + 4},
+        {"two parts, crosswise", Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {0, -2}, {-2, -2}, {-2, 0}}), 81 + 4},
+        {"there and back", Ring({{0, 0}, {0, 9}, {0, 0}}), 0},
+        {"nothing", {}, 0},
+    };
+    for (const auto& c : cases) EXPECT_DOUBLE_EQ(BoundaryArea(setup, c.ring), c.area) << c.name;
     const std::vector<Punkt> enclave = {{"1", 0, 0}, {"2", 0, 9}, {"3", 9, 9}, {"4", 9, 0}, {"1", 0, 0},
                                         {"5", 2, 2}, {"6", 4, 2}, {"7", 4, 4}, {"8", 2, 4}, {"5", 2, 2}};
     EXPECT_DOUBLE_EQ(BoundaryPerimeter(setup, enclave), 36 + 8);

@@ -85,6 +85,13 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
         }
 }
 
+TEST(Terrain, AnEnclaveThatCountsTwiceIsDoubted) {
+    const Ring sameWay =
+        On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}, {0, 0}, {7, 7}, {13, 7}, {13, 13}, {7, 13}, {7, 7}});
+    TTriangulation T{Grid(Slope)};
+    EXPECT_FALSE(IsCovered(sameWay, IterateVolume(T, sameWay)));
+}
+
 TEST(Terrain, KnowsSlopeAreaAndMeanHeightInsideTheBoundary) {
     TTriangulation T{Grid(Slope)};
     const Volume found = IterateVolume(T, On(Slope, {{2, 2}, {2, 10}, {10, 10}, {10, 2}}));
