@@ -84,21 +84,23 @@ std::vector<Picket> MainPointsAfter(const RouteAxis& axis, double start) {
 
 }  // namespace
 
-std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, double& next) {
+PicketWalk::PicketWalk(double start) : next(start), hundred(std::ceil((start + kSamePlace) / 100) * 100) {}
+
+std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, PicketWalk& walk) {
+    const double end = axis.StartOf(RoutePart::Straight2);
     std::vector<Picket> pickets;
     if (steps.mainPoints) pickets = MainPointsAfter(axis, steps.start);
+    while (walk.next < end) {
+        const bool isStart = walk.next == steps.start;  // which has its point
+        if (!isStart) pickets.push_back({walk.next, {}});
+        walk.next += isStart || axis.PartAt(walk.next) == RoutePart::Straight1 ? steps.straight : steps.curve;
+    }
     const auto isFree = [&](double chainage) {
         return std::ranges::none_of(pickets,
                                     [&](const Picket& p) { return std::abs(p.chainage - chainage) <= kSamePlace; });
     };
-    while (next < axis.StartOf(RoutePart::Straight2)) {
-        const double from = next;
-        const bool isStart = from == steps.start;  // which has its point
-        if (!isStart) pickets.push_back({from, {}});
-        next += isStart || axis.PartAt(from) == RoutePart::Straight1 ? steps.straight : steps.curve;
-        for (double h = std::ceil((from + kSamePlace) / 100) * 100; steps.hundreds && h < next - kSamePlace; h += 100)
-            if (isFree(h)) pickets.push_back({h, {}});
-    }
+    for (; steps.hundreds && walk.hundred <= end; walk.hundred += 100)
+        if (isFree(walk.hundred)) pickets.push_back({walk.hundred, {}});
     std::ranges::stable_sort(pickets, {}, &Picket::chainage);
     return pickets;
 }

@@ -38,13 +38,19 @@ struct PicketSteps {
     bool mainPoints = false, hundreds = false;
 };
 
+// How far the pickets of a route have come, from its start.
+struct PicketWalk {
+    explicit PicketWalk(double start);
+    double next, hundred;
+};
+
 struct Picket {
     double chainage;
     QString suffix;  // of the number of a main point
 };
 
-// Pickets from `next`, at first the start, to the end of the vertex's curve; `next` becomes the first one beyond it.
-std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, double& next);
+// Pickets as far as the end of the vertex's curve. What lies beyond it may be on the next one.
+std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, PicketWalk& walk);
 
 // True of "1+707-PŁ" where the arc no longer begins at the picket's chainage.
 bool IsNamedForMainPointElsewhere(const RouteAxis& axis, const QString& nr, double chainage);

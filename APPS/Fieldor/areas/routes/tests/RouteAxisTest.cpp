@@ -68,12 +68,12 @@ TEST(RouteAxis, PicketsStandAtStepsMainPointsAndHundreds) {
     RouteCurve plain = Curve(1);
     plain.clothoid1 = plain.clothoid2 = 0;
     const auto axis = RouteAxis::Past(plain, 0);
-    double next = 160;
-    EXPECT_EQ(Names(PicketsAlong(*axis, {.straight = 80, .curve = 60}, next)),
+    PicketWalk walk(160);
+    EXPECT_EQ(Names(PicketsAlong(*axis, {.straight = 80, .curve = 60}, walk)),
               QStringList({"0+160", "0+240", "0+320", "0+380", "0+440"}));
-    EXPECT_EQ(next, 500);
-    next = 160;
-    EXPECT_EQ(Names(PicketsAlong(*axis, {.straight = 250, .curve = 60, .mainPoints = true, .hundreds = true}, next)),
+    EXPECT_EQ(walk.next, 500);
+    walk = PicketWalk(160);
+    EXPECT_EQ(Names(PicketsAlong(*axis, {.straight = 250, .curve = 60, .mainPoints = true, .hundreds = true}, walk)),
               QStringList({"0+160", "0+200", "0+300-PŁ", "0+400", "0+410", "0+457-KKP"}));
 }
 
@@ -83,13 +83,13 @@ TEST(RouteAxis, NoMainPointOrHundredIsPassedOver) {
     const struct {
         double start, straight;
         const char* pickets;
-    } cases[] = {{0, 270, "0+100 0+200 0+270 0+274-PKP 0+300 0+324-PŁ 0+400 0+431-KŁ 0+481-KKP 0+500"},
-                 {250, 300, "0+274-PKP 0+300 0+324-PŁ 0+400 0+431-KŁ 0+481-KKP 0+500"},
-                 {300, 50, "0+324-PŁ 0+350 0+400 0+431-KŁ 0+481-KKP 0+500"}};
+    } cases[] = {{0, 270, "0+100 0+200 0+270 0+274-PKP 0+300 0+324-PŁ 0+400 0+431-KŁ 0+481-KKP"},
+                 {250, 300, "0+274-PKP 0+300 0+324-PŁ 0+400 0+431-KŁ 0+481-KKP"},
+                 {300, 50, "0+324-PŁ 0+350 0+400 0+431-KŁ 0+481-KKP"}};
     for (const auto& c : cases) {
-        double next = c.start;
+        PicketWalk walk(c.start);
         const PicketSteps steps = {c.start, c.straight, .curve = 200, .mainPoints = true, .hundreds = true};
-        EXPECT_EQ(Names(PicketsAlong(*axis, steps, next)).join(' ').toStdString(), c.pickets);
+        EXPECT_EQ(Names(PicketsAlong(*axis, steps, walk)).join(' ').toStdString(), c.pickets);
     }
 }
 

@@ -576,7 +576,7 @@ void TFPktGl::BuildRouteAxis() {
 }
 
 void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
-    double next = staking.steps.start;
+    PicketWalk walk(staking.steps.start);
     QString counter = staking.firstNumber;
     const auto number = [&](double chainage) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
@@ -593,7 +593,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             return false;
         }
         Notebook->setCurrentIndex(kPickets);
-        const auto pickets = PicketsAlong(*axis, staking.steps, next);
+        const auto pickets = PicketsAlong(*axis, staking.steps, walk);
         hasPickets = hasPickets.value_or(false) || !pickets.empty();
         for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
             Dt.Append();

@@ -520,6 +520,22 @@ TEST_F(Curves, ABendAfterACurveHasTheChainageOfItsVertex) {
     EXPECT_EQ(Said(), QStringList()) << "the whole route has just been computed";
 }
 
+// The first curve ends at 1+460, and the next one begins there.
+TEST_F(Curves, AHundredLiesOnItsOwnCurve) {
+    OpenRoute();
+    driver.FillRow("TrasaGrid", 1, {{"F1", "105"}});
+    driver.FillRow("TrasaGrid", 2, {{"F1", "295"}});
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "51");
+        d.Fill("KrokL", "51");
+        d.Choose("Numeracja", "jak kilometraż");
+        d.Check("DodajHektom");
+    });
+    EXPECT_EQ(Stored("1+500"), "1402.717 1144.943 0");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+}
+
 TEST_F(Curves, AStepOfNothingIsRefused) {
     OpenRoute();
     driver.Press("SBCalc");
