@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
+
 namespace fieldor {
 namespace {
 
@@ -13,46 +15,7 @@ double Turn(const Punkt& a, const Punkt& b, const Punkt& c) {
 
 bool Opposite(double a, double b) { return (a > 0 && b < 0) || (a < 0 && b > 0); }
 
-// Counts the sides north of the point.
-bool IsInside(const Punkt& point, std::span<const Punkt> loop) {
-    bool inside = false;
-    for (size_t i = 0; i < loop.size(); ++i) {
-        const Punkt &from = loop[i], &to = loop[(i + 1) % loop.size()];
-        const bool passes = (from.Y > point.Y) != (to.Y > point.Y);
-        if (passes && (Turn(from, to, point) > 0) == (to.Y > from.Y)) inside = !inside;
-    }
-    return inside;
-}
-
-// What the boundary walks round each time before it comes back to a corner. The ways between are none.
-std::vector<std::vector<Punkt>> LoopsOf(std::span<const Punkt> ring) {
-    std::vector<std::vector<Punkt>> loops;
-    std::vector<Punkt> way;
-    const auto walkTo = [&](const Punkt& corner) {
-        const auto before =
-            std::ranges::find_if(way, [&](const Punkt& p) { return p.X == corner.X && p.Y == corner.Y; });
-        if (way.end() - before > 2) loops.emplace_back(before, way.end());
-        way.erase(before, way.end());
-        way.push_back(corner);
-    };
-    std::ranges::for_each(ring, walkTo);
-    if (!ring.empty()) walkTo(ring.front());
-    return loops;
-}
-
 }  // namespace
-
-double EnclosedArea(std::span<const Punkt> ring) {
-    const std::vector<std::vector<Punkt>> loops = LoopsOf(ring);
-    double area = 0;
-    for (const std::vector<Punkt>& loop : loops) {
-        const Punkt onSide = {{}, (loop[1].X + loop[2].X) / 2, (loop[1].Y + loop[2].Y) / 2};  // off the common corner
-        const auto around = std::ranges::count_if(
-            loops, [&](const std::vector<Punkt>& other) { return &other != &loop && IsInside(onSide, other); });
-        area += (around % 2 == 0 ? 1 : -1) * std::abs(PolygonAreaPkt(loop));
-    }
-    return area;
-}
 
 double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring) {
     std::vector<Punkt> printed(ring.begin(), ring.end());

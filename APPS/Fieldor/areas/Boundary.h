@@ -13,7 +13,6 @@ namespace fieldor {
 using BoundarySide = std::pair<QString, QString>;
 inline BoundarySide SideOf(const QString& a, const QString& b) { return std::minmax(a, b); }
 
-double EnclosedArea(std::span<const Punkt> ring);  // in the plane, whichever way an enclave is walked round
 // On the ground, in square metres, from coordinates rounded as they are printed.
 double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring);
 double BoundaryPerimeter(const TSetup& setup, std::span<const Punkt> ring);

@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/areas/Boundary.h"
 #include "APPS/Fieldor/areas/terrain/PlanIndex.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 
 namespace fieldor::terrain {
 namespace {

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/areas/PlotDivision.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -30,6 +31,7 @@ constexpr char kUnit[] = "unit";      // of its areas: that of the options when 
 constexpr char kStored[] = "stored";  // the user had the last design stored
 constexpr char kDemand[] = "demand";  // of a row: what its part was made by, and what stood there then
 constexpr int kLongestBoundary = 254;
+constexpr double kNoArea = 0.005;
 constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
 
 struct DesignedPlot {
@@ -181,6 +183,8 @@ std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
         area = -area;
     }
     if (area < 0) return std::unexpected(u"Zły kierunek opisu obwodnicy - użyj przycisku \"Odwróć\""_s);
+    if (std::abs(EnclosedArea(boundary) - area) > kNoArea)
+        return std::unexpected(u"Zły kierunek opisu enklawy lub osobnej części działki - opisz ją odwrotnie"_s);
     const double whole = Scale().InUnit(GridToGroundArea(Program().Setup(), area, boundary[0].X, boundary[0].Y));
     const auto measured = Area[u"AreaCalc"].Number();
     if (!measured || (old == OldArea::Goes && *measured != whole)) Area[u"AreaCalc"].Set(whole);
@@ -265,7 +269,6 @@ Demand TFProjdz::DemandOfPart() {
 
 // Older versions have no record of it: nothing was left after the last part.
 bool TFProjdz::TookRest() {
-    constexpr double kNoArea = 0.005;
     const bool isComputed = !Dt[kPartArea].IsNull() && !Dt[kPartWidth].IsNull();
     const bool isLast = Dt[u"ID"].Integer() == Dt.IdAt(Dt.Count() - 1);
     const auto left = Ms[kAreaLeft].Number();

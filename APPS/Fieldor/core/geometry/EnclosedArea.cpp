@@ -42,8 +42,8 @@ double EnclosedArea(std::span<const PointXY> ring) {
     double area = 0;
     for (const Loop& loop : loops) {
         const PointXY onSide{(loop[1].X + loop[2].X) / 2, (loop[1].Y + loop[2].Y) / 2};  // off the common corner
-        const auto around = std::ranges::count_if(
-            loops, [&](const Loop& other) { return &other != &loop && IsInside(onSide, other); });
+        const auto around =
+            std::ranges::count_if(loops, [&](const Loop& other) { return &other != &loop && IsInside(onSide, other); });
         area += (around % 2 == 0 ? 1 : -1) * std::abs(PolygonAreaXY(loop));
     }
     return area;

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/sketch/model/Nodes.h"
 #include "APPS/Fieldor/sketch/model/Strokes.h"
 
@@ -97,6 +98,9 @@ void T_Line::GetMax(TerrainRect& extent) const {
     extent.Add(X + fExtent.maxx, Y + fExtent.maxy);
 }
 
-double LineEnclosedArea(const T_Line& Line) { return PolygonAreaXY(PointsOf(Line)); }
+double LineEnclosedArea(const T_Line& Line) {
+    const std::vector<PointXY> points = PointsOf(Line);
+    return std::copysign(EnclosedArea(points), PolygonAreaXY(points));
+}
 
 }  // namespace fieldor

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -149,7 +150,7 @@ void TFMasy::PrintReport() {
         ReportPoints(fSession, result.boundary, u"+-------------------------------------------------------+"_s);
     report.ReportLine({});
 
-    const double boundaryArea = std::abs(PolygonAreaPkt(result.boundary));
+    const double boundaryArea = EnclosedArea(result.boundary);
     const double area = boundaryArea > 0 ? boundaryArea : upper.found.polepoz;
     report.ReportLine(IsDifferenceMode() ? u"Punkty górne"_s : u"Pomierzone punkty:"_s);
     ReportPointBlock(upper, boundaryArea);

@@ -242,6 +242,10 @@ TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
         {"N1=1 N2=2", "1 2 3 8 4", {"F2=30", ""}, "Złe dane"},
         {"N1=1 N2=2", "1 2", {"F1=1"}, "Za mało punktów w obwodnicy"},
         {"N1=1 N2=2", "1 2 1", {"F1=1"}, "Pole = 0"},
+        {"N1=1 N2=2",
+         "1 2 3 4 1 6 8 7 6",
+         {"F1=1"},
+         "Zły kierunek opisu enklawy lub osobnej części działki - opisz ją odwrotnie"},
         {"N1=1", "1 2 3", {"F1=1"}, "Brak punktów definiujących kierunek cięcia"},
         {"N1=1 N2=1", "1 2 3", {"F1=1"}, "Punkty definiujące kierunek cięcia pokrywają się"},
     };
