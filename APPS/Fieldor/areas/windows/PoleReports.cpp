@@ -94,7 +94,11 @@ void TFPole::PrintMapArea(const PointXY& middle) {
 void TFPole::PrintComplex() {
     Report& report = Program().Report();
     const QString complex = Ms[u"Nr1"].Text();
-    const double computed = SumAreas(u"AreaCalc"), given = Ms[u"F1"].Number().value_or(0);
+    const double given = Ms[u"F1"].Number().value_or(0);
+    double computed = 0;
+    ForEachRow([&] {  // a plot without a boundary has the area of the register
+        computed += Scale().RoundArea(Dt[u"AreaCalc"].Number().value_or(Dt[u"Area"].Number().value_or(0)));
+    });
     report.ReportLine({});
     report.ReportLine(QStringLiteral("WYKAZ PÓL W KOMPLEKSIE"));
     report.ReportLine({});

@@ -392,12 +392,20 @@ void TFPole::OpenPlot() {
 void TFPole::SBAreaClick() {
     const std::vector<TDzialka> plots = TDlgArea(Program()).Choose();
     Ms.PostIfModified();
+    QHash<QString, QString> known;  // by their boundaries
+    QStringList twice;              // one that was renamed is in the base under both numbers
     for (const TDzialka& plot : platform::Stepping(windowTitle(), plots)) {
+        if (QString& same = known[plot.obwodnica]; same.isEmpty())
+            same = plot.nr;
+        else if (!plot.obwodnica.isEmpty())
+            twice << same << plot.nr;
         Dt.Append();
         Dt[u"Name"].Set(plot.nr);
         TakePlot(plot);
         Dt.Post();
     }
+    if (!twice.isEmpty())
+        Program().Mesg().warning(NamePoints(u"Działki o tej samej obwodnicy liczą się podwójnie", twice));
 }
 
 void TFPole::AskScale() {

@@ -80,6 +80,8 @@ TEST_F(Pole, RegisteredAreasThatMakeUpTheComplexAreNotAdjusted) {
     window.Dt[u"Name"].Set(QStringLiteral("8"));
     window.Dt[u"Area"].Set(103);  // without a boundary, as from a file
     window.Dt.Post();
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("Odchyłka"), QStringList("Odchyłka dp=0"));
     const std::int64_t id = window.Ms.Id();
     driver.Close();
     session.Database().Execute("update POINTS set Y = 12 where Nr = '3'");
@@ -123,6 +125,14 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
     driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
     driver.Press("SBArea");
     EXPECT_EQ(Areas(), "100 50 100");
+
+    driver.FillRow("Grid", 0, {{"Name", "7/1"}});  // the base has both numbers now
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) {
+        d.Press("SBSelectAll");
+        d.Press("OK");
+    });
+    driver.Press("SBArea");
+    EXPECT_EQ(driver.Told(), QStringList("Działki o tej samej obwodnicy liczą się podwójnie (2): 7 7/1"));
 }
 
 TEST_F(Pole, AComplexThatIsAPlotOfTheBaseHasTheAreaThatIsShown) {
