@@ -22,16 +22,23 @@ constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
 
-// A mean of a point in both systems would lie in neither. Any other rule stays, and so does one that the user chooses
-// for all points when he is asked about this one.
+// A mean of a point in both systems would lie in neither: the new one replaces the old, by rule or when the user is
+// asked. Any other rule stays, and so does one that he chooses for all points when he is asked about this one.
 class NoMeanInPlace {
 public:
-    NoMeanInPlace(TSetup& setup, const QString& source, const QString& nr) {
-        if (setup.kolizja == 2 && PktNrOf(source) == PktNrOf(nr)) fReplacing.emplace(setup.kolizja, 0);
+    NoMeanInPlace(Session& session, const QString& source, const QString& nr) {
+        if (PktNrOf(source) != PktNrOf(nr)) return;
+        if (int& rule = session.Setup().kolizja; rule == 2) fReplacing.emplace(rule, 0);
+        auto& question = session.Points().Questions.Collision;
+        fAsking.emplace(question, [ask = question](const Punkt& old, const Punkt& now) {
+            const CollisionAnswer answer = ask(old, now);
+            return answer.averages ? CollisionAnswer{now} : answer;
+        });
     }
 
 private:
     std::optional<QScopedValueRollback<int>> fReplacing;
+    std::optional<QScopedValueRollback<decltype(PointQuestions::Collision)>> fAsking;
 };
 }  // namespace
 
@@ -239,7 +246,7 @@ void TransformingWindow::StoreRow() {
     Punkt now;
     const bool keepsHeight =
         IsInPlace() && Program().Points().FindPkt(item, now) && !LiesWhereGiven({.H = Made().H}, now);
-    const NoMeanInPlace rule(Program().Setup(), Dt[u"Nr"].Text(), item);
+    const NoMeanInPlace rule(Program(), Dt[u"Nr"].Text(), item);
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number
@@ -368,7 +375,7 @@ void TransformingWindow::Masowatransformacja1Click() {
             TellFailure(nr, why);
             continue;
         }
-        const NoMeanInPlace rule(Program().Setup(), source.Nr, nr);
+        const NoMeanInPlace rule(Program(), source.Nr, nr);
         Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
