@@ -304,7 +304,12 @@ void DataGrid::ShowMarks() {
 }
 
 void DataGrid::SetMenu(QMenu* menu) {
-    for (QAction* item : menu->actions()) item->setShortcutContext(Qt::WidgetWithChildrenShortcut);
+    const QKeySequence inserts(Qt::CTRL | Qt::Key_Insert);
+    for (QAction* item : menu->actions()) {
+        item->setShortcutContext(Qt::WidgetWithChildrenShortcut);
+        // Insert alone too: if it did nothing, the next row would be typed over the current one.
+        if (item->shortcut() == inserts) item->setShortcuts({inserts, Qt::Key_Insert});
+    }
     addActions(menu->actions());
     setContextMenuPolicy(Qt::CustomContextMenu);
     connect(this, &QWidget::customContextMenuRequested, menu,

@@ -159,6 +159,17 @@ TEST_F(Keyboard, TwoStations) {
     EXPECT_TRUE(main->Children().isEmpty());
 }
 
+TEST_F(Keyboard, InsertMakesANewRowThatIsTypedFromItsStart) {
+    Type("[Ctrl+T]1;;;;2;0;;;;;;;;;;;;;;;101;100;10;;;102;100;20;;;");
+    EXPECT_EQ(Type("[Up][Right][Ins]110;200;10;;;[Up][Right][Ctrl+Ins]111;200;11;;;[Ctrl+O]"), kNothing);
+    EXPECT_EQ(Stored("101") + ", " + Stored("102"), "1000.00 1010.00 0.00, 1000.00 1020.00 0.00");
+    EXPECT_EQ(Stored("110") + ", " + Stored("111"), "990.00 1000.00 0.00, 989.00 1000.00 0.00");
+
+    EXPECT_EQ(Type("[Ctrl+E][Right][Ins]120;;5;6;7;[Up][Right][Ctrl+Ins]121;;5;6;7;"), kNothing);
+    EXPECT_EQ(Stored("1") + ", " + Stored("111"), "1000.00 1000.00 100.00, 989.00 1000.00 0.00");
+    EXPECT_EQ(Stored("120") + ", " + Stored("121"), "5.00 6.00 7.00, 5.00 6.00 7.00");
+}
+
 TEST_F(Keyboard, ASeriesOfIntersections) {
     const QString next = "OK, Następne wcięcie ?";
     Type("[Alt+M]");

@@ -359,6 +359,7 @@ void TFDziennik::ForEachRow(const std::function<void()>& work) {
 // Before the current one, in the station of the row above.
 void TFDziennik::InsertRow() {
     Q->PostIfModified();
+    fGrid->SelectField(u"Nr");
     if (Q->Id() == 0) return Q->Append();
     const double here = *(*Q)[u"Place"].Number();
     double above = here - 1;

@@ -47,12 +47,7 @@ const PointCommand kCommands[] = {
     {"SBNum", "Przenumerowanie", "", RenumberView},
     {"StatisticBtn", "Statystyka", "", ShowStatistics},
     {"FindAnyBtn", "Szukaj po dowolnej kolumnie...", "", FindByField},
-    {"InsertBtn", "Dodaj", "",
-     [](TFPunkty& w) {
-         w.Grid().setFocus();
-         w.Ms().Append();
-         w.Grid().SelectField(u"Nr");
-     }},
+    {"InsertBtn", "Dodaj", "", [](TFPunkty& w) { w.AddPoint(); }},
     {"DeleteBtn", "Kasuj", "", [](TFPunkty& w) { w.Ms().Delete(); }},
     {"CancelBtn", "Anuluj zmiany", "", [](TFPunkty& w) { w.Ms().Cancel(); }},
     {"RefreshBtn", "Odśwież", "", [](TFPunkty& w) { w.Ms().Refresh(); }},

@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
@@ -18,6 +19,7 @@
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/LargeCache.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
@@ -127,7 +129,8 @@ void TFPunkty::MakePoints(platform::Database& db) {
     fPoints->BeforeInsert = [this] { MsBeforeInsert(); };
     fPoints->NewRecord = [this] { (*fPoints)[u"Nr"].Set(fSession.Points().NextPktNr(nr)); };
     fPoints->BeforeEdit = [this] {
-        OldMsNr = StripSpaces((*fPoints)[u"Nr"].Text());
+        fOld = CurrentPoint(*fPoints);
+        OldMsNr = StripSpaces(fOld.Nr);
         fOldXY = {(*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()};
         fOldH = (*fPoints)[u"H"].Get();
     };
@@ -149,6 +152,8 @@ void TFPunkty::MakePoints(platform::Database& db) {
     };
     fGrid->OnDblClick = [this] { ShowLegend(); };
     auto* menu = new QMenu(fGrid);
+    platform::AddItem(*menu, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"),
+                      QStringLiteral("Ctrl+Ins"), [this] { AddPoint(); });
     platform::AddItem(*menu, QStringLiteral("Ukryjkolumn1"), QStringLiteral("Ukryj kolumnę"), {},
                       [this] { HideColumn(); });
     fGrid->SetMenu(menu);
@@ -176,6 +181,7 @@ void TFPunkty::MsBeforePost() {
     (*fPoints)[u"NrNum"].Set(platform::Value(PktNrNum(NewNr)));
     StampDate(*fPoints);
     if (OldMsNr.isEmpty() || NewNr == OldMsNr) return;
+    if (!fEditsMany) AskAboutAnother(NewNr);
     (*fPoints)[u"NR2"].Set(OldMsNr);
     TasksFollow();
 }
@@ -207,6 +213,15 @@ void TFPunkty::CheckPosition() const {
     if (!why.isEmpty()) throw DataError(Refusal((*fPoints)[u"Nr"].Text(), why));
 }
 
+// Whoever types a point where another one stands loses that one.
+void TFPunkty::AskAboutAnother(const QString& now) const {
+    if (!LieApart(fOld, CurrentPoint(*fPoints))) return;
+    const auto question = QStringLiteral(
+        "Punkt %1 zniknie: w jego wierszu wpisano punkt %2, który leży gdzie indziej. Zastąpić go ? Jeżeli nie, "
+        "przywróć go klawiszem Esc, a nowy punkt zacznij klawiszem Insert");
+    if (!platform::Prompts::The().AskToLose(question.arg(OldMsNr, now))) throw platform::Abort();
+}
+
 bool TFPunkty::TasksFollow() {
     if (AskRenum)
         GBRenum = platform::Prompts::The().AskYesNo(
@@ -217,6 +232,12 @@ bool TFPunkty::TasksFollow() {
 }
 
 // --- the view
+
+void TFPunkty::AddPoint() {
+    fGrid->setFocus();
+    fPoints->Append();
+    fGrid->SelectField(u"Nr");
+}
 
 void TFPunkty::Settle() {
     fPoints->PostIfModified();

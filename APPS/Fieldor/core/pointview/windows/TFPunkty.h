@@ -18,6 +18,7 @@ class TFPunkty : public platform::Form {
 public:
     TFPunkty(Session& session, QWidget* owner);
 
+    void AddPoint();                             // the user types it
     void ShowOnly(const QString& FiltrListaNr);  // numbers, each followed by a comma
     QSize sizeHint() const override { return {940, 560}; }
 
@@ -63,6 +64,7 @@ private:
     void MsAfterPost();
     void CheckNumber(const QString& now) const;
     void CheckPosition() const;
+    void AskAboutAnother(const QString& now) const;
 
     std::vector<bool> RememberedColumns() const;
     QCheckBox* BoxOf(size_t field) const;
@@ -80,7 +82,8 @@ private:
     QCheckBox *Kod, *XY, *H, *Typ, *Inne;
 
     QString nr;       // of the last point, before a new one
-    QString OldMsNr;  // of the point being edited, before
+    Punkt fOld;       // the point being edited, before
+    QString OldMsNr;  // its number
     std::pair<platform::Value, platform::Value> fOldXY;
     platform::Value fOldH;
     bool fEditsMany = false;

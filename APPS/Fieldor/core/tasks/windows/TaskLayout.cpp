@@ -469,6 +469,7 @@ void TaskWindow::MakeMenus() {
     if (!fWhat.rowsAreTasks)
         AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] {
             if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt)) StartReadings();
+            Grid->GoToCell(Dt.Row(), 0);
         });
     AddItem(
         *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { DeleteRow(); }, platform::RunAnyway);

@@ -234,8 +234,10 @@ void TFEditWyr::MakeMenus() {
     MakeImports(fMode.kind, menu);
 
     auto* rows = new QMenu(this);
-    AddItem(*rows, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"), QStringLiteral("Ctrl+Ins"),
-            [this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); });
+    AddItem(*rows, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"), QStringLiteral("Ctrl+Ins"), [this] {
+        fSession.The<TaskRowClipboard>().InsertDetailRow(Dt);
+        Grid->GoToCell(Dt.Row(), 0);
+    });
     AddItem(
         *rows, QStringLiteral("Kasujwiersz1"), QStringLiteral("&Kasuj wiersz"), QStringLiteral("Ctrl+Del"),
         [this] { Dt.Delete(); }, platform::RunAnyway);

@@ -179,6 +179,21 @@ TEST_F(PointWindow, AnEditThatCannotBeStoredKeepsTheWindowOpen) {
     EXPECT_TRUE(driver.Close());
 }
 
+TEST_F(PointWindow, APointTypedOverAnotherOneIsAskedAbout) {
+    const char asks[] = "Punkt 1 zniknie";
+    OpenWindow({{"1", 100, 200, 3}, {"2", 1}});
+    driver.Reply(asks, Answer::No);
+    driver.FillRow("Grid", 0, {{"Nr", "7"}, {"X", "50"}});
+    EXPECT_EQ(Stored("1") + Stored("7"), "100 200 3");
+    driver.Press("Anuluj zmiany");
+
+    Yes({asks, kChanged});
+    driver.FillRow("Grid", 0, {{"Nr", "7"}, {"X", "50"}});
+    EXPECT_EQ(Stored("7"), "50 200 3");
+    driver.FillRow("Grid", 1, {{"Nr", "8"}, {"X", "50.02"}});  // renamed and corrected
+    EXPECT_EQ(Stored("8"), "50.02 200 3");
+}
+
 TEST_F(PointWindow, ADoubleClickOnTheButtonDeletesOnePoint) {
     OpenWindow({{"1", 1}, {"2", 2, 0, 55}, {"3", 3}});
     QWidget& button = driver.Find("DeleteBtn");
