@@ -8,15 +8,31 @@ namespace {
 
 using Loop = std::vector<PointXY>;
 
-// Counts the sides north of the point.
-bool IsInside(const PointXY& point, const Loop& loop) {
-    bool inside = false;
+// Where the loop crosses a line from south to north.
+std::vector<double> CrossingsAt(double Y, const Loop& loop) {
+    std::vector<double> crossings;
     for (size_t i = 0; i < loop.size(); ++i) {
         const PointXY &from = loop[i], &to = loop[(i + 1) % loop.size()];
-        if ((from.Y > point.Y) == (to.Y > point.Y)) continue;
-        if (point.X < from.X + (to.X - from.X) * (point.Y - from.Y) / (to.Y - from.Y)) inside = !inside;
+        if ((from.Y > Y) != (to.Y > Y)) crossings.push_back(std::lerp(from.X, to.X, (Y - from.Y) / (to.Y - from.Y)));
     }
-    return inside;
+    std::ranges::sort(crossings);
+    return crossings;
+}
+
+bool Encloses(const Loop& loop, const PointXY& point) {
+    return std::ranges::count_if(CrossingsAt(point.Y, loop), [&](double X) { return X > point.X; }) % 2 == 1;
+}
+
+// Off the corners and sides, which other loops may share.
+PointXY PointIn(const Loop& loop) {
+    std::vector<double> corners;
+    for (const PointXY& p : loop) corners.push_back(p.Y);
+    std::ranges::sort(corners);
+    double Y = 0, widest = 0;
+    for (size_t i = 1; i < corners.size(); ++i)
+        if (const double gap = corners[i] - corners[i - 1]; gap > widest) widest = gap, Y = corners[i] - gap / 2;
+    const std::vector<double> crossings = CrossingsAt(Y, loop);
+    return {(crossings[0] + crossings[1]) / 2, Y};
 }
 
 // What the boundary walks round each time before it comes back to a corner. The ways between are none.
@@ -38,13 +54,17 @@ std::vector<Loop> LoopsOf(std::span<const PointXY> ring) {
 }  // namespace
 
 double EnclosedArea(std::span<const PointXY> ring) {
+    constexpr double kNothing = 0.001;  // square metres: a line there and back, but for rounding
     const std::vector<Loop> loops = LoopsOf(ring);
+    const auto sizeOf = [](const Loop& loop) { return std::abs(PolygonAreaXY(loop)); };
     double area = 0;
     for (const Loop& loop : loops) {
-        const PointXY onSide{(loop[1].X + loop[2].X) / 2, (loop[1].Y + loop[2].Y) / 2};  // off the common corner
-        const auto around =
-            std::ranges::count_if(loops, [&](const Loop& other) { return &other != &loop && IsInside(onSide, other); });
-        area += (around % 2 == 0 ? 1 : -1) * std::abs(PolygonAreaXY(loop));
+        const double size = sizeOf(loop);
+        if (size < kNothing) continue;
+        const auto around = std::ranges::count_if(loops, [&, inside = PointIn(loop)](const Loop& other) {
+            return sizeOf(other) > size && Encloses(other, inside);
+        });
+        area += around % 2 == 0 ? size : -size;
     }
     return area;
 }
