@@ -2,7 +2,7 @@
 #include <QStringList>
 #include <functional>
 
-#include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/points/PointLayers.h"
 
 namespace platform {
 class Database;
@@ -14,6 +14,7 @@ class Points;
 class Session;
 
 enum class NetworkKind { Plane = 0, Levelling = 1 };
+constexpr size_t PartOf(NetworkKind network) { return network == NetworkKind::Plane ? kPartXY : kPartH; }
 
 // Whether a point is adjusted or stands fixed: in plan and in height by itself. The point's type speaks for both (-1:
 // to be adjusted), so whoever changes it for one network notes here what the point is in each. A note holds while the

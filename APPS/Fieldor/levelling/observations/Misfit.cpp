@@ -17,9 +17,15 @@ Misfit AngleMisfit(const TSetup& setup, double measured, Angle computed, const s
 
 }  // namespace
 
-Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& setup, Points& points) {
+Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& setup, Points& points,
+                AdjustedPlaces& places) {
+    const auto find = [&](const QString& nr, Punkt& point) {
+        if (!points.FindPkt(nr, point)) return false;
+        point = places.Of(point);
+        return true;
+    };
     Punkt p, q, r;
-    if (kind == ObservationKind::Punkty || !points.FindPkt(row.Nr, p) || !points.FindPkt(row.Nr1, q)) return {};
+    if (kind == ObservationKind::Punkty || !find(row.Nr, p) || !find(row.Nr1, q)) return {};
     const auto against = [](double measured, double computed, double error) {
         return Misfit{computed, measured - computed, error};
     };
@@ -42,7 +48,7 @@ Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& s
         default:
             break;
     }
-    if (!points.FindPkt(row.Nr2, r) || !points.IsPlaced(r)) return {};
+    if (!find(row.Nr2, r) || !points.IsPlaced(r)) return {};
     const double angle = row.F1.value_or(0);
     if (angle < 0) std::swap(q, r);  // measured from the right target to the left one
     return AngleMisfit(setup, std::abs(angle), AnglePkt(p, q, r), row.X, AngleErrorAt(setup, p, q, r));

@@ -1,6 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 
 namespace fieldor {
 
@@ -18,6 +19,8 @@ struct Misfit {
     std::optional<double> computed, difference;  // measured less computed. Nothing: a point isn't known
     double error = 0;                            // standard error: the row's own, or the a-priori one; 0: none
 };
-Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& setup, Points& points);
+// `places`: of the points in the last adjustment of their network.
+Misfit MisfitOf(ObservationKind kind, const ObservationRow& row, const TSetup& setup, Points& points,
+                AdjustedPlaces& places);
 
 }  // namespace fieldor

@@ -87,6 +87,7 @@ const EditMode kModes[] = {
 };
 
 QString Text(const char* text) { return QString::fromUtf8(text); }
+NetworkKind NetworkOf(Kind kind) { return kind == Kind::DH ? NetworkKind::Levelling : NetworkKind::Plane; }
 bool IsNumberColumn(const QString& column) { return column.startsWith(u"Nr"); }
 
 }  // namespace
@@ -95,6 +96,7 @@ TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
     : Form(owner),
       fSession(session),
       fMode(mode),
+      fPlaces(session, NetworkOf(mode.kind)),
       Ms(session.Database(), QStringLiteral("MASTER"), this),
       Dt(session.Database(), QStringLiteral("DETAIL"), this),
       fPoints(session.Database(), QStringLiteral("POINTS"), this) {
@@ -253,15 +255,14 @@ ObservationRow TFEditWyr::Row() {
 }
 
 void TFEditWyr::CalcFields() {
-    const Misfit misfit = MisfitOf(fMode.kind, Row(), fSession.Setup(), fSession.Points());
+    const Misfit misfit = MisfitOf(fMode.kind, Row(), fSession.Setup(), fSession.Points(), fPlaces);
     Dt[u"Obl"].Set(misfit.computed);
     if (misfit.computed && HasValue(fMode.kind, Row())) {
         // Packed degrees, minutes and seconds can't be multiplied or divided.
         const TSetup& setup = fSession.Setup();
         const bool isAngle = fMode.computed == kAngle;
         const auto linear = [&](double value) { return isAngle ? AngleToRad(setup, value).Radians() : value; };
-        const NetworkKind network = fMode.kind == Kind::DH ? NetworkKind::Levelling : NetworkKind::Plane;
-        const double expected = GrowthOfErrors(fSession, network) * linear(misfit.error);
+        const double expected = GrowthOfErrors(fSession, NetworkOf(fMode.kind)) * linear(misfit.error);
         Dt[u"V"].Set(misfit.difference);
         Dt[u"Mv"].Set(isAngle ? RadToAngle(setup, Angle::FromRadians(expected)) : expected);
         if (expected > 0) Dt[u"Vmv"].Set(linear(*misfit.difference) / expected);

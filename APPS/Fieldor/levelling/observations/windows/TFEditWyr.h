@@ -56,6 +56,7 @@ private:
 
     Session& fSession;
     const EditMode& fMode;
+    AdjustedPlaces fPlaces;
     platform::Table Ms, Dt;
     platform::Table fPoints;  // tells when they change, and with them the residuals
     platform::DataGrid* Grid = nullptr;

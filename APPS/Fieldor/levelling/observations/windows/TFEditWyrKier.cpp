@@ -76,10 +76,13 @@ private:
     void ToggleType();
     void DrawCell(platform::GridCell& cell);
     bool IsShown(const QString& view) const { return findChild<QCheckBox*>(view)->isChecked(); }
+    std::optional<Punkt> Find(const QString& nr);
     void CompareDistance(double computed, double growth);
     void CompareDirection(double growth);
     void ReportSet(const std::vector<platform::GridColumn>& columns);
     bool AddSet(const StationSights& station, const ObservationImport& how);
+
+    AdjustedPlaces fPlaces{Program(), NetworkKind::Plane};
 };
 
 TFEditWyrKier::TFEditWyrKier(Session& session, QWidget* owner, const TaskDescription& what)
@@ -167,9 +170,13 @@ void TFEditWyrKier::DrawCell(platform::GridCell& cell) {
     cell.ink = takesPart ? grey : grey.lighter();
 }
 
+std::optional<Punkt> TFEditWyrKier::Find(const QString& nr) {
+    const auto point = Program().Points().FindPlaced(nr);
+    return point ? std::optional(fPlaces.Of(*point)) : std::nullopt;
+}
+
 void TFEditWyrKier::DtCalcFields() {
-    Points& points = Program().Points();
-    const auto station = points.FindPlaced(Ms[u"N1"].Text()), target = points.FindPlaced(Dt[kTarget].Text());
+    const auto station = Find(Ms[u"N1"].Text()), target = Find(Dt[kTarget].Text());
     if (!station || !target) return;
     const double growth = GrowthOfErrors(Program(), NetworkKind::Plane);
     CompareDistance(GroundDistPkt(Program().Setup(), *station, *target), growth);
@@ -211,12 +218,12 @@ void TFEditWyrKier::DeleteRow() {
 void TFEditWyrKier::SBCalcClick() {
     Ms.PostIfModified();
     const TSetup& setup = Program().Setup();
-    const auto station = Program().Points().FindPlaced(Ms[u"N1"].Text());
+    const auto station = Find(Ms[u"N1"].Text());
     if (!station) return Program().Mesg().error(u"Brak współrzędnych stanowiska "_s + Ms[u"N1"].Text());
     std::vector<std::optional<Angle>> azimuths;
     std::optional<Angle> orientation;
     ForEachRow([&] {
-        const auto target = Program().Points().FindPlaced(Dt[kTarget].Text());
+        const auto target = Find(Dt[kTarget].Text());
         const auto azimuth =
             azimuths.emplace_back(target ? std::optional(AzimuthPkt(*station, *target)) : std::nullopt);
         const auto direction = RowValues().AngleOf("F1");

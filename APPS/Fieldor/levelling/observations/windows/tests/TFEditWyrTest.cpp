@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
 using namespace fieldor;
 
@@ -55,6 +56,18 @@ TEST_F(EditWyr, ARowShowsHowItFitsThePoints) {
     Open("ShowBoki");
     EXPECT_EQ(Count("select count(*) from MASTER where Type = '+BK'"), 1);
     EXPECT_EQ(driver.Rows("Grid"), 2);
+}
+
+// It would look wrong against the approximate height from which the adjustment has started.
+TEST_F(EditWyr, ARowShowsHowItFitsTheLastAdjustmentBeforeThatIsStored) {
+    AddPoints({{.Nr = "N", .H = 11.5, .typ = -1}});
+    Open("ShowDh");
+    for (const char* dh : {"1.000", "1.004"}) driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "N"}, {"F3", dh}});
+    driver.Reply("Wykonać obliczenia", platform::Prompts::Answer::No);
+    RunNetworkAdjustment(session, NetworkKind::Levelling);
+    EXPECT_EQ(Row(1, {"Obl", "V", "Mv", "Vmv"}), QStringList({"1.002", "0.002", "0.002", "1.00"}));
+    session.Points().SetPktField(u"N", u"H", "11.2");
+    EXPECT_EQ(Row(1, {"Obl", "V"}), QStringList({"1.200", "-0.196"}));
 }
 
 TEST_F(EditWyr, RepeatedSidesAreFoundAndAveraged) {

@@ -1,0 +1,37 @@
+#include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
+
+#include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+
+namespace fieldor {
+
+Punkt AdjustedPlaces::Of(Punkt point) {
+    Read();
+    const PointPart& part = kPointParts[PartOf(fNetwork)];
+    if (const auto moved = fMoves.constFind(point.Nr); moved != fMoves.constEnd() && part.Agree(moved->before, point))
+        part.Copy(moved->now, point);
+    return point;
+}
+
+// Each run writes new rows.
+void AdjustedPlaces::Read() {
+    const QString task = ResultsTask(fNetwork);
+    const QByteArray results = "from DETAIL where Master = (select min(ID) from MASTER where Type = ?1)";
+    platform::Database& job = fSession.Database();
+    auto& last = job.Sql("select max(ID) " + results);
+    last.Bind(1, QStringView(task)).Step();
+    const std::int64_t row = last.Integer(0);
+    last.Reset();
+    if (std::exchange(fLastRow, row) == row) return;
+    fMoves.clear();
+    auto& moves = job.Sql("select Nr, X, Y, F1, F2 " + results + " and Type >= 0");
+    for (moves.Bind(1, QStringView(task)); moves.Step();) {
+        const double X = moves.Number(1), Y = moves.Number(2), dx = moves.Number(3), dy = moves.Number(4);
+        const bool isPlane = fNetwork == NetworkKind::Plane;
+        fMoves[moves.Text(0)] =
+            isPlane ? MovedFrom{{.X = X, .Y = Y}, {.X = X + dx, .Y = Y + dy}} : MovedFrom{{.H = Y}, {.H = Y + dy}};
+    }
+}
+
+}  // namespace fieldor

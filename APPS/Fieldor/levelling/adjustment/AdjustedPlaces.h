@@ -1,0 +1,23 @@
+#pragma once
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+
+namespace fieldor {
+
+// Where observations are compared with their points, a point that the last adjustment has moved counts there, also
+// while that isn't stored: its m0 says nothing about the approximate places.
+class AdjustedPlaces {
+public:
+    AdjustedPlaces(Session& session, NetworkKind network) : fSession(session), fNetwork(network) {}
+    Punkt Of(Punkt point);  // as the job has it. One that was stored or changed since the run stays there
+
+private:
+    void Read();
+
+    Session& fSession;
+    const NetworkKind fNetwork;
+    std::int64_t fLastRow = 0;  // of the results that were read
+    QHash<QString, MovedFrom> fMoves;
+};
+
+}  // namespace fieldor
