@@ -109,17 +109,17 @@ PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, 
     return {point, stored, maker.Given(stored.Nr), std::move(others)};
 }
 
-bool PointGivers::GiveAnother(const Punkt& stored, std::int64_t point) {
+PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t point) {
     std::vector<Share> shares;
     for (const Row& row : RowsOf(stored.Nr))
         for (const Share& share : PointsIn(StateOf(row)))
             if (Gives(share, stored) && !share.isCleared) shares.push_back(share);
-    Punkt given;  // what they give of it, as it is stored
+    Punkt given;
     for (const PointPart& part : kPointParts)
         if (std::ranges::any_of(shares, [&](const Share& share) { return part.IsIn(share); })) part.Copy(stored, given);
-    if (KnowsNothing(given)) return false;
+    if (KnowsNothing(given)) return {};
     std::ranges::copy(WithoutRows(point), std::back_inserter(shares));
-    return !KnowsNothing(PointLayers(point, given, {}, std::move(shares)).Found());
+    return {given, PointLayers(point, given, {}, std::move(shares)).Found()};
 }
 
 std::vector<Share> PointGivers::WithoutRows(std::int64_t point, std::int64_t emptied) {

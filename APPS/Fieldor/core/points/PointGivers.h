@@ -17,7 +17,11 @@ public:
 
     // Of the stored point with this key.
     PointLayers LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point);
-    bool GiveAnother(const Punkt& stored, std::int64_t point);  // false also where none gives the point
+    struct Origin {
+        Punkt given;   // what the tasks give of the point, as it is stored
+        Punkt others;  // of that, what others have put there instead
+    };
+    Origin OriginOf(const Punkt& stored, std::int64_t point);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, or its
     // number was wrong (kNobodys). Nothing: others have put it there.

@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -168,7 +169,14 @@ bool Points::IsLeftOver(const FormerPoint& former) {
 
 bool Points::LiesElsewhere(const QString& nr) {
     Stored point;
-    return Find(nr, point) && fGivers.GiveAnother(point, point.id);
+    return Find(nr, point) && !KnowsNothing(fGivers.OriginOf(point, point.id).others);
+}
+
+bool Points::IsComputed(const QString& nr, size_t part) {
+    Stored point;
+    if (!Find(nr, point)) return false;
+    const auto [given, others] = fGivers.OriginOf(point, point.id);
+    return kPointParts[part].IsIn(given) && !kPointParts[part].IsIn(others);
 }
 
 // More than a result knows.

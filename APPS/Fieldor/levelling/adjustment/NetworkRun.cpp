@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -198,6 +199,7 @@ private:
     }
 
     void TellSolving() {
+        fMesg.msg(NamePoints(u"Punkty stałe", NumbersOf(Summary(RunSummary::Unknown, 0).TOsnowaWyr)));
         fMesg.msg(QStringLiteral("Przygotowanie układu równań"));
         fMesg.msg(QStringLiteral("Rozwiązywanie układu równań"));
     }
@@ -247,6 +249,24 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
                     double state) {
     return {session, NetworkKind::Plane, points, BuildPlaneNetworkEquations(session.Setup(), observations, points),
             state};
+}
+
+// A point that a task has computed stands fixed like a known one as long as it has no type. That is seldom meant in a
+// network which is to settle its place.
+NetworkPoints WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints points) {
+    const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
+    QStringList computed;
+    for (const Punkt& point : points)
+        if (point.typ == 0 && !adjustedAnyway.contains(point.Nr) && session.Points().IsComputed(point.Nr, PartOf(kind)))
+            computed << point.Nr;
+    computed.sort();
+    if (!AskToLoseChosen(u"Wyrównać także punkty bez typu, które obliczono w zadaniach", computed)) return points;
+    NetworkRoles roles(session);
+    for (const QString& nr : computed) {
+        roles.Change(nr, kind, true, [&] { return nr; });
+        points[nr].typ = -1;
+    }
+    return points;
 }
 
 // A control point without a height is no benchmark: its height is adjusted, and its type stays for the plane network.
@@ -339,12 +359,12 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
     Begin(session, QStringLiteral("WYRÓWNANIE"));
     if (kind == NetworkKind::Plane) {
         const PlaneObservations observations = ReadPlaneObservations(session);
-        const NetworkPoints points = FindPointsOf(session, observations);
+        const NetworkPoints points = WithComputedPoints(session, kind, FindPointsOf(session, observations));
         return PlaneRun(session, observations, points, StateOfObservations(session.Database(), ResultsTask(kind)))
             .Adjust();
     }
     const HeightDiffs observations = ReadHeightDiffs(session);
-    NetworkPoints points = FindPointsOf(session, observations);
+    NetworkPoints points = WithComputedPoints(session, kind, FindPointsOf(session, observations));
     AdjustMissingHeights(observations, points);
     return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points),
                       StateOfObservations(session.Database(), ResultsTask(kind)))
@@ -364,7 +384,7 @@ RunEnd RunAccuracyAnalysis(Session& session) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("ANALIZY DOKŁADNOŚCIOWE"));
     const PlaneObservations observations = ReadPlaneObservations(session);
-    const NetworkPoints points = FindPointsOf(session, observations);
+    const NetworkPoints points = WithComputedPoints(session, NetworkKind::Plane, FindPointsOf(session, observations));
     return PlaneRun(session, observations, points,
                     StateOfObservations(session.Database(), ResultsTask(NetworkKind::Plane)))
         .Analyse();

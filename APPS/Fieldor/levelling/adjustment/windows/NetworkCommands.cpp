@@ -18,8 +18,7 @@ void OfferChoiceOfPoints(Session& session, NetworkKind network) {
     auto& prompts = platform::Prompts::The();
     if (!prompts.AskYesNo(QStringLiteral("Nie zaznaczono żadnych punktów do wyrównania, czy chcesz je wybrać teraz?")))
         return;
-    ChoosePointsToAdjust(session, network);
-    prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
+    if (ChoosePointsToAdjust(session, network)) prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
 }
 
 void Adjust(const Call& call) {

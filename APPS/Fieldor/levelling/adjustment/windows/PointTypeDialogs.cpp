@@ -69,10 +69,11 @@ void ChangeAdjustmentPointType(Session& session, bool ask) {
     }
 }
 
-void ChoosePointsToAdjust(Session& session, NetworkKind network) {
+bool ChoosePointsToAdjust(Session& session, NetworkKind network) {
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToLose(u"Wyrównać punkty");
     NetworkRoles roles(session);
-    for (const Punkt& point : session.The<TDlgListPkt>().ChooseToLose(u"Wyrównać punkty"))
-        roles.Change(point.Nr, network, true, [&] { return point.Nr; });
+    for (const Punkt& point : points) roles.Change(point.Nr, network, true, [&] { return point.Nr; });
+    return !points.empty();
 }
 
 }  // namespace fieldor

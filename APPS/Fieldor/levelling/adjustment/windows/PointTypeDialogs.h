@@ -31,7 +31,7 @@ private:
 
 // For the points that the user then chooses. Without `ask` they become points to be adjusted.
 void ChangeAdjustmentPointType(Session& session, bool ask);
-// They are adjusted in this network, and stay what they are in the other one.
-void ChoosePointsToAdjust(Session& session, NetworkKind network);
+// They are adjusted in this network, and stay what they are in the other one. False: none were chosen.
+bool ChoosePointsToAdjust(Session& session, NetworkKind network);
 
 }  // namespace fieldor
