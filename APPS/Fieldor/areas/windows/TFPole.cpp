@@ -65,6 +65,13 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
         name.Set(typed);
     };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
+    Dt[u"Name"].OnSetText = [this](Field& name, const QString& typed) {
+        const QString boundary = Dt[u"Str"].Text();
+        name.Set(typed);
+        if (!boundary.isEmpty() && Dt[u"Str"].Text() != boundary)
+            Program().Mesg().warning(
+                QStringLiteral("Działka %1 jest już w bazie: wiersz ma teraz jej obwodnicę i pole").arg(name.Text()));
+    };
     Dt[u"Str"].OnSetText = [this](Field&, const QString& typed) { TypeBoundary(typed); };
     Dt[u"Str"].OnChange = [this](Field&) { ComputeOncePosted(); };
     Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };

@@ -133,6 +133,9 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
     });
     driver.Press("SBArea");
     EXPECT_EQ(driver.Told(), QStringList("Działki o tej samej obwodnicy liczą się podwójnie (2): 7 7/1"));
+    driver.FillRow("Grid", 1, {{"Name", "7/1"}});  // to exchange two numbers
+    EXPECT_EQ(driver.Cell("Grid", 1, "Str"), "1 2 3 4");
+    EXPECT_EQ(driver.Told(), QStringList("Działka 7/1 jest już w bazie: wiersz ma teraz jej obwodnicę i pole"));
 }
 
 TEST_F(Pole, AComplexThatIsAPlotOfTheBaseHasTheAreaThatIsShown) {
