@@ -14,6 +14,13 @@ Punkt AdjustedPlaces::Of(Punkt point) {
     return point;
 }
 
+bool AdjustedPlaces::Gave(const Punkt& stored) {
+    constexpr double kRounded = 0.006;
+    Read();
+    const auto moved = fMoves.constFind(stored.Nr);
+    return moved != fMoves.constEnd() && kPointParts[PartOf(fNetwork)].Agree(moved->now, stored, kRounded);
+}
+
 // Each run writes new rows.
 void AdjustedPlaces::Read() {
     const QString task = ResultsTask(fNetwork);

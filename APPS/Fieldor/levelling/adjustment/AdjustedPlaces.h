@@ -10,6 +10,7 @@ class AdjustedPlaces {
 public:
     AdjustedPlaces(Session& session, NetworkKind network) : fSession(session), fNetwork(network) {}
     Punkt Of(Punkt point);  // as the job has it. One that was stored or changed since the run stays there
+    bool Gave(const Punkt& stored);
 
 private:
     void Read();

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "PLATFORM/text/Format.h"
 
@@ -251,16 +252,20 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
             state};
 }
 
-// A point that a task has computed stands fixed like a known one as long as it has no type. That is seldom meant in a
-// network which is to settle its place.
+// A point that was computed stands fixed like a known one as long as it has no type. That is seldom meant in a network
+// which is to settle its place, nor after an adjustment whose observations or benchmarks were corrected since.
 NetworkPoints WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints points) {
     const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
+    Database& job = session.Database();
+    const bool isOutdated = IsOutdated(session, kind, ReadRunSummary(job, FindTask(job, ResultsTask(kind))));
+    AdjustedPlaces places(session, kind);
     QStringList computed;
     for (const Punkt& point : points)
-        if (point.typ == 0 && !adjustedAnyway.contains(point.Nr) && session.Points().IsComputed(point.Nr, PartOf(kind)))
+        if (point.typ == 0 && !adjustedAnyway.contains(point.Nr) &&
+            (session.Points().IsComputed(point.Nr, PartOf(kind)) || (isOutdated && places.Gave(point))))
             computed << point.Nr;
     computed.sort();
-    if (!AskToLoseChosen(u"Wyrównać także punkty bez typu, które obliczono w zadaniach", computed)) return points;
+    if (!AskToLoseChosen(u"Wyrównać także punkty bez typu, które obliczono wcześniej", computed)) return points;
     NetworkRoles roles(session);
     for (const QString& nr : computed) {
         roles.Change(nr, kind, true, [&] { return nr; });
@@ -304,7 +309,7 @@ static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
     return run;
 }
 
-bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
+static bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
     constexpr double kSame = 0.0005;
     auto& fixed = session.Database().Sql(
         "select Nr, max(iif(Type = ?2, X, null)), max(iif(Type = ?2, Y, null)), max(X + F1), max(Y + F2) "
@@ -326,9 +331,14 @@ bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
     return moved;
 }
 
-bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run) {
+static bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run) {
     constexpr double kSame = 0.0005;
     return run.mapKilometre > 0 && std::abs(run.mapKilometre - MapKilometre(setup, run)) > kSame;
+}
+
+bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
+    const bool sameObservations = run.observations == 0 || HasObservations(session.Database(), kind, run.observations);
+    return !sameObservations || HaveFixedPointsMoved(session, kind) || HaveReductionsChanged(session.Setup(), run);
 }
 
 static double Growth(double m0, int equations, int unknowns) {

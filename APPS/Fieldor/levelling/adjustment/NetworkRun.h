@@ -22,10 +22,9 @@ struct RunSummary {
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
 // Those of a run, as they were then: the network or a traverse of the job still has them.
 bool HasObservations(platform::Database& job, NetworkKind kind, double state);
-// The job has another place, or in a levelling network another height, for a point on which the results rest.
-bool HaveFixedPointsMoved(Session& session, NetworkKind kind);
-// The options tell of another system or mean height than those by which the sides of the run were reduced.
-bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run);
+// Of the last run: the job has other observations now, another place (in a levelling network, another height) for a
+// point on which the results rest, or options that reduce the sides otherwise.
+bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.
 double GrowthOfErrors(Session& session, NetworkKind kind);
 // In a results task the column Type of a row holds the number of its point's last unknown, or this.

@@ -226,7 +226,7 @@ TEST_F(NetworkRunTest, ComputedPointsAreAdjustedIfTheUserSaysSo) {
     row.Post();
     AddTask("+BK", {"A Q F2=100.01 Y=0.01", "Q B F2=100.01 Y=0.01", "C Q F2=100.01 Y=0.01"});
     AddTask("+DH", {"A Q F3=1.002", "A Q F3=1.004"});
-    const char* question = "Wyrównać także punkty bez typu, które obliczono w zadaniach (1): Q ?";
+    const char* question = "Wyrównać także punkty bez typu, które obliczono wcześniej (1): Q ?";
     for (const NetworkKind kind : {NetworkKind::Plane, NetworkKind::Levelling}) {
         prompts.Reply(question, kNo);
         EXPECT_EQ(RunNetworkAdjustment(session, kind), RunEnd::NothingToAdjust);

@@ -209,24 +209,18 @@ void ResultsWindow::MakeMenu() {
 
 // --- the report
 
-bool ResultsWindow::IsOutdated(const RunSummary& run) {
-    const bool sameObservations =
-        run.observations == 0 || HasObservations(fSession.Database(), fKind, run.observations);
-    return !sameObservations || HaveFixedPointsMoved(fSession, fKind) || HaveReductionsChanged(fSession.Setup(), run);
-}
-
 QStringList ResultsWindow::Warnings(const RunSummary& run) {
     QStringList warnings;
     if (run.kind == RunSummary::NotAtRest) warnings << kNotAtRest;
     if (run.kind == RunSummary::Analysis) warnings << kOnlyAnalysis;
-    if (IsOutdated(run)) warnings << kOutdated;
+    if (IsOutdated(fSession, fKind, run)) warnings << kOutdated;
     return warnings;
 }
 
 // Other tasks start from the points as they are stored.
 void ResultsWindow::CheckInBatch() {
     const RunSummary run = ReadRunSummary(fSession.Database(), fTask);
-    if (IsOutdated(run))
+    if (IsOutdated(fSession, fKind, run))
         return fSession.Mesg().warning(kOutdated +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     const QStringList others = run.kind == RunSummary::Analysis ? QStringList() : PointsStoredOtherwise();
@@ -311,7 +305,7 @@ void ResultsWindow::SBClearClick() { ClearTableAsk(Dt); }
 void ResultsWindow::BitBtn1Click() {
     const RunSummary run = ReadRunSummary(fSession.Database(), fTask);
     if (run.kind == RunSummary::Analysis) return fSession.Mesg().error(kOnlyAnalysis);
-    if (IsOutdated(run)) return fSession.Mesg().error(kOutdated);
+    if (IsOutdated(fSession, fKind, run)) return fSession.Mesg().error(kOutdated);
     const auto type = fSession.The<TDlgTypWyrPkt>().Ask();
     if (!type) return;
     const platform::ControlsDisabled still(Dt);

@@ -20,7 +20,6 @@ private:
     void MakeWarning(QBoxLayout& to);
     void MakeGrid(QBoxLayout& to);
     void MakeMenu();
-    bool IsOutdated(const RunSummary& run);
     QStringList Warnings(const RunSummary& run);
     void CheckInBatch();
     QStringList PointsStoredOtherwise();

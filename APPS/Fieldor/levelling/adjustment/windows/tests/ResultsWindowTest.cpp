@@ -300,6 +300,18 @@ TEST_F(Results, ThatAreApproximateLeaveCorrectedPointsFixedInTheOtherNetwork) {
     }
 }
 
+// With a new point in the network, the others would stay where the wrong benchmark has put them.
+TEST_F(Results, ThatWereStoredAreAdjustedAgainOnceABenchmarkIsCorrected) {
+    Adjust("1");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    driver.Close();
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::NothingToAdjust);
+    Run("update POINTS set H = 10.1 where Nr = 'R'");
+    driver.Reply("Wyrównać także punkty bez typu, które obliczono wcześniej (1): S ?", platform::Prompts::Answer::Yes);
+    Adjust("1");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Hw"), "11.103");
+}
+
 // Its height is still to be adjusted after the plane network has settled its place.
 TEST_F(Results, GiveARoleToThePointAndNotToItsNumber) {
     Run("update POINTS set X = 1100.3, Y = 1000.2, H = 11, Type = -1 where Nr = 'P'");
@@ -314,6 +326,7 @@ TEST_F(Results, GiveARoleToThePointAndNotToItsNumber) {
     EXPECT_EQ(driver.Rows("Grid"), 1);
     Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
     driver.Close();
+    driver.Reply("Wyrównać także punkty bez typu, które obliczono wcześniej (1): Q ?", platform::Prompts::Answer::No);
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
     Adjust("1");
     EXPECT_EQ(driver.Rows("Grid"), 1);
