@@ -126,7 +126,10 @@ void TDlgObiekty::CopyFrom() {
 }
 
 void TDlgObiekty::Copy(const QString& source, const QString& target, const QString& warning) {
-    if (target == source || RefuseOpenJob(target)) return;
+    if (RefuseOpenJob(target)) return;
+    if (target == source)
+        throw DataError(
+            QStringLiteral("Nie skopiowano: zaznaczony jest obiekt docelowy %1").arg(QDir::toNativeSeparators(target)));
     const QString question =
         QStringLiteral("Obiekt %1 już istnieje, kontynuować ?").arg(QDir::toNativeSeparators(target)) + warning;
     if (IsJob(target) && !Prompts::The().AskToLose(question)) return;

@@ -93,6 +93,10 @@ TEST_F(Chooser, CopiesAreWholeOrNotThere) {
     driver.ReplyInput("Nazwa obiektu docelowego", "alfa-kopia");
     driver.Press("CopyToBtn");
     EXPECT_EQ(PointOf("alfa-kopia"), "alfa");
+    Select("alfa-kopia");  // of which a newer copy was wanted
+    driver.ReplyInput("Nazwa obiektu docelowego", "alfa-kopia");
+    driver.Press("CopyToBtn");
+    EXPECT_EQ(driver.Told().filter("Nie skopiowano").size(), 1);
 
     // Over an existing job, which has files that the source lacks.
     QFile(jobs.filePath("beta/szkic.tsp")).open(QIODevice::WriteOnly);
