@@ -223,9 +223,14 @@ void TFPunkty::AskAboutAnother(const QString& now) const {
 }
 
 bool TFPunkty::TasksFollow() {
-    if (AskRenum)
-        GBRenum = platform::Prompts::The().AskYesNo(
-            QStringLiteral("Zmieniono numer punktu w bazie, czy przenumerowywać też punkty z obliczeń archiwalnych?"));
+    if (AskRenum) {
+        using platform::Prompts;
+        const Prompts::Answer answer = Prompts::The().Ask(
+            QStringLiteral("Zmieniono numer punktu w bazie, czy przenumerowywać też punkty z obliczeń archiwalnych?"),
+            Prompts::Buttons::YesNoCancel);
+        if (answer == Prompts::Answer::Cancel) throw platform::Abort();  // no number was to change
+        GBRenum = answer == Prompts::Answer::Yes;
+    }
     AskRenum = false;
     if (GBRenum) NeedTasksSaved(Files().job);
     return GBRenum;

@@ -112,6 +112,10 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     EXPECT_EQ(Field("13", "DATA"), QDate::currentDate().toString(Qt::ISODate));
     EXPECT_EQ(Field("13", "DATA_M"), "");
 
+    driver.Reply(kChanged, Answer::Cancel);  // it was typed by mistake
+    driver.FillRow("Grid", 1, {{"Nr", "5"}});
+    driver.Press("Anuluj zmiany");
+    EXPECT_EQ(Column("Nr"), "11 12 13");
     driver.Reply(kChanged, Answer::Yes);
     driver.FillRow("Grid", 1, {{"Nr", "12 a"}});
     EXPECT_EQ(Column("Nr"), "11 12a 13");
