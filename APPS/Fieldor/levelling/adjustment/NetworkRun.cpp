@@ -87,6 +87,9 @@ void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vecto
         insert.Run();
     }
     WriteRunSummary(job, task, run);
+    // The directions that the sets were compared with were computed from former places.
+    if (kind == NetworkKind::Plane)
+        job.Sql("update DETAIL set F3 = null where Master in (select ID from MASTER where Type = '+KR')").Run();
     job.Changed(kDetail, 0, true);
     command.Commit();
 }

@@ -303,7 +303,7 @@ TEST_F(NetworkRunTest, NewPointsComeFromObservationsAlone) {
         QStringList rows;
         for (const Punkt& target : truth)
             if (target.Nr != station.Nr)
-                rows << QStringLiteral("%1 F1=%2 F2=%3 Type=1")
+                rows << QStringLiteral("%1 F1=%2 F2=%3 F3=5 Type=1")
                             .arg(target.Nr)
                             .arg(FullCircle(AzimuthPkt(station, target) + Angle::FromGon(123)).Gon(), 0, 'f', 9)
                             .arg(DistPkt(station, target), 0, 'f', 9);
@@ -315,6 +315,7 @@ TEST_F(NetworkRunTest, NewPointsComeFromObservationsAlone) {
     EXPECT_EQ(Results("+PT", "P", "X + F1, Y + F2"), "1100 1150");
     EXPECT_EQ(Results("+PT", "Q", "X + F1, Y + F2"), "1250 1180");
     EXPECT_EQ(Results("+PT", "R", "X + F1, Y + F2"), "1180 1320");
+    EXPECT_EQ(Results("+KR", "B", "F3"), "-") << "computed from former places";
     EXPECT_LT(session.Setup().m0, 1e-3);
     EXPECT_EQ(session.Setup().rows, 38);  // 20 directions, and 18 sides that aren't between A and B
 }
