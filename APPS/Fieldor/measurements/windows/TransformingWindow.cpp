@@ -40,6 +40,14 @@ private:
     std::optional<QScopedValueRollback<int>> fReplacing;
     std::optional<QScopedValueRollback<decltype(PointQuestions::Collision)>> fAsking;
 };
+
+// For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
+// the first system.
+void ReplaceKeptPoints(TSetup& setup) {
+    if (setup.kolizja != 1) return;
+    platform::AtCommandEnd([&setup] { setup.kolizja = 1; });
+    setup.kolizja = 0;
+}
 }  // namespace
 
 void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look) {
@@ -317,6 +325,7 @@ std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     if (inPlace && !AskToLoseChosen(u"Zastąpić współrzędne punktów", NumbersOf(points))) return {};
     DropRowsLeftToUser(points);
     if (inPlace) {
+        ReplaceKeptPoints(Program().Setup());
         KeepSources(points);
         // The list keeps what was chosen. Points that go to the other system aren't to go there once more with the
         // next.

@@ -357,6 +357,21 @@ TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
     }
 }
 
+TEST_F(PlaneTransformation, PointsThatTheUserWantsToReplaceMoveThoughOldOnesAreKeptOtherwise) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        session.Setup().kolizja = 0;
+        AddPoints({{"9", 510, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        session.Setup().kolizja = 1;
+        TransformInPlace(button, {"9"});
+        EXPECT_EQ(Stored("9"), "1510 20 101");
+        EXPECT_EQ(session.Setup().kolizja, 1);
+        driver.Close();
+    }
+}
+
 TEST_F(PlaneTransformation, ARuleForAllPointsIsAskedForOnce) {
     int asked = 0;
     for (const auto& [button, rule] : {std::pair("SBMas1", 0), {"SBMas", 0}, {"SBMas1", 2}, {"SBMas", 2}}) {
