@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -414,6 +415,9 @@ bool TDlgChkpkt::Store() {
     const QScopedValueRollback kept(fSession.Setup().XYHkolizja, PartToKeep());
     const QString nr = points.SavePkt(pkt);
     if (nr.isEmpty()) return false;
+    if (fSession.Setup().kolizja == 1 && windowTitle() != kNewPoint)
+        fSession.Mesg().warning(
+            QStringLiteral("Punkt %1 pozostał bez zmian: opcja \"Kolizja numeracji\" zostawia stare punkty").arg(nr));
     if (G5CB->isChecked())
         for (const QLineEdit* edit : fAttributes)
             if (!edit->text().isEmpty()) points.SetLastPktField(edit->objectName(), edit->text());

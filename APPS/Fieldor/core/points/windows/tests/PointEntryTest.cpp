@@ -185,11 +185,16 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
     });
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
         EXPECT_EQ(d.Text("Nr"), "13");
-        d.Key(Qt::Key_Escape);
+        d.Fill("Nr", "11");
+        d.Fill("H", "4");
+        d.Press("OK");
     });
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) { d.Key(Qt::Key_Escape); });
     platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
     EXPECT_EQ(Stored("10"), "5.55123e+06 7.77123e+06 0");
     EXPECT_EQ(Stored("12"), "5.55e+06 7.77e+06 0");
+    EXPECT_EQ(Stored("11"), "1.234 2 3");
+    EXPECT_EQ(driver.Told().filter("Punkt 11 pozostał bez zmian").size(), 1);
 
     Session next;  // the settings outlive the program
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
