@@ -122,6 +122,14 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
     return {given, PointLayers(point, given, {}, std::move(shares)).Found()};
 }
 
+// Who only checks a point leaves what others have put there in a layer without a row.
+bool PointGivers::HaveMade(const Punkt& stored, std::int64_t point, const PointPart& part) {
+    const auto [given, others] = OriginOf(stored, point);
+    return part.IsIn(given) && !part.IsIn(others) && std::ranges::none_of(WithoutRows(point), [&](const Share& share) {
+               return !share.isGone && part.IsIn(share) && part.Agree(share, stored);
+           });
+}
+
 std::vector<Share> PointGivers::WithoutRows(std::int64_t point, std::int64_t emptied) {
     std::vector<Share> shares;
     if (!HasTable(fJob, u"LAYERS")) return shares;

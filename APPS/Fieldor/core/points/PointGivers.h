@@ -7,6 +7,8 @@
 
 namespace fieldor {
 
+struct PointPart;
+
 // The tasks and their rows by the numbers of the points that they give.
 class PointGivers {
 public:
@@ -22,6 +24,7 @@ public:
         Punkt others;  // of that, what others have put there instead
     };
     Origin OriginOf(const Punkt& stored, std::int64_t point);
+    bool HaveMade(const Punkt& stored, std::int64_t point, const PointPart& part);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, or its
     // number was wrong (kNobodys). Nothing: others have put it there.

@@ -174,9 +174,7 @@ bool Points::LiesElsewhere(const QString& nr) {
 
 bool Points::IsComputed(const QString& nr, size_t part) {
     Stored point;
-    if (!Find(nr, point)) return false;
-    const auto [given, others] = fGivers.OriginOf(point, point.id);
-    return kPointParts[part].IsIn(given) && !kPointParts[part].IsIn(others);
+    return Find(nr, point) && fGivers.HaveMade(point, point.id, kPointParts[part]);
 }
 
 // More than a result knows.

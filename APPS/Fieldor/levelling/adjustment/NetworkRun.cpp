@@ -255,8 +255,9 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
             state};
 }
 
-// A point that was computed stands fixed like a known one as long as it has no type. That is seldom meant in a network
-// which is to settle its place, nor after an adjustment whose observations or benchmarks were corrected since.
+// A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
+// point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
+// benchmarks were corrected since.
 NetworkPoints WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints points) {
     const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
     Database& job = session.Database();
@@ -264,11 +265,12 @@ NetworkPoints WithComputedPoints(Session& session, NetworkKind kind, NetworkPoin
     AdjustedPlaces places(session, kind);
     QStringList computed;
     for (const Punkt& point : points)
-        if (point.typ == 0 && !adjustedAnyway.contains(point.Nr) &&
-            (session.Points().IsComputed(point.Nr, PartOf(kind)) || (isOutdated && places.Gave(point))))
+        if (point.typ >= 0 && !adjustedAnyway.contains(point.Nr) &&
+            (session.Points().IsComputed(point.Nr, PartOf(kind)) ||
+             (isOutdated && point.typ == 0 && places.Gave(point))))
             computed << point.Nr;
     computed.sort();
-    if (!AskToLoseChosen(u"Wyrównać także punkty bez typu, które obliczono wcześniej", computed)) return points;
+    if (!AskToLoseChosen(u"Wyrównać także punkty, które obliczono wcześniej", computed)) return points;
     NetworkRoles roles(session);
     for (const QString& nr : computed) {
         roles.Change(nr, kind, true, [&] { return nr; });

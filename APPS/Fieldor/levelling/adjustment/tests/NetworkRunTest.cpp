@@ -216,18 +216,21 @@ TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
     }
 }
 
-// By a levelling line or a traverse, whose points nobody has given a type.
+// By a levelling line, a traverse, or as a station, which becomes a control point of the plane by that.
 TEST_F(NetworkRunTest, ComputedPointsAreAdjustedIfTheUserSaysSo) {
     AddPoints({{"A", 1000, 1000, 10}, {"B", 1200, 1000}, {"C", 1100, 1100}});
-    AddTask("NWT", {"Q X=1100.3 Y=1000.2 H=11.5"});
+    AddTask("NWT", {"Q X=1100.3 Y=1000.2 H=11.5", "A X=1000.01 Y=1000 H=10.01"});
+    session.Setup().kolizja = 1;  // A is only checked
     platform::Table row(session.Database(), QStringLiteral("DETAIL"));
-    row.Open();
-    session.Points().SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], &row[u"H"]);
-    row.Post();
+    for (row.Open(); !row.Eof(); row.Next()) {
+        session.Points().SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], &row[u"H"]);
+        row.Post();
+    }
     AddTask("+BK", {"A Q F2=100.01 Y=0.01", "Q B F2=100.01 Y=0.01", "C Q F2=100.01 Y=0.01"});
     AddTask("+DH", {"A Q F3=1.002", "A Q F3=1.004"});
-    const char* question = "Wyrównać także punkty bez typu, które obliczono wcześniej (1): Q ?";
+    const char* question = "Wyrównać także punkty, które obliczono wcześniej (1): Q ?";
     for (const NetworkKind kind : {NetworkKind::Plane, NetworkKind::Levelling}) {
+        if (kind == NetworkKind::Levelling) session.Points().SetPktType(u"Q", 1);
         prompts.Reply(question, kNo);
         EXPECT_EQ(RunNetworkAdjustment(session, kind), RunEnd::NothingToAdjust);
         prompts.Reply(question, kYes);

@@ -307,7 +307,7 @@ TEST_F(Results, ThatWereStoredAreAdjustedAgainOnceABenchmarkIsCorrected) {
     driver.Close();
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::NothingToAdjust);
     Run("update POINTS set H = 10.1 where Nr = 'R'");
-    driver.Reply("Wyrównać także punkty bez typu, które obliczono wcześniej (1): S ?", platform::Prompts::Answer::Yes);
+    driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): S ?", platform::Prompts::Answer::Yes);
     Adjust("1");
     EXPECT_EQ(driver.Cell("Grid", 0, "Hw"), "11.103");
 }
@@ -326,7 +326,7 @@ TEST_F(Results, GiveARoleToThePointAndNotToItsNumber) {
     EXPECT_EQ(driver.Rows("Grid"), 1);
     Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
     driver.Close();
-    driver.Reply("Wyrównać także punkty bez typu, które obliczono wcześniej (1): Q ?", platform::Prompts::Answer::No);
+    driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): Q ?", platform::Prompts::Answer::No);
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
     Adjust("1");
     EXPECT_EQ(driver.Rows("Grid"), 1);
