@@ -219,7 +219,7 @@ std::int64_t Table::Id() {
 bool Table::GoTo(std::int64_t id) { return id != 0 && FindKey({{u"rowid", Value(id)}}); }
 
 bool Table::FindKey(std::initializer_list<std::pair<QStringView, Value>> key) {
-    Settle();
+    PostIfModified();
     FollowMaster();
     QByteArrayList conditions;
     for (auto& [column, value] : key)
@@ -231,6 +231,7 @@ bool Table::FindKey(std::initializer_list<std::pair<QStringView, Value>> key) {
     while (s.Step()) found.push_back(s.Integer(0));
     KeepAccepted(found);
     if (found.empty()) return false;
+    Settle();
     Remember();
     fBof = fEof = fRowGone = false;
     StandOn(found[0], -1);
@@ -239,10 +240,13 @@ bool Table::FindKey(std::initializer_list<std::pair<QStringView, Value>> key) {
 }
 
 void Table::Refresh() {
-    Settle();
+    PostIfModified();
+    if (fState != State::Insert) {  // a new row that nobody touched stays
+        Settle();
+        fLoaded = false;
+    }
     fDb.LookOutside();
     fFresh = fGrown = false;
-    fLoaded = false;
     fCalcDirty = true;
     Notify();
 }

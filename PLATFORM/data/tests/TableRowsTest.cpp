@@ -159,6 +159,49 @@ TEST_F(TableRowsTest, RowsFollowTheirMasterAndNewOnesInheritIt) {
     EXPECT_EQ(Values("select Master || ':' || Nr v from DETAIL"), "0:of nobody 1:7 1:8 2:9");
 }
 
+// What is typed next goes there.
+TEST_F(TableRowsTest, WhoeverStoodInARowOrANewOneStandsThereAgainAfterAWalk) {
+    Table ms(db, "MASTER"), dt(db, "DETAIL");
+    dt.SetMaster(ms, "Master");
+    ms.Open();
+    dt.Open();
+    AddTasks(ms, {"A", "B"});
+    for (const char* nr : {"1", "2", "3"}) Add(dt, {{"Nr", QString(nr)}});
+    const struct {
+        const char* name;
+        std::function<void()> walk;
+    } walks[] = {
+        {"over its rows", [&] { Walk(dt, u"Nr"); }},
+        {"over the tasks", [&] { Walk(ms, u"Type"); }},
+        {"to the first task, which has none", [&] { ms.First(); }},
+        {"adding one",
+         [&] {
+             Add(dt, {{"Nr", QString("4")}});
+         }},
+        {"nowhere", [] {}},
+    };
+    for (const auto& [name, walk] : walks)
+        for (const bool isNew : {false, true}) {
+            SCOPED_TRACE(name);
+            dt.GoToRow(1);
+            if (isNew) dt.Append();
+            {
+                const KeptRow here(ms);
+                walk();
+            }
+            EXPECT_EQ(ms.Id(), 2);
+            EXPECT_EQ(dt.Id(), isNew ? 0 : 2);
+        }
+    EXPECT_FALSE(dt.GoTo(99));
+    dt.Refresh();
+    EXPECT_EQ(dt.Id(), 0);
+    {
+        const KeptRow here(dt);
+        for (ms.Last(); ms.Count() > 0;) ms.Delete();
+    }
+    EXPECT_EQ(Values("select count(*) v from MASTER"), "0");
+}
+
 TEST_F(TableRowsTest, AGridSeesOtherRowsWithoutMovingAndTheNewOneAmongThem) {
     Table t(db, "MASTER");
     for (const char* column : {"ID", "Type", "F1"}) t.Stored(column);

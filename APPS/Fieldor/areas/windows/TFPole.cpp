@@ -383,6 +383,7 @@ void TFPole::OpenPlot() {
     window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id(), name = Dt[u"Name"].Get(),
                              nr = plot.nr](const TDzialka& changed) {
         if (!here || !here->Dt.IsOpen()) return;
+        const platform::KeptRow shown(here->Dt);
         const bool isThere = here->Dt.GoTo(row) && here->Dt[u"Name"].Get() == name;
         if (!isThere && !here->Dt.FindKey({{u"Name", name}})) return;  // a row inserted above has moved it on
         // Until then the row may call it by another number.
@@ -401,6 +402,7 @@ void TFPole::SBAreaClick() {
     Ms.PostIfModified();
     QHash<QString, QString> known;  // by their boundaries
     QStringList twice;              // one that was renamed is in the base under both numbers
+    const platform::KeptRow here(Dt);
     for (const TDzialka& plot : platform::Stepping(windowTitle(), plots)) {
         if (QString& same = known[plot.obwodnica]; same.isEmpty())
             same = plot.nr;

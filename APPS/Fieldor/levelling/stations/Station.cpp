@@ -96,7 +96,6 @@ StationTask::RowType StationTask::TypeOfRow() const { return RowType(rows[u"Type
 
 void StationTask::ForEachRow(const std::function<void()>& work) const {
     const platform::ControlsDisabled still(rows);
-    rows.PostIfModified();
     const platform::KeptRow row(rows);
     for (rows.First(); !rows.Eof(); rows.Next()) work();
 }

@@ -254,6 +254,7 @@ void TFNiwelKod::RemoveSideSights() {
         if (ReadCodedRow(RowValues()).IsSide()) sides.push_back(Dt.Id());
     });
     const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow here(Dt);
     for (const std::int64_t id : platform::Stepping(u"Kasowanie"_s, sides))
         if (Dt.GoTo(id)) Dt.Delete();
 }

@@ -129,6 +129,7 @@ void TFNiwelPrec::MakeUpHeights() {
     if (n < 1) return;
 
     Ms.PostIfModified();
+    const platform::KeptRow here(Dt);
     Ms.Append();
     Ms[u"H1"].Set(*start);
     Ms[u"TYP1"].Set(4);

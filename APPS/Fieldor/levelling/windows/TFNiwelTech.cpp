@@ -128,6 +128,7 @@ void TFNiwelTech::FromPoints() {
     if (points.empty()) return;
     std::vector<StaffRow> rows;
     for (size_t i = 1; i < points.size(); ++i) AddMadeUpSights(rows, points[i].Nr, points[i].H - points[i - 1].H);
+    const platform::KeptRow here(Dt);
     StartLine(points.front());
     for (const StaffRow& row : platform::Stepping(windowTitle(), rows)) AddStaffRow(Dt, row);
     EndLine(points.back());

@@ -167,6 +167,7 @@ void TFNiwelTryg::FromPoints() {
     std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
     if (points.empty()) return;
     const TSetup& setup = Program().Setup();
+    const platform::KeptRow here(Dt);
     StartLine(points.front());
     platform::Progress progress(windowTitle(), std::ssize(points) - 1);
     for (size_t i = 1; i < points.size(); ++i) {

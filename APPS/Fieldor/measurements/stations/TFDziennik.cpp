@@ -346,14 +346,11 @@ bool TFDziennik::Save() {
 
 void TFDziennik::ForEachRow(const std::function<void()>& work) {
     const platform::ControlsDisabled still(*Q);
-    Q->PostIfModified();
-    const bool isInNewRow = Q->state() == platform::Table::State::Insert;
     const platform::KeptRow kept(*Q);
     for (Q->First(); !Q->Eof(); Q->Next()) {
         work();
         Q->PostIfModified();
     }
-    if (isInNewRow) Q->Append();
 }
 
 // Before the current one, in the station of the row above.
@@ -390,6 +387,7 @@ void TFDziennik::DeletePickets() {
         if ((*Q)[u"Typ"].Integer() != StationTask::kReference && !BeginsStation()) pickets.push_back(Q->Id());
     });
     const platform::ControlsDisabled still(*Q);
+    const platform::KeptRow here(*Q);
     for (const std::int64_t id : pickets)
         if (Q->GoTo(id)) Q->Delete();
     Q->First();
@@ -399,10 +397,11 @@ void TFDziennik::Find() {
     const auto nr = Prompts::The().Input(QStringLiteral("Wyszukiwanie pikiety/stanowiska po nr"),
                                          QStringLiteral("Podaj numer pikiety lub stanowiska"));
     if (!nr) return;
+    platform::KeptRow before(*Q);
     for (Q->First(); !Q->Eof(); Q->Next())
         if (((*Q)[u"Nr"].Text() == *nr || (*Q)[u"NrSt"].Text() == *nr) &&
             !Prompts::The().AskYesNo(QStringLiteral("Szukać dalej?")))
-            return;
+            return before.StayHere();
     fSession.Mesg().error(QStringLiteral("Nie znaleziono"));
 }
 

@@ -245,6 +245,7 @@ void TFDomiar::Divide(double step, int count) {
     if (!nr) return;
     const double start = Ms[u"F3"].Number().value_or(0);
     const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow here(Dt);
     platform::Progress progress(windowTitle(), count);
     for (int i = 1; i <= count; ++i) {
         progress.Step();

@@ -270,6 +270,7 @@ void TFPorownXY::EditOrAppend() {
 void TFPorownXY::SBMas1Click() {
     Ms.PostIfModified();
     auto& list = Program().The<TDlgListPkt>();
+    const platform::KeptRow here(Dt);
     const int first = Dt.Count();
     AddRows(list.Choose());
     if (Dt.Count() == first) return;
@@ -292,6 +293,7 @@ void TFPorownXY::LoadFromJob(const Side& side) {
     Ms.PostIfModified();
     PointBase other(jobs.CurrSel());
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().ChooseFrom(other.Database());
+    const platform::KeptRow here(Dt);
     Dt.First();
     for (const Punkt& point : platform::Stepping(windowTitle(), points)) {
         EditOrAppend();
@@ -352,8 +354,9 @@ void TFPorownXY::SaveFile() {
 void TFPorownXY::FindSBClick() {
     const auto nr = platform::Prompts::The().Input(u"Szukaj punktu"_s, u"Wprowadź numer punktu"_s);
     if (!nr) return;
+    platform::KeptRow before(Dt);
     for (Dt.First(); !Dt.Eof(); Dt.Next())
-        if (Dt[u"Nr"].Text() == *nr || Dt[u"Nr1"].Text() == *nr) return;
+        if (Dt[u"Nr"].Text() == *nr || Dt[u"Nr1"].Text() == *nr) return before.StayHere();
     Program().Mesg().error(u"Nie znaleziono"_s);
 }
 

@@ -47,6 +47,7 @@ void TFSrednia::StoreMean(const Determination& mean) {
 
 // Nothing when a row has no point.
 std::optional<std::vector<Determination>> TFSrednia::RowPoints() {
+    const platform::KeptRow here(Dt);
     std::vector<Determination> points;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         if (IsExcluded(Dt)) continue;

@@ -366,6 +366,7 @@ void TFTrafoPar::SBMasClick() {
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     auto& numbering = Program().The<TDlgOpcjeTrafo>();
     if (points.empty() || !numbering.Ask()) return;
+    const platform::KeptRow here(Dt);
     for (const Punkt& point : platform::Stepping(windowTitle(), points)) AddRow(point.Nr, numbering.MakeNr(point.Nr));
 }
 
@@ -375,6 +376,7 @@ void TFTrafoPar::FitOtherJob() {
     TDlgObiekty jobs(Program());
     if (jobs.ShowModal() != platform::ModalResult::Ok || !that) return;
     PointBase other(jobs.CurrSel());
+    const platform::KeptRow here(Dt);
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
         const auto here = Program().Points().FindPlaced(there.Nr);
         if (here && Program().Points().IsPlaced(there)) AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
@@ -387,7 +389,6 @@ QString CalibrationText(const Formats& format, platform::Table& rows, bool affin
     QStringList lines;
     int count = 0;
     const platform::ControlsDisabled still(rows);
-    rows.PostIfModified();
     const platform::KeptRow row(rows);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         if (const platform::Field* type = rows.Find(u"TYPE"); type && type->Integer() == -1) continue;

@@ -317,6 +317,7 @@ void TFTransUk::Import(PointLines kind) {
             throw DataError(u"Punkt %1: %2"_s.arg(point.Nr, why));
 
     const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow here(Dt);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const bool makesPoints = kind == PointLines::BlhDms || kind == PointLines::BlhDeg;
     int number = 0;
@@ -403,7 +404,6 @@ void TFTransUk::EksportGarmin1Click() {
         lines << line;
     };
     HandOver([&] { ForEachRow(write); });
-    Dt.First();
     WriteLines(*file, lines);
 }
 

@@ -342,6 +342,7 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
     ForEachRow([&] {
         if (chosen.contains(PktNrOf(Dt[u"Nr"].Text())) && IsInPlace() && MovedSource()) left.push_back(Dt.Id());
     });
+    const platform::KeptRow here(Dt);
     for (const std::int64_t id : left)
         if (Dt.GoTo(id)) Dt.Delete();
 }

@@ -142,6 +142,7 @@ void DeleteUnused(TFPunkty& window) {
     auto& list = window.Program().The<TDlgListPkt>();
     list.ClearSelection();
     list.MakeSelected(unused);
+    const platform::KeptRow here(window.Ms());
     window.Ms().First();
     DeletePointList(window.Program());
 }

@@ -36,6 +36,7 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
     if (inTasks) NeedTasksSaved(window.Files().job);
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(window.Ms());
+    const platform::KeptRow here(window.Ms());
     Renumber(window.Files(), plan, inTasks);
     window.Ms().First();
 }

@@ -79,10 +79,11 @@ void FindByField(TFPunkty& window) {
     const auto condition = window.Program().The<TDlgPktColumnData>().Ask(points);
     if (!condition) return;
     const auto matches = condition->FieldMatch(points);
+    platform::KeptRow before(points);
     for (points.First(); GoToMatch(points, matches); points.Next())
         if (!Prompts::The().AskYesNo(
                 QStringLiteral("Znaleziono: [%1] Szukać dalej?").arg(points[condition->field].DisplayText())))
-            return;
+            return before.StayHere();
     window.Program().Mesg().error(QStringLiteral("Nie znaleziono"));
 }
 

@@ -244,10 +244,7 @@ void TFPunkty::AddPoint() {
     fGrid->SelectField(u"Nr");
 }
 
-void TFPunkty::Settle() {
-    fPoints->PostIfModified();
-    fPoints->Cancel();
-}
+void TFPunkty::Settle() { fPoints->PostIfModified(); }
 
 std::vector<ViewPoint> TFPunkty::View() {
     const platform::BusyCursor busy;

@@ -222,20 +222,10 @@ void TaskWindow::ShowStored() {
 
 void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) return NamingLeftAlone([this] { NameWhenDue(); });
-    StayingInNewRow([this] {
-        TakeMovedPoints(Since::LastLook);
-        FormerTask(*this).Learn();
-        ComputeAndTell();
-        NoteHeights();  // the task may have changed them itself
-    });
-}
-
-// There the user goes on, and the next number that he types must not take the place of a stored row.
-void TaskWindow::StayingInNewRow(const std::function<void()>& command) {
-    using State = platform::Table::State;
-    const bool isInNewRow = Rows().state() == State::Insert && !Rows().Modified();
-    command();
-    if (isInNewRow && Rows().state() == State::Browse) Rows().Append();
+    TakeMovedPoints(Since::LastLook);
+    FormerTask(*this).Learn();
+    ComputeAndTell();
+    NoteHeights();  // the task may have changed them itself
 }
 
 void TaskWindow::NameWhenDue() {
@@ -267,12 +257,8 @@ void TaskWindow::WatchChanges() {
     watch(Ms.AfterPost, [this] { return !Dt.IsOpen() || Dt.Count() > 0; });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
-    OnCloseQuery = [this] {
+    OnCloseQuery = OnOthersCommand = [this] {
         OfferToCompute();
-        return true;
-    };
-    OnOthersCommand = [this] {
-        StayingInNewRow([this] { OfferToCompute(); });
         return true;
     };
 }

@@ -247,15 +247,10 @@ void TaskWindow::TakePointsAgain() {
 TaskValues TaskWindow::HeaderValues() { return {Ms, fSession.Setup()}; }
 TaskValues TaskWindow::RowValues() { return {Rows(), fSession.Setup()}; }
 
-// A new row that waited for the user waits again afterwards, or the next keys would go into the last stored one.
 void TaskWindow::KeepingPlace(const std::function<void()>& walk) {
-    Table& rows = Rows();
-    const platform::ControlsDisabled still(rows);
-    rows.PostIfModified();
-    const bool atNewRow = rows.state() == Table::State::Insert;
-    const platform::KeptRow row(rows);
+    const platform::ControlsDisabled still(Rows());
+    const platform::KeptRow row(Rows());
     walk();
-    if (atNewRow) rows.Append();
 }
 
 void TaskWindow::ForEachRow(const std::function<void()>& work) {
@@ -354,6 +349,7 @@ void TaskWindow::SBMas1Click() {
 void TaskWindow::AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more) {
     Ms.PostIfModified();
     const platform::ControlsDisabled still(Dt);
+    const platform::KeptRow here(Dt);
     platform::Progress progress(QStringLiteral("Dopisywanie wierszy"), std::ssize(points));
     for (const Punkt& point : points) {
         progress.Step();

@@ -178,7 +178,6 @@ private:
     void WatchChanges();
     bool HasFormerPoints();
     void OfferToCompute();
-    void StayingInNewRow(const std::function<void()>& command);
     std::function<void()> Leaving(void (TaskWindow::*by)());
     void TakePointsAgain();
     void AskForNext();

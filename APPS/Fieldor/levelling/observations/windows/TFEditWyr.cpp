@@ -296,7 +296,6 @@ void TFEditWyr::DrawCell(platform::GridCell& cell) {
 // --- commands
 
 void TFEditWyr::ForEachRow(const std::function<void()>& work) {
-    Dt.PostIfModified();
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow row(Dt);
     platform::Progress progress(windowTitle(), Dt.Count());
@@ -330,10 +329,11 @@ void TFEditWyr::LeaveOut() {
 void TFEditWyr::Search() {
     const auto nr = Prompts::The().Input(QStringLiteral("Szukaj punktu"), QStringLiteral("Podaj nr"));
     if (!nr || nr->isEmpty()) return;
+    platform::KeptRow before(Dt);
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         const bool isHere =
             std::ranges::any_of(kNumbers, [&](const char* column) { return Dt[Text(column)].Text() == *nr; });
-        if (isHere && !Prompts::The().AskYesNo(QStringLiteral("Szukać dalej?"))) return;
+        if (isHere && !Prompts::The().AskYesNo(QStringLiteral("Szukać dalej?"))) return before.StayHere();
     }
     fSession.Mesg().error(QStringLiteral("Nie znaleziono"));
 }
@@ -376,6 +376,7 @@ void TFEditWyr::Average() {
     const TSetup& setup = fSession.Setup();
     const Formats& format = fSession.Format();
     const bool isAngle = fMode.kind == Kind::Katy;
+    const platform::KeptRow here(Dt);
     QStringList apart;
     for (const MeanOfRows& mean : AverageRows(fMode.kind, Rows())) {
         if (mean.apart <= (isAngle ? kAngleBlunder.Radians() : kBlunder)) {
@@ -417,6 +418,7 @@ void TFEditWyr::AddMean(const MeanOfRows& mean) {
 }
 
 void TFEditWyr::MergeHeightDiffs(double tolerance) {
+    const platform::KeptRow here(Dt);
     for (const MeanOfRows& mean : AverageHeightDiffs(Rows(), tolerance)) {
         for (size_t i = 1; i < mean.rows.size(); ++i)
             if (Dt.GoTo(mean.rows[i]); Dt.Id() == mean.rows[i]) Dt.Delete();

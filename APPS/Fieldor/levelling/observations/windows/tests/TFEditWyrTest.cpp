@@ -117,7 +117,7 @@ TEST_F(EditWyr, HeightDifferencesAreMerged) {
     Open("ShowDh");
     for (const char* dh : {"1", "1.01", "1.11"}) driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F3", dh}});
     driver.Press("Usrednij1");
-    EXPECT_EQ(driver.Rows("Grid"), 2);
+    EXPECT_EQ(Count("select count(*) from DETAIL"), 2);
     EXPECT_EQ(Row(0, {"F3"}), QStringList("1.005"));
     EXPECT_EQ(Row(1, {"F3"}), QStringList("1.110"));
     for (const char* dh : {"0.001", "-0.001"}) driver.FillRow("Grid", -1, {{"Nr", "B"}, {"Nr1", "C"}, {"F3", dh}});
