@@ -237,7 +237,6 @@ const TaskDescription kNiwelTech = {
                  {.name = "dHt", .caption = "dHteoret.", .readOnly = true, .computed = true, .format = kMillimetres},
                  {.name = "F2", .caption = "Dł.ciągu (m)"}},
                 {{"CBZapis", "Zapisuj obliczone H do bazy", "", nullptr, {}, true}}}},
-    .first = "H1",
     .computed = {{.name = "Odch", .format = kMillimetres},
                  {.name = "OdchDop", .format = kMillimetres},
                  {.name = "L", .format = "0.00"},

@@ -210,12 +210,12 @@ TEST_F(NiwelTech, AStoredLineComesBackAndShowsMoreOnRequest) {
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
     driver.Press("SBCalc");
     driver.Press("SBNowy");
-    EXPECT_TRUE(driver.Find("H1").hasFocus());
+    EXPECT_TRUE(driver.Find("N1").hasFocus());
     EXPECT_EQ(Column("H"), "");
     driver.Enter("N2");
     driver.OnDialog("TDlgOpenZad", [](Driver& d) { d.Press("OK"); });
     driver.Press("SBOpen");
-    EXPECT_TRUE(driver.Find("H1").hasFocus());
+    EXPECT_TRUE(driver.Find("N1").hasFocus());
 
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains("|Wstecz|Pośredni|W przód|dH|H|Nr|mh|Komentarz|"));
