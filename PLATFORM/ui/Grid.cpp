@@ -385,11 +385,16 @@ bool DataGrid::MayEdit(int column) const {
            !(*Watched)[fColumns[column].field].ReadOnly;
 }
 
+std::vector<int> DataGrid::EditedColumns() const {
+    std::vector<int> columns;
+    for (int i = 0; i < int(fColumns.size()); ++i)
+        if (MayEdit(i)) columns.push_back(i);
+    return columns;
+}
+
 void DataGrid::GoOn(bool back) {
     if (!IsOpen()) return;
-    std::vector<int> stops;
-    for (int i = 0; i < int(fColumns.size()); ++i)
-        if (MayEdit(i)) stops.push_back(i);
+    const std::vector<int> stops = EditedColumns();
     if (stops.empty()) return void(QTableView::focusNextPrevChild(!back));
     const int row = Watched->Row(), column = currentIndex().column();
     if (back) {
@@ -409,6 +414,24 @@ void DataGrid::GoOn(bool back) {
         GoToCell(row + 1, stops.front());
     else
         QTableView::focusNextPrevChild(true);
+}
+
+void DataGrid::BeginNewRow() {
+    if (const auto columns = EditedColumns(); MayAppend && !columns.empty()) GoToCell(Rows(), columns.front());
+}
+
+void DataGrid::CancelRow() {
+    EndEdit();
+    const bool isNew = Watched->state() == Table::State::Insert;
+    Watched->Cancel();
+    if (isNew) BeginNewRow();
+}
+
+void DataGrid::DeleteRow(const std::function<void()>& erase) {
+    if (Watched->state() == Table::State::Insert) return CancelRow();
+    const int row = Watched->Row();
+    erase();
+    if (row == Rows()) BeginNewRow();
 }
 
 void DataGrid::BeginEdit(const QString& text) {
@@ -531,7 +554,7 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
             return;
         case Qt::Key_Escape:
             if (Watched->state() == Table::State::Browse) break;
-            return void(Guard([this] { Watched->Cancel(); }));
+            return void(Guard([this] { CancelRow(); }));
     }
     if (event->matches(QKeySequence::Paste)) return BeginEdit(QGuiApplication::clipboard()->text());
     const QString text = event->text();

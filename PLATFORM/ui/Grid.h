@@ -68,6 +68,10 @@ public:
     // Leaves the cell for another one as the user does. False: something was refused, the grid stays.
     bool GoToCell(int row, int column);
     void GoOn(bool back = false);  // to the next cell that can be edited
+    // Of the user, who goes on typing. What he types next must not take the place of a stored row: so a new row is only
+    // emptied, and where the last one was he finds a new one.
+    void DeleteRow(const std::function<void()>& erase);
+    void CancelRow();
     void BeginEdit(const QString& text = {});
     QLineEdit* Editor() const;  // of the cell being edited
 
@@ -93,6 +97,8 @@ private:
     bool IsOpen() const { return Watched && Watched->IsOpen(); }
     int Rows() const;
     bool MayEdit(int column) const;
+    std::vector<int> EditedColumns() const;
+    void BeginNewRow();
     void Flush() override;
     void StoreCell();
     void EndEdit();

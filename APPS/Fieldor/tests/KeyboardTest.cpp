@@ -170,6 +170,17 @@ TEST_F(Keyboard, InsertMakesANewRowThatIsTypedFromItsStart) {
     EXPECT_EQ(Stored("120") + ", " + Stored("121"), "5.00 6.00 7.00, 5.00 6.00 7.00");
 }
 
+TEST_F(Keyboard, ANewRowThatWasGivenUpIsTypedAgainAndTheOneBeforeStays) {
+    Type("[Ctrl+T]1;;;;2;0;;;;;;;;;;;;;;;");
+    EXPECT_EQ(Type("101;100;10;;;"), kNothing);
+    for (const char* givenUp : {"9[Esc][Esc]", "9;200;3[Esc][Esc][Esc]", "9;200;3[Ctrl+Del][Ctrl+Del]"}) {
+        SCOPED_TRACE(givenUp);
+        EXPECT_EQ(Type(QString(givenUp) + "102;200;20;;;[Ctrl+O]"), kNothing);
+        EXPECT_EQ(Stored("101") + ", " + Stored("102"), "1000.00 1010.00 0.00, 980.00 1000.00 0.00");
+        Type("[Up][Ctrl+Del]");
+    }
+}
+
 TEST_F(Keyboard, ASeriesOfIntersections) {
     const QString next = "OK, Następne wcięcie ?";
     Type("[Alt+M]");
@@ -205,4 +216,13 @@ TEST_F(Keyboard, ALevellingLine) {
                    "[Ctrl+O];"),
               QStringList("Odchyłka = 0.000 Odchyłka dopuszczalna = 0.013 rozrzucić?"));
     EXPECT_EQ(Stored("31"), "0.00 0.00 100.50");
+
+    // The next line is typed in the same way.
+    EXPECT_EQ(Type("[Ctrl+N]2;;1;;100;;"
+                   "1200;;;2;;"
+                   "1000;;1700;32;;"
+                   ";;1500;1;;"
+                   "[Ctrl+O];"),
+              QStringList("Odchyłka = 0.000 Odchyłka dopuszczalna = 0.013 rozrzucić?"));
+    EXPECT_EQ(Stored("32"), "0.00 0.00 100.50");
 }

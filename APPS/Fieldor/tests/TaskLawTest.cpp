@@ -961,6 +961,7 @@ TEST_P(EveryKind, DeletesOnlyPointsThatItHasMade) {
     session.Setup().kolizja = 1;
     TaskWindow& window = OpenKind(task.code);
     TypeAndCompute(window, task);
+    if (window.Grid) window.Rows().First();
     for (int rows = window.Grid ? window.Rows().Count() : 0; rows-- > 0;) driver.Press("Kasujwiersz1");
     EXPECT_EQ(AllPoints(), imported);
     session.Setup().kolizja = 0;

@@ -164,7 +164,8 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     rows->setObjectName(QStringLiteral("GridMenu"));
     platform::AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] { InsertRow(); });
     platform::AddItem(
-        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Q->Delete(); }, platform::RunAnyway);
+        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { fGrid->DeleteRow([this] { Q->Delete(); }); },
+        platform::RunAnyway);
     fGrid->SetMenu(rows);
     to.addWidget(fGrid, 1);
 }

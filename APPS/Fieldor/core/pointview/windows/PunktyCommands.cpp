@@ -48,8 +48,8 @@ const PointCommand kCommands[] = {
     {"StatisticBtn", "Statystyka", "", ShowStatistics},
     {"FindAnyBtn", "Szukaj po dowolnej kolumnie...", "", FindByField},
     {"InsertBtn", "Dodaj", "", [](TFPunkty& w) { w.AddPoint(); }},
-    {"DeleteBtn", "Kasuj", "", [](TFPunkty& w) { w.Ms().Delete(); }},
-    {"CancelBtn", "Anuluj zmiany", "", [](TFPunkty& w) { w.Ms().Cancel(); }},
+    {"DeleteBtn", "Kasuj", "", [](TFPunkty& w) { w.Grid().DeleteRow([&w] { w.Ms().Delete(); }); }},
+    {"CancelBtn", "Anuluj zmiany", "", [](TFPunkty& w) { w.Grid().CancelRow(); }},
     {"RefreshBtn", "Odśwież", "", [](TFPunkty& w) { w.Ms().Refresh(); }},
 };
 

@@ -472,7 +472,8 @@ void TaskWindow::MakeMenus() {
             Grid->GoToCell(Dt.Row(), 0);
         });
     AddItem(
-        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { DeleteRow(); }, platform::RunAnyway);
+        *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Grid->DeleteRow([this] { DeleteRow(); }); },
+        platform::RunAnyway);
     for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);
     Grid->SetMenu(rows);
 }

@@ -242,7 +242,7 @@ void TFEditWyr::MakeMenus() {
     });
     AddItem(
         *rows, QStringLiteral("Kasujwiersz1"), QStringLiteral("&Kasuj wiersz"), QStringLiteral("Ctrl+Del"),
-        [this] { Dt.Delete(); }, platform::RunAnyway);
+        [this] { Grid->DeleteRow([this] { Dt.Delete(); }); }, platform::RunAnyway);
     Grid->SetMenu(rows);
 }
 
@@ -317,7 +317,8 @@ void TFEditWyr::Print() {
 }
 
 void TFEditWyr::DeleteRow() {
-    if (Dt.Count() > 0 && Prompts::The().AskToLose(QStringLiteral("Skasować tą daną z tabeli ?"))) Dt.Delete();
+    if (Dt.Count() > 0 && Prompts::The().AskToLose(QStringLiteral("Skasować tą daną z tabeli ?")))
+        Grid->DeleteRow([this] { Dt.Delete(); });
 }
 
 void TFEditWyr::LeaveOut() {
