@@ -1461,6 +1461,42 @@ TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {
     user.computes = true;
 }
 
+// Also where computing asks, fails or takes a height away.
+TEST_F(TaskLaw, ACorrectedTaskIsComputedAsByItsButtonOrSaysWhyNot) {
+    const TypedTask crossing = {"WCL", "N1=1 N2=2 F1=60 F2=70 Nr1=w1"},
+                    station = {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=0 F2=30 F3=100 F4=1.3"};
+    const auto nothing = [](Points&) {};
+    const struct {
+        const char* name;
+        const TypedTask& task;
+        const char *column, *corrected, *stored, *heard;
+        void (*befall)(Points& points);  // since it was computed
+    } cases[] = {
+        {"a reading", crossing, "F2", "80", "1036 1048 0", "", nothing},
+        {"a control point", crossing, "F2", "80", "1036 1048 0", "",
+         [](Points& points) { points.SetPktType(u"w1", 1); }},
+        {"known points that have moved", crossing, "F2", "80", "1036 1050 0", "ich poprawy",
+         [](Points& points) {
+             points.SavePkt({"1", 1000, 1002}), points.SavePkt({"2", 1100, 1002});
+         }},
+        {"a reading that is missing", crossing, "F2", "", "1043.5 1041.325 0", "Za mało danych", nothing},
+        {"no height of the instrument", station, "F1", "", "1030 1000 0", "", nothing},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        StartJob();
+        TaskWindow& window = OpenKind(c.task.code);
+        TypeAndCompute(window, c.task);
+        user.asked.clear();
+        c.befall(session.Points());
+        driver.Fill(c.column, c.corrected);
+        EXPECT_TRUE(platform::RunCommand([&] { EXPECT_EQ(Stored("w1"), c.stored); }));
+        EXPECT_EQ(user.asked.filter("w bazie są jeszcze punkty").size(), 1);
+        EXPECT_TRUE(Heard().contains(c.heard)) << Heard().toStdString();
+        driver.Close();
+    }
+}
+
 // The next number that he types would go to the last point.
 TEST_F(TaskLaw, WhoLooksSomethingUpGoesOnInHisNewRow) {
     StartJob();

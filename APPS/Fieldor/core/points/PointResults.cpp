@@ -70,7 +70,7 @@ bool Points::BringBack(Stored& deleted) {
 // The result has given the point's height, and gives none now.
 void Points::LoseHeight(const Stored& old, Punkt& own, Heights heights) {
     const bool isLeft = !fResult->joins && LastSavedPktNr.isEmpty();  // by the user's rule
-    if (heights != Heights::FromPoint || fSetup.RefreshPoints || isLeft)
+    if (heights != Heights::FromPoint || FollowsFirst || isLeft)
         own.H = fResult->before.H;  // it stays the row's
     else if (!fResult->layers->Without().HasHeight())
         TakeHeightBack(old);
@@ -123,7 +123,7 @@ void Points::TakeHeightBack(const Stored& point) {
     if (!point.HasHeight() || ControlPointMoves(point, without)) return;
     SetField(point.id, u"H", QStringLiteral("0"));
     SetField(point.id, u"MH", {});
-    ++Changes;
+    NoteChange(point.Nr);
 }
 
 void Points::GoesFrom(const FormerPoint& former) {

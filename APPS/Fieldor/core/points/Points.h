@@ -116,7 +116,7 @@ public:
     void NoteUnmeasured(const PointMaker& maker, bool givesHeight = false);
     QStringList Unmeasured;  // the numbers of such points
     // Set while tasks are recalculated unseen: what an earlier one gives just there too stays with that one. The later
-    // one may be its copy, with readings that were corrected in the first.
+    // one may be its copy, with readings that were corrected in the first. No height goes with its reading then.
     bool FollowsFirst = false;
     // Set while a task that doesn't know yet what it has made is computed as it stands: points are only compared.
     bool OnlyCompares = false;

@@ -99,6 +99,7 @@ void TaskWindow::ComputeAsBatch() {
     const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
     try {
         platform::Command whole(fSession.Database());
+        TakeMovedPoints(Since::LastLook);
         ComputeAndTell();
         whole.Commit();
     } catch (const platform::Abort&) {
@@ -263,17 +264,18 @@ void TaskWindow::WatchChanges() {
     };
 }
 
-// Its changed data give others than it has stored. The options and known points of today are no matter here.
+// Its changed data give others than it has stored, or can't be computed without the user. The options and known points
+// of today are no matter here.
 bool TaskWindow::HasFormerPoints() {
-    const QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
+    QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
+    Punkt former;
+    made.removeIf([&](const QString& nr) { return !fSession.Points().FindPkt(nr, former); });  // it stays deleted
     if (made.isEmpty()) return false;
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
     PointUse use;
     const QScopedValueRollback watching(fSession.Points().Use, &use);
-    ComputeAside([] {});
-    Punkt former;  // one that was deleted stays so
-    return std::ranges::any_of(use.changed & made,
-                               [&](const QString& nr) { return fSession.Points().FindPkt(nr, former); });
+    const bool isDone = ComputeAside([] {}).isEmpty() && ErrorMsg().isEmpty();
+    return use.changed.isEmpty() ? !isDone : use.changed.intersects(made);
 }
 
 // Whoever leaves the window would go on with them. He may have stepped on to another task before.
