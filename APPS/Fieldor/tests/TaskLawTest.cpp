@@ -851,13 +851,14 @@ TEST_F(TaskLaw, APointThatIsImportedAgainStaysWhenARowHasLeftIt) {
 
 // What nobody has measured goes with its row, or its number. What may be needed stays, and is named.
 TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
-    const char *const gone = "Z wierszem usunięto punkty (1): w1 (1020.00 1005.00)",
-                      *const stays =
+    const std::string gone = "Z wierszem usunięto punkty (1): w1 (1020.00 1005.00)",
+                      stays =
                           "W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, "
                           "których nie ma w terenie (1): w1";
     const struct {
         const char *name, *meanwhile, *row;  // what is typed into it; empty: it is deleted
-        const char *stored, *told;
+        const char* stored;
+        std::string told;
     } cases[] = {
         {"deleted", "", "", "", gone},
         {"deleted, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "", "1020 1005 0",
@@ -868,7 +869,8 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         {"deleted, a control point by now", "update POINTS set Type = 1 where Nr = 'w1'", "", "1020 1005 0", stays},
         {"deleted, levelled by hand", "update POINTS set H = 99 where Nr = 'w1'", "", "1020 1005 99", stays},
         {"another number and another place", "", "Nr=w3 F1=25", "1020 1005 0", stays},
-        {"the number of a point elsewhere, which stays", "", "Nr=7", "1020 1005 0", stays},
+        {"the number of a point elsewhere, which stays", "", "Nr=7", "1020 1005 0",
+         "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 7\n" + stays},
         {"another number", "", "Nr=w3", "", "Punkty dostały poprawione numery (1): w1→w3"},
     };
     for (const auto& c : cases) {
@@ -1416,6 +1418,20 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
     }
 }
 
+// Also one that has only checked its point.
+TEST_F(TaskLaw, ACorrectedReadingThatDoesNotReachItsPointIsNamed) {
+    StartJob();
+    session.Setup().kolizja = 1;
+    AddPoints({{"w1", 1020, 1005}});
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20.02 F2=5"});
+    driver.FillRow("Grid", 0, {{"F1", "20.005"}});
+    EXPECT_EQ(Heard().toStdString(), "");
+    driver.FillRow("Grid", 0, {{"F1", "20.05"}});
+    EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: w1");
+    EXPECT_EQ(Stored("w1"), "1020 1005 0");
+}
+
 TEST_F(TaskLaw, ARowWritesOverAPointAlsoWhereAnotherComputersClockWasAhead) {
     StartJob();
     TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
@@ -1797,6 +1813,8 @@ TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSometh
     EXPECT_EQ(Heard().toStdString(), "");
     const std::int64_t blunder = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=2 N2=1", "Nr=w1 F1=80 F2=-8"});
     driver.Close();
+    EXPECT_TRUE(Heard().endsWith("inne wartości: w1")) << "metres apart";
+    user.told.clear();
     RunInBatch("DOM", blunder, "SBCalc");
     EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: w1") << "metres apart";
     user.told.clear();

@@ -144,6 +144,12 @@ static QString OnlyPart(const Renewal& renewal) {
     return kPointParts[kPartXY].IsIn(renewal.point) ? QStringLiteral(" (H)") : QStringLiteral(" (X, Y)");
 }
 
+static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
+    return std::ranges::all_of(kPointParts, [&](const PointPart& part) {
+        return !part.IsIn(stored) || !part.IsIn(now) || part.Agree(stored, now, metres);
+    });
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     PointLayers& layers = LayersOf(old);
@@ -160,11 +166,14 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
     if (Questions.Averaging && !KnowsNothing(others)) Questions.Averaging(old, others, own);
     const Punkt& before = fResult->before;
-    if (!isBatch && !IsSettled(renewal, before)) return {};
-    const bool givesAnother = renewal.isNews && !KnowsNothing(before);  // at first it is one more measurement
-    const bool asks = fSetup.kolizja == 3;
-    const bool isTold = givesAnother || ((isBatch || asks || fResult->isBack) && renewal.isApart);
+    const bool isCollision = !isBatch && !IsSettled(renewal, before);
+    const bool keepsOld = fSetup.kolizja == 1, asks = fSetup.kolizja == 3;
+    if (isCollision && !keepsOld) return {};
+    const bool hasChecked = isCollision && ChecksWithin(old, own, 0.01);
+    const bool givesAnother = renewal.isNews && !KnowsNothing(before) && !hasChecked;  // at first it measures once more
+    const bool isTold = givesAnother || ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr + OnlyPart(renewal);
+    if (isCollision) return {};
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch) renewal.point.kod = old.kod;
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);
