@@ -376,7 +376,7 @@ void TFTrafoPar::FitOtherJob() {
     TDlgObiekty jobs(Program());
     if (jobs.ShowModal() != platform::ModalResult::Ok || !that) return;
     PointBase other(jobs.CurrSel());
-    const platform::KeptRow here(Dt);
+    const platform::KeptRow row(Dt);
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
         const auto here = Program().Points().FindPlaced(there.Nr);
         if (here && Program().Points().IsPlaced(there)) AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
