@@ -339,7 +339,7 @@ TEST_F(PomiaryEdits, TheInstrumentIsReadByTheOptionsOfTheJob) {
 }
 
 TEST_F(PomiaryEdits, PicketsMoveToAnotherStation) {
-    Mixed();
+    TaskWindow& window = Mixed();
     driver.OnDialog("TDlgMvPikiety", [&](platform::Driver& dialog) {
         dialog.Press("SkasujBtn");
         EXPECT_EQ(dialog.Told(), QStringList("Najpierw wybierz pomiary z listy"));
@@ -354,6 +354,6 @@ TEST_F(PomiaryEdits, PicketsMoveToAnotherStation) {
         dialog.Press("Zamknij");
     });
     driver.Press("Kopiujpikiety1");
-    EXPECT_EQ(driver.Rows("Grid"), 3);
+    EXPECT_EQ(window.Dt.Count(), 3);
     EXPECT_EQ(Count("select count(*) from DETAIL, MASTER where Master = MASTER.ID and N1 = '77'"), 2);
 }

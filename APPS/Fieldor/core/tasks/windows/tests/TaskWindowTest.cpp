@@ -80,7 +80,7 @@ TEST_F(TaskWindows, ANumberBringsItsPoint) {
 TEST_F(TaskWindows, ABenchmarkBringsItsHeightOnly) {
     TaskWindow& window = Open("TFNiwelTech");
     driver.Press("SBNowy");
-    EXPECT_TRUE(driver.Find("N1").hasFocus());
+    EXPECT_TRUE(driver.Find("H1").hasFocus());
     FillHeader(driver, "N1=1 N2=Rp7 H2=51.5");
     EXPECT_EQ(driver.Text("H1"), "50.000");
     FillHeader(driver, "N1=2 N2=Rp8");  // one known without a height, one not at all
