@@ -8,6 +8,8 @@
 #include "APPS/Fieldor/areas/exchange/ImportedCorners.h"
 #include "APPS/Fieldor/areas/windows/TFPole.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -219,9 +221,17 @@ void TFPole::PorwnaniezSWDE1Click() {
     constexpr const char* kAttributes[] = {"ZRD", "BPP", "STB", "RZG"};
     TextReader reader = AskTextFile(Program());
     const PointFile file = ReadSwdePoints(reader, Identifiers::Short);
+    const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
+    for (const platform::ReadError& error : file.errors) Program().Mesg().error(error.Message());
     QHash<QString, const PointLine*> old;
-    for (const PointLine& point : file.points | std::views::reverse) old[point.point.Nr] = &point;
+    QSet<QString> ambiguous;  // numbers of two districts that end alike
+    for (const PointLine& point : file.points | std::views::reverse) {
+        const PointLine*& known = old[point.point.Nr];
+        if (known && LieApart(known->point, point.point)) ambiguous << point.point.Nr;
+        known = &point;
+    }
     if (old.isEmpty()) Program().Mesg().warning(u"Nie znaleziono punktów w pliku"_s);
+    QStringList doubtful;
 
     Report& report = Program().Report();
     const auto print = [&](const Punkt& point, const QString& state, const auto& attribute) {
@@ -234,7 +244,9 @@ void TFPole::PorwnaniezSWDE1Click() {
     const auto printBoth = [&](const Punkt& now) {
         print(now, u"N"_s,
               [&](const char* column) { return Program().Points().GetPktField(now.Nr, QString::fromLatin1(column)); });
-        if (const PointLine* before = old.value(AfterLastDot(now.Nr)))
+        const QString nr = AfterLastDot(now.Nr);
+        if (ambiguous.contains(nr) && !doubtful.contains(now.Nr)) doubtful << now.Nr;
+        if (const PointLine* before = old.value(nr))
             print(before->point, u"S"_s, [&](const char* column) {
                 const auto found =
                     std::ranges::find_if(before->others, [&](const auto& o) { return qstrcmp(o.first, column) == 0; });
@@ -253,6 +265,9 @@ void TFPole::PorwnaniezSWDE1Click() {
         report.ReportLine(kRule);
     });
     report.ReportEnd();
+    if (!doubtful.isEmpty())
+        Program().Mesg().warning(NamePoints(
+            u"Plik ma pod tym samym numerem punkty w różnych miejscach, porównano pierwszy z nich", doubtful));
 }
 
 // --- imports

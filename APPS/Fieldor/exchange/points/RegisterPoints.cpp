@@ -205,6 +205,7 @@ public:
         // Points may name documents that come after them.
         for (const auto& [number, line] : lines) ReadDocument(line);
         for (const auto& [number, line] : lines) ReadPoint(number, line);
+        if (fInside) fPoints.Wrong(QStringLiteral("plik urywa się w środku punktu"));
         return std::move(fPoints.File);
     }
 

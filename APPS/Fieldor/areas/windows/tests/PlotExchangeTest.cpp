@@ -107,6 +107,15 @@ TEST_F(PlotExchange, ListsAndDrawingsHoldEveryCorner) {
            "RP,,G5PZG,1,a,11;\nP,G,5600030.05,7500000,;\nD,G5NRP,D,1465.0012.2;\nD,G5STB,D,4;\nX;\n");
     EXPECT_EQ(ReportText().filter("|S|").size(), 1);
     EXPECT_TRUE(ReportText().filter("|S|").value(0).remove(u' ').endsWith("|2|5600030.05|7500000.00|||4||S|"));
+    EXPECT_EQ(Heard(), "");
+
+    const QString corner = "RP,,G5PZG,1,a,11;\nP,G,%2,7500000,;\nD,G5NRP,D,%1;\nX;\n";
+    Import("Porównanie z danymi z SWDE", corner.arg("1465.0012.2", "5600030") + corner.arg("1465.0013.2", "5601030") +
+                                             corner.arg("3", "56000x0") + "RP,,G5PZG,1,a,11;\nP,G,56000");
+    const QString heard = Heard();
+    for (const char* told : {"Linia 9: Błędny format liczby [56000x0]", "Linia 13: plik urywa się",
+                             "w różnych miejscach, porównano pierwszy z nich (1): 2"})
+        EXPECT_TRUE(heard.contains(told)) << heard.toStdString();
 }
 
 TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {

@@ -84,12 +84,14 @@ TEST(RegisterPoints, SwdePointsWithTheirDocuments) {
         "RP,O,1,P1;\n D,G5NRP,C,146501_1.0001.123;\nP,G,5.5,6.5,7;\nD,G5STB,L,3;\nW,G5RKRG,O,D7;\nX;\n"
         "RP,O,1,P2;\nP,G,1,2;\nD,G5OZR,C,D.77;\nXC,\n"
         "RP,O,1,P3;\nP,G,1,2;\nX;\n"
-        "RD,O,G5DOK,D7;\nD,G5SYG,C,P.12/2024;\nX;\n";
+        "RD,O,G5DOK,D7;\nD,G5SYG,C,P.12/2024;\nX;\n"
+        "RP,O,1,P4;\nD,G5NRP,C,8;\nP,G,1,2";
     const auto read = [&](Identifiers identifiers) {
         return ReadText(text, [&](platform::TextReader& file) { return ReadSwdePoints(file, identifiers); });
     };
     EXPECT_EQ(read(Identifiers::Short),
-              QStringList({"123 5.5 6.5 7 STB=3 Operat=P.12/2024", "77 1 2 0", "Linia 11: punkt bez numeru"}));
+              QStringList({"123 5.5 6.5 7 STB=3 Operat=P.12/2024", "77 1 2 0", "Linia 11: punkt bez numeru",
+                           "Linia 17: plik urywa się w środku punktu"}));
     EXPECT_EQ(read(Identifiers::Long).first(), "146501_1.0001.123 5.5 6.5 7 STB=3 Operat=P.12/2024");
 }
 
