@@ -102,8 +102,10 @@ void TDlgObiekty::Rename() {
     const QString target = FullPath(*answer);
     if (target == folder) return;
     SaveChangedDescription();
-    Tell(RenameJob(folder, target), fSession.Mesg());
-    GoTo(fFolder, target);
+    const auto renamed = RenameJob(folder, target);
+    Tell(renamed, fSession.Mesg());
+    const QString job = renamed ? target : folder;
+    GoTo(QFileInfo(job).path(), job);
 }
 
 // A name alone stands for a folder of the list.

@@ -124,12 +124,14 @@ TEST_F(Chooser, RenamingNeverReplacesAJob) {
     driver.ReplyInput("Podaj nową nazwę", jobs.filePath("beta"));
     driver.Press("Zmień nazwę");
     EXPECT_EQ(driver.Told().size(), 1);
-    Select("alfa");
-    driver.ReplyInput("Podaj nową nazwę", jobs.filePath("omega"));
+    driver.ReplyInput("Podaj nową nazwę", jobs.filePath("omega"));  // "alfa" is still selected
     driver.Press("Zmień nazwę");
     EXPECT_EQ(Listed(), QStringList({"beta", "omega", "puste"}));
     EXPECT_EQ(PointOf("beta"), "beta");
     EXPECT_EQ(PointOf("omega"), "alfa");
+    driver.ReplyInput("Podaj nową nazwę", jobs.filePath("puste/omega"));
+    driver.Press("Zmień nazwę");
+    EXPECT_EQ(dialog->CurrSel(), jobs.filePath("puste/omega"));
 }
 
 TEST_F(Chooser, JobsOfFormerVersionsAreUpdated) {
