@@ -16,6 +16,7 @@
 #include <QRegularExpression>
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -415,13 +416,20 @@ bool TDlgChkpkt::Store() {
     const QScopedValueRollback kept(fSession.Setup().XYHkolizja, PartToKeep());
     const QString nr = points.SavePkt(pkt);
     if (nr.isEmpty()) return false;
-    if (fSession.Setup().kolizja == 1 && windowTitle() != kNewPoint)
+    const int rule = windowTitle() == kNewPoint ? 0 : fSession.Setup().kolizja;
+    if (rule == 1)
         fSession.Mesg().warning(
             QStringLiteral("Punkt %1 pozostał bez zmian: opcja \"Kolizja numeracji\" zostawia stare punkty").arg(nr));
     if (G5CB->isChecked())
         for (const QLineEdit* edit : fAttributes)
             if (!edit->text().isEmpty()) points.SetLastPktField(edit->objectName(), edit->text());
+    const Punkt typed = pkt;
     points.FindPkt(nr, pkt);
+    if (rule == 2 && !LiesWhereGiven(typed, pkt))
+        fSession.Mesg().warning(
+            QStringLiteral(
+                "Punkt %1 nie ma wpisanych współrzędnych: opcja \"Kolizja numeracji\" uśredniła je ze starymi")
+                .arg(nr));
     return true;
 }
 

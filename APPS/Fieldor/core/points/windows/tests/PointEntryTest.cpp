@@ -189,12 +189,20 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
         d.Fill("H", "4");
         d.Press("OK");
     });
+    driver.OnDialog("TDlgChkpkt", [this](Driver& d) {
+        session.Setup().kolizja = 2;
+        d.Fill("Nr", "12");
+        d.Fill("X", "5550000.20");
+        d.Press("OK");
+    });
     driver.OnDialog("TDlgChkpkt", [](Driver& d) { d.Key(Qt::Key_Escape); });
     platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
     EXPECT_EQ(Stored("10"), "5.55123e+06 7.77123e+06 0");
-    EXPECT_EQ(Stored("12"), "5.55e+06 7.77e+06 0");
+    EXPECT_EQ(session.Points().GetPktField(u"12", u"X"), "5550000.1");
     EXPECT_EQ(Stored("11"), "1.234 2 3");
-    EXPECT_EQ(driver.Told().filter("Punkt 11 pozostał bez zmian").size(), 1);
+    const QStringList told = driver.Told();
+    EXPECT_EQ(told.filter("Punkt 11 pozostał bez zmian").size(), 1);
+    EXPECT_EQ(told.filter("Punkt 12 nie ma wpisanych współrzędnych").size(), 1);
 
     Session next;  // the settings outlive the program
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
