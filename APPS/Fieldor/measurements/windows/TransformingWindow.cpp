@@ -32,7 +32,8 @@ public:
         auto& question = session.Points().Questions.Collision;
         fAsking.emplace(question, [ask = question](const Punkt& old, const Punkt& now) {
             const CollisionAnswer answer = ask(old, now);
-            return answer.averages ? CollisionAnswer{now} : answer;
+            const bool isOther = answer.point.Nr != now.Nr;  // the user has turned to another point
+            return answer.averages && !isOther ? CollisionAnswer{now} : answer;
         });
     }
 

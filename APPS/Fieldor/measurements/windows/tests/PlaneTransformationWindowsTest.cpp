@@ -372,6 +372,18 @@ TEST_F(PlaneTransformation, PointsThatTheUserWantsToReplaceMoveThoughOldOnesAreK
     }
 }
 
+TEST_F(PlaneTransformation, AMeanWithThePointOfAnotherNumberIsThatPoint) {
+    AddPoints({{"9", 510, 20, 101}, {"9a", 1510.1, 20, 101}});
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt&) {
+        return CollisionAnswer{{"9a", 1510.05, 20, 101}, false, true};
+    };
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    session.Setup().kolizja = 3;
+    TransformInPlace("SBMas", {"9"});
+    EXPECT_EQ(Stored("9") + ", " + Stored("9a"), "510 20 101, 1510.05 20 101");
+}
+
 TEST_F(PlaneTransformation, ARuleForAllPointsIsAskedForOnce) {
     int asked = 0;
     for (const auto& [button, rule] : {std::pair("SBMas1", 0), {"SBMas", 0}, {"SBMas1", 2}, {"SBMas", 2}}) {
