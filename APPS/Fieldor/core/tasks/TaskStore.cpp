@@ -335,6 +335,11 @@ static QByteArray TakenPoints() {
         taken << QByteArray("select State, N# as Nr, X# as X, Y# as Y, H# as H from MASTER").replace("#", digit);
     taken << "select null, Nr, X, Y, H from DETAIL where Type = 1 and Master in "
              "(select ID from MASTER where Type = 'STN' and X1 is not null)"
+          // The given points of rows, unless another row has put them there or a file has brought them (F4).
+          << "select coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H from DETAIL r join MASTER t on t.ID = r.Master "
+             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or (t.Type in ('TRF', 'TRU') and r.F4 is null)) "
+             "and coalesce(r.Type, 0) <> -1 "
+             "and (r.Master, r.Nr) not in (select Master, Nr1 from DETAIL where Nr1 is not null)"
           << "select null, Nr, X, Y, null from DETAIL where Master in (select ID from MASTER where Type = '+PT') "
              "group by Nr having max(Type) = -1"
           << "select null, Nr, null, null, Y from DETAIL where Master in (select ID from MASTER where Type = '+PH') "
