@@ -340,6 +340,9 @@ static QByteArray TakenPoints() {
              "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or (t.Type in ('TRF', 'TRU') and r.F4 is null)) "
              "and coalesce(r.Type, 0) <> -1 "
              "and (r.Master, r.Nr) not in (select Master, Nr1 from DETAIL where Nr1 is not null)"
+          // The fit points that the job has given, in the system of the results.
+          << "select null, Nr1, F1, F2, null from DETAIL where Master in (select ID from MASTER where Type = 'TRP') "
+             "and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.F1[0]') = F1"
           << "select null, Nr, X, Y, null from DETAIL where Master in (select ID from MASTER where Type = '+PT') "
              "group by Nr having max(Type) = -1"
           << "select null, Nr, null, null, Y from DETAIL where Master in (select ID from MASTER where Type = '+PH') "
