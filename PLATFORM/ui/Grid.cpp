@@ -546,6 +546,8 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
             return;
         case Qt::Key_F2:
             return BeginEdit();
+        case Qt::Key_Insert:  // where no command puts a row between others
+            return BeginNewRow();
         case Qt::Key_Backspace:
         case Qt::Key_Delete:
             if (control || rows == 0) break;

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/testing/Print.h"
 #include "PLATFORM/ui/GuiPrompts.h"
@@ -168,6 +169,12 @@ TEST_F(Keyboard, InsertMakesANewRowThatIsTypedFromItsStart) {
     EXPECT_EQ(Type("[Ctrl+E][Right][Ins]120;;5;6;7;[Up][Right][Ctrl+Ins]121;;5;6;7;"), kNothing);
     EXPECT_EQ(Stored("1") + ", " + Stored("111"), "1000.00 1000.00 100.00, 989.00 1000.00 0.00");
     EXPECT_EQ(Stored("120") + ", " + Stored("121"), "5.00 6.00 7.00, 5.00 6.00 7.00");
+
+    EXPECT_EQ(Type("[Ctrl+7]1;2;1;3;[Up][Ins]2;3;"), kNothing);
+    platform::Query lines(session.Database(),
+                          "select group_concat(N1 || '-' || N2) as lines from MASTER where Type = 'ODL' and N2 <> ''");
+    lines.Open();
+    EXPECT_EQ(lines.Text(u"lines"), "1-2,1-3,2-3");
 }
 
 TEST_F(Keyboard, ANewRowThatWasGivenUpIsTypedAgainAndTheOneBeforeStays) {
