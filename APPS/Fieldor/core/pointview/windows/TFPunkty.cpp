@@ -182,8 +182,8 @@ void TFPunkty::MsBeforePost() {
     StampDate(*fPoints);
     if (OldMsNr.isEmpty() || NewNr == OldMsNr) return;
     if (!fEditsMany) AskAboutAnother(NewNr);
+    TasksFollow();  // or the number stays
     (*fPoints)[u"NR2"].Set(OldMsNr);
-    TasksFollow();
 }
 
 void TFPunkty::MsAfterPost() {

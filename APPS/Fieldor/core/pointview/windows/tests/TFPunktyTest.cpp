@@ -114,8 +114,9 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
 
     driver.Reply(kChanged, Answer::Cancel);  // it was typed by mistake
     driver.FillRow("Grid", 1, {{"Nr", "5"}});
-    driver.Press("Anuluj zmiany");
+    driver.FillRow("Grid", 1, {{"Nr", "12"}});
     EXPECT_EQ(Column("Nr"), "11 12 13");
+    EXPECT_EQ(Field("12", "NR2"), "");
     driver.Reply(kChanged, Answer::Yes);
     driver.FillRow("Grid", 1, {{"Nr", "12 a"}});
     EXPECT_EQ(Column("Nr"), "11 12a 13");
