@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
 #include "PLATFORM/data/Command.h"
@@ -346,12 +347,6 @@ void TFTrafoPar::OkBtnClick() {
 
 // --- the points
 
-void TFTrafoPar::Exclude() {
-    if (Dt.Count() == 0) return;
-    Dt[u"TYPE"].Set(IsExcluded() ? platform::Value() : platform::Value(std::int64_t(-1)));
-    Dt.Post();
-}
-
 void TFTrafoPar::AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given) {
     Dt.Append();
     Dt[u"Nr"].Set(nr);
@@ -515,7 +510,7 @@ const TaskDescription kTrafoPar = {
              {.name = "F2", .caption = "Y uk.wtórny", .width = 12},
              {"F3", "Mp", kDist, true, 7},
              {.name = "TYPE", .readOnly = true, .visible = false}},
-    .buttons = {{"SpeedButton1", "Wyłącz", "Wyłącz z obliczeń", Call<&TFTrafoPar::Exclude>},
+    .buttons = {{"SpeedButton1", "Wyłącz", "Wyłącz z obliczeń", ExcludeRow},
                 {"SBMas", "Z listy...", "Dodaj punkty z listy", Call<&TFTrafoPar::SBMasClick>}},
     .menuItems = {{"Dopasuj1", "&Dopasuj punkty z innego obiektu", "", Call<&TFTrafoPar::FitOtherJob>},
                   {"Zapisdopliku1", "Zapis do pliku", "", Call<&TFTrafoPar::SaveFile>},

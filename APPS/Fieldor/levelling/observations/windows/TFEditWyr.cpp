@@ -322,7 +322,7 @@ void TFEditWyr::DeleteRow() {
 }
 
 void TFEditWyr::LeaveOut() {
-    if (Dt.Count() == 0) return;
+    if (Dt.Id() == 0 && !Dt.Modified()) return;  // a new one, and what is typed there next must count
     Dt[u"Type"].Set(Dt[u"Type"].Integer() == -1 ? platform::Value() : platform::Value(std::int64_t(-1)));
     Dt.Post();
 }

@@ -78,14 +78,17 @@ TEST_F(FreeStations, ThePositionIsFoundFromWhateverWasRead) {
 }
 
 TEST_F(FreeStations, ExcludedRowsAreGreyAndTakeNoPart) {
-    Open("TFFreest");
+    TaskWindow& window = Open("TFFreest");
     FillHeader(driver, "N1=100");
     Add({{{"Nr", "1"}, {"F1", "0"}, {"F2", "100"}},
          {{"Nr", "2"}, {"F1", "100"}, {"F2", "100"}},
          {{"Nr", "4"}, {"F1", "0"}, {"F2", "50"}}});
     EXPECT_EQ(driver.Cell("Grid", 2, "F3"), "0.0020");
-    driver.Find<platform::DataGrid>("Grid").GoToCell(2, 0);
-    driver.Press("SpeedButton2");
+    for (const int row : {2, 3}) {  // the last one is new, and nobody has typed it
+        window.Grid->GoToCell(row, 0);
+        driver.Press("SpeedButton2");
+    }
+    EXPECT_EQ(window.Dt.Count(), 3);
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("100"), "100 100 0");
     driver.Press("SBPrint");
