@@ -241,8 +241,9 @@ bool Table::FindKey(std::initializer_list<std::pair<QStringView, Value>> key) {
 
 void Table::Refresh() {
     PostIfModified();
+    for (Table* details : fDetails) details->Refresh();
     if (fState != State::Insert) {  // a new row that nobody touched stays
-        Settle();
+        Cancel();
         fLoaded = false;
     }
     fDb.LookOutside();

@@ -170,6 +170,9 @@ TEST_F(Keyboard, InsertMakesANewRowThatIsTypedFromItsStart) {
     EXPECT_EQ(Stored("1") + ", " + Stored("111"), "1000.00 1000.00 100.00, 989.00 1000.00 0.00");
     EXPECT_EQ(Stored("120") + ", " + Stored("121"), "5.00 6.00 7.00, 5.00 6.00 7.00");
 
+    EXPECT_EQ(Type("[Ctrl+R][Alt+F4]122;;5;6;7;"), kNothing);  // he comes back from the report
+    EXPECT_EQ(Stored("1") + ", " + Stored("122"), "1000.00 1000.00 100.00, 5.00 6.00 7.00");
+
     EXPECT_EQ(Type("[Ctrl+7]1;2;1;3;[Up][Ins]2;3;"), kNothing);
     platform::Query lines(session.Database(),
                           "select group_concat(N1 || '-' || N2) as lines from MASTER where Type = 'ODL' and N2 <> ''");
@@ -180,7 +183,8 @@ TEST_F(Keyboard, InsertMakesANewRowThatIsTypedFromItsStart) {
 TEST_F(Keyboard, ANewRowThatWasGivenUpIsTypedAgainAndTheOneBeforeStays) {
     Type("[Ctrl+T]1;;;;2;0;;;;;;;;;;;;;;;");
     EXPECT_EQ(Type("101;100;10;;;"), kNothing);
-    for (const char* givenUp : {"9[Esc][Esc]", "9;200;3[Esc][Esc][Esc]", "9;200;3[Ctrl+Del][Ctrl+Del]"}) {
+    for (const char* givenUp :
+         {"9[Esc][Esc]", "9;200;3[Esc][Esc][Esc]", "9;200;3[Ctrl+Del][Ctrl+Del]", "[Esc][Ctrl+PgUp]"}) {
         SCOPED_TRACE(givenUp);
         EXPECT_EQ(Type(QString(givenUp) + "102;200;20;;;[Ctrl+O]"), kNothing);
         EXPECT_EQ(Stored("101") + ", " + Stored("102"), "1000.00 1010.00 0.00, 980.00 1000.00 0.00");

@@ -1,5 +1,7 @@
 #include "PLATFORM/data/FieldFilter.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/tests/TestTables.h"
+#include "PLATFORM/system/Abort.h"
 
 namespace platform {
 namespace {
@@ -193,7 +195,14 @@ TEST_F(TableRowsTest, WhoeverStoodInARowOrANewOneStandsThereAgainAfterAWalk) {
             EXPECT_EQ(dt.Id(), isNew ? 0 : 2);
         }
     EXPECT_FALSE(dt.GoTo(99));
-    dt.Refresh();
+    ms.Refresh();
+    EXPECT_EQ(dt.Id(), 0);
+    Guard([&] {
+        const KeptRow here(dt);
+        Add(dt, {{"Nr", QString("5")}});
+        const Recess question;
+        throw Abort();
+    });
     EXPECT_EQ(dt.Id(), 0);
     {
         const KeptRow here(dt);

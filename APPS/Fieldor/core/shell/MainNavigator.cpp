@@ -57,6 +57,7 @@ void MainNavigator::Step(int by) {
     const QString type = tasks[u"Type"].Text();
     const auto atEnd = [&] { return by < 0 ? tasks.Bof() : tasks.Eof(); };
     const platform::ControlsDisabled still(tasks);
+    platform::KeptRow before(tasks);
     if (here > 0)
         tasks.MoveBy(by);
     else
@@ -65,13 +66,10 @@ void MainNavigator::Step(int by) {
 
     const bool found = !atEnd();
     (by < 0 ? SBPrev : SBNext)->setEnabled(found);
-    if (found) {
-        (by < 0 ? SBNext : SBPrev)->setEnabled(true);
-        if (auto* window = dynamic_cast<TaskWindow*>(tasks.parent())) window->FollowPoints();
-    } else if (here > 0)
-        tasks.GoTo(here);
-    else
-        tasks.Append();
+    if (!found) return;
+    before.StayHere();
+    (by < 0 ? SBNext : SBPrev)->setEnabled(true);
+    if (auto* window = dynamic_cast<TaskWindow*>(tasks.parent())) window->FollowPoints();
 }
 
 }  // namespace fieldor

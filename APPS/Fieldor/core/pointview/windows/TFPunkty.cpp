@@ -147,9 +147,6 @@ void TFPunkty::MakePoints(platform::Database& db) {
     if (before)
         for (const DataGrid::Column& column : before->Columns())
             fGrid->SetWidth(column.field, before->Width(column.field));
-    fGrid->OnExit = [this] {
-        if (!fPoints->Modified()) fPoints->Cancel();
-    };
     fGrid->OnDblClick = [this] { ShowLegend(); };
     auto* menu = new QMenu(fGrid);
     platform::AddItem(*menu, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"),
