@@ -1026,6 +1026,26 @@ TEST_F(TaskLaw, WhoLeavesATraverseWithACorrectedNumberIsAskedToComputeIt) {
     EXPECT_EQ(Stored("w1"), "");
 }
 
+TEST_F(TaskLaw, ATraverseEndsOnThePointThatItsLastRowNames) {
+    for (const char* code : {"PLG", "BUS"}) {
+        SCOPED_TRACE(code);
+        StartJob();
+        TaskWindow& window = OpenKind(code);
+        const std::int64_t id = TypeAndCompute(window, KindOf(code));
+        const std::string former = Stored("w1");
+        window.Dt.Last();
+        platform::Guard([&] {
+            window.Dt[u"Nr"].Set(QStringLiteral("7"));
+            window.Dt.Post();
+        });
+        driver.Close();
+        const std::string left = Stored("w1");
+        EXPECT_NE(left, former);
+        Compute(KindOf(code), id);
+        EXPECT_EQ(Stored("w1"), left);
+    }
+}
+
 // The traverse is computed later.
 TEST_F(TaskLaw, AMeanThatOneTaskHasLeftIsTheOtherOnesAlone) {
     StartJob();
@@ -1538,6 +1558,36 @@ TEST_F(TaskLaw, ACorrectedTaskIsComputedAsByItsButtonOrSaysWhyNot) {
         EXPECT_TRUE(Heard().contains(c.heard)) << Heard().toStdString();
         driver.Close();
     }
+}
+
+// Its height may be all that has changed.
+TEST_F(TaskLaw, AStationStartsFromTheOneThatWasCorrectedInAnotherWindow) {
+    StartJob();
+    TaskWindow& first = OpenKind("TAH");
+    TypeAndCompute(first, {"TAH", "N1=1 F1=1.5 N2=2 F2=0 TYP1=1 TYP2=0", "Nr=w1 F1=0 F2=30 F3=100 F4=1.5"});
+    TaskWindow& second = OpenKind("TAH");
+    Fill(second.Ms, "N1=w1 F1=1.5 N2=2 F2=0 TYP1=1 TYP2=0");
+    second.Ms.Post();
+    platform::Guard([&] {
+        second.Dt.Append();
+        Fill(second.Dt, "Nr=w2 F1=0 F2=30 F3=100 F4=1.5");
+        second.Dt.Post();
+    });
+    EXPECT_EQ(Stored("w2"), "1060 1000 100");
+    for (TaskWindow* window : {&first, &second}) Fill(window->Ms, "F1=1.6");
+    EXPECT_TRUE(platform::RunCommand([] {}));
+    EXPECT_EQ(Stored("w2"), "1060 1000 100.2");
+}
+
+TEST_F(TaskLaw, NobodyIsAskedInTheMiddleOfANewRow) {
+    StartJob();
+    TaskWindow& window = OpenKind("PLG");
+    TypeAndCompute(window, KindOf("PLG"));
+    user.asked.clear();
+    window.Dt.Append();
+    Fill(window.Dt, "Nr=w2");
+    EXPECT_TRUE(platform::RunCommand([] {}));
+    EXPECT_EQ(user.asked, QStringList());
 }
 
 // The next number that he types would go to the last point.

@@ -52,6 +52,7 @@ private:
 
 TFBusol::TFBusol(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
     Dt.CalcFields = [this] { DeriveRow(); };
+    Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     for (const char16_t* height : {u"NR1", u"NR2"})
         Dt[height].OnValidate = [](platform::Field& field) {
             if (!field.Text().isEmpty() && !platform::ReadNumber(field.Text(), platform::DecimalMark::Either))

@@ -77,6 +77,7 @@ TFPoligon::TFPoligon(Session& session, QWidget* owner, const TaskDescription& wh
     Ms[u"F4"].Tag = -1;
     Ms[u"F4"].DisplayFormat = QStringLiteral("0.");
     Ms[u"X3"].Tag = 2;
+    Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     fEksport->hide();
     findChild<QWidget*>(QStringLiteral("SBWyr"))->setEnabled(bool(KnownRoutine::Find(kAdjust)));
 }

@@ -249,13 +249,23 @@ void TaskWindow::WatchChanges() {
     const auto watch = [this](std::function<void()>& event, std::function<bool()> counts) {
         event = [this, before = event, counts = std::move(counts)] {
             if (before) before();
+            const bool isCorrection = !std::exchange(fAddsRow, false);
             if (fSession.Setup().RefreshPoints || !counts()) return;
             if (fWhat.rowsAreTasks) fChanged.clear();  // which are computed together
-            fChanged << Ms.Id();
+            fChanged[Ms.Id()] |= isCorrection;
         };
     };
+    Dt.BeforePost = [this, before = Dt.BeforePost] {
+        if (before) before();
+        fAddsRow = Dt.state() == Table::State::Insert;
+    };
     const auto matters = [this] { return !fWhat.computeRow && !fWhat.rowPoint; };
-    watch(Ms.AfterPost, [this] { return !Dt.IsOpen() || Dt.Count() > 0; });
+    watch(Ms.AfterPost, [this] {
+        const auto before = fHeightsSeen;
+        NoteHeights();  // those of numbers that are new here
+        fHeightsSeen.insert(before);
+        return !Dt.IsOpen() || Dt.Count() > 0;
+    });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
     OnCloseQuery = OnOthersCommand = [this] {
@@ -264,9 +274,9 @@ void TaskWindow::WatchChanges() {
     };
 }
 
-// Its changed data give others than it has stored, or can't be computed without the user. The options and known points
-// of today are no matter here.
-bool TaskWindow::HasFormerPoints() {
+// Its changed data give others than it has stored, or were corrected and can't be computed without the user. Those of a
+// new row may only be half typed. The options and known points of today are no matter here.
+bool TaskWindow::HasFormerPoints(bool isCorrected) {
     QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
     Punkt former;
     made.removeIf([&](const QString& nr) { return !fSession.Points().FindPkt(nr, former); });  // it stays deleted
@@ -275,18 +285,18 @@ bool TaskWindow::HasFormerPoints() {
     PointUse use;
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const bool isDone = ComputeAside([] {}).isEmpty() && ErrorMsg().isEmpty();
-    return use.changed.isEmpty() ? !isDone : use.changed.intersects(made);
+    return use.changed.isEmpty() ? isCorrected && !isDone : use.changed.intersects(made);
 }
 
 // Whoever leaves the window would go on with them. He may have stepped on to another task before.
 void TaskWindow::OfferToCompute() {
     Ms.PostIfModified();
     Rows().PostIfModified();
-    const QSet<std::int64_t> changed = std::exchange(fChanged, {});
+    const auto changed = std::exchange(fChanged, {});
     if (changed.isEmpty() || IsBatchWindow(*this)) return;
     const platform::KeptRow here(Ms);
-    for (const std::int64_t task : changed)
-        if ((Ms.Id() == task || Ms.GoTo(task)) && HasFormerPoints() &&
+    for (const auto& [task, isCorrected] : changed.asKeyValueRange())
+        if ((Ms.Id() == task || Ms.GoTo(task)) && HasFormerPoints(isCorrected) &&
             platform::Prompts::The().AskYesNo(QStringLiteral(
                 "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
             ComputeAsBatch();
@@ -304,7 +314,7 @@ void TaskWindow::ComputeAndTell() {
     const bool gaveOther = State(FormerTask::kGaveOther).toBool();
     const int changes = fSession.Points().Changes;
     SetState(FormerTask::kGaveOther, {});
-    QSet<std::int64_t> stillChanged = fChanged;
+    auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
     NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
     fChanged = stillChanged;

@@ -176,7 +176,7 @@ private:
     void TurnOver(QObject& control);
     void GiveUpFormerNumbers();
     void WatchChanges();
-    bool HasFormerPoints();
+    bool HasFormerPoints(bool isCorrected);
     void OfferToCompute();
     std::function<void()> Leaving(void (TaskWindow::*by)());
     void TakePointsAgain();
@@ -199,7 +199,8 @@ private:
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
-    QSet<std::int64_t> fChanged;                           // tasks that were changed since they were computed
+    QMap<std::int64_t, bool> fChanged;                     // tasks, since they were computed; false: only new rows
+    bool fAddsRow = false;                                 // the one that is being posted
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
