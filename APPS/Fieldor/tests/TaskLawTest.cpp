@@ -1527,7 +1527,8 @@ TEST_P(EveryKind, IsNotLeftWithPointsOfItsFormerDataWithoutAWord) {
 // Also where computing asks, fails or takes a height away.
 TEST_F(TaskLaw, ACorrectedTaskIsComputedAsByItsButtonOrSaysWhyNot) {
     const TypedTask crossing = {"WCL", "N1=1 N2=2 F1=60 F2=70 Nr1=w1"},
-                    station = {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=0 F2=30 F3=100 F4=1.3"};
+                    station = {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=0 F2=30 F3=100 F4=1.3"},
+                    recorded = {"STN", "N1=1 F1=1.5", "Nr=2 Type=1 F1=0 F2=100 F3=100; Nr=w1 F1=0 F2=30 F3=100"};
     const auto nothing = [](Points&) {};
     const struct {
         const char* name;
@@ -1544,6 +1545,7 @@ TEST_F(TaskLaw, ACorrectedTaskIsComputedAsByItsButtonOrSaysWhyNot) {
          }},
         {"a reading that is missing", crossing, "F2", "", "1043.5 1041.325 0", "Za mało danych", nothing},
         {"no height of the instrument", station, "F1", "", "1030 1000 0", "", nothing},
+        {"a station without a place", recorded, "N1", "R", "1030 1000 0", "Brak współrzędnych stanowiska R", nothing},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

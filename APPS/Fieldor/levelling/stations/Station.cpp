@@ -61,7 +61,8 @@ void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
             QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: nie policzono wysokości").arg(task.Nr()));
 }
 
-// The job has yet to get some of the station's points. One that only serves levelling needs no position.
+// The job has yet to get some of the station's points, or has them from former data. One that only serves levelling
+// needs no position.
 bool LacksPickets(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     bool lacks = false;
@@ -69,8 +70,9 @@ bool LacksPickets(const StationTask& task) {
         Punkt picket;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         const TargetReading reading = task.Reading();
+        const bool isOwn = !StateOf(task.rows, kMadePoints).toMap().isEmpty();
         lacks |= task.TypeOfRow() == StationTask::kPicket && !nr.isEmpty() && GetObservedDirection(setup, reading) &&
-                 GetHorizontalDistance(setup, reading) && !task.session.Points().FindPkt(nr, picket);
+                 GetHorizontalDistance(setup, reading) && (isOwn || !task.session.Points().FindPkt(nr, picket));
     });
     return lacks;
 }
