@@ -1465,6 +1465,36 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
     }
 }
 
+// By the task that is typed anew into a mean, or by "Przelicz". Until then, what the user keeps stays.
+TEST_F(TaskLaw, ADeletedTaskLeavesAPointOnceTheOthersAreComputed) {
+    const struct {
+        int rule;
+        const char *typedAnew, *stored, *recomputed;
+    } cases[] = {{2, "Nr=w1 F1=20.02 F2=5", "1020.04 1005 0", "1020.04 1005 0"},
+                 {2, "", "1020.03 1005 0", "1020.06 1005 0"},
+                 {1, "", "1020 1005 0", "1020.06 1005 0"},
+                 {1, "Nr=w1 F1=70 F2=5", "1020 1005 0", "1020.06 1005 0"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::to_string(c.rule) + c.typedAnew);
+        StartJob();
+        session.Setup().kolizja = c.rule;
+        std::vector<std::int64_t> tasks;
+        const auto measure = [&](const char* row) {
+            tasks.push_back(TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", row}));
+            driver.Close();
+        };
+        for (const char* row : {"Nr=w1 F1=20 F2=5", "Nr=w1 F1=20.06 F2=5"}) measure(row);
+        driver.Open(new TManagerZadan(session, &owner));
+        driver.Find<platform::DataGrid>("Grid").MarkRows({tasks[0]});
+        driver.Press("SBClear");
+        driver.Close();
+        if (*c.typedAnew) measure(c.typedAnew);
+        EXPECT_EQ(Stored("w1"), c.stored);
+        RunInBatch("DOM", tasks[1], "SBCalc");
+        EXPECT_EQ(Stored("w1"), c.recomputed);
+    }
+}
+
 // Also one that has only checked its point.
 TEST_F(TaskLaw, ACorrectedReadingThatDoesNotReachItsPointIsNamed) {
     StartJob();

@@ -137,7 +137,9 @@ std::vector<Share> PointGivers::WithoutRows(std::int64_t point, std::int64_t emp
     for (find.Bind(1, point); find.Step();) {
         Share share{{{}, find.Number(0), find.Number(1), find.Number(2), find.Text(3)},
                     {find.Integer(4), find.Integer(5)}};
-        share.isGone = !find.IsNull(6) && (find.Integer(6) == kNobodys || find.Integer(6) == emptied);
+        share.isDeleted = find.Integer(6) == kDeleted;
+        share.isGone =
+            !find.IsNull(6) && (share.isDeleted || find.Integer(6) == kNobodys || find.Integer(6) == emptied);
         shares.push_back(share);
     }
     return shares;
@@ -174,10 +176,11 @@ void PointGivers::Forget(std::int64_t point) {
 
 void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point) {
     fJob.Writing();
-    fJob.Sql("delete from LAYERS where Point = ?1 and Emptied in (?2, ?3)")
+    fJob.Sql("delete from LAYERS where Point = ?1 and Emptied in (?2, ?3, ?4)")
         .Bind(1, point)
         .Bind(2, kNobodys)
-        .Bind(3, WhenEmptied(maker))
+        .Bind(3, kDeleted)
+        .Bind(4, WhenEmptied(maker))
         .Run();
 }
 

@@ -26,9 +26,9 @@ public:
     Origin OriginOf(const Punkt& stored, std::int64_t point);
     bool HaveMade(const Punkt& stored, std::int64_t point, const PointPart& part);
 
-    // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, or its
-    // number was wrong (kNobodys). Nothing: others have put it there.
-    static constexpr std::int64_t kNobodys = 0;
+    // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
+    // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there.
+    static constexpr std::int64_t kNobodys = 0, kDeleted = -1;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
     void ForgetGone(const PointMaker& maker, std::int64_t point);

@@ -168,7 +168,8 @@ Layers PointLayers::After(const Punkt& given, const Punkt& written, bool joins) 
     return layers;
 }
 
-bool PointLayers::TakePlaceOfGone() {
+bool PointLayers::TakePlaceOfGone(bool ofDeleted) {
+    if (!ofDeleted && std::ranges::any_of(fOthers, &Share::isDeleted)) return false;
     for (const Share& other : fOthers)
         for (size_t i = 0; i < std::size(fThere); ++i)
             if (other.isGone && kPointParts[i].IsIn(other) && other.layers[i] == fThere[i]) fOwn.layers[i] = fThere[i];

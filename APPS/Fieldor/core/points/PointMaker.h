@@ -21,6 +21,7 @@ struct Share : Punkt {
     bool isNews = false;     // something else than when the user settled what becomes of the point
     bool isCleared = false;  // its reading
     bool isGone = false;     // with its row, whose place a new one takes
+    bool isDeleted = false;  // with its task
     bool isEarlier = false;  // of an earlier task
 };
 

@@ -132,6 +132,10 @@ void Points::GoesFrom(const FormerPoint& former) {
         fGivers.Leave(point.id, former.before, PointGivers::kNobodys);
 }
 
+void Points::LeavePlaceOf(const Share& deleted) {
+    if (Stored point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, PointGivers::kDeleted);
+}
+
 void Points::KeepPointsOf(platform::Table& row) {
     for (const Share& given : PointsIn(row[u"State"].Text()))
         if (Stored point; !KnowsNothing(given) && Find(given.Nr, point))
@@ -153,11 +157,11 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     PointLayers& layers = LayersOf(old);
-    if (layers.TakePlaceOfGone()) {
+    const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
+    if (layers.TakePlaceOfGone(isBatch || fSetup.kolizja == 2)) {
         fGivers.ForgetGone(fResult->maker, old.id);
         if (!MayBeOne(old, own)) WrittenOver.push_back(old);
     }
-    const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
     const Punkt others = layers.Others();
     if (overwrites && !KnowsNothing(others)) return {};  // the user wants the result's own point
     Renewal renewal = layers.Renew(own);

@@ -101,6 +101,9 @@ public:
     void GoesFrom(const FormerPoint& former);
     // The row is about to be deleted, and its points are to stay. New rows of its task write over them.
     void KeepPointsOf(platform::Table& row);
+    // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
+    // batch, takes its place.
+    void LeavePlaceOf(const Share& deleted);
     std::vector<Punkt> WrittenOver;              // such points that lay elsewhere
     bool IsLeftOver(const FormerPoint& former);  // no task gives it
     bool LiesElsewhere(const QString& nr);       // than the tasks give it, if there are any

@@ -200,18 +200,24 @@ void TellLeftAlone(Session& session) {
 }
 
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
-    QSet<QString> points;
-    for (const std::int64_t id : tasks) points += PointsOf(session.Database(), id);
-    const auto liesElsewhere = [&](const QString& nr) { return session.Points().LiesElsewhere(nr); };
-    points.removeIf(liesElsewhere);  // that isn't new
+    Points& points = session.Points();
+    std::vector<Share> shares;
+    for (const std::int64_t id : tasks) std::ranges::copy(SharesOf(session.Database(), id), std::back_inserter(shares));
+    const auto liesElsewhere = [&](const Share& share) { return points.LiesElsewhere(share.Nr); };
+    std::erase_if(shares, liesElsewhere);  // that isn't new
     erase();
-    QStringList left = points.values();
-    left.removeIf(std::not_fn(liesElsewhere));
+    std::erase_if(shares, std::not_fn(liesElsewhere));
+    QStringList left;
+    for (const Share& share : shares) {
+        points.LeavePlaceOf(share);
+        left << share.Nr;
+    }
+    left.removeDuplicates();
     left.sort();
     if (!left.isEmpty())
         session.Mesg().warning(NamePoints(
             u"Te punkty zawierają jeszcze pomiary skasowanych zadań. Pozostałe zadania dają inne wartości. Aby je "
-            u"przyjąć, usuń punkty z bazy i użyj \"Przelicz\"",
+            u"przyjąć, użyj \"Przelicz\"",
             left));
 }
 

@@ -298,12 +298,18 @@ private:
 
 }  // namespace
 
-QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
-    QSet<QString> numbers;
+std::vector<Share> SharesOf(platform::Database& job, std::int64_t task) {
+    std::vector<Share> shares;
     platform::Query rows(
         job, "select State from MASTER where ID = :id union all select State from DETAIL where Master = :id");
     for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
-        for (const Punkt& made : PointsIn(rows.Text(u"State"))) numbers << made.Nr;
+        std::ranges::copy(PointsIn(rows.Text(u"State")), std::back_inserter(shares));
+    return shares;
+}
+
+QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
+    QSet<QString> numbers;
+    for (const Share& made : SharesOf(job, task)) numbers << made.Nr;
     return numbers;
 }
 

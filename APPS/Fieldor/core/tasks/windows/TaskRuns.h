@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "PLATFORM/ui/Grid.h"
 
@@ -20,7 +21,8 @@ void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list
 // Into the report buffer.
 void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 
-QSet<QString> PointsOf(platform::Database& job, std::int64_t task);  // that it has made
+std::vector<Share> SharesOf(platform::Database& job, std::int64_t task);  // what it has given for its points
+QSet<QString> PointsOf(platform::Database& job, std::int64_t task);       // their numbers
 
 // Asks for a new text of the current task.
 void EditTaskText(platform::Table& tasks, QStringView column, const QString& title, const QString& prompt);
