@@ -1462,6 +1462,8 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
         EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), c.stored + std::string(", 1040 1005 100.5"));
         EXPECT_EQ(Heard().contains("pomiary skasowanych zadań"), c.isNamed) << Heard().toStdString();
         EXPECT_EQ(Heard().endsWith("(1): w1"), c.isNamed) << Heard().toStdString();
+        const bool isOfNobody = c.rule == 2 && c.deleted.size() == 2;
+        EXPECT_EQ(Heard().contains("uśredniane z nowymi pomiarami. Usuń błędne (2): w1 w3"), isOfNobody);
     }
 }
 

@@ -199,13 +199,30 @@ void TellLeftAlone(Session& session) {
                        unmeasured));
 }
 
+// The user's rule for numbers that exist will bring them together with what is measured there later.
+static void TellWhatStays(Session& session, QStringList points) {
+    const int rule = session.Setup().kolizja;
+    if (rule != 1 && rule != 2) return;
+    points.removeIf([&](const QString& nr) { return !session.Points().IsLeftOver({Share{{nr}}}); });
+    points.removeDuplicates();
+    points.sort();
+    if (!points.isEmpty())
+        session.Mesg().log(NamePoints(
+            rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
+                      : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",
+            points));
+}
+
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     std::vector<Share> shares;
     for (const std::int64_t id : tasks) std::ranges::copy(SharesOf(session.Database(), id), std::back_inserter(shares));
     const auto liesElsewhere = [&](const Share& share) { return points.LiesElsewhere(share.Nr); };
+    QStringList made;
+    for (const Share& share : shares) made << share.Nr;
     std::erase_if(shares, liesElsewhere);  // that isn't new
     erase();
+    TellWhatStays(session, made);
     std::erase_if(shares, std::not_fn(liesElsewhere));
     QStringList left;
     for (const Share& share : shares) {
