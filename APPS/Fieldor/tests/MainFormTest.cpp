@@ -274,6 +274,10 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
     const std::pair<const char16_t*, const char*> attributes[] = {
         {u"Nr2", "12-34"}, {u"MP", "0.0123"}, {u"STB", "3"}, {u"COMMENT", "stary"}};
     for (const auto& [field, text] : attributes) EXPECT_EQ(session.Points().GetPktField(u"1", field), text);
+
+    session.Setup().kolizja = 1;
+    TakeAllPointsOf("inny");
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty, które pozostały bez zmian (2): 1 2"));
 }
 
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {

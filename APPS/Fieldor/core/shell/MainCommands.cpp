@@ -119,8 +119,11 @@ void TMainForm::ZInnegoObiektu() {
             refused[why] << point.Nr;
             continue;
         }
-        if (points.SavePktNr(point).isEmpty() || !from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}}))
+        if (points.SavePktNr(point).isEmpty()) {
+            refused[QStringLiteral("które pozostały bez zmian")] << point.Nr;
             continue;
+        }
+        if (!from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) continue;
         taken << point.Nr << points.LastSavedPktNr;
         for (const char16_t* attribute :
              {u"ZRD", u"BPP", u"STB", u"RZG", u"Operat", u"COMMENT", u"Nr2", u"H2", u"DATA", u"DATA_M", u"MP", u"MH"})
