@@ -899,6 +899,10 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         {"the number of a point elsewhere, which stays", "", "Nr=7", "1020 1005 0",
          "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 7\n" + stays},
         {"another number", "", "Nr=w3", "", "Punkty dostały poprawione numery (1): w1→w3"},
+        {"another number, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3",
+         "1020 1005 0",
+         "Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam (1): w1\n" +
+             stays},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

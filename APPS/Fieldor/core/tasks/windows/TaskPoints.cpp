@@ -155,9 +155,11 @@ static void DropFormerPoints(Session& session) {
     if (former.empty()) return;
     const PktNrUsedInTasks used(session.Database());
     QStringList renumbered, deleted, left;
+    QSet<QString> formerNumbers;
     for (const FormerPoint& point : former) {
         const Punkt& before = point.before;
         if (!points.IsLeftOver(point) || left.contains(before.Nr)) continue;  // it stands here twice
+        if (!point.now.Nr.isEmpty()) formerNumbers << before.Nr;
         if (used(before.Nr) || !points.Drop(point))
             left << before.Nr;
         else if (point.now.Nr.isEmpty())
@@ -172,6 +174,7 @@ static void DropFormerPoints(Session& session) {
     tell(u"Z wierszem usunięto punkty", deleted);
     tell(u"W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, których nie ma w terenie",
          left);
+    TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
 void TellLeftAlone(Session& session) {
