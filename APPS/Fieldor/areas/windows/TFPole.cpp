@@ -290,15 +290,15 @@ void TFPole::SBWyrClick() {
     Ms.PostIfModified();
 }
 
-// A former adjustment was to another area, or without some of the plots: what it has made of them doesn't count.
+// A former adjustment was to another area, or without some of the plots: what it has made of them doesn't count. Given
+// areas can't be told from what it has made of them, so it counts for all when there are any.
 std::vector<double> TFPole::AreasToAdjust() {
-    const bool isAdjusted = State(kAdjusted).toBool();
-    std::vector<double> areas;
+    std::vector<double> areas, computed;
     ForEachRow([&] {
-        const auto computed = isAdjusted ? Dt[u"AreaCalc"].Number() : std::nullopt;
-        areas.push_back(computed.value_or(Dt[u"Area"].Number().value_or(0)));
+        areas.push_back(Dt[u"Area"].Number().value_or(0));
+        if (const auto area = Dt[u"AreaCalc"].Number()) computed.push_back(*area);
     });
-    return areas;
+    return State(kAdjusted).toBool() && computed.size() == areas.size() ? computed : areas;
 }
 
 void TFPole::Spread(double given) {

@@ -319,7 +319,7 @@ TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
 }
 
 TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
-    Open("TFPole");
+    TaskWindow& window = Open("TFPole");
     AddPlot("7", "1,-4");
     driver.Fill("F1", "103");
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
@@ -339,6 +339,17 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
     driver.Fill("F1", "100");
     driver.Press("SBWyr");
     EXPECT_EQ(Areas(), "100");
+
+    window.Dt.Append();
+    window.Dt[u"Name"].Set(QStringLiteral("8"));
+    window.Dt[u"Area"].Set(100);  // of another survey
+    window.Dt.Post();
+    for (const auto& [complex, areas] : {std::pair("220", "110 110"), {"200", "100 100"}}) {
+        driver.Fill("F1", complex);
+        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+        driver.Press("SBWyr");
+        EXPECT_EQ(Areas(), areas);
+    }
 }
 
 TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
