@@ -128,10 +128,15 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
     return renumbered != points ? std::optional(StateWith(state, kMadePoints, renumbered)) : std::nullopt;
 }
 
+// A task that has made thousands of points is asked for each of them.
 QMap<QString, Share> PointsIn(const QString& state) {
-    QMap<QString, Share> points;
+    thread_local QString last;
+    thread_local QMap<QString, Share> points;
+    if (last == state) return points;
+    points.clear();
     for (const auto& [result, made] : StateIn(state, kMadePoints).toMap().asKeyValueRange())
         points[result] = ShareIn(made.toList());
+    last = state;
     return points;
 }
 

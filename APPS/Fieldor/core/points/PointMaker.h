@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <optional>
@@ -24,6 +25,10 @@ struct Share : Punkt {
     bool isDeleted = false;  // with its task
     bool isEarlier = false;  // of an earlier task
 };
+// False: it only checks a point that others have put there.
+inline bool IsPutThere(const Share& share) {
+    return std::ranges::any_of(share.layers, [](std::int64_t layer) { return layer > 0; });
+}
 
 // The row of a task, or its header, whose results are being stored, and the column that numbers this one. The row keeps
 // what it has given, so that this is moved and deleted with it. A copy of a task has given nothing yet, except points

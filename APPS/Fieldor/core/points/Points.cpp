@@ -189,8 +189,7 @@ bool Points::IsNoted(const Stored& point, const Punkt& given) {
 bool Points::Drop(const FormerPoint& former) {
     const auto& [before, given, isNew] = former;
     Stored old, now;
-    const bool isMade = std::ranges::any_of(before.layers, [](std::int64_t layer) { return layer > 0; });
-    if (!isMade || !Find(before.Nr, old) || !LieTogether(before, old) || old.typ > 0) return false;
+    if (!IsPutThere(before) || !Find(before.Nr, old) || !LieTogether(before, old) || old.typ > 0) return false;
     const bool isDeleted = given.Nr.isEmpty();
     if (!isDeleted && !(LieTogether(before, given) && Find(given.Nr, now) && MayBeOne(before, now))) return false;
     const bool goesOn = isNew && LieTogether(before, now);  // the record, with all that the user has noted in it

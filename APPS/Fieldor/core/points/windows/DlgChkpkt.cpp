@@ -417,7 +417,7 @@ bool TDlgChkpkt::Store() {
     const QString nr = points.SavePkt(pkt);
     if (nr.isEmpty()) return false;
     const int rule = windowTitle() == kNewPoint ? 0 : fSession.Setup().kolizja;
-    if (rule == 1)
+    if (rule == 1 && points.LastSavedPktNr.isEmpty())
         fSession.Mesg().warning(
             QStringLiteral("Punkt %1 pozostał bez zmian: opcja \"Kolizja numeracji\" zostawia stare punkty").arg(nr));
     if (G5CB->isChecked())

@@ -222,7 +222,8 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     for (const std::int64_t id : tasks) std::ranges::copy(SharesOf(session.Database(), id), std::back_inserter(shares));
     const auto liesElsewhere = [&](const Share& share) { return points.LiesElsewhere(share.Nr); };
     QStringList made;
-    for (const Share& share : shares) made << share.Nr;
+    for (const Share& share : shares)
+        if (IsPutThere(share)) made << share.Nr;
     std::erase_if(shares, liesElsewhere);  // that isn't new
     erase();
     TellWhatStays(session, made);
@@ -287,6 +288,7 @@ void TaskWindow::WatchChanges() {
     };
     const auto matters = [this] { return !fWhat.computeRow && !fWhat.rowPoint; };
     watch(Ms.AfterPost, [this] {
+        if (fWhat.rowsAreTasks) return true;
         const auto before = fHeightsSeen;
         NoteHeights();  // those of numbers that are new here
         fHeightsSeen.insert(before);
