@@ -156,7 +156,10 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     if (&row == &Dt && KeepGivenPoint(row, result)) return true;
     const QString stored =
         points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr);
-    if (!stored.isEmpty()) nr.Set(stored);  // a point that the user refused keeps its number
+    if (!stored.isEmpty()) {  // a point that the user refused keeps its number
+        const QScopedValueRollback isSamePoint(nr.OnChange, {});
+        nr.Set(stored);
+    }
     if (points.LastSavedPktNr.isEmpty()) return !stored.isEmpty() || PktNrOf(nr.Text()).isEmpty();
     if (&row == &Dt) DtCalcFields();  // it may compare the row with its point
     const auto renew = [&](QStringView attribute, const char* column, int atLeast) {

@@ -29,6 +29,22 @@ TEST_F(Busol, AHangingTraverseAsksNothing) {
     EXPECT_EQ(driver.Told(), QStringList("Nie wprowadzono boku"));
 }
 
+TEST_F(Busol, ARowKeepsItsCoordinatesWhenItsPointIsStoredUnderAnotherNumber) {
+    AddPoints({{"1", 5, 5}});
+    session.Setup().kolizja = 3;
+    session.SetQuestions({.Collision = [](const Punkt&, Punkt now) {
+        now.Nr = "7";
+        return CollisionAnswer{now, true};
+    }});
+    TaskWindow& window = Open("TFBusol");
+    FillHeader(driver, "N1=S");
+    FillRows("Nr=1 F1=0 F2=100");
+    driver.Press("SBCalc");
+    window.Dt.First();
+    EXPECT_EQ(window.Dt[u"Nr"].Text(), "7");
+    EXPECT_EQ(window.Dt[u"X"].Number(), 1100);
+}
+
 TEST_F(Busol, AMineIsTiedInHeightToo) {
     Open("TFBusol");
     FillHeader(driver, "N1=S");
