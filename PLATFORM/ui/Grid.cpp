@@ -547,6 +547,7 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_F2:
             return BeginEdit();
         case Qt::Key_Insert:  // where no command puts a row between others
+            if (event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier)) break;
             return BeginNewRow();
         case Qt::Key_Backspace:
         case Qt::Key_Delete:

@@ -316,8 +316,9 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
 void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std::int64_t task) {
     QStringList used;
     Query starts(session.Database(),
-                 "select N1 as Nr from MASTER where ID <> :task union select N2 from MASTER where ID <> :task union "
-                 "select N3 from MASTER where ID <> :task union select N4 from MASTER where ID <> :task union "
+                 "select N1 as Nr from MASTER where ID <> :task and Type <> 'PL1' union "  // there a plot
+                 "select N2 from MASTER where ID <> :task union select N3 from MASTER where ID <> :task union "
+                 "select N4 from MASTER where ID <> :task union "
                  "select Nr from DETAIL where Type = 1 and Master in "
                  "(select ID from MASTER where Type = 'STN' and ID <> :task)");
     for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next())
@@ -339,7 +340,7 @@ static QByteArray TakenPoints() {
           << "select coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H from DETAIL r join MASTER t on t.ID = r.Master "
              "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or (t.Type in ('TRF', 'TRU') and r.F4 is null)) "
              "and coalesce(r.Type, 0) <> -1 "
-             "and (r.Master, r.Nr) not in (select Master, Nr1 from DETAIL where Nr1 is not null)"
+             "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // The fit points that the job has given, in the system of the results.
           << "select null, Nr1, F1, F2, null from DETAIL where Master in (select ID from MASTER where Type = 'TRP') "
              "and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.F1[0]') = F1"
@@ -436,9 +437,9 @@ void TaskRowClipboard::CutDetailRow(Table& rows, const RowReadings& readings) {
 }
 
 bool TaskRowClipboard::InsertDetailRow(Table& rows) {
-    rows.PostIfModified();
     const std::int64_t here = rows.Id();
-    if (here == 0) {
+    rows.PostIfModified();
+    if (here == 0) {  // also after the row that was being typed
         rows.Append();
         return false;  // it has what a new row starts with
     }

@@ -356,9 +356,10 @@ void TFDziennik::ForEachRow(const std::function<void()>& work) {
 
 // Before the current one, in the station of the row above.
 void TFDziennik::InsertRow() {
+    const bool isInNewRow = Q->Id() == 0;
     Q->PostIfModified();
     fGrid->SelectField(u"Nr");
-    if (Q->Id() == 0) return Q->Append();
+    if (isInNewRow) return Q->Append();
     const double here = *(*Q)[u"Place"].Number();
     double above = here - 1;
     if (Q->Row() > 0) Q->Peek(Q->Row() - 1, [&] { above = *(*Q)[u"Place"].Number(); });

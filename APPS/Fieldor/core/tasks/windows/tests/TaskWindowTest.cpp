@@ -97,7 +97,7 @@ TEST_F(TaskWindows, ABenchmarkBringsItsHeightOnly) {
 }
 
 TEST_F(TaskWindows, RowsAreInsertedAndDeletedWithoutQuestions) {
-    Open("TFTachim");
+    TaskWindow& window = Open("TFTachim");
     driver.Fill("N1", "1");
     for (const char* nr : {"5", "6"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "0"}, {"F2", "1"}});
     driver.Find<platform::DataGrid>("Grid").GoToCell(1, 0);
@@ -105,6 +105,12 @@ TEST_F(TaskWindows, RowsAreInsertedAndDeletedWithoutQuestions) {
     EXPECT_EQ(driver.Cell("Grid", 1, "Nr") + driver.Cell("Grid", 2, "Nr"), "6");
     driver.Press("Kasujwiersz1");
     EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + driver.Cell("Grid", 1, "Nr"), "56");
+
+    window.Dt.Append();
+    window.Dt[u"Nr"].Set(QStringLiteral("7"));
+    driver.Press("Wstawwiersz1");  // while the last row is typed: for the next one
+    EXPECT_EQ(driver.Cell("Grid", 2, "Nr"), "7");
+    EXPECT_EQ(window.Dt.Id(), 0);
 }
 
 // A row whose point the user won't store under its taken number can't be stored either.
