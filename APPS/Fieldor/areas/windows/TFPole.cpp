@@ -296,7 +296,8 @@ std::vector<double> TFPole::AreasToAdjust() {
     std::vector<double> areas, computed;
     ForEachRow([&] {
         areas.push_back(Dt[u"Area"].Number().value_or(0));
-        if (const auto area = Dt[u"AreaCalc"].Number()) computed.push_back(*area);
+        const auto area = Dt[u"AreaCalc"].Number();
+        if (area || areas.back() == 0) computed.push_back(area.value_or(0));
     });
     return State(kAdjusted).toBool() && computed.size() == areas.size() ? computed : areas;
 }
@@ -314,11 +315,13 @@ void TFPole::TakePlot(const TDzialka& plot) {
     QStringList now;
     ReadPointList(Dt[u"Str"].Text(), now);
     const QString boundary = plot.all ? plot.obwodnica : PlotReferenceText(plot.nr);
-    if (now.join(u' ') != boundary && Dt[u"Str"].Text() != boundary) Dt[u"Str"].Set(boundary);
+    const bool isSame = now.join(u' ') == boundary || Dt[u"Str"].Text() == boundary;
+    if (!isSame) Dt[u"Str"].Set(boundary);
     if (plot.pole <= 0) return;
     Ms[u"F2"].Clear();
     fTyped = false;
     const double area = Scale().InUnit(plot.pole);
+    if (isSame && Dt[u"Area"].Number() == area) return;  // adjusted here, say
     Dt[u"Area"].Set(area);
     Dt[u"AreaCalc"].Set(plot.given ? std::nullopt : std::optional(area));
 }

@@ -330,17 +330,18 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told().filter("Suma pól działek (103) nie jest podanym polem kompleksu (96)").size(), 1);
 
-    // The plot has 100 m2, whatever it was adjusted to.
+    // The plot has 100 m2, whatever it was adjusted to, also beside one that has only begun.
+    AddPlot("9", "");
     for (const auto& [answer, area] : {std::pair(Prompts::Answer::No, "103"), {Prompts::Answer::Yes, "96"}}) {
         driver.Reply("Odchyłka pola powierzchni dp=4\r\n", answer);
         driver.Press("SBWyr");
-        EXPECT_EQ(Areas(), area);
+        EXPECT_EQ(driver.Cell("Grid", 0, "Area"), area);
     }
     driver.Fill("F1", "100");
     driver.Press("SBWyr");
-    EXPECT_EQ(Areas(), "100");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "100");
 
-    window.Dt.Append();
+    window.Dt.Last();
     window.Dt[u"Name"].Set(QStringLiteral("8"));
     window.Dt[u"Area"].Set(100);  // of another survey
     window.Dt.Post();
