@@ -468,7 +468,10 @@ void TaskWindow::MakeMenus() {
     rows->setObjectName(QStringLiteral("GridMenu"));
     if (!fWhat.rowsAreTasks)
         AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] {
-            if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt)) StartReadings();
+            if (Dt.Id() == fAccepted)  // still being typed: the next one follows it
+                Dt.Append();
+            else if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt))
+                StartReadings();
             Grid->GoToCell(Dt.Row(), 0);
         });
     AddItem(

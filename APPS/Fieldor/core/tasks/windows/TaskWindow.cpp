@@ -333,7 +333,9 @@ void TaskWindow::GridColExit() {
 // A row that is nothing but its number is accepted as it was proposed.
 void TaskWindow::AcceptNumber(const QKeyEvent& event) {
     if (event.key() != Qt::Key_Return && event.key() != Qt::Key_Enter && event.key() != Qt::Key_Tab) return;
-    if (Dt.state() == Table::State::Insert && !PktNrOf(Dt[Name(fWhat.rowNumber)].Text()).isEmpty()) Dt.Post();
+    if (Dt.state() != Table::State::Insert || PktNrOf(Dt[Name(fWhat.rowNumber)].Text()).isEmpty()) return;
+    Dt.Post();
+    fAccepted = Dt.Id();
 }
 
 void TaskWindow::GridDblClick() {

@@ -241,3 +241,20 @@ TEST_F(Poligon, TheAdjustmentGetsOnlyWhatIsTiedAtBothEnds) {
     EXPECT_EQ(adjusted, std::vector<std::string>{"1"});
     EXPECT_EQ(Count("select count(*) from DETAIL where F1 = 123"), 1);
 }
+
+// Its number was accepted with Enter, and the row stored.
+TEST_F(Poligon, InsertLeadsFromTheRowThatIsBeingTypedToTheNext) {
+    TaskWindow& window = Open("TFPoligon");
+    window.Dt.Append();
+    window.Dt[u"Nr"].Set(QStringLiteral("1"));
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    window.Grid->OnKeyDown(enter);
+    ASSERT_NE(window.Dt.Id(), 0);
+    window.Dt[u"F1"].Set(100);
+    driver.Press("Wstawwiersz1");
+    EXPECT_EQ(window.Dt.Id(), 0);
+
+    window.Dt.First();
+    driver.Press("Wstawwiersz1");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + driver.Cell("Grid", 1, "Nr"), "1");
+}
