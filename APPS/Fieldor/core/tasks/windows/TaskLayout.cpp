@@ -468,7 +468,8 @@ void TaskWindow::MakeMenus() {
     rows->setObjectName(QStringLiteral("GridMenu"));
     if (!fWhat.rowsAreTasks)
         AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] {
-            if (Dt.Id() == fAccepted)  // still being typed: the next one follows it
+            const bool isBeingTyped = Dt.Id() == std::exchange(fAccepted, 0) && Dt.Modified();
+            if (isBeingTyped)
                 Dt.Append();
             else if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt))
                 StartReadings();

@@ -242,19 +242,29 @@ TEST_F(Poligon, TheAdjustmentGetsOnlyWhatIsTiedAtBothEnds) {
     EXPECT_EQ(Count("select count(*) from DETAIL where F1 = 123"), 1);
 }
 
-// Its number was accepted with Enter, and the row stored.
+// Enter accepts its number, and stores the row.
 TEST_F(Poligon, InsertLeadsFromTheRowThatIsBeingTypedToTheNext) {
     TaskWindow& window = Open("TFPoligon");
-    window.Dt.Append();
-    window.Dt[u"Nr"].Set(QStringLiteral("1"));
-    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-    window.Grid->OnKeyDown(enter);
-    ASSERT_NE(window.Dt.Id(), 0);
+    const auto typeNumber = [&](const char* nr) {
+        window.Dt.Append();
+        window.Dt[u"Nr"].Set(QString(nr));
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        window.Grid->OnKeyDown(enter);
+        EXPECT_NE(window.Dt.Id(), 0);
+    };
+    typeNumber("1");
     window.Dt[u"F1"].Set(100);
     driver.Press("Wstawwiersz1");
     EXPECT_EQ(window.Dt.Id(), 0);
 
+    typeNumber("3");
     window.Dt.First();
-    driver.Press("Wstawwiersz1");
-    EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + driver.Cell("Grid", 1, "Nr"), "1");
+    window.Dt.Last();
+    for (const char* forgotten : {"b", "a"}) {  // each before the former one
+        driver.Press("Wstawwiersz1");
+        window.Dt[u"Nr"].Set(QString(forgotten));
+    }
+    window.Dt.Post();
+    driver.Wait();
+    EXPECT_EQ(Column("Nr"), "1|a|b|3");
 }
