@@ -249,6 +249,9 @@ void TaskWindow::DeclareFields() {
         NamingLeftAlone([this] { DtBeforePost(); });
     };
     Dt.CalcFields = [this] { DtCalcFields(); };
+    Dt.DataChange = [this] {
+        if (Dt.Id() != fAccepted) fAccepted = 0;
+    };
 }
 
 std::function<void()> TaskWindow::Running(const TaskCommand& command) {
@@ -468,8 +471,7 @@ void TaskWindow::MakeMenus() {
     rows->setObjectName(QStringLiteral("GridMenu"));
     if (!fWhat.rowsAreTasks)
         AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] {
-            const bool isBeingTyped = Dt.Id() == std::exchange(fAccepted, 0) && Dt.Modified();
-            if (isBeingTyped)
+            if (Dt.Id() == fAccepted)  // still being typed: the next one follows it
                 Dt.Append();
             else if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt))
                 StartReadings();

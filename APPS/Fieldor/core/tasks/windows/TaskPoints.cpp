@@ -285,7 +285,6 @@ void TaskWindow::WatchChanges() {
     Dt.BeforePost = [this, before = Dt.BeforePost] {
         if (before) before();
         fAddsRow = Dt.state() == Table::State::Insert;
-        fAccepted = 0;
     };
     const auto matters = [this] { return !fWhat.computeRow && !fWhat.rowPoint; };
     watch(Ms.AfterPost, [this] {

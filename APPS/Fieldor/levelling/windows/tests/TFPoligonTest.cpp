@@ -252,13 +252,16 @@ TEST_F(Poligon, InsertLeadsFromTheRowThatIsBeingTypedToTheNext) {
         window.Grid->OnKeyDown(enter);
         EXPECT_NE(window.Dt.Id(), 0);
     };
-    typeNumber("1");
-    window.Dt[u"F1"].Set(100);
-    driver.Press("Wstawwiersz1");
-    EXPECT_EQ(window.Dt.Id(), 0);
+    for (const bool hasMore : {false, true}) {
+        typeNumber(hasMore ? "2" : "1");
+        if (hasMore) window.Dt[u"F1"].Set(100);
+        driver.Press("Wstawwiersz1");
+        EXPECT_EQ(window.Dt.Id(), 0);
+    }
 
     typeNumber("3");
     window.Dt.First();
+    driver.Wait();
     window.Dt.Last();
     for (const char* forgotten : {"b", "a"}) {  // each before the former one
         driver.Press("Wstawwiersz1");
@@ -266,5 +269,5 @@ TEST_F(Poligon, InsertLeadsFromTheRowThatIsBeingTypedToTheNext) {
     }
     window.Dt.Post();
     driver.Wait();
-    EXPECT_EQ(Column("Nr"), "1|a|b|3");
+    EXPECT_EQ(Column("Nr"), "1|2|a|b|3");
 }
