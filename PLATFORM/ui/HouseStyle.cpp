@@ -69,11 +69,13 @@ bool HasRoomForList(const QLineEdit& edit) {
 
 // A cell that was copied from a spreadsheet ends with a line break. The field would keep it, unseen, and "101" would be
 // another point's number. Of several cells it takes the first one, for 1, 2 and 3 would be point 123; but a column is a
-// list where there is room for one, with commas, since "5 9" are the points from 5 to 9.
+// list where there is room for one, with commas, since "5 9" are the points from 5 to 9. A text that had several lines
+// before keeps them.
 void KeepToOneLine(QLineEdit& edit) {
-    QObject::connect(&edit, &QLineEdit::textChanged, &edit, [&edit] {
+    QObject::connect(&edit, &QLineEdit::textChanged, &edit, [&edit, before = edit.text()]() mutable {
         const QString text = edit.text();  // the signal may tell of one that was changed meanwhile
-        if (!edit.isModified() || !text.contains(CellEnds())) return;
+        const bool hadLines = std::exchange(before, text).trimmed().contains(CellEnds());
+        if (!edit.isModified() || hadLines || !text.contains(CellEnds())) return;
         const QString comma = QStringLiteral(", "), cells = text.left(edit.cursorPosition()).trimmed();
         const QString pasted =
             HasRoomForList(edit) ? cells.section(u'\t', 0, 0).replace(CellEnds(), comma) : FirstCell(cells);

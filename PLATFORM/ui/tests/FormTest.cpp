@@ -55,6 +55,16 @@ TEST_F(UiTest, OneCellOrAListIsPastedFromASpreadsheet) {
     }
 }
 
+TEST_F(UiTest, ATextOfSeveralLinesKeepsThemWhenItIsCorrected) {
+    Driver driver;
+    auto& edit = driver.Open(new QLineEdit(QStringLiteral("one\ntwo")));
+    QTest::keyClicks(&edit, "x");
+    EXPECT_EQ(edit.text(), "one\ntwox");
+    edit.setText(QStringLiteral("three\nfour"));
+    QTest::keyClicks(&edit, "x");
+    EXPECT_EQ(edit.text(), "three\nfourx");
+}
+
 TEST_F(UiTest, StoringMayBuildAWindowAnew) {
     struct Builder : QWidget, Typed {
         using QWidget::QWidget;
