@@ -227,7 +227,8 @@ void CopyPoints(TPnMain& main) {
 }
 
 void PastePoints(TPnMain& main) {
-    const QByteArray own = QGuiApplication::clipboard()->mimeData()->data(kOwnPoints);
+    const QMimeData* copied = QGuiApplication::clipboard()->mimeData();
+    const QByteArray own = copied ? copied->data(kOwnPoints) : QByteArray();
     const QString text = own.isEmpty() ? QGuiApplication::clipboard()->text() : QString::fromUtf8(own);
     if (text.trimmed().isEmpty()) return;
     main.MergeText(text, u"Schowek"_s, own.isEmpty() ? misc::ImportTxtSetup() : kOwnSetup, [](const QString& count) {

@@ -247,6 +247,12 @@ TEST_F(Viewer, PointsComeBackEqualFromTheClipboardAndTheCloud) {
     EXPECT_TRUE(Main().Status().startsWith("Wstawiono 1 punktów ze schowka. Uwaga: współrzędne zaokrąglono"));
 }
 
+TEST_F(Viewer, AnEmptyClipboardHoldsNoPoints) {
+    QGuiApplication::clipboard()->clear();
+    Give("MenuItemPastePoints");
+    EXPECT_EQ(Rows(), QStringList());
+}
+
 TEST_F(Viewer, CoordinatesTypedWithACommaAreWrittenLikeTheOthers) {
     SetRows({"1;494033,396;619801.48;138,57", "2;494 033,50;619801.48;;a, b"});
     Give("MenuItemSelectAll"), Give("MenuItemCopyPoints");
