@@ -67,7 +67,7 @@ void MustWrite(const QString& path, std::expected<void, QString> written) {
 
 // Written over the table's own file, an export may have left only the table with all that stood there.
 void TellWritten(TPnMain& main, const QString& path, qsizetype count) {
-    if (QFileInfo(path) == QFileInfo(main.CurrentPointFile)) main.SetTableModified();
+    if (QFileInfo(path) == QFileInfo(main.CurrentPointFile)) main.SetTableModified(), main.NoteFileTime();
     main.SetStatus(Msg("msgPointsWritten", "Zapisano %s punktów w pliku %s.",
                        {QString::number(count), QFileInfo(path).fileName()}));
 }
@@ -89,6 +89,10 @@ void ExportTxt(TPnMain& main) {
                                               "Plik %s zawiera dokładniejsze współrzędne niż tabela, w której zostały "
                                               "zaokrąglone. Czy mimo to go zastąpić?",
                                               {path})))
+        return;
+    if (main.WasChangedByOthers(path) &&
+        !Confirm(Msg("msgOverwriteChangedFile", "Plik %s zmienił w międzyczasie inny program. Czy mimo to go zastąpić?",
+                     {path})))
         return;
     const QString text = PointsAsText(main);
     MustWrite(path, dialog.selectedNameFilter() == filters[1]

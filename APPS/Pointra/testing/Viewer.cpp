@@ -1,5 +1,8 @@
 #include "APPS/Pointra/testing/Viewer.h"
 
+#include <QFileDialog>
+#include <QLineEdit>
+
 #include "COMMON/Misc/settings/AppIni.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/text/TextFile.h"
@@ -54,6 +57,15 @@ void Viewer::Give(const QString& item) {
     QAction& action = fMain->Item(item);
     EXPECT_TRUE(action.isEnabled()) << item.toStdString();
     action.trigger();
+}
+
+void Viewer::SaveAs(const QString& name) {
+    driver.OnDialog("TButtonEditSaveDialog", [this, name](platform::Driver& d) {
+        static_cast<QFileDialog&>(d.Window()).setOption(QFileDialog::DontConfirmOverwrite);
+        d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath(name));
+        static_cast<QDialog&>(d.Window()).accept();
+    });
+    Give("MenuItemExportTxt");
 }
 
 QString Viewer::Write(const QString& name, const QByteArray& bytes) const {

@@ -21,7 +21,8 @@ protected:
     QStringList Rows() const;
     void Select(const RowNumbers& rows);  // and no others
     RowNumbers Selected() const { return fMain->Rows(Scope::Selected); }
-    void Give(const QString& item);  // a menu command by its name
+    void Give(const QString& item);    // a menu command by its name
+    void SaveAs(const QString& name);  // a text file in `dir`, also in the place of another one
 
     QString Write(const QString& name, const QByteArray& bytes) const;  // a file in `dir`; gives its path
     QByteArray Read(const QString& name) const;

@@ -42,14 +42,8 @@ TEST_F(Viewer, RoundingIsToldAndDoesNotReachTheFileUnasked) {
     const QByteArray millimetres = "1 5796218.90 7483453.271\n";
     Main().OpenChosenFile(Write("mm.txt", millimetres), false);
     EXPECT_TRUE(Main().Status().contains("zaokrąglono"));
-    driver.OnDialog("TButtonEditSaveDialog", [&](Driver& d) {
-        auto& dialog = static_cast<QFileDialog&>(d.Window());
-        dialog.setOption(QFileDialog::DontConfirmOverwrite);
-        d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath("mm.txt"));
-        static_cast<QDialog&>(dialog).accept();
-    });
     driver.Reply("dokładniejsze", Answer::Cancel);
-    Give("MenuItemExportTxt");
+    SaveAs("mm.txt");
     EXPECT_EQ(Read("mm.txt"), millimetres);
 }
 
@@ -67,34 +61,42 @@ TEST_F(Viewer, DegreesKeepTheirDecimals) {
 }
 
 TEST_F(Viewer, ASavedTableIsNoLongerChanged) {
-    const auto saveAs = [&](const QString& name) {
-        driver.OnDialog("TButtonEditSaveDialog", [&, name](Driver& d) {
-            static_cast<QFileDialog&>(d.Window()).setOption(QFileDialog::DontConfirmOverwrite);
-            d.Find<QLineEdit>("fileNameEdit").setText(dir.filePath(name));
-            static_cast<QDialog&>(d.Window()).accept();
-        });
-        Give("MenuItemExportTxt");
-    };
     Main().OpenChosenFile(Write("a.txt", "1 10 20 K\n2 11 21\n"), false);
     Give("MenuItemSwapXY");
     Select({1});
-    saveAs("part.txt");
+    SaveAs("part.txt");
     EXPECT_TRUE(Main().TableModified()) << "one of two points";
     Select({});
-    saveAs("whole.txt");
+    SaveAs("whole.txt");
     EXPECT_FALSE(Main().TableModified());
     EXPECT_TRUE(Main().windowTitle().startsWith("whole.txt"));
     EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku whole.txt.");
     Select({1});
-    saveAs("whole.txt");
+    SaveAs("whole.txt");
     EXPECT_TRUE(Main().TableModified()) << "its file has lost a point";
     Select({});
     driver.OnDialog("TTxtOutSetupFrm", [](Driver& d) { d.Fill("EditFormat", "NYXHK"), d.Press("OK"); });
     Give("MenuItemExportSetup"), Give("MenuItemSwapXY");
-    saveAs("other.txt");
+    SaveAs("other.txt");
     EXPECT_TRUE(Main().TableModified()) << "X would come back as Y";
-    saveAs("none/x.txt");
+    SaveAs("none/x.txt");
     EXPECT_TRUE(driver.Told().join("").contains("none/x.txt"));
+}
+
+TEST_F(Viewer, WhatOthersAddedToTheFileIsNotOverwrittenUnasked) {
+    const QByteArray theirs = "1 10 20\n2 11 21\n";
+    Main().OpenChosenFile(Write("a.txt", "1 10 20\n"), false);
+    SaveAs("a.txt");
+    QFile file(Write("a.txt", theirs));
+    ASSERT_TRUE(file.open(QFile::Append));
+    ASSERT_TRUE(file.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
+    file.close();
+    driver.Reply("inny program", Answer::Cancel);
+    SaveAs("a.txt");
+    EXPECT_EQ(Read("a.txt"), theirs);
+    driver.Reply("inny program", Answer::Yes);
+    SaveAs("a.txt"), SaveAs("a.txt");
+    EXPECT_EQ(Read("a.txt"), "1 10.00 20.00  \r\n");
 }
 
 TEST_F(Viewer, WhatOverflowsGsi8IsOfferedLongWords) {

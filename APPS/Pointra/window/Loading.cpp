@@ -105,13 +105,14 @@ int TPnMain::AddRows(std::vector<GridRow> rows, bool merge) {
 }
 
 bool TPnMain::DbLoadGeoPntBase(const QString& path, bool merge) {
+    const QDateTime time = QFileInfo(path).lastModified();
     auto file = ReadRows(path);
     if (!file) {
         Prompts::The().Tell(file.error(), Prompts::Icon::Error);
         return false;
     }
     AddRows(std::move(file->rows), merge);
-    if (!merge) CurrentPointFile = path;
+    if (!merge) CurrentPointFile = path, fFileTime = time;
     ShowTitle();
     if (file->rounded) fRoundedFiles << QFileInfo(path).canonicalFilePath();
     SetStatus(WithRoundingNote(Msg("msgPointCount", "Ilość punktów") + u": "_s + QString::number(DB.GetCount()),
@@ -133,6 +134,11 @@ void TPnMain::MergeText(const QString& text, const QString& source, const misc::
 
 bool TPnMain::WasRounded(const QString& path) const {
     return fRoundedFiles.contains(QFileInfo(path).canonicalFilePath());
+}
+
+bool TPnMain::WasChangedByOthers(const QString& path) const {
+    const QFileInfo file(path);
+    return file.exists() && file == QFileInfo(CurrentPointFile) && file.lastModified() != fFileTime;
 }
 
 bool TPnMain::MayDropChanges() const {

@@ -170,6 +170,7 @@ void TPnMain::ShowTitle() {
 
 void TPnMain::TakeAsSaved(const QString& path) {
     CurrentPointFile = path;
+    NoteFileTime();
     fRoundedFiles.remove(QFileInfo(path).canonicalFilePath());
     SetTableModified(false);
     ShowTitle();

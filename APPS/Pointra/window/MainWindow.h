@@ -73,6 +73,8 @@ public:
     void MergeText(const QString& text, const QString& source, const misc::TextImportSetup& setup,
                    QString (*status)(const QString& count));
     void TakeAsSaved(const QString& path);  // the file holds all that the table does
+    void NoteFileTime() { fFileTime = QFileInfo(CurrentPointFile).lastModified(); }  // after writing it
+    bool WasChangedByOthers(const QString& path) const;  // the table's file, since it was read or written here
     void NewTable();
     bool MayDropChanges() const;  // asks when the table has points and was changed
     // The file was read, and has more decimals than the table took from it.
@@ -144,6 +146,7 @@ private:
 
     Settings fOptions;
     QString fStartFile;
+    QDateTime fFileTime;  // of CurrentPointFile
     QSet<QString> fRoundedFiles;
     std::optional<QString> fGeoInputSystem;  // nothing: not asked yet; empty: the degrees stay
     gis::RecentFiles fRecentFiles;
