@@ -123,11 +123,25 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
 }
 
 // Who only checks a point leaves what others have put there in a layer without a row.
-bool PointGivers::HaveMade(const Punkt& stored, std::int64_t point, const PointPart& part) {
-    const auto [given, others] = OriginOf(stored, point);
-    return part.IsIn(given) && !part.IsIn(others) && std::ranges::none_of(WithoutRows(point), [&](const Share& share) {
-               return !share.isGone && part.IsIn(share) && part.Agree(share, stored);
+bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i) {
+    const PointPart& part = kPointParts[i];
+    const auto puts = [&](const Share& share) {
+        return Gives(share, stored) && part.IsIn(share) && share.layers[i] >= 0;
+    };
+    return !part.IsIn(OriginOf(stored, point).others) &&
+           std::ranges::none_of(
+               WithoutRows(point),
+               [&](const Share& share) { return !share.isGone && part.IsIn(share) && part.Agree(share, stored); }) &&
+           std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
+               return std::ranges::any_of(PointsIn(StateOf(row)), puts) && !IsTransformation(row);
            });
+}
+
+// Known points are brought into the system of the job that way, as well as computed ones.
+bool PointGivers::IsTransformation(const Row& row) {
+    platform::Query task(fJob, "select 1 from MASTER where ID = :task and Type in ('TRF', 'TRU')");
+    task.Bind("task", row.task).Open();
+    return !task.Eof();
 }
 
 std::vector<Share> PointGivers::WithoutRows(std::int64_t point, std::int64_t emptied) {

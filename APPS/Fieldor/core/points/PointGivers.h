@@ -24,7 +24,7 @@ public:
         Punkt others;  // of that, what others have put there instead
     };
     Origin OriginOf(const Punkt& stored, std::int64_t point);
-    bool HaveMade(const Punkt& stored, std::int64_t point, const PointPart& part);
+    bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there.
@@ -45,6 +45,7 @@ private:
     void Read(const QString& nr = {});
     const std::vector<Row>& RowsOf(const QString& nr);
     QString StateOf(const Row& row);
+    bool IsTransformation(const Row& row);
     std::vector<Share> WithoutRows(std::int64_t point, std::int64_t emptied = kNobodys);
 
     platform::Database& fJob;

@@ -174,7 +174,7 @@ bool Points::LiesElsewhere(const QString& nr) {
 
 bool Points::IsComputed(const QString& nr, size_t part) {
     Stored point;
-    return Find(nr, point) && fGivers.HaveMade(point, point.id, kPointParts[part]);
+    return Find(nr, point) && fGivers.HaveComputed(point, point.id, part);
 }
 
 // More than a result knows.

@@ -107,7 +107,7 @@ public:
     std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere
     bool IsLeftOver(const FormerPoint& former);       // no task gives it
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
-    bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it
+    bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
     bool Drop(const FormerPoint& former);
     int Changes = 0;          // of stored points: new ones and those that got other coordinates

@@ -255,16 +255,6 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
             state};
 }
 
-// Known ones are brought into the system of the job that way.
-QSet<QString> TransformedPoints(Database& job) {
-    auto& find = job.Sql(
-        "select coalesce(nullif(Nr1, ''), Nr) from DETAIL "
-        "where Master in (select ID from MASTER where Type in ('TRF', 'TRU'))");
-    QSet<QString> numbers;
-    while (find.Step()) numbers << PktNrOf(find.Text(0));
-    return numbers;
-}
-
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
 // benchmarks were corrected since.
@@ -273,10 +263,9 @@ NetworkPoints WithComputedPoints(Session& session, NetworkKind kind, NetworkPoin
     Database& job = session.Database();
     const bool isOutdated = IsOutdated(session, kind, ReadRunSummary(job, FindTask(job, ResultsTask(kind))));
     AdjustedPlaces places(session, kind);
-    const QSet<QString> transformed = TransformedPoints(job);
     QStringList computed;
     for (const Punkt& point : points)
-        if (point.typ >= 0 && !adjustedAnyway.contains(point.Nr) && !transformed.contains(point.Nr) &&
+        if (point.typ >= 0 && !adjustedAnyway.contains(point.Nr) &&
             (session.Points().IsComputed(point.Nr, PartOf(kind)) ||
              (isOutdated && point.typ == 0 && places.Gave(point))))
             computed << point.Nr;

@@ -226,11 +226,16 @@ TEST_F(NetworkRunTest, ComputedPointsAreAdjustedIfTheUserSaysSo) {
         session.Points().SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], &row[u"H"]);
         row.Post();
     }
-    AddTask("TRF", {"9 B X=1200 Y=1000"});  // a known one
+    AddTask("TRF", {"Q X=1100.3 Y=1000.2", "9 B X=1200 Y=1000"});  // Q is only shown, B and C are known ones
     row.Refresh();
     row.Last();
     session.Points().SavePktFields(row[u"Nr1"], row[u"X"], row[u"Y"]);
     row.Post();
+    platform::Table task(session.Database(), QStringLiteral("MASTER"));
+    task.Open();
+    task.Last();
+    KeepMovedPoints(task, {{{"C", 100, 100}, {"C", 1100, 1100}}});
+    task.Post();
     AddTask("+BK", {"A Q F2=100.01 Y=0.01", "Q B F2=100.01 Y=0.01", "C Q F2=100.01 Y=0.01"});
     AddTask("+DH", {"A Q F3=1.002", "A Q F3=1.004"});
     const char* question = "Wyrównać także punkty, które obliczono wcześniej (1): Q ?";
