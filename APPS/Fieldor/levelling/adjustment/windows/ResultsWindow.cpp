@@ -311,11 +311,12 @@ void ResultsWindow::BitBtn1Click() {
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow row(Dt);
     platform::Progress progress(QStringLiteral("Zapis punktów do bazy"), Dt.Count());
+    const NetworkPoints uncertain = IsPlane() ? FindUncertainPoints(fSession) : NetworkPoints();
     QStringList kept;
     const auto store = [&] {
         for (Dt.First(); !Dt.Eof(); Dt.Next()) {
             progress.Step();
-            if (!StorePoint(*type)) kept << Dt[u"Nr"].Text();
+            if (!StorePoint(*type, uncertain.contains(Dt[u"Nr"].Text()))) kept << Dt[u"Nr"].Text();
         }
     };
     ObservationReader(fSession.Database(), fSession.Points(), fSession.Setup()).KeepGivenPlaces(store);
@@ -325,14 +326,16 @@ void ResultsWindow::BitBtn1Click() {
                                     .arg(QString::number(kept.size()), kept.mid(0, kShown).join(QStringLiteral(", "))));
 }
 
-bool ResultsWindow::StorePoint(int type) {
+bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     Points& points = fSession.Points();
     const QString nr = Dt[u"Nr"].Text();
     Punkt point;
     if (!points.FindPkt(nr, point)) point = {.Nr = nr, .typ = type};
     NetworkRoles roles(fSession);
-    // An approximate value is no measurement: nothing to keep, or to average with.
-    const bool replaces = roles.IsAdjusted(point, fKind) || (!IsPlane() && !point.HasHeight());
+    // An approximate value is no measurement: nothing to keep, or to average with. Where an uncertain point was given,
+    // that has its part in the adjusted place already.
+    const bool replaces = roles.IsAdjusted(point, fKind) || (!IsPlane() && !point.HasHeight()) ||
+                          (isUncertain && fSession.Setup().kolizja == 2);
     std::optional<QScopedValueRollback<int>> overwriting;
     if (replaces) overwriting.emplace(fSession.Setup().kolizja, 0);
     if (IsPlane()) {

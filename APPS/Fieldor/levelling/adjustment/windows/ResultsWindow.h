@@ -28,7 +28,7 @@ private:
     void PrintFixedPointList(const std::vector<Punkt>& points);
     void SBClearClick();
     void BitBtn1Click();
-    bool StorePoint(int type);  // false: the old point stays
+    bool StorePoint(int type, bool isUncertain);  // false: the old point stays
 
     Session& fSession;
     const NetworkKind fKind;

@@ -165,6 +165,7 @@ TEST_F(Results, LeaveAnUncertainControlPointObservedWhereItWasGiven) {
     Run("insert into DETAIL (Master, Nr, X, Y) values (3, 'C', 0.01, 0.01)");
     Run("update DETAIL set F2 = 100 where Master = 1");
     Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'C', 142, 0.01)");
+    session.Setup().kolizja = 2;  // a mean of both places would be neither
     for (const char* stored : {"1100.205 1100.205 0", "1100 1100 0"}) {
         Adjust("0");
         Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
