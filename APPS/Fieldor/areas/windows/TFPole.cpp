@@ -269,6 +269,17 @@ std::pair<QString, bool> TFPole::Deviation(double dp) {
             std::abs(dp) > allowed};
 }
 
+// One that was adjusted in another complex, say, has a misclosure of its own.
+void TFPole::TellGivenAreas() {
+    QStringList plots;
+    ForEachRow([&] {
+        const auto area = Dt[u"Area"].Number(), now = Dt[u"AreaCalc"].IsNull() ? AreaNow() : std::nullopt;
+        if (area && now && Scale().RoundArea(*area) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
+    });
+    if (!plots.isEmpty())
+        Program().Mesg().warning(NamePoints(u"Wyrównane będą pola podane, a nie obliczone z punktów. Działki", plots));
+}
+
 void TFPole::SBWyrClick() {
     Ms.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
@@ -280,7 +291,8 @@ void TFPole::SBWyrClick() {
     Ms[u"F2"].Set(sum);
     Ms.PostIfModified();
     if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));
-    if (sum == 0 || SumAreas() == given) return;
+    if (IsSpread(given)) return;
+    TellGivenAreas();
     const auto [deviation, isOverLimit] = Deviation(sum - given);
     if (sum != given && !Prompts::The().AskYesNo(deviation + QStringLiteral("rozrzucić?"),
                                                  isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information))
@@ -291,20 +303,34 @@ void TFPole::SBWyrClick() {
 }
 
 // A former adjustment was to another area, or without some of the plots: what it has made of them doesn't count. Given
-// areas can't be told from what it has made of them, so it counts for all when there are any.
+// areas of plots with a boundary can't be told from what it has made of them, so it counts for all when there are any.
 std::vector<double> TFPole::AreasToAdjust() {
     std::vector<double> areas, computed;
     ForEachRow([&] {
-        areas.push_back(Dt[u"Area"].Number().value_or(0));
-        const auto area = Dt[u"AreaCalc"].Number();
-        if (area || areas.back() == 0) computed.push_back(area.value_or(0));
+        const double area = Dt[u"Area"].Number().value_or(0);
+        const auto before = Dt[u"AreaCalc"].Number();
+        areas.push_back(area);
+        if (before || area == 0 || Dt[u"Str"].IsNull()) computed.push_back(before.value_or(area));
     });
     return State(kAdjusted).toBool() && computed.size() == areas.size() ? computed : areas;
+}
+
+// The plots add up to it, and each has its share: one that was added since has none yet.
+bool TFPole::IsSpread(double given) {
+    const std::vector<double> adjusted = AdjustAreas(AreasToAdjust(), given, Scale());
+    bool isSpread = true;
+    ForEachRow([&, next = adjusted.begin()]() mutable {
+        isSpread &= Scale().RoundArea(Dt[u"Area"].Number().value_or(0)) == Scale().RoundArea(*next++);
+    });
+    return isSpread;
 }
 
 void TFPole::Spread(double given) {
     const std::vector<double> adjusted = AdjustAreas(AreasToAdjust(), given, Scale());
     ForEachRow([&, next = adjusted.begin()]() mutable {
+        // A plot without a boundary has no other record of the area that it was adjusted from.
+        const auto area = Dt[u"Area"].Number();
+        if (area > 0 && Dt[u"Str"].IsNull() && Dt[u"AreaCalc"].IsNull()) Dt[u"AreaCalc"].Set(*area);
         SetIfChanged(Dt[u"Area"], *next++);
         Dt.PostIfModified();
     });

@@ -61,6 +61,7 @@ private:
     bool AreAdjusted(double given);
     std::pair<QString, bool> Deviation(double dp);  // as the user is told, and whether it is over its limit
     std::vector<double> AreasToAdjust();
+    bool IsSpread(double given);
     void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();
 
@@ -68,6 +69,7 @@ private:
     QStringList OutdatedPlots();
     void TellOutdatedAreas();
     void TellOtherSum();
+    void TellGivenAreas();
     void ComputeAreas();
     void ComputeOncePosted();
     void ComputeTyped();

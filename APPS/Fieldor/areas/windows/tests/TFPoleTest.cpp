@@ -341,16 +341,55 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
     driver.Press("SBWyr");
     EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "100");
 
+    driver.Fill("F1", "103");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
     window.Dt.Last();
     window.Dt[u"Name"].Set(QStringLiteral("8"));
     window.Dt[u"Area"].Set(100);  // of another survey
     window.Dt.Post();
-    for (const auto& [complex, areas] : {std::pair("220", "110 110"), {"200", "100 100"}}) {
+    for (const auto& [complex, areas] : {std::pair("220", "110 110"), {"198", "99 99"}}) {
         driver.Fill("F1", complex);
         driver.Reply("rozrzucić?", Prompts::Answer::Yes);
         driver.Press("SBWyr");
         EXPECT_EQ(Areas(), areas);
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().filter("Pole kompleksu"),
+                  QStringList(QString("Pole kompleksu: obliczone 200; ewidencyjne %1").arg(complex)));
     }
+}
+
+TEST_F(Pole, APlotThatWasAddedTakesPartInTheNextAdjustment) {
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Fill("F1", "110");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    AddPlot("8", "2 5 6 3");
+    driver.Fill("F1", "210");  // to which the plots add up already
+    driver.Reply("Odchyłka pola powierzchni dp=-10\r\n", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    EXPECT_EQ(Areas(), "105 105");
+    driver.Press("SBWyr");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
+TEST_F(Pole, AnAdjustmentNamesPlotsWhoseAreasWereGiven) {
+    session.Setup().BazaDzialek = true;
+    TaskWindow& window = Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Fill("F1", "103");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    EXPECT_EQ(driver.Told(), QStringList());
+    window.Dt.GoToRow(0);
+    driver.Press("&Kasuj wiersz");
+    driver.FillRow("Grid", -1, {{"Name", "7"}});  // as it was adjusted
+    AddPlot("8", "2 5 6 3");
+    driver.Fill("F1", "200");
+    driver.Reply("Odchyłka pola powierzchni dp=3\r\n", Prompts::Answer::No);
+    driver.Press("SBWyr");
+    EXPECT_EQ(driver.Told(), QStringList("Wyrównane będą pola podane, a nie obliczone z punktów. Działki (1): 7"));
 }
 
 TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
