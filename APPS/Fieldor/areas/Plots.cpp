@@ -249,6 +249,12 @@ bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Pun
     return plot && TakePoints(session, NumbersOf(session.Database(), plot->id), boundary);
 }
 
+void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary) {
+    RoundVertices(boundary, session.Setup().ndig);
+    if (PolygonSelfIntersects(boundary))
+        session.Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się. Działka ") + nr);
+}
+
 MeasuredFrontages::MeasuredFrontages(Database& job) {
     std::vector<std::int64_t> plots;
     Statement& all = job.Sql("select ID from MASTER where Type = 'PL1' order by ID");

@@ -47,6 +47,9 @@ bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Pun
 // The same without a word to the user. Nothing: it can't be read, or the job lacks one of its points.
 std::optional<std::vector<Punkt>> FindBoundary(Session& session, const QString& description);
 
+// Corners that were typed in a wrong order enclose a false area.
+void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary);
+
 // Where their numbers are told to the user.
 inline constexpr QStringView kOutdatedAreas = u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"";
 

@@ -167,14 +167,11 @@ void TFPole::ComputeAreas() {
     fTyped = false;
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary) || boundary.size() < 3) return;
-    const TSetup& setup = Program().Setup();
-    const double area = Scale().InUnit(BoundaryArea(setup, boundary));
+    const double area = Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
     SetIfChanged(Dt[u"Area"], area);
     SetIfChanged(Dt[u"AreaCalc"], area);
     WarnOfPartialPlot(Program(), ThisPlot().nr);
-    RoundVertices(boundary, setup.ndig);
-    if (Grid->SelectedField() == u"Str" && PolygonSelfIntersects(boundary))
-        Program().Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się"));
+    WarnOfCrossingSides(Program(), ThisPlot().nr, boundary);
 }
 
 std::optional<double> TFPole::AreaNow() {

@@ -181,6 +181,7 @@ void TFpole1::SBCalcClick() {
     Ms.Post();
     fCalculated = Ms.Id();
     WarnOfPartialPlot(Program(), Ms[u"N1"].Text());
+    WarnOfCrossingSides(Program(), Ms[u"N1"].Text(), *boundary);
 }
 
 // The report has the area of now, and the plot base may have another one.

@@ -62,6 +62,12 @@ TEST_F(Pole1, NobodyIsWarnedOfAProposedNumber) {
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
+TEST_F(Pole1, CornersInAWrongOrderAreNoticed) {
+    Plot("7", {"1", "2", "5", "6"});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Boki w obwodnicy przecinają się. Działka 7"));
+}
+
 TEST_F(Pole1, SaysWhatIsMissing) {
     Plot("7", {"1", "2"});
     driver.Press("SBCalc");
