@@ -36,6 +36,12 @@ double ApartFromBoundary(const TTriangulation& surveyed, const Ring& ogr) {
     return apart;
 }
 
+bool GoesBeyond(const TTriangulation& surveyed, Ring ogr) {
+    std::erase_if(ogr, [](const TerrainPoint& p) { return p.z == 0; });
+    for (TerrainPoint& p : ogr) p.z = 0;  // unknown here
+    return LeavesSurvey(ogr, surveyed.Punkty);
+}
+
 std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts) {
     if (counted.polepoz == 0)
         return std::unexpected(

@@ -15,6 +15,8 @@ struct Measurement : Volume {
 std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring& ogr);
 // How far a boundary that isn't only this surface's lies above or below what was surveyed of it.
 double ApartFromBoundary(const TTriangulation& surveyed, const Ring& ogr);
+// Whether it gives its own heights to places where this surface wasn't surveyed.
+bool GoesBeyond(const TTriangulation& surveyed, Ring ogr);
 // What was counted on the prepared surface; there is no volume without an area.
 std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts);
 

@@ -93,6 +93,10 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
             result.doubts
                 << u"Obwodnica leży do %1 m nad lub pod jedną z powierzchni, a jej wysokości liczą się w obu: "
                    "objętość może być fałszywa"_s.arg(platform::FixedNumber(apart, 2));
+        if (IsDifferenceMode() && GoesBeyond(surface.T, *ogr))
+            result.doubts
+                << u"Obwodnica wychodzi poza punkty jednej z powierzchni, a tam jej wysokości liczą się w obu: "
+                   "objętość może być fałszywa"_s;
         const auto doubts = PrepareSurface(surface.T, *ogr);
         if (!doubts) return std::unexpected(doubts.error());
         result.doubts << *doubts;

@@ -185,6 +185,12 @@ TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
     driver.Fill("Obwodnica", "1,2,3,4");
     EXPECT_EQ(After("SBCalc"), "Objętość = 2700.00");
 
+    for (const QByteArray Y : {"1015", "1030"}) {  // only half of the lower surface is surveyed, or all of it
+        Run("update POINTS set Y = " + Y + " where Nr in ('8', '9')");
+        EXPECT_EQ(After("SBCalc").contains("wychodzi poza punkty jednej z powierzchni"), Y == "1015");
+        session.Mesg().Lines.clear();
+    }
+
     Run("update POINTS set X = X + sign(X - 1015), Y = Y + sign(Y - 1015) where Nr > '5' and Nr <= '9'");
     const std::string heard = After("SBCalc");  // the lower surface has no corners there
     EXPECT_TRUE(heard.contains("Obwodnica leży do 1.00 m nad lub pod")) << heard;
