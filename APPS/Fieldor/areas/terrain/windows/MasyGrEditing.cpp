@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -107,11 +108,12 @@ void TFMasyGr::BoundaryFromPlot() {
 }
 
 // The boundary names the corners that it has taken from a plot.
-std::vector<ModelMove> TFMasyGr::PointsMoved() {
+std::vector<ModelMove> TFMasyGr::PointsMoved(QStringList& gone) {
     constexpr double kSameHeight = 0.0006;  // a file keeps millimetres
     std::vector<ModelMove> moves;
     const auto look = [&](const QString& nr, const T_Real_Point& at, T_Free_Point* point = nullptr) {
         const auto now = fSession.Points().FindPlaced(nr);
+        if (!now) gone << nr;
         if (now && (!IsAt({now->X, now->Y}, {at.X, at.Y}, 0.001) || std::abs(now->H - at.Z) > kSameHeight))
             moves.push_back({{at.X, at.Y}, *now, point});
     };
@@ -127,7 +129,11 @@ std::vector<ModelMove> TFMasyGr::PointsMoved() {
 }
 
 void TFMasyGr::RefreshPointsFromTable() {
-    const std::vector<ModelMove> moves = PointsMoved();
+    QStringList gone;
+    const std::vector<ModelMove> moves = PointsMoved(gone);
+    gone.removeDuplicates();
+    if (!gone.isEmpty())
+        fSession.Mesg().warning(NamePoints(u"Model liczy się też z punktów, których nie ma już w bazie", gone));
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
         MoveModelPoints(ObjectList, moves);

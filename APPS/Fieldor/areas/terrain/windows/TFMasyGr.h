@@ -50,7 +50,7 @@ private:
     bool MayReplaceBoundary();
     void UseBoundaryTool();
     void BoundaryFromPlot();
-    std::vector<terrain::ModelMove> PointsMoved();
+    std::vector<terrain::ModelMove> PointsMoved(QStringList& gone);
     void RefreshPointsFromTable();
 
     // Volumes (MasyGrResults.cpp)

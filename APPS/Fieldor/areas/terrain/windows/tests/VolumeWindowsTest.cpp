@@ -337,6 +337,11 @@ TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
     Run("update POINTS set X = 1050 where Nr = '5'");
     driver.Reply("uległy zmianie", Answer::Yes);
     EXPECT_TRUE(After("SBCalc").starts_with("Połączenia się przecinają"));
+
+    Run("delete from POINTS where Nr = '5'");
+    driver.Told();
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told().filter("których nie ma już w bazie (1): 5").size(), 1);
 }
 
 TEST_F(Editor, ButtonsAndKeysMoveTheView) {
