@@ -87,6 +87,7 @@ public:
 
 protected:
     void WriteReport() override;
+    void ReportOtherChainages(RouteRows rows);
     QSet<QString> NumbersOnAxis() override;
 
 private:
@@ -100,7 +101,7 @@ private:
     void TellMovedMainPoints();
     void TellPicketsBeyond();
     void TellPicketsOnOtherCurves(RouteRows route);
-    void TellOtherChainages(RouteRows rows);
+    QString OtherChainages(RouteRows rows);  // what is wrong with them; empty: nothing
     void TellCrowdedCurves(RouteRows rows);
     void TellNeighbours();            // both, of the current curve and those beside it
     void TellDoubts(RouteRows rows);  // where one of them follows or is followed
@@ -278,7 +279,7 @@ void TFPktGl::TellPicketsBeyond() {
 }
 
 // A curve of a route begins with the chainage to which the one before it leads. That changes with each of them.
-void TFPktGl::TellOtherChainages(RouteRows rows) {
+QString TFPktGl::OtherChainages(RouteRows rows) {
     QStringList vertices;
     std::optional<double> chainage;  // of the vertex before
     const auto look = [&] {
@@ -289,9 +290,8 @@ void TFPktGl::TellOtherChainages(RouteRows rows) {
         chainage = ChainageOfVertex(task);
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
-    if (!vertices.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Kilometraż nie wynika z poprzedniego łuku, oblicz całą trasę. Wierzchołki", vertices));
+    if (vertices.isEmpty()) return {};
+    return NamePoints(u"Kilometraż nie wynika z poprzedniego łuku, oblicz całą trasę. Wierzchołki", vertices);
 }
 
 // The tangents of two curves share the straight between their vertices.
@@ -320,7 +320,7 @@ void TFPktGl::TellNeighbours() {
     for (const RouteRows& route : RoutesOf(Vertices())) {
         if (!route.Has(row)) continue;
         const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
-        TellOtherChainages(near);
+        if (const QString doubt = OtherChainages(near); !doubt.isEmpty()) Program().Mesg().warning(doubt);
         TellCrowdedCurves(near);
     }
 }
@@ -670,6 +670,11 @@ QSet<QString> TFPktGl::NumbersOnAxis() {
 
 // --- report and sketch
 
+void TFPktGl::ReportOtherChainages(RouteRows rows) {
+    if (const QString doubt = OtherChainages(rows); !doubt.isEmpty())
+        Program().Report().ReportLine(QStringLiteral("UWAGA! ") + doubt);
+}
+
 void TFPktGl::WriteReport() {
     static const QString titles[] = {"Punkty główne łuku", "Punkty główne i pośrednie łuku",
                                      "Punkty główne łuków trasy"};
@@ -685,9 +690,12 @@ void TFPktGl::WriteReport() {
         moved.removeDuplicates();
         if (!moved.isEmpty())
             report.ReportLine(NamePoints(u"UWAGA! Trasę obliczono z dawnego położenia punktów", moved));
+        for (const RouteRows& route : RoutesOf(Vertices())) ReportOtherChainages(route);
         return;
     }
     PrintArcReport(Program(), HeaderValues());
+    for (const RouteRows& route : RoutesOf(Vertices()))
+        if (const int row = Ms.Row(); route.Has(row)) ReportOtherChainages({std::max(route.first, row - 1), row});
     if (CurrentPage() != kPickets) return;
     report.ReportLine({});
     report.ReportLine(QStringLiteral("Punkty pośrednie"));

@@ -244,6 +244,12 @@ TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     driver.Find<platform::Table>("Ms").GoToRow(1);
     driver.Press("SBCalc");
     EXPECT_EQ(Said(), QStringList());
+    ShowPage(2);
+    for (const auto& [start, doubts] : {std::pair("1010", 1), {"1000", 0}}) {
+        driver.FillRow("TrasaGrid", 0, {{"F3", start}});
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().filter("oblicz całą trasę. Wierzchołki (1): 2").size(), doubts) << start;
+    }
 }
 
 TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
