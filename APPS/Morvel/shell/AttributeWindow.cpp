@@ -9,6 +9,7 @@
 #include <QRegularExpression>
 #include <QScreen>
 #include <QScrollArea>
+#include <limits>
 
 #include "APPS/Morvel/base/Commands.h"
 #include "APPS/Morvel/base/HostCommand.h"
@@ -211,7 +212,9 @@ Editor ListEditor(const misc::Dictionary& list, const QString& value) {
 
 Editor TextEditor(const QString& value, bool isRelation) {
     const bool isRaw = IsStructured(value) || (value.contains(u'|') && !isRelation);
-    auto* edit = new QLineEdit(isRaw ? value : gml::UnescapeText(value));
+    auto* edit = new QLineEdit;
+    edit->setMaxLength(std::numeric_limits<int>::max());  // remarks have several lines, and lists may be long
+    edit->setText(isRaw ? value : gml::UnescapeText(value));
     edit->setCursorPosition(0);
     return {edit, [edit, isRaw, isRelation] {
                 if (isRaw) return edit->text();

@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <QDir>
 #include <QPlainTextEdit>
 #include <QRegularExpression>
@@ -1354,6 +1355,17 @@ TEST_P(Program, AHeightThatStandsInATextIsShownAndCorrectedAsANumber) {
     driver.Fill("rzedna", "116.33");
     driver.Press("Zapisz");
     EXPECT_EQ(misc::GetXDataValue(FirstOn("OTRN")->Get_XDataString(), u"rzedna"), "116.33");
+}
+
+TEST_P(Program, AllLinesOfAPastedRemarkAreStored) {
+    Import(kSample);
+    Morvel().ShowElement(FirstOn("OTOO"));
+    driver.Use(window.Attributes());
+    driver.Enter("informacjaDodatkowa");
+    QGuiApplication::clipboard()->setText("studnia\r\nzasypana");
+    driver.Key(Qt::Key_V, Qt::ControlModifier);
+    driver.Press("Zapisz");
+    EXPECT_TRUE(FirstOn("OTOO")->Get_XDataString().contains("informacjaDodatkowa=studnia, zasypana;"));
 }
 
 TEST_P(Program, WhoClicksTheWallOfACourtyardChangesItsBuilding) {
