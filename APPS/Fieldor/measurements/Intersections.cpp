@@ -84,7 +84,12 @@ NewPointResult SideIntersection(const TSetup& setup, const BasePoints& base, dou
     const double other = std::sin(third) * length / std::sin(atPoint);
     const auto point = AtDistances(*base.left, toRight ? other : side, *base.right, toRight ? side : other);
     if (!point) return Unsolvable();
-    return NewPoint{*point, TriangleError(setup, length, opposite, third)};
+    NewPoint found{*point, TriangleError(setup, length, opposite, third)};
+    // The same sight passes the circle around the other known point twice.
+    const double nearer = 2 * side * std::cos(atPoint) - other;
+    if (nearer > kBlunder && other - nearer > kBlunder)
+        found.other = AtDistances(*base.left, toRight ? nearer : side, *base.right, toRight ? side : nearer);
+    return found;
 }
 
 NewPointResult ResectedPoint(const TSetup& setup, const std::array<std::optional<PointXY>, 3>& points,

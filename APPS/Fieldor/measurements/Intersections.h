@@ -9,7 +9,8 @@ namespace fieldor {
 
 struct NewPoint {
     PointXY point;
-    std::optional<double> mp;  // its standard error, where the measurements tell it
+    std::optional<double> mp;        // its standard error, where the measurements tell it
+    std::optional<PointXY> other{};  // fits the measurements too
 };
 using NewPointResult = std::expected<NewPoint, QString>;
 
@@ -29,7 +30,7 @@ NewPointResult AngularIntersection(const TSetup& setup, const BasePoints& base, 
 std::optional<PointXY> CrossSights(const PointXY& left, const PointXY& right, Angle atLeft, Angle atRight);
 
 // From the angle at the new point and one distance from there. Of two possible points it is the one farther from the
-// other known point.
+// other known point. The distance to the nearer known point leaves no other.
 NewPointResult SideIntersection(const TSetup& setup, const BasePoints& base, double angle, double distance,
                                 bool toRight);
 

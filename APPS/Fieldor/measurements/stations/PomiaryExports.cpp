@@ -163,8 +163,9 @@ void TFPomiary::EksportdoWciciawbok1Click() {
     task.Ms[u"N1"].Set(left.nr);
     task.Ms[u"N2"].Set(right.nr);
     task.Ms[u"F1"].Set(RadToAngle(setup, FullCircle(right.direction - left.direction)));
-    task.Ms[u"F2"].Set(left.distance ? left.distance : right.distance);
-    task.Ms[u"TYP1"].Set(left.distance ? 0 : 1);
+    const bool toRight = right.distance && (!left.distance || *right.distance < *left.distance);
+    task.Ms[u"F2"].Set(toRight ? right.distance : left.distance);  // the longer one would fit two points
+    task.Ms[u"TYP1"].Set(toRight ? 1 : 0);
     task.Ms.Post();
 }
 

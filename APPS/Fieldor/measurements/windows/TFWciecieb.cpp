@@ -1,4 +1,7 @@
 // A new point from the angle measured there between two known ones, and the distance to one of them.
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/NewPointWindow.h"
 
 namespace fieldor {
@@ -7,9 +10,25 @@ namespace {
 bool ToRight(const TaskValues& task) { return task.Choice("TYP1") == 1; }
 bool ToLeft(const TaskValues& task) { return !ToRight(task); }
 
-std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
-    return OutcomeOf(SideIntersection(task.Setup(), BaseOf(task), task.OrZero("F1"), task.OrZero("F2"), ToRight(task)));
+NewPointResult Solve(const TaskValues& task) {
+    return SideIntersection(task.Setup(), BaseOf(task), task.OrZero("F1"), task.OrZero("F2"), ToRight(task));
 }
+
+std::expected<TaskOutcome, QString> Compute(const TaskValues& task) { return OutcomeOf(Solve(task)); }
+
+class TFWciecieb : public TaskWindow {
+public:
+    using TaskWindow::TaskWindow;
+    void SBCalcClick() override {
+        const auto found = Solve(HeaderValues());
+        if (found && found->other && !Program().Setup().RefreshPoints)
+            Program().Mesg().warning(QStringLiteral("Do tych danych pasuje też punkt X=%1 Y=%2. Jeżeli to on, podaj "
+                                                    "odległość do bliższego punktu osnowy")
+                                         .arg(Program().Format().FloatToStrXY(found->other->X),
+                                              Program().Format().FloatToStrXY(found->other->Y)));
+        TaskWindow::SBCalcClick();
+    }
+};
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& t = window.Ms;
@@ -58,7 +77,7 @@ const TaskDescription kWciecieb = {
                {""}},
     .draw = DrawSketch,
 };
-const KnownWindow kThis = Known(kWciecieb);
+const KnownWindow kThis = Known<TFWciecieb>(kWciecieb);
 
 }  // namespace
 }  // namespace fieldor

@@ -278,7 +278,8 @@ TEST_F(PomiaryEdits, TheSideIntersectionHasItsLeftPointFirst) {
         EXPECT_EQ(task.Ms[u"N1"].Text(), c.left);
         EXPECT_EQ(task.Ms[u"N2"].Text(), c.right);
         EXPECT_EQ(task.Ms[u"F1"].DisplayText(), c.angle);
-        EXPECT_EQ(task.Ms[u"F2"].DisplayText(), *c.left == '2' ? "100.00" : "90.00");
+        EXPECT_EQ(task.Ms[u"F2"].DisplayText(), "90.00") << "the shorter one, which fits one point only";
+        EXPECT_EQ(task.Ms[u"TYP1"].Integer(), *c.right == '3');
         driver.Close();
         driver.Use(window);
         driver.Close();

@@ -47,6 +47,23 @@ TEST_F(IntersectionWindows, StoreTheNewPointWithItsError) {
     }
 }
 
+// Seen from it, point 2 is the nearer one, and the angle there is obtuse.
+TEST_F(IntersectionWindows, APointThatFitsASideIntersectionTooIsNamed) {
+    const QString other =
+        "Do tych danych pasuje też punkt X=-20.000 Y=20.000. Jeżeli to on, podaj odległość do bliższego punktu osnowy";
+    Open("TFWciecieb");
+    FillHeader(driver, "N1=1 N2=2 F1=20.483276 F2=28.284271 Nr1=100");
+    driver.Reply(kNext, Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList(other));
+
+    driver.Choose("TYP1", "prawego");
+    driver.Fill("F2", "22.36068");
+    driver.Reply(kNext, Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("100"), "-20 20 0");
+}
+
 TEST_F(IntersectionWindows, NothingIsCalledDoneThatWasNotStored) {
     Open("TFWcieciel");
     FillHeader(driver, "N1=1 N2=2 F1=10 F2=10");
