@@ -139,6 +139,8 @@ TEST_F(ReportTest, NumbersStayWholeInNarrowColumns) {
         {"the page has room", "|Kąt|Nr|", "|100.000|1|", 10},
         {"another column has room", "|Kąt|" + QString(70, u' ') + u'|', "|100.000|1|", 10},
         {"none has", u'|' + QStringLiteral("Kąt Hz |").repeated(11), u'|' + QStringLiteral("100.000|").repeated(11), 8},
+        {"a long number has to be broken", "|Kąt|" + QStringLiteral("Kąt Hz |").repeated(11) + "Numer punktu|",
+         u'|' + QStringLiteral("100.000|").repeated(12) + "141201_1.0001.123456|", 6},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
