@@ -278,6 +278,13 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
     session.Setup().kolizja = 1;
     TakeAllPointsOf("inny");
     EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty, które pozostały bez zmian (2): 1 2"));
+
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer {
+        throw platform::Abort();
+    };
+    TakeAllPointsOf("inny");
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Import przerwano przy punkcie 1,"));
 }
 
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {

@@ -306,11 +306,17 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
     for (const FilePlot& plot : Stepping(kImporting, file.plots)) {
         std::vector<Punkt> boundary;
         std::optional<QString> missing;
-        for (auto corner = plot.corners.begin(); corner != plot.corners.end() && !missing; ++corner)
-            if (const auto point = corners.Store(*corner))
-                boundary.push_back(*point);
-            else
-                missing = corners.Missing(*corner);
+        auto corner = plot.corners.begin();
+        try {
+            for (; corner != plot.corners.end() && !missing; ++corner)
+                if (const auto point = corners.Store(*corner))
+                    boundary.push_back(*point);
+                else
+                    missing = corners.Missing(*corner);
+        } catch (const platform::Abort&) {
+            remarks.prepend(ImportBrokenOff(corner->point.Nr));
+            break;
+        }
         const QString nr = PlotNr(StripSpaces(plot.nr), remarks);
         if (missing && goesOnWithout && !goesOnWithout(u"Brak punktu "_s + *missing)) break;
         if (nr.isEmpty() || (missing && goesOnWithout)) continue;

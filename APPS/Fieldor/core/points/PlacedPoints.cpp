@@ -28,6 +28,10 @@ QString NamePoints(QStringView what, const QStringList& numbers) {
              numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
 }
 
+QString ImportBrokenOff(const QString& nr) {
+    return QStringLiteral("Import przerwano przy punkcie %1, punkty wczytane przed nim zostały w obiekcie").arg(nr);
+}
+
 bool AskToLoseChosen(QStringView what, const QStringList& numbers) {
     return !numbers.isEmpty() && platform::Prompts::The().AskToLose(NamePoints(what, numbers) + QStringLiteral(" ?"));
 }

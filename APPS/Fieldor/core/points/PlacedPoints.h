@@ -19,6 +19,9 @@ inline constexpr QStringView kZeroHeights = u"Tych punktów wysokość nie jest 
 // "Pominięto punkty (3): 1 2 3", with no more numbers than a message has room for.
 QString NamePoints(QStringView what, const QStringList& numbers);
 
+// What the user is told who breaks off an import at this point.
+QString ImportBrokenOff(const QString& nr);
+
 // "Skasować punkty (2): 1 2 ?", before a command changes or deletes what was chosen in a list. The list still holds
 // what was chosen for another command before, and marking an entry there leaves out no other.
 bool AskToLoseChosen(QStringView what, const QStringList& numbers);

@@ -113,15 +113,18 @@ void TMainForm::ZInnegoObiektu() {
     Points& points = fSession.Points();
     QMap<QString, QStringList> refused;  // by what is wrong with them
     QStringList taken{other.Folder()};   // and the numbers of each point, there and here
+    QStringList lines;
     for (const Punkt& point : chosen) {
-        if (!progress.GoOn()) break;
-        if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty()) {
-            refused[why] << point.Nr;
-            continue;
-        }
-        if (points.SavePktNr(point).isEmpty()) {
-            refused[QStringLiteral("które pozostały bez zmian")] << point.Nr;
-            continue;
+        try {
+            progress.Step();
+            const QString why = points.WhatIsWrongWith(point);
+            if (!why.isEmpty() || points.SavePktNr(point).isEmpty()) {
+                refused[why.isEmpty() ? QStringLiteral("które pozostały bez zmian") : why] << point.Nr;
+                continue;
+            }
+        } catch (const platform::Abort&) {
+            lines << ImportBrokenOff(point.Nr);
+            break;
         }
         if (!from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) continue;
         taken << point.Nr << points.LastSavedPktNr;
@@ -132,7 +135,6 @@ void TMainForm::ZInnegoObiektu() {
     }
     if (const auto takeRoles = KnownRoutine::Find(QStringLiteral("TakeNetworkRoles")))
         takeRoles({fSession, this, taken});
-    QStringList lines;
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());
     if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));

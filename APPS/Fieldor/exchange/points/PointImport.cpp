@@ -5,6 +5,7 @@
 #include <QStringConverter>
 #include <algorithm>
 
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "PLATFORM/system/Abort.h"
@@ -151,11 +152,19 @@ private:
 StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next) {
     StoredPoints stored;
     WrittenRows written(count);
+    QString brokenOffAt;
     platform::Progress progress(kTitle, count);
     for (qsizetype i = 0; i < count; ++i) {
         progress.Step();
         const PointLine line = next();
-        if (const QString why = Store(points, line); !why.isEmpty()) {
+        QString why;
+        try {
+            why = Store(points, line);
+        } catch (const platform::Abort&) {  // at a question
+            brokenOffAt = line.point.Nr;
+            break;
+        }
+        if (!why.isEmpty()) {
             stored.remarks.push_back({why, line.line});
             continue;
         }
@@ -169,6 +178,7 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
                  line.line});
     }
     std::ranges::stable_sort(stored.remarks, {}, &ReadError::line);
+    if (!brokenOffAt.isEmpty()) stored.remarks.insert(stored.remarks.begin(), {ImportBrokenOff(brokenOffAt)});
     return stored;
 }
 

@@ -229,7 +229,7 @@ TEST(XmlLines, GiveTheTextOfAWholeTag) {
     }
 }
 
-TEST_F(RecorderJob, TellsWhatItStoredAndBreaksOffWhole) {
+TEST_F(RecorderJob, TellsWhatItStored) {
     const QByteArray file(
         "110001+00000012 84..10+00200000 85..10+00100000\n110002+00000007 21.102+10000000\n"
         "110003+00000008 81..10+00200000 82..10+00100000\n");
@@ -244,7 +244,8 @@ TEST_F(RecorderJob, TellsWhatItStoredAndBreaksOffWhole) {
         platform::Prompts::BeforeShowing();
         throw platform::Abort();
     };
-    EXPECT_THROW(StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup())),
-                 platform::Abort);
+    session.Mesg().Lines.clear();
+    StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+    EXPECT_TRUE(session.Mesg().Lines.value(3).startsWith("Import przerwano przy punkcie 8,"));
     EXPECT_EQ(TakeNew(), QStringList({"st 12 X=100 Y=200", "7 d=100", "pt 8 1 1 1", "pt 12 100 200 0"}));
 }

@@ -1,5 +1,6 @@
 // What fills the editor of observations from elsewhere. Every import adds rows; none replaces any.
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
@@ -10,6 +11,7 @@
 #include "APPS/Fieldor/levelling/StaffBook.h"
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
 #include "APPS/Fieldor/levelling/observations/windows/TFEditWyr.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -174,11 +176,17 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
     ObservationFile file = read(*reader);
     RefuseUnfitNumbers(file);
     Add(file.rows);
-    for (const Punkt& point : Stepping(kImporting, file.points))
-        if (const QString why = fSession.Points().WhatIsWrongWith(point); !why.isEmpty())
-            file.remarks.push_back({u"pominięto punkt %1: %2"_s.arg(point.Nr, why)});
-        else
-            fSession.Points().SavePkt(point);
+    for (const Punkt& point : Stepping(kImporting, file.points)) {
+        try {
+            if (const QString why = fSession.Points().WhatIsWrongWith(point); !why.isEmpty())
+                file.remarks.push_back({u"pominięto punkt %1: %2"_s.arg(point.Nr, why)});
+            else
+                fSession.Points().SavePkt(point);
+        } catch (const platform::Abort&) {
+            file.remarks.push_back({ImportBrokenOff(point.Nr)});
+            break;
+        }
+    }
 
     TMesg& mesg = fSession.Mesg();
     if (!file.remarks.empty()) {

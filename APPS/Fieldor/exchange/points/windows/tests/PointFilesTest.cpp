@@ -67,6 +67,19 @@ TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
     EXPECT_EQ(Stored("1") + "," + Stored("2") + "," + Stored("4") + "," + Stored("6"), "1 1 1,5 6 0,5 6 0,");
 }
 
+TEST_F(PointFiles, WhoBreaksOffAtATakenNumberHearsWhatStays) {
+    AddPoints({{"3", 1, 1, 1}});
+    session.Setup().kolizja = 3;
+    Write("1 5 6\n2 5 7\n3 5 8\n4 5 9\n");
+    AnswerFile("Otwórz");
+    Confirm("TDlgImpPkt");
+    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Przerwij"); });
+    EXPECT_TRUE(Run("TDlgImpPkt"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów\nUwagi:\nImport przerwano przy punkcie 3, punkty wczytane "
+                                         "przed nim zostały w obiekcie"));
+    EXPECT_EQ(Stored("2") + "," + Stored("3") + "," + Stored("4"), "5 7 0,1 1 1,");
+}
+
 TEST_F(PointFiles, MeanErrorsAreNotStoredAsHeightsWithoutAWord) {
     Write("1 5.25 6.25 0.012 0.015\n2 7.25 8.25 0.020 0.018\n");
     AnswerFile("Otwórz");
