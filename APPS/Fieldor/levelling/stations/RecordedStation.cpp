@@ -70,6 +70,19 @@ void MeanDirection::Add(Angle direction) {
     fMean = FullCircle(fMean + fDifference * (1.0 / fCount));
 }
 
+MeanDirection AngleBetween(const Directions& from, const Directions& to) {
+    MeanDirection angle, first, second;
+    const size_t series = std::min(from.size(), to.size());
+    if (series > 1) {
+        for (size_t i = 0; i < series; ++i) angle.Add(to[i] - from[i]);
+        return angle;
+    }
+    for (const Angle direction : from) first.Add(direction);
+    for (const Angle direction : to) second.Add(direction);
+    angle.Add(second.Mean() - first.Mean());
+    return angle;
+}
+
 namespace {
 
 std::optional<double> Mean(const std::vector<double>& values) {
@@ -89,7 +102,7 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
     constexpr int kMost = 9;
     MeanDirection direction;
     std::vector<double> distances, rises;
-    std::vector<Angle> directions;
+    Directions directions;
     for (const RecordedSight& sight : station.sights) {
         if (sight.type != type || !sight.direction || !IsSamePoint(sight.target, nr)) continue;
         if (direction.Count() == kMost) break;

@@ -44,11 +44,16 @@ private:
     Angle fMean, fDifference;
 };
 
+// The directions of one target, in the order in which they were read.
+using Directions = std::vector<Angle>;
+// From one target to another. Of several series, each gives its angle: the circle may have been moved between them.
+MeanDirection AngleBetween(const Directions& from, const Directions& to);
+
 struct MeanSight {
     Angle direction;
     std::optional<double> distance, rise;
-    double apart = 0;               // how far the distances or the rises differ, whichever is more
-    std::vector<Angle> directions;  // of which the mean was taken
+    double apart = 0;       // how far the distances or the rises differ, whichever is more
+    Directions directions;  // of which the mean was taken
 };
 // Of the references, or else the pickets, with that number; the first nine count. Nothing: none was observed.
 std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr);

@@ -36,16 +36,15 @@ void Compare(RunTask& task, const QString& from, const QString& to, double apart
 
 double Between(Angle a, Angle b) { return std::abs(MeanAzimuth(a, b).difference.Radians()); }
 
-// The circle may have been moved between series: each still gives the angle.
 bool AgreeInAngle(const MeanSight& back, const MeanSight& forward) {
-    const Angle mean = forward.direction - back.direction;
+    const Angle mean = AngleBetween(back.directions, forward.directions).Mean();
     return std::ranges::equal(back.directions, forward.directions, [&](Angle from, Angle to) {
         return Between(to - from, mean) <= kAngleBlunder.Radians();
     });
 }
 
 void CompareDirections(RunTask& task, const TSetup& setup, const QString& from, const QString& to,
-                       const std::vector<Angle>& directions) {
+                       const Directions& directions) {
     double apart = 0;
     for (const Angle direction : directions) apart = std::max(apart, Between(directions[0], direction));
     if (apart > kAngleBlunder.Radians())
@@ -86,7 +85,7 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         RowContents& row = task.rows.emplace_back();
         row[QStringLiteral("Nr")] = station.nr;
         if (back && forward) {
-            row[kAngle] = RadToAngle(setup, FullCircle(forward->direction - back->direction));
+            row[kAngle] = RadToAngle(setup, FullCircle(AngleBetween(back->directions, forward->directions).Mean()));
             if (last) task.end = ahead;
         }
         if (last) break;

@@ -105,6 +105,30 @@ Dziennik pomiaru boków
 )");
 }
 
+TEST_F(Journals, TheCircleIsMovedBetweenSeries) {
+    const RecordedStation station = Station("1", {{"A", 0},
+                                                  {"B", 100},
+                                                  {"B", 300, true},
+                                                  {"A", 200, true},
+                                                  {"A", 200.001},
+                                                  {"B", 299.999},
+                                                  {"B", 99.999, true},
+                                                  {"A", 0.001, true}});
+    PrintTraverseAngleJournal(session, {station}, "A");
+    const std::string traverse = Report();
+    EXPECT_NE(traverse.find(R"(
+||A||200.0000|100.0000|
+||A|200.0010||100.0000|
+||B|299.9990||99.9993|
+||B||99.9990|99.9993|
+||A||0.0010|99.9990|
+)"),
+              std::string::npos)
+        << traverse;
+    PrintAngleSideJournal(session, {station});
+    EXPECT_NE(Report().find("||A||0.0010|99.9990|0.0013|"), std::string::npos) << Report();
+}
+
 TEST_F(Journals, ReadingsStandInTheUnitOfTheirAngles) {
     session.Setup().jk = 2;
     PrintAngleSideJournal(session, {Station("1", {{"A", 0}, {"B", 100}})});
