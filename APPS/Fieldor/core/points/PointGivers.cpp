@@ -88,7 +88,7 @@ QString PointGivers::StateOf(const Row& row) {
 }
 
 bool PointGivers::IsGiven(const QString& nr) {
-    const auto gives = [&](const Share& share) { return share.Nr == nr && !share.isCleared; };
+    const auto gives = [&](const Share& share) { return share.Nr == nr && !share.isCleared && !share.isCopied; };
     return std::ranges::any_of(RowsOf(nr),
                                [&](const Row& row) { return std::ranges::any_of(PointsIn(StateOf(row)), gives); });
 }

@@ -77,11 +77,12 @@ void PointLayers::Guess(size_t i) {
     for (Share* share : unknown) share->layers[i] = !isKnown && givesStored(share) ? LayerAbove(highest) : -NewLayer();
 }
 
-// A cleared reading counts only as long as the point lies there: it never comes back as that has made it.
+// A cleared reading counts only as long as the point lies there: it never comes back as that has made it. Nor does what
+// was given in another job.
 void PointLayers::LeaveOutCleared(size_t i) {
     const std::int64_t highest = HighestWithOwn(i), there = GivesStored(i, highest) ? highest : 0;
     for (Share& other : fOthers)
-        if (other.isCleared && other.layers[i] != there) kPointParts[i].Clear(other);
+        if ((other.isCleared || other.isCopied) && other.layers[i] != there) kPointParts[i].Clear(other);
 }
 
 // Others have put there what the highest layer doesn't give, even if a lower one does.

@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Points.h"
 
 namespace fieldor {
 namespace {
@@ -12,7 +13,7 @@ namespace {
 // Behind the numbers stand the code and the layers of a row's point, or where one without a row lay before.
 enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kLayers, kBefore = kCode };
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
-enum { kNews = 1, kCleared };  // behind the two layers
+enum { kNews = 1, kCleared, kOfCopy };  // behind the two layers, and then where the point lay in the other job
 
 constexpr double kOnePoint = 1;  // metres: an adjustment moves it less
 
@@ -29,6 +30,7 @@ Share ShareIn(const QVariantList& made) {
     share.layers = {layers.value(0).toLongLong(), layers.value(1).toLongLong()};
     share.isNews = layers.value(2).toInt() == kNews;
     share.isCleared = layers.value(2).toInt() == kCleared;
+    share.isCopied = layers.value(2).toInt() == kOfCopy;
     return share;
 }
 
@@ -52,6 +54,8 @@ Share PointMaker::Given(const QString& nr) const {
 }
 
 Share PointMaker::GivenLast() const { return ShareIn(Last()); }
+
+Punkt PointMaker::LayElsewhere() const { return PointIn(Last().value(kLayers).toList().mid(3)); }
 
 void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs, const Layers& layers,
                       bool isNews) const {
@@ -151,6 +155,24 @@ QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Sha
         made[result.key()] = last;
     }
     return made;
+}
+
+QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::int64_t layer) {
+    QVariantMap points;
+    for (const auto& [result, point] : StateIn(state, kMadePoints).toMap().asKeyValueRange()) {
+        QVariantList made = point.toList();
+        const Share there = ShareIn(made);
+        if (HasRow(made) && !there.isCopied) {
+            Punkt lay{there.Nr};
+            if (!Points::FindIn(job, lay)) continue;
+            // Below those that the copy meets, and an earlier copy, in their order.
+            const auto below = [&](std::int64_t own) { return qint64(own > 0 ? own - layer / 4 : own); };
+            made.resize(kLayers);
+            made.push_back(QVariantList{below(there.layers[0]), below(there.layers[1]), kOfCopy, lay.X, lay.Y, lay.H});
+        }
+        points[result] = made;
+    }
+    return points;
 }
 
 Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, const Punkt& stored) {

@@ -21,6 +21,7 @@ struct Share : Punkt {
     Layers layers{};
     bool isNews = false;     // something else than when the user settled what becomes of the point
     bool isCleared = false;  // its reading
+    bool isCopied = false;   // given in another job, from which the row was copied
     bool isGone = false;     // with its row, whose place a new one takes
     bool isDeleted = false;  // with its task
     bool isEarlier = false;  // of an earlier task
@@ -32,7 +33,7 @@ inline bool IsPutThere(const Share& share) {
 
 // The row of a task, or its header, whose results are being stored, and the column that numbers this one. The row keeps
 // what it has given, so that this is moved and deleted with it. A copy of a task has given nothing yet, except points
-// that came with it into another job.
+// that come into another job too.
 struct PointMaker {
     platform::Table* row = nullptr;
     QString result = {};
@@ -42,6 +43,7 @@ struct PointMaker {
     QString NumberOf(const QString& own) const;  // under which the point that the row calls `own` lies
     Share Given(const QString& nr) const;        // last time, if it was stored under this number
     Share GivenLast() const;                     // under whichever
+    Punkt LayElsewhere() const;                  // where its point lay in the job from which the row was copied
     void Keep(const QString& own, const Punkt& given, const QString& storedAs, const Layers& layers = {},
               bool isNews = false) const;
     void Forget() const;
@@ -74,6 +76,10 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
 QMap<QString, Share> PointsIn(const QString& state);
 // The same, each as `given` has it. One of which that knows nothing was not made by the row.
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Share& now)>& given);
+
+// What a row has made in another `job`, for its copy. That goes on with each point that lies where it lay there by the
+// time when the row is computed. `layer`: a new one, the same for all tasks that are copied together.
+QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::int64_t layer);
 
 // What a row of an older version has given. Today it gives `now`, which may be something else: other options hold, or a
 // formula was wrong. Where the row shows its result, what it `showed` counts, unless an instrument has put it there:

@@ -93,6 +93,7 @@ PointLayers& Points::LayersOf(const Stored& point) {
 
 // What it was before, or what others give there now.
 std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString& now) {
+    GoOnWithCopied(maker);
     const Share left = maker.GivenLast();
     Stored point;
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
@@ -152,6 +153,23 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     return std::ranges::all_of(kPointParts, [&](const PointPart& part) {
         return !part.IsIn(stored) || !part.IsIn(now) || part.Agree(stored, now, metres);
     });
+}
+
+// If the point hasn't come from that job too, or is another one, the row has given nothing yet.
+void Points::GoOnWithCopied(const PointMaker& maker) {
+    const Share there = maker.GivenLast();
+    if (!there.isCopied) return;
+    Stored point;
+    if (!Find(there.Nr, point)) return maker.Forget();
+    const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
+    const bool isOwn = layers.IsOwn(kPointParts[kPartXY].IsIn(there) ? kPartXY : kPartH);
+    const double same = fGivers.IsGiven(there.Nr) ? PointPart::kSame : 0.01;  // a file rounds
+    if (!isOwn && !ChecksWithin(maker.LayElsewhere(), point, same)) return maker.Forget();
+    Share checked{point, {1, 1}};  // which others have put there
+    for (size_t i = 0; i < std::size(kPointParts); ++i)
+        if (there.layers[i] >= 0 || !(layers.IsOwn(i) || kPointParts[i].IsIn(layers.Found())))
+            kPointParts[i].Clear(checked);
+    if (!KnowsNothing(checked)) fGivers.Leave(point.id, checked);
 }
 
 // Nothing: that is a collision, for the user's rule to settle.

@@ -90,8 +90,8 @@ bool Points::Find(const QString& nr, Stored& point) {
     return true;
 }
 
-bool Points::FindInBase(platform::Database& base, Punkt& point) {
-    auto& find = base.Sql("select X, Y, H, Code, Type from POINTS where NrNum = ?1 and Nr = ?2");
+bool Points::FindIn(platform::Database& job, Punkt& point) {
+    auto& find = job.Sql("select X, Y, H, Code, Type from POINTS where NrNum = ?1 and Nr = ?2");
     if (!ReadPoint(find, point)) return false;
     find.Reset();
     return true;
@@ -105,8 +105,8 @@ bool Points::FindPkt(QStringView item, Punkt& point) {
         return true;
     }
     if (!fJob.TablePktOsn) return false;
-    return FindInBase(fJob.TablePktOsn->Database(), point) ||
-           (fJob.TablePktOsn1 && FindInBase(fJob.TablePktOsn1->Database(), point));
+    return FindIn(fJob.TablePktOsn->Database(), point) ||
+           (fJob.TablePktOsn1 && FindIn(fJob.TablePktOsn1->Database(), point));
 }
 
 bool Points::FindPktAsk(QStringView item, Punkt& point) {

@@ -61,8 +61,9 @@ public:
     // `item` may be a number, or number,code,type. `point.Nr` always receives the plain number; the rest only when
     // found. What the job does not have is looked up in the auxiliary bases.
     bool FindPkt(QStringView item, Punkt& point);
-    bool FindPktAsk(QStringView item, Punkt& point);  // lets the user enter a missing point
-    void FillPktCode(Punkt& point, QStringView nr);   // code and type of the stored point, when it has no code
+    static bool FindIn(platform::Database& job, Punkt& point);  // by its number
+    bool FindPktAsk(QStringView item, Punkt& point);            // lets the user enter a missing point
+    void FillPktCode(Punkt& point, QStringView nr);  // code and type of the stored point, when it has no code
 
     // How a calculation gets a position: nothing when the point is missing or has none (see IsPlaced).
     std::optional<Punkt> FindPlaced(QStringView item);
@@ -163,7 +164,6 @@ private:
         bool joins = false;                      // with what lay there
     };
     bool Find(const QString& nr, Stored& point);
-    bool FindInBase(platform::Database& base, Punkt& point);
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     Punkt Prepared(Punkt own, CoordinateKind kind);
     static bool ControlPointMoves(const Punkt& old, const Punkt& now);
@@ -182,6 +182,7 @@ private:
     const QString& Today();
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
     void NoteChange(const QString& nr);
+    void GoOnWithCopied(const PointMaker& maker);
     void LoseHeight(const Stored& old, Punkt& own, Heights heights);
     void TakeHeightBack(const Stored& point);
     void KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs);

@@ -58,9 +58,9 @@ void TaskImport::CopyTasks() {
     const QStringList stations = StationsWithDirections(to);
     std::map<std::int64_t, std::int64_t> copies;
     MetObservations met;
-    const QSet<QString> came = PointsThatCame();
+    const std::int64_t layer = NewLayer();
     WalkTasks(from, QStringLiteral("Kopiowanie zadań"), tasks, [&](std::int64_t id) {
-        const std::int64_t copy = CopyTask(from, id, to, met, came);
+        const std::int64_t copy = CopyTask(from, id, to, met, layer);
         if (copy == 0) return;
         KeepSetupWhereNone(to, other, copy);
         copies[id] = copy;
@@ -79,22 +79,6 @@ void TaskImport::CopyTasks() {
     TaskIds copied;
     for (const auto& [original, copy] : copies) copied.push_back(original);
     NamePointsElsewhere(copied);
-}
-
-// They lie here as there, and no task of this job gives them: the copies go on with them.
-QSet<QString> TaskImport::PointsThatCame() {
-    QSet<QString> came;
-    platform::Query theirs(Ms.Data(), "select Nr, X, Y, H from POINTS");
-    for (theirs.Open(); !theirs.Eof(); theirs.Next()) {
-        const Punkt point{theirs.Text(u"Nr"), theirs.Number(u"X").value_or(0), theirs.Number(u"Y").value_or(0),
-                          theirs.Number(u"H").value_or(0)};
-        Punkt own;
-        if (fSession.Points().FindPkt(point.Nr, own) && LieTogether(own, point)) came << own.Nr;
-    }
-    platform::Query states(fSession.Database(), "select State from MASTER union all select State from DETAIL");
-    for (states.Open(); !states.Eof(); states.Next())
-        for (const Punkt& made : PointsIn(states.Text(u"State"))) came.remove(made.Nr);
-    return came;
 }
 
 // The copies look their points up here: a plot of that job would get the corners of another one.

@@ -13,7 +13,6 @@ public:
 private:
     bool AnglesAccepted(const TSetup& other);
     void CopyTasks();
-    QSet<QString> PointsThatCame();
     void NamePointsElsewhere(const TaskIds& copied);
 };
 

@@ -4,8 +4,6 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
-#include "APPS/Fieldor/core/points/PointMaker.h"
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -88,10 +86,10 @@ std::vector<RowContents> Lacking(Database& job, const QString& code, const std::
 }
 
 void AddTaskRows(Database& to, std::int64_t copy, const QString& table, std::vector<RowContents> rows,
-                 const QSet<QString>& came = {}) {
+                 const std::function<QVariantMap(const QString& state)>& points = {}) {
     for (RowContents& row : rows) {
         row[QStringLiteral("Master")] = copy;
-        if (HasState(row)) ForgetMadePoints(row, kOtherJob, came);
+        if (HasState(row)) ForgetMadePoints(row, kOtherJob, points);
         AddRow(to, table, row);
     }
 }
@@ -110,16 +108,10 @@ std::int64_t AddRowTo(Table& rows, RowContents contents) {
 
 }  // namespace
 
-void ForgetMadePoints(RowContents& row, CopiedFrom from, const QSet<QString>& but) {
+void ForgetMadePoints(RowContents& row, CopiedFrom from, const std::function<QVariantMap(const QString& state)>& but) {
     platform::Value& state = row[QStringLiteral("State")];
     const QString kept = platform::ToText(state);
-    const auto stays = [&but](const Share& made) {
-        Punkt own;
-        for (size_t i = 0; i < std::size(kPointParts); ++i)  // what it has only checked, others have put there
-            if (made.layers[i] >= 0 && but.contains(made.Nr)) kPointParts[i].Copy(made, own);
-        return own;
-    };
-    state = StateIn(kept, kMadePoints).isValid() ? StateWith(kept, kMadePoints, MadePoints(kept, stays))
+    state = StateIn(kept, kMadePoints).isValid() ? StateWith(kept, kMadePoints, but ? but(kept) : QVariantMap())
                                                  : StateWith(kept, kCopied, int(from));
 }
 
@@ -195,7 +187,7 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     return copy;
 }
 
-std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservations& met, const QSet<QString>& came) {
+std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservations& met, std::int64_t layer) {
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
     RowContents& task = found.front();
@@ -211,7 +203,8 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         met.results = true;
         return 0;
     }
-    ForgetMadePoints(task, kOtherJob, came);
+    const auto points = [&](const QString& state) { return MadeElsewhere(state, from, layer); };
+    ForgetMadePoints(task, kOtherJob, points);
     for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
     task[QStringLiteral("DATA_M")] = today;
@@ -228,7 +221,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         for (RowContents& row : rows)
             if (platform::Value& unknown = row[QStringLiteral("Type")]; platform::ToNumber(unknown).value_or(-1) >= 0)
                 unknown = {};
-    AddTaskRows(to, copy, kRows, std::move(rows), came);
+    AddTaskRows(to, copy, kRows, std::move(rows), points);
     AddTaskRows(to, copy, kPlots, ReadRows(from, kPlots, "Master", id));
     whole.Commit();
     return copy;

@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "PLATFORM/data/Table.h"
 
@@ -21,16 +21,17 @@ struct MetObservations {
 std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 // From another job. Of the adjustment's kinds a job has one task each: that one is written over, and the rows join
 // those that it has. Observations that are there already stay away; 0: all directions of this station are, or results.
-// A transformation comes without the link to its fit points, which is a key of the other job. `came`: the numbers of
-// points that came along before, in which the copy keeps its part.
+// A transformation comes without the link to its fit points, which is a key of the other job. `layer`: see
+// MadeElsewhere.
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to, MetObservations& met,
-                      const QSet<QString>& came = {});
+                      std::int64_t layer = NewLayer());
 // Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
 // Of a copy: points of the same numbers are another task's. One of an older version, without a record of them, is
 // marked by the state kCopied: it has yet to learn how it was computed, but makes none of those points its own.
 enum CopiedFrom { kThisJob = 1, kOtherJob };
-void ForgetMadePoints(RowContents& row, CopiedFrom from = kOtherJob, const QSet<QString>& but = {});
+void ForgetMadePoints(RowContents& row, CopiedFrom from = kOtherJob,
+                      const std::function<QVariantMap(const QString& state)>& but = {});
 inline constexpr char kCopied[] = "copied";
 // What a task has taken from those beside it. A copy stands elsewhere and keeps it as its own.
 inline constexpr char kFromNeighbours[] = "neighbours";

@@ -309,7 +309,8 @@ QSet<QString> TFDziennik::PointsMade() {
     platform::Query states(fSession.Database(), "select State from MASTER union all select State from DETAIL");
     for (states.Open(); !states.Eof(); states.Next())
         for (const Share& made : PointsIn(states.Text(u"State")))
-            if (std::ranges::min(made.layers) >= 0) numbers << made.Nr;
+            if (std::ranges::min(made.layers) >= 0 && !(made.isCopied && fSession.Points().LiesElsewhere(made.Nr)))
+                numbers << made.Nr;
     return numbers;
 }
 

@@ -223,7 +223,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     const auto liesElsewhere = [&](const Share& share) { return points.LiesElsewhere(share.Nr); };
     QStringList made;
     for (const Share& share : shares)
-        if (IsPutThere(share)) made << share.Nr;
+        if (IsPutThere(share) && !(share.isCopied && liesElsewhere(share))) made << share.Nr;
     std::erase_if(shares, liesElsewhere);  // that isn't new
     erase();
     TellWhatStays(session, made);
