@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
 #include <algorithm>
+#include <span>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
@@ -71,15 +72,15 @@ void MeanDirection::Add(Angle direction) {
 }
 
 MeanDirection AngleBetween(const Directions& from, const Directions& to) {
-    MeanDirection angle, first, second;
     const size_t series = std::min(from.size(), to.size());
-    if (series > 1) {
-        for (size_t i = 0; i < series; ++i) angle.Add(to[i] - from[i]);
-        return angle;
-    }
-    for (const Angle direction : from) first.Add(direction);
-    for (const Angle direction : to) second.Add(direction);
-    angle.Add(second.Mean() - first.Mean());
+    const auto meanIn = [series](size_t i, const Directions& all) {
+        const size_t each = all.size() / series;  // who closes the horizon reads a target twice in each of them
+        MeanDirection mean;
+        for (const Angle direction : std::span(all).subspan(i * each, each)) mean.Add(direction);
+        return mean.Mean();
+    };
+    MeanDirection angle;
+    for (size_t i = 0; i < series; ++i) angle.Add(meanIn(i, to) - meanIn(i, from));
     return angle;
 }
 

@@ -127,6 +127,11 @@ TEST_F(Journals, TheCircleIsMovedBetweenSeries) {
         << traverse;
     PrintAngleSideJournal(session, {station});
     EXPECT_NE(Report().find("||A||0.0010|99.9990|0.0013|"), std::string::npos) << Report();
+
+    const RecordedStation closed =
+        Station("1", {{"A", 0}, {"B", 100}, {"A", 0.002}, {"A", 50}, {"B", 150}, {"A", 50.002}});
+    PrintAngleSideJournal(session, {closed});  // each series returns to its first target
+    EXPECT_NE(Report().find("||A|50.0020||99.9990|0.0000|"), std::string::npos) << Report();
 }
 
 TEST_F(Journals, ReadingsStandInTheUnitOfTheirAngles) {
