@@ -128,12 +128,12 @@ bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i
     const auto puts = [&](const Share& share) {
         return Gives(share, stored) && part.IsIn(share) && share.layers[i] >= 0;
     };
-    return !part.IsIn(OriginOf(stored, point).others) &&
-           std::ranges::none_of(
-               WithoutRows(point),
-               [&](const Share& share) { return !share.isGone && part.IsIn(share) && part.Agree(share, stored); }) &&
-           std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
-               return std::ranges::any_of(PointsIn(StateOf(row)), puts) && !IsTransformation(row);
+    const auto computes = [&](const Row& row) {  // a transformation may hold thousands of points
+        return !IsTransformation(row) && std::ranges::any_of(PointsIn(StateOf(row)), puts);
+    };
+    return std::ranges::any_of(RowsOf(stored.Nr), computes) && !part.IsIn(OriginOf(stored, point).others) &&
+           std::ranges::none_of(WithoutRows(point), [&](const Share& share) {
+               return !share.isGone && part.IsIn(share) && part.Agree(share, stored);
            });
 }
 
