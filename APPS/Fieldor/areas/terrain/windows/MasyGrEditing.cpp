@@ -133,7 +133,7 @@ void TFMasyGr::RefreshPointsFromTable() {
     const std::vector<ModelMove> moves = PointsMoved(gone);
     gone.removeDuplicates();
     if (!gone.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Model liczy się też z punktów, których nie ma już w bazie", gone));
+        fSession.Mesg().warning(NamePoints(u"Model liczy się też z punktów, których nie ma w bazie", gone));
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
         MoveModelPoints(ObjectList, moves);

@@ -55,8 +55,8 @@ bool TFMasyGr::Calculate(Triangles triangles) {
     if (DelSpacesTabs(Poziom->text()).isEmpty()) Poziom->setText(u"0"_s);
     const double level = NumberIn(Poziom->text());
     if (Paper->DrawingTool() == dtLine) UseArrow();
-    RefreshPointsFromTable();
     const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);
+    RefreshPointsFromTable();
     const platform::BusyCursor busy;
     fResult.reset();
     auto surface = Surface(level, triangles);

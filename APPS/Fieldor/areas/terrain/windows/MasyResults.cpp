@@ -95,8 +95,8 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
                    "objętość może być fałszywa"_s.arg(platform::FixedNumber(apart, 2));
         if (IsDifferenceMode() && GoesBeyond(surface.T, *ogr))
             result.doubts
-                << u"Obwodnica wychodzi poza punkty jednej z powierzchni, a tam jej wysokości liczą się w obu: "
-                   "objętość może być fałszywa"_s;
+                << u"Obwodnica wychodzi poza punkty jednej z powierzchni: objętość jest właściwa tylko wtedy, gdy obie "
+                   "powierzchnie stykają się tam na obwodnicy"_s;
         const auto doubts = PrepareSurface(surface.T, *ogr);
         if (!doubts) return std::unexpected(doubts.error());
         result.doubts << *doubts;

@@ -340,8 +340,8 @@ TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
 
     Run("delete from POINTS where Nr = '5'");
     driver.Told();
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told().filter("których nie ma już w bazie (1): 5").size(), 1);
+    EXPECT_TRUE(After("SBCalc").contains("których nie ma w bazie (1): 5"));
+    EXPECT_EQ(driver.Told(), QStringList()) << "it stands with the volume";
 }
 
 TEST_F(Editor, ButtonsAndKeysMoveTheView) {
