@@ -165,6 +165,8 @@ std::vector<std::vector<Punkt>> TFPole::Boundaries() {
 // may come from a register.
 void TFPole::ComputeAreas() {
     fTyped = false;
+    if (const auto before = Dt[u"AreaCalc"].Number(); before && Dt[u"Str"].IsNull())
+        return SetIfChanged(Dt[u"Area"], *before);  // that of the register, which has been adjusted
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary) || boundary.size() < 3) return;
     const double area = Scale().InUnit(BoundaryArea(Program().Setup(), boundary));

@@ -357,6 +357,8 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
         EXPECT_EQ(ReportText().filter("Pole kompleksu"),
                   QStringList(QString("Pole kompleksu: obliczone 200; ewidencyjne %1").arg(complex)));
     }
+    driver.Press("SBCalc");
+    EXPECT_EQ(Areas(), "100 100");
 }
 
 TEST_F(Pole, APlotThatWasAddedTakesPartInTheNextAdjustment) {
