@@ -204,6 +204,12 @@ TEST_F(TableRowsTest, WhoeverStoodInARowOrANewOneStandsThereAgainAfterAWalk) {
         throw Abort();
     });
     EXPECT_EQ(dt.Id(), 0);
+    for (dt.Last(); dt.Count() > 0;) dt.Delete();
+    {
+        const KeptRow here(dt);
+        Add(dt, {{"Nr", QString("6")}});
+    }
+    EXPECT_EQ(dt.Id(), 0);
     {
         const KeptRow here(dt);
         for (ms.Last(); ms.Count() > 0;) ms.Delete();

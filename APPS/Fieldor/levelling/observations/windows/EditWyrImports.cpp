@@ -129,7 +129,7 @@ void TFEditWyr::Add(const std::vector<ObservationRow>& observations) {
 }
 
 void TFEditWyr::ImportStations() {
-    Dt.PostIfModified();
+    const platform::KeptRow here(Dt);
     const auto chosen = ChooseSights(fSession, TDlgImpKier::HeightDifferences);
     if (!chosen) return;
     std::vector<RowContents> rows;
@@ -154,7 +154,7 @@ void TFEditWyr::ImportStations() {
 }
 
 void TFEditWyr::ImportLevellings() {
-    Dt.PostIfModified();
+    const platform::KeptRow here(Dt);
     QStringList outdated;
     const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database(), outdated);
     std::vector<RowContents> taken;
@@ -168,7 +168,7 @@ void TFEditWyr::ImportLevellings() {
 }
 
 void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
-    Dt.PostIfModified();
+    const platform::KeptRow here(Dt);
     const auto path = AskFileToOpen(fSession);
     if (!path) return;
     auto reader = platform::TextReader::Open(*path);
@@ -199,7 +199,7 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
 
 void TFEditWyr::AddUncertainPoints() {
     constexpr double kUsualError = 0.02;
-    Dt.PostIfModified();
+    const platform::KeptRow here(Dt);
     const auto typed =
         platform::Prompts::The().Input(u"Parametry dokładności mx i my"_s, u"Wprowadź domyślny błąd punktu (mx=my)"_s,
                                        fSession.Format().FloatToStrXY(kUsualError));

@@ -317,7 +317,7 @@ bool TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport
 
 void TFEditWyrKier::BitBtn1Click() {
     Ms.PostIfModified();
-    Dt.PostIfModified();
+    const platform::KeptRow here(Dt);
     const auto chosen = ChooseSights(Program(), TDlgImpKier::Directions);
     if (!chosen) return;
     const QStringList before = StationsWithDirections(Dt.Data());

@@ -90,13 +90,13 @@ TEST_F(NiwelPrec, TheSecondSeriesIsMadeUpAndSwapped) {
 }
 
 TEST_F(NiwelPrec, ALineIsMadeUpForHeights) {
-    Open("TFNiwelPrec");
+    TaskWindow& window = Open("TFNiwelPrec");
     for (const char* answer : {"100", "101,5", "0.004", "5"}) driver.ReplyInput("Dorabianie niwelacji", answer);
     driver.Press("Utwórz ciąg na podane dH");
     driver.Reply("Odchyłka = -0.004", Prompts::Answer::Yes);
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 4, "H"), "101.500");
-    EXPECT_EQ(driver.Rows("Grid"), 5);
+    EXPECT_EQ(window.Dt.Count(), 5);
 }
 
 TEST_F(NiwelPrec, TechnicalLevellingAndBackGivesTheSameHeights) {

@@ -745,7 +745,7 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
         .Database()
         .Execute(
             "insert into POINTS (NrNum, Nr, X, Y, H) values (1, '1', 7, 8, 0), (2, '2', 0, 0, 9), (77, '77', 1, 1, 0)");
-    Open("TFTrafoPar");
+    TaskWindow& window = Open("TFTrafoPar");
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
     driver.OnDialog("TDlgObiekty", [](Driver& d) {
@@ -757,7 +757,7 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
         d.Press("OK");
     });
     driver.Press("&Dopasuj punkty z innego obiektu");
-    ASSERT_EQ(driver.Rows("Grid"), 1);  // the others have no place in one of the jobs
+    ASSERT_EQ(window.Dt.Count(), 1);  // the others have no place in one of the jobs
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + ' ' + driver.Cell("Grid", 0, "F1"), "500.00 7.00");
 }
 

@@ -80,12 +80,12 @@ TEST_F(PorownXY, ColumnsFollowWhatIsCompared) {
 }
 
 TEST_F(PorownXY, BothSidesComeFromLists) {
-    Open("TFPorownXY");
+    TaskWindow& window = Open("TFPorownXY");
     ChooseFromList({"1", "2"});
     driver.Reply("Wczytać też punkty na prawą stronę porównania?", Prompts::Answer::Yes);
     ChooseFromList({"11", "12", "1"});
     driver.Press("SBMas1");
-    ASSERT_EQ(driver.Rows("Grid"), 3);
+    ASSERT_EQ(window.Dt.Count(), 3);
     EXPECT_EQ(Cells(0, {"Nr", "Nr1", "Dp"}), "1 11 0.05");
     EXPECT_EQ(Cells(1, {"Nr", "Nr1", "Dp"}), "2 12 0.20");
     EXPECT_EQ(Cells(2, {"Nr", "Nr1", "F1", "Dp"}), " 1 100.00 ");

@@ -121,7 +121,7 @@ TEST_F(TransUk, ANewTaskGoesOnFromTheLastOfItsKind) {
 }
 
 TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
-    Open("TFTransUk");
+    TaskWindow& window = Open("TFTransUk");
     Systems("WGS84 BLH", "Układ 2000");
     driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "21,SL 52 12 0,0 21 0 0,0 100\r\n")));
     driver.Press("&Import BLH (DD MM SS,TT) ");
@@ -141,7 +141,7 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
         driver.ReplyFiles("Otwórz", QStringList(File("c.txt", refused)));
         driver.Press(command);
         EXPECT_EQ(driver.Told().size(), 1);
-        EXPECT_EQ(driver.Rows("Grid"), 2);
+        EXPECT_EQ(window.Dt.Count(), 2);
     }
 
     driver.Press("Eksport wyników do &Garmina");

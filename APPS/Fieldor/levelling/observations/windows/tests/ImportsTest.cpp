@@ -96,6 +96,7 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
         Import(c.command, c.file);
         EXPECT_EQ(Rows(c.code), c.rows);
         EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(u'|'), c.told);
+        EXPECT_EQ(driver.Find<platform::Table>("Dt").Id(), 0);  // what is typed next replaces none of them
         driver.Close();
     }
     EXPECT_EQ(Stored("B"), "100 200 0");
