@@ -308,7 +308,9 @@ void DataGrid::SetMenu(QMenu* menu) {
     for (QAction* item : menu->actions()) {
         item->setShortcutContext(Qt::WidgetWithChildrenShortcut);
         // Insert alone too: if it did nothing, the next row would be typed over the current one.
-        if (item->shortcut() == inserts) item->setShortcuts({inserts, Qt::Key_Insert});
+        if (item->shortcut() != inserts) continue;
+        item->setShortcuts({inserts, Qt::Key_Insert});
+        fInserts = item;
     }
     addActions(menu->actions());
     setContextMenuPolicy(Qt::CustomContextMenu);
@@ -327,6 +329,7 @@ void DataGrid::Sync() {
         int column = std::max(0, currentIndex().column());
         while (column + 1 < int(fColumns.size()) && isColumnHidden(column)) ++column;
         while (column > 0 && isColumnHidden(column)) --column;
+        if (IsOpen() && !IsInNewRow()) fNewRow = 0;
         if (row != currentIndex().row() || (fEditedRow != 0 && fEditedRow != Watched->Id())) EndEdit();
         const bool many = selectionMode() != SingleSelection;
         selectionModel()->setCurrentIndex(fModel->index(row, column),
@@ -362,6 +365,7 @@ bool DataGrid::GoToCell(int row, int column) {
     };
     // The typed text is a step of its own: it stays in a row that can't be stored.
     if (!Guard([this] { StoreCell(); }) || !Guard(leave)) return false;
+    fRowAfter = 0;
     EndEdit();
     Sync();  // a new row has a place now
     {
@@ -408,16 +412,27 @@ void DataGrid::GoOn(bool back) {
         return;
     }
     const auto next = std::ranges::upper_bound(stops, column);
-    if (row >= 0 && next != stops.end())
-        GoToCell(row, *next);
-    else if (row + 1 < Rows() || MayAppend)
-        GoToCell(row + 1, stops.front());
-    else
-        QTableView::focusNextPrevChild(true);
+    const bool staysInRow = row >= 0 && next != stops.end();
+    if (!staysInRow && row + 1 >= Rows() && !MayAppend) return void(QTableView::focusNextPrevChild(true));
+    const bool isUnchosen = staysInRow ? IsUnchosen() : IsInNewRow();
+    if (GoToCell(staysInRow ? row : row + 1, staysInRow ? *next : stops.front()) && isUnchosen)
+        fRowAfter = Watched->Id();
 }
 
 void DataGrid::BeginNewRow() {
     if (const auto columns = EditedColumns(); MayAppend && !columns.empty()) GoToCell(Rows(), columns.front());
+}
+
+void DataGrid::InsertRow(const std::function<void()>& insert) {
+    if (IsInNewRow() && !GoToCell(Watched->Row() + 1, 0)) return;
+    if (Watched->state() != Table::State::Insert) insert();
+    fNewRow = Watched->Id();
+    GoToCell(Watched->Row(), 0);
+}
+
+void DataGrid::StoreNewRow() {
+    Watched->Post();
+    fNewRow = Watched->Id();
 }
 
 void DataGrid::CancelRow() {
@@ -436,6 +451,11 @@ void DataGrid::DeleteRow(const std::function<void()>& erase) {
 
 void DataGrid::BeginEdit(const QString& text) {
     if (IsOpen() && Rows() == 0 && MayAppend && !ReadOnly) GoOn();  // the first row begins with the first key
+    if (!text.isEmpty() && !fEditor && fInserts && IsUnchosen()) {
+        const int column = currentIndex().column();
+        fInserts->trigger();
+        if (!IsInNewRow() || !GoToCell(Watched->Row(), column)) return;
+    }
     if (!fEditor && Guard([] {})) Sync();  // other programs may have moved the row: a cell that moves is closed
     const QModelIndex cell = currentIndex();
     if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;

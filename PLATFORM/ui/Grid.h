@@ -68,8 +68,13 @@ public:
     // Leaves the cell for another one as the user does. False: something was refused, the grid stays.
     bool GoToCell(int row, int column);
     void GoOn(bool back = false);  // to the next cell that can be edited
-    // Of the user, who goes on typing. What he types next must not take the place of a stored row: so a new row is only
-    // emptied, and where the last one was he finds a new one.
+    // The user is still typing the row that he has begun, though it may be stored by now.
+    bool IsInNewRow() { return Watched->Id() == fNewRow; }
+    void StoreNewRow();
+    // Of the user, who goes on typing. What he types next must not take the place of a stored row: so one row after the
+    // other comes between those that were there, a new row is only emptied, and where the last one was he finds a new
+    // one. `insert` puts an empty row before the current one.
+    void InsertRow(const std::function<void()>& insert);
     void DeleteRow(const std::function<void()>& erase);
     void CancelRow();
     void BeginEdit(const QString& text = {});
@@ -99,6 +104,7 @@ private:
     bool MayEdit(int column) const;
     std::vector<int> EditedColumns() const;
     void BeginNewRow();
+    bool IsUnchosen() { return fRowAfter != 0 && Watched->Id() == fRowAfter; }
     void Flush() override;
     void StoreCell();
     void EndEdit();
@@ -114,6 +120,9 @@ private:
     std::vector<Column> fColumns;
     QPointer<QWidget> fEditor;    // a bound edit or combo box
     std::int64_t fEditedRow = 0;  // its key, unless the row is new
+    std::int64_t fNewRow = 0;     // that is being typed; 0: it isn't stored yet
+    std::int64_t fRowAfter = 0;   // to which Enter has led from a new one
+    QPointer<QAction> fInserts;   // the command that puts a row between others
     bool fSyncing = false, fInside = false;
     int fCharacter = 0;  // pixels
     std::vector<std::int64_t> fMarked;

@@ -12,9 +12,11 @@
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/testing/Print.h"
+#include "PLATFORM/ui/Grid.h"
 #include "PLATFORM/ui/GuiPrompts.h"
 
 using namespace fieldor;
@@ -178,6 +180,38 @@ TEST_F(Keyboard, InsertMakesANewRowThatIsTypedFromItsStart) {
                           "select group_concat(N1 || '-' || N2) as lines from MASTER where Type = 'ODL' and N2 <> ''");
     lines.Open();
     EXPECT_EQ(lines.Text(u"lines"), "1-2,1-3,2-3");
+}
+
+TEST_F(Keyboard, ForgottenRowsComeOneAfterTheOtherAndReplaceNone) {
+    for (const char* nr : {"4", "5", "6"}) session.Points().SavePkt({nr, 1000, 1050});
+    const struct {
+        const char *window, *keys, *rows;
+    } cases[] = {
+        {"TFpole1", "1;2;3;6;[Up][Ins]4;5;", "1,2,3,4,5,6"},
+        {"TFpole1", "1;2;3;6;[Up][Ins]4[Ins]5;", "1,2,3,4,5,6"},
+        {"TFpole1", "1;2;3;6;[Up][Ins]4;[Down]5;", "1,2,3,4,6,5"},
+        {"TFpole1", "1;2;3;6;[Up][Ins]4;[Up][Down]5;", "1,2,3,4,5"},  // chosen
+        {"TFPoligon", "1;50;9;2;50;9;6;50;9;[Up][Ins]4;50;9;5;50;9;", "1,2,4,5,6"},
+        {"TFPoligon", "1;50;9;2;[Ins]3;50;9;", "1,2,3"},
+        {"TFEditWyr:ShowBoki", "1;2;9;;2;3;9;;6;1;9;;[Up][Ins]4;5;9;;5;6;9;;", "1,2,4,5,6"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window + std::string(" ") + c.keys);
+        platform::Form& window = *OpenWindow(session, main.get(), c.window);
+        auto& tasks = *window.findChild<platform::Table*>("Ms");
+        if (tasks.state() == platform::Table::State::Insert) {
+            tasks[u"N1"].Set(QStringLiteral("1"));
+            tasks.Post();
+        }
+        window.findChild<platform::DataGrid*>()->setFocus();
+        EXPECT_EQ(Type(c.keys), kNothing);
+        platform::Query rows(session.Database(),
+                             "select group_concat(Nr) as Nr from (select Nr from DETAIL where Master = :task order "
+                             "by ID)");
+        rows.Bind("task", tasks.Id()).Open();
+        EXPECT_EQ(rows.Text(u"Nr"), c.rows);
+        EXPECT_EQ(Type("[Ctrl+F4]"), kNothing);
+    }
 }
 
 TEST_F(Keyboard, ANewRowThatWasGivenUpIsTypedAgainAndTheOneBeforeStays) {

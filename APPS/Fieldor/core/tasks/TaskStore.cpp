@@ -430,9 +430,9 @@ void TaskRowClipboard::CutDetailRow(Table& rows, const RowReadings& readings) {
 }
 
 bool TaskRowClipboard::InsertDetailRow(Table& rows) {
-    const std::int64_t here = rows.Id();
     rows.PostIfModified();
-    if (here == 0) {  // also after the row that was being typed
+    const std::int64_t here = rows.Id();
+    if (here == 0) {
         rows.Append();
         return false;  // it has what a new row starts with
     }

@@ -162,7 +162,10 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     };
     auto* rows = new QMenu(this);
     rows->setObjectName(QStringLiteral("GridMenu"));
-    platform::AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] { InsertRow(); });
+    platform::AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] {
+        fGrid->InsertRow([this] { InsertRow(); });
+        fGrid->SelectField(u"Nr");
+    });
     platform::AddItem(
         *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { fGrid->DeleteRow([this] { Q->Delete(); }); },
         platform::RunAnyway);
@@ -357,10 +360,7 @@ void TFDziennik::ForEachRow(const std::function<void()>& work) {
 
 // Before the current one, in the station of the row above.
 void TFDziennik::InsertRow() {
-    const bool isInNewRow = Q->Id() == 0;
-    Q->PostIfModified();
-    fGrid->SelectField(u"Nr");
-    if (isInNewRow) return Q->Append();
+    if (Q->Id() == 0) return Q->Append();
     const double here = *(*Q)[u"Place"].Number();
     double above = here - 1;
     if (Q->Row() > 0) Q->Peek(Q->Row() - 1, [&] { above = *(*Q)[u"Place"].Number(); });

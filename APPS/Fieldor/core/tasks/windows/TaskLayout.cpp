@@ -242,7 +242,10 @@ void TaskWindow::DeclareFields() {
     Dt.SetMaster(Ms, QStringLiteral("Master"));
     for (const TaskColumn& column : fWhat.rows) Declare(Rows(), column, column.computed);
     if (fWhat.rowsKnown) Rows()[Text(fWhat.rowNumber)].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
-    Rows().BeforeInsert = [this] { DtBeforeInsert(); };
+    Rows().BeforeInsert = [this] {
+        DtBeforeInsert();
+        fRowsBefore = Rows().Count();
+    };
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
     Rows().BeforePost = [this] {
         GiveUpFormerNumbers();
@@ -250,7 +253,8 @@ void TaskWindow::DeclareFields() {
     };
     Dt.CalcFields = [this] { DtCalcFields(); };
     Dt.DataChange = [this] {
-        if (Dt.Id() != fAccepted) fAccepted = 0;
+        const bool isUntouched = Dt.state() == platform::Table::State::Insert && !Dt.Modified() && !Grid->Editor();
+        if (isUntouched && Dt.Count() != fRowsBefore) Dt.Append();  // it would bear the number of one that has come
     };
 }
 
@@ -471,11 +475,9 @@ void TaskWindow::MakeMenus() {
     rows->setObjectName(QStringLiteral("GridMenu"));
     if (!fWhat.rowsAreTasks)
         AddItem(*rows, "Wstawwiersz1", "&Wstaw wiersz", "Ctrl+Ins", [this] {
-            if (Dt.Id() == fAccepted)  // still being typed: the next one follows it
-                Dt.Append();
-            else if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt))
-                StartReadings();
-            Grid->GoToCell(Dt.Row(), 0);
+            Grid->InsertRow([this] {
+                if (fSession.The<TaskRowClipboard>().InsertDetailRow(Dt)) StartReadings();
+            });
         });
     AddItem(
         *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Grid->DeleteRow([this] { DeleteRow(); }); },

@@ -284,7 +284,7 @@ void TaskWindow::WatchChanges() {
     };
     Dt.BeforePost = [this, before = Dt.BeforePost] {
         if (before) before();
-        fAddsRow = Dt.state() == Table::State::Insert;
+        fAddsRow = Dt.state() == Table::State::Insert || (Grid && Grid->IsInNewRow());
     };
     const auto matters = [this] { return !fWhat.computeRow && !fWhat.rowPoint; };
     watch(Ms.AfterPost, [this] {

@@ -333,9 +333,7 @@ void TaskWindow::GridColExit() {
 // A row that is nothing but its number is accepted as it was proposed.
 void TaskWindow::AcceptNumber(const QKeyEvent& event) {
     if (event.key() != Qt::Key_Return && event.key() != Qt::Key_Enter && event.key() != Qt::Key_Tab) return;
-    if (Dt.state() != Table::State::Insert || PktNrOf(Dt[Name(fWhat.rowNumber)].Text()).isEmpty()) return;
-    Dt.Post();
-    fAccepted = Dt.Id();
+    if (Dt.state() == Table::State::Insert && !PktNrOf(Dt[Name(fWhat.rowNumber)].Text()).isEmpty()) Grid->StoreNewRow();
 }
 
 void TaskWindow::GridDblClick() {

@@ -201,7 +201,7 @@ private:
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
     QMap<std::int64_t, bool> fChanged;                     // tasks, since they were computed; false: only new rows
     bool fAddsRow = false;                                 // the one that is being posted
-    std::int64_t fAccepted = 0;                            // the row that was stored with its number, until it is left
+    int fRowsBefore = 0;                                   // the new one
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;

@@ -236,10 +236,8 @@ void TFEditWyr::MakeMenus() {
     MakeImports(fMode.kind, menu);
 
     auto* rows = new QMenu(this);
-    AddItem(*rows, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"), QStringLiteral("Ctrl+Ins"), [this] {
-        fSession.The<TaskRowClipboard>().InsertDetailRow(Dt);
-        Grid->GoToCell(Dt.Row(), 0);
-    });
+    AddItem(*rows, QStringLiteral("Wstawwiersz1"), QStringLiteral("&Wstaw wiersz"), QStringLiteral("Ctrl+Ins"),
+            [this] { Grid->InsertRow([this] { fSession.The<TaskRowClipboard>().InsertDetailRow(Dt); }); });
     AddItem(
         *rows, QStringLiteral("Kasujwiersz1"), QStringLiteral("&Kasuj wiersz"), QStringLiteral("Ctrl+Del"),
         [this] { Grid->DeleteRow([this] { Dt.Delete(); }); }, platform::RunAnyway);

@@ -263,7 +263,7 @@ TEST_F(Poligon, InsertLeadsFromTheRowThatIsBeingTypedToTheNext) {
     window.Dt.First();
     driver.Wait();
     window.Dt.Last();
-    for (const char* forgotten : {"b", "a"}) {  // each before the former one
+    for (const char* forgotten : {"a", "b"}) {
         driver.Press("Wstawwiersz1");
         window.Dt[u"Nr"].Set(QString(forgotten));
     }

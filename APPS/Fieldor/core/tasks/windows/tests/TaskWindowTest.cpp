@@ -111,6 +111,11 @@ TEST_F(TaskWindows, RowsAreInsertedAndDeletedWithoutQuestions) {
     driver.Press("Wstawwiersz1");  // while the last row is typed: for the next one
     EXPECT_EQ(driver.Cell("Grid", 2, "Nr"), "7");
     EXPECT_EQ(window.Dt.Id(), 0);
+
+    // Another window copies one to it.
+    session.Database().Execute("insert into DETAIL (Master, Nr) select max(ID), '8' from MASTER");
+    driver.Wait();
+    EXPECT_EQ(window.Dt[u"Nr"].Text(), "9");
 }
 
 // A row whose point the user won't store under its taken number can't be stored either.
