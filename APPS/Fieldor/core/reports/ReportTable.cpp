@@ -58,28 +58,26 @@ void SetMargins(platform::TextTable& table, int margin) {
         }
 }
 
-// Such as a coordinate. One that goes on in the next line can be misread.
-bool IsDecimal(const platform::TableCell& cell) {
-    QString text = cell.text.front().Text();
-    text.replace(u',', u'.');
-    return text.contains(u'.') && platform::ReadNumber(text);
+// Such as a coordinate or the number of a point. One that goes on in the next line can be misread.
+bool IsNumber(const platform::TableCell& cell) {
+    return platform::ReadNumber(cell.text.front().Text(), platform::DecimalMark::Either).has_value();
 }
 
 // They take what the page has to spare, and then what the other columns have.
 void WidenNarrowColumns(platform::TextTable& table, double letterSize, int usableWidth) {
     const std::vector<platform::TableCell>& titles = table.rows.front().cells;
-    std::vector<int> letters(titles.size()), decimals(titles.size()), least, widths;
+    std::vector<int> letters(titles.size()), numbers(titles.size()), least, widths;
     for (const platform::TableRow& row : table.rows)
         for (std::size_t i = 0; i < titles.size(); ++i) {
             const int longest = LongestWord(row.cells[i]);
             letters[i] = std::max(letters[i], longest);
-            if (IsDecimal(row.cells[i])) decimals[i] = std::max(decimals[i], longest);
+            if (IsNumber(row.cells[i])) numbers[i] = std::max(numbers[i], longest);
         }
     const auto fitting = [&] {
         return SizeFor(Sum(letters), usableWidth - int(titles.size()) * (2 * kCellMargin + 1));
     };
     for (int most = std::ranges::max(letters); fitting() < kSmallestLetters && most > 0; --most)  // other words break
-        for (std::size_t i = 0; i < titles.size(); ++i) letters[i] = std::max(decimals[i], std::min(letters[i], most));
+        for (std::size_t i = 0; i < titles.size(); ++i) letters[i] = std::max(numbers[i], std::min(letters[i], most));
     const double size = std::min(letterSize, fitting());
     if (size < kSmallestLetters) return;
     for (std::size_t i = 0; i < titles.size(); ++i) {

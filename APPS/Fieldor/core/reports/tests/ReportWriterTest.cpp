@@ -141,6 +141,9 @@ TEST_F(ReportTest, NumbersStayWholeInNarrowColumns) {
         {"none has", u'|' + QStringLiteral("Kąt Hz |").repeated(11), u'|' + QStringLiteral("100.000|").repeated(11), 8},
         {"a long number has to be broken", "|Kąt|" + QStringLiteral("Kąt Hz |").repeated(11) + "Numer punktu|",
          u'|' + QStringLiteral("100.000|").repeated(12) + "141201_1.0001.123456|", 6},
+        {"words have to be broken",
+         "|Numer|" + QStringLiteral("Kąt Hz |").repeated(11) + QStringLiteral("a|").repeated(4),
+         "|1000123|" + QStringLiteral("100.00|").repeated(11) + QStringLiteral("Spełnia|").repeated(4), 6},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
