@@ -72,6 +72,18 @@ void TellWritten(TPnMain& main, const QString& path, qsizetype count) {
                        {QString::number(count), QFileInfo(path).fileName()}));
 }
 
+// It may hold what the table doesn't.
+bool MayReplace(TPnMain& main, const QString& path) {
+    if (main.WasRounded(path) && !Confirm(Msg("msgOverwriteFinerFile",
+                                              "Plik %s zawiera dokładniejsze współrzędne niż tabela, w której zostały "
+                                              "zaokrąglone. Czy mimo to go zastąpić?",
+                                              {path})))
+        return false;
+    return !main.WasChangedByOthers(path) ||
+           Confirm(Msg("msgOverwriteChangedFile",
+                       "Plik %s zmienił w międzyczasie inny program. Czy mimo to go zastąpić?", {path}));
+}
+
 void ExportTxt(TPnMain& main) {
     if (main.DB.IsEmpty()) return;
     const QString kind = Msg("msgTextFiles", "pliki tekstowe");
@@ -85,15 +97,7 @@ void ExportTxt(TPnMain& main) {
     });
     const QString path = dialog.Execute();
     if (path.isEmpty()) return;
-    if (main.WasRounded(path) && !Confirm(Msg("msgOverwriteFinerFile",
-                                              "Plik %s zawiera dokładniejsze współrzędne niż tabela, w której zostały "
-                                              "zaokrąglone. Czy mimo to go zastąpić?",
-                                              {path})))
-        return;
-    if (main.WasChangedByOthers(path) &&
-        !Confirm(Msg("msgOverwriteChangedFile", "Plik %s zmienił w międzyczasie inny program. Czy mimo to go zastąpić?",
-                     {path})))
-        return;
+    if (!MayReplace(main, path)) return;
     const QString text = PointsAsText(main);
     MustWrite(path, dialog.selectedNameFilter() == filters[1]
                         ? platform::WriteFile(path, "\xEF\xBB\xBF" + text.toUtf8().replace('\n', "\r\n"))
@@ -173,7 +177,7 @@ Commands::Command Export(const char* kind, const char* extension,
                                        .filter = u"%1 (*.%2)"_s.arg(kind, extension),
                                        .extension = extension};
         const auto path = Prompts::The().SaveFile(question);
-        const RowNumbers written = path ? write(main, *path) : RowNumbers();
+        const RowNumbers written = path && MayReplace(main, *path) ? write(main, *path) : RowNumbers();
         if (!written.empty()) TellWritten(main, *path, std::ssize(written));
     };
 }

@@ -94,6 +94,10 @@ TEST_F(Viewer, WhatOthersAddedToTheFileIsNotOverwrittenUnasked) {
     driver.Reply("inny program", Answer::Cancel);
     SaveAs("a.txt");
     EXPECT_EQ(Read("a.txt"), theirs);
+    driver.ReplyFiles("Zapisz", QStringList(file.fileName()));
+    driver.Reply("inny program", Answer::Cancel);
+    Give("MenuItemExportGsi16");
+    EXPECT_EQ(Read("a.txt"), theirs);
     driver.Reply("inny program", Answer::Yes);
     SaveAs("a.txt"), SaveAs("a.txt");
     EXPECT_EQ(Read("a.txt"), "1 10.00 20.00  \r\n");
