@@ -327,6 +327,7 @@ void TFEditWyrKier::BitBtn1Click() {
     if (!again.isEmpty())
         Program().Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", again));
     TellMoreDirections(Program(), before);
+    CorrectedSources(Program());  // from now on
 }
 
 TaskColumn Derived(const char* name, const char* caption, TaskColumnKind kind) {
