@@ -75,10 +75,7 @@ TFNiwelKod::TFNiwelKod(Session& session, QWidget* owner, const TaskDescription& 
     line.addWidget(new platform::Navigator(Ms, [this] {
         if (HasTakenPoints(Ms)) FollowPoints();
     }));
-    line.addWidget(new platform::SpeedButton(u"SBRefresh"_s, u"Odśwież"_s, u"Odśwież"_s, [this] {
-        Ms.Refresh();
-        Dt.Refresh();
-    }));
+    line.addWidget(new platform::SpeedButton(u"SBRefresh"_s, u"Odśwież"_s, u"Odśwież"_s, [this] { Ms.Refresh(); }));
     line.addWidget(new QLabel(u"ID:"_s));
     line.addWidget(new platform::BoundLabel(Ms, u"ID"_s));
     line.addStretch();

@@ -80,10 +80,7 @@ void TFPomiary::MakeNavigator() {
     auto* line = new QHBoxLayout;
     line->addWidget(new platform::Navigator(Ms));
     line->addWidget(new platform::SpeedButton(QStringLiteral("SBRefresh"), QStringLiteral("Odśwież"),
-                                              QStringLiteral("Odśwież"), [this] {
-                                                  Ms.Refresh();
-                                                  Dt.Refresh();
-                                              }));
+                                              QStringLiteral("Odśwież"), [this] { Ms.Refresh(); }));
     line->addWidget(new platform::SpeedButton(QStringLiteral("CalcVBtn"),
                                               QStringLiteral("Przelicz Kąt V <-> Przewyższenie"), {},
                                               WithOwnSetup([this] { CalcVBtnClick(); })));
@@ -181,13 +178,11 @@ void TFPomiary::Kopiujpikiety1Click() {
     const platform::KeptRow row(Dt);
     TDlgMvPikiety(Program(), Ms, Dt).ShowModal();
     Ms.Refresh();
-    Dt.Refresh();
 }
 
 void TFPomiary::TransmisjaClick() {
     KnownRoutine::Find(QStringLiteral("TDlgComm"))({Program(), parentWidget(), {}});
     Ms.Refresh();
-    Dt.Refresh();
 }
 
 namespace {

@@ -149,7 +149,7 @@ void DeleteUnused(TFPunkty& window) {
 
 void ClearPoints(TFPunkty& window) {
     window.NeedModifiable();
-    window.Settle();
+    window.Ms().PostIfModified();
     if (Prompts::The().AskToLose(QStringLiteral("Uwaga! Skasujesz bezpowrotnie wszystkie punkty")))
         ClearTableAsk(window.Ms());
 }
@@ -181,7 +181,7 @@ void ImportPoints(TFPunkty& window) {
     for (const QString& label : *order) import.columns << names.value(label);
     for (auto value = others->begin(); value != others->end(); ++value)
         import.values[names.value(value.key())] = value.value();
-    window.Settle();
+    window.Ms().PostIfModified();
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(points);
     const auto lines = import.Read(points.Data(), *file, [&] {

@@ -87,7 +87,7 @@ void RenumberView(TFPunkty& window) {
 
 void RenumberChosen(TFPunkty& window) {
     window.NeedModifiable();
-    window.Settle();
+    window.Ms().PostIfModified();
     const std::vector<Punkt> chosen = window.Program().The<TDlgListPkt>().Choose();
     if (chosen.empty()) return;
     const auto start = AskStart();

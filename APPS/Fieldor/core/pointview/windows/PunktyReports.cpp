@@ -65,7 +65,7 @@ void Save(const QString& file, const QString& text) {
 // --- finding
 
 void FindByNumber(TFPunkty& window) {
-    window.Settle();
+    window.Ms().PostIfModified();
     const auto answer = Prompts::The().Input(QStringLiteral("Szukaj punktu"), QStringLiteral("Podaj nr"));
     if (!answer || answer->isEmpty()) return;
     const QString nr = PktNrOf(*answer);
@@ -107,7 +107,7 @@ void ListCloseHeights(TFPunkty& window) {
 // --- reports
 
 void PrintGrid(TFPunkty& window) {
-    window.Settle();
+    window.Ms().PostIfModified();
     Report& report = window.Program().Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Wykaz współrzędnych punktów"));

@@ -131,8 +131,6 @@ void TFPunkty::MakePoints(platform::Database& db) {
     fPoints->BeforeEdit = [this] {
         fOld = CurrentPoint(*fPoints);
         OldMsNr = StripSpaces(fOld.Nr);
-        fOldXY = {(*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()};
-        fOldH = (*fPoints)[u"H"].Get();
     };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
@@ -162,7 +160,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
 void TFPunkty::MsBeforeInsert() {
     nr.clear();
     OldMsNr.clear();
-    fOldXY = {};
+    fOld = {};
     if (const int last = fPoints->Count() - 1; last >= 0)
         fPoints->Peek(last, [this] { nr = PktNrOf((*fPoints)[u"Nr"].Text()); });
 }
@@ -187,9 +185,9 @@ void TFPunkty::MsAfterPost() {
     const QString NewNr = (*fPoints)[u"Nr"].Text();
     if (OldMsNr.isEmpty()) return;
     if (NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
-    const bool inPlan = fOldXY != std::pair((*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()),
-               inHeight = fOldH != (*fPoints)[u"H"].Get();
-    if ((inPlan || inHeight) && !fBase) TellWhatIsDue(fSession, NewNr);
+    const Punkt now = CurrentPoint(*fPoints);
+    const bool isCorrected = now.X != fOld.X || now.Y != fOld.Y || now.H != fOld.H;
+    if (isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {
@@ -202,8 +200,8 @@ void TFPunkty::CheckNumber(const QString& now) const {
 // Only of coordinates that were typed just now: a point that was stored elsewhere keeps its own.
 void TFPunkty::CheckPosition() const {
     const Field &x = (*fPoints)[u"X"], &y = (*fPoints)[u"Y"];
-    if (fOldXY == std::pair(x.Get(), y.Get())) return;
     const double X = x.Number().value_or(0), Y = y.Number().value_or(0);
+    if (X == fOld.X && Y == fOld.Y) return;
     QString why = WhatIsWrongWithPosition(fSession.Setup(), X, Y);
     for (const auto& [one, other] : {std::pair{&x, Y}, {&y, X}})
         if (one->IsNull() && other != 0) why = QStringLiteral("brak współrzędnej ") + one->Name();
@@ -241,17 +239,15 @@ void TFPunkty::AddPoint() {
     fGrid->SelectField(u"Nr");
 }
 
-void TFPunkty::Settle() { fPoints->PostIfModified(); }
-
 std::vector<ViewPoint> TFPunkty::View() {
     const platform::BusyCursor busy;
-    Settle();
+    fPoints->PostIfModified();
     return ViewPoints(*fPoints);
 }
 
 void TFPunkty::EditPoints(const std::function<void()>& change, bool stampsAll) {
     const platform::BusyCursor busy;
-    Settle();
+    fPoints->PostIfModified();
     platform::Command command(fPoints->Data(), platform::Command::Whole);
     const platform::LargeCache cache(fPoints->Data());
     const QScopedValueRollback many(fEditsMany, true);  // a shift into the zone takes two steps

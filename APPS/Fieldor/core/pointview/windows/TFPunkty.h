@@ -28,9 +28,6 @@ public:
     PointFilterBar& Filters() const { return *fFilters; }
     bool HeightsShown() const { return H->isChecked(); }
 
-    // Stores the row that is being edited. The view needs no refreshing: it follows other windows and programs by
-    // itself.
-    void Settle();
     // The view as it is stored now.
     std::vector<ViewPoint> View();
     // Lets `change` loose on each point in view and stores them all or, when that fails or is stopped, none.
@@ -84,8 +81,6 @@ private:
     QString nr;       // of the last point, before a new one
     Punkt fOld;       // the point being edited, before
     QString OldMsNr;  // its number
-    std::pair<platform::Value, platform::Value> fOldXY;
-    platform::Value fOldH;
     bool fEditsMany = false;
     bool AskRenum = true, GBRenum = false;
 };
