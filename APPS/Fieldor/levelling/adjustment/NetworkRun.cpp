@@ -21,6 +21,7 @@ using platform::Database;
 const QString kMatrixFile = QStringLiteral("~mat_r.dat");
 const QString kDetail = QStringLiteral("DETAIL");
 constexpr double kGrossErrors = 10;  // for m0
+constexpr double kSame = 0.0005;     // metres
 
 // --- the results task
 
@@ -256,28 +257,48 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
             state};
 }
 
+// The user has left it so. As long as it lies there and the observations are the same, nobody asks about it again.
+bool WasFixed(const RunSummary& run, NetworkKind kind, const Punkt& point) {
+    const PointXY at = kind == NetworkKind::Plane ? PointXY{point.X, point.Y} : PointXY{0, point.H};
+    return std::ranges::any_of(run.TOsnowaWyr, [&](const Punkt& fixed) {
+        return fixed.Nr == point.Nr && DistXY(at.X, at.Y, fixed.X, fixed.Y) <= kSame;
+    });
+}
+
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
 // benchmarks were corrected since.
-NetworkPoints WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints points) {
+QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
     Database& job = session.Database();
-    const bool isOutdated = IsOutdated(session, kind, ReadRunSummary(job, FindTask(job, ResultsTask(kind))));
+    const RunSummary last = ReadRunSummary(job, FindTask(job, ResultsTask(kind)));
+    const bool isOutdated = IsOutdated(session, kind, last);
     AdjustedPlaces places(session, kind);
-    QStringList computed;
-    for (const Punkt& point : points)
-        if (point.typ >= 0 && !adjustedAnyway.contains(point.Nr) &&
-            (session.Points().IsComputed(point.Nr, PartOf(kind)) ||
-             (isOutdated && point.typ == 0 && places.Gave(point))))
+    QStringList computed, adjusted;
+    for (const Punkt& point : points) {
+        if (point.typ < 0 || adjustedAnyway.contains(point.Nr)) continue;
+        if (session.Points().IsComputed(point.Nr, PartOf(kind)) && (isOutdated || !WasFixed(last, kind, point)))
             computed << point.Nr;
-    computed.sort();
-    if (!AskToLoseChosen(u"Wyrównać także punkty, które obliczono wcześniej", computed)) return points;
-    NetworkRoles roles(session);
-    for (const QString& nr : computed) {
-        roles.Change(nr, kind, true, [&] { return nr; });
-        points[nr].typ = -1;
+        else if (point.typ == 0 && places.Gave(point))
+            adjusted << point.Nr;
     }
-    return points;
+    if (isOutdated || !computed.isEmpty()) computed += adjusted;  // they rest on each other
+    computed.sort();
+    return computed;
+}
+
+// Whether these are to be adjusted too is the user's choice. It holds from the first run that succeeds with it.
+RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints points,
+                          const std::function<RunEnd(NetworkPoints& points)>& run) {
+    const QStringList computed = ComputedPoints(session, kind, points);
+    const bool areAdjusted = AskToLoseChosen(u"Wyrównać także punkty, które obliczono wcześniej", computed);
+    if (areAdjusted)
+        for (const QString& nr : computed) points[nr].typ = -1;
+    const RunEnd end = run(points);
+    if (!areAdjusted || end != RunEnd::Done) return end;
+    NetworkRoles roles(session);
+    for (const QString& nr : computed) roles.Change(nr, kind, true, [&] { return nr; });
+    return end;
 }
 
 // A control point without a height is no benchmark: its height is adjusted, and its type stays for the plane network.
@@ -316,7 +337,6 @@ static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
 }
 
 static bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
-    constexpr double kSame = 0.0005;
     auto& fixed = session.Database().Sql(
         "select Nr, max(iif(Type = ?2, X, null)), max(iif(Type = ?2, Y, null)), max(X + F1), max(Y + F2) "
         "from DETAIL where Master = ?1 group by Nr having min(Type) = ?2");
@@ -338,7 +358,6 @@ static bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
 }
 
 static bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run) {
-    constexpr double kSame = 0.0005;
     return run.mapKilometre > 0 && std::abs(run.mapKilometre - MapKilometre(setup, run)) > kSame;
 }
 
@@ -380,16 +399,18 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
             corrected.join(u'\n'));
     if (kind == NetworkKind::Plane) {
         const PlaneObservations observations = ReadPlaneObservations(session);
-        const NetworkPoints points = WithComputedPoints(session, kind, FindPointsOf(session, observations));
-        return PlaneRun(session, observations, points, StateOfObservations(session.Database(), ResultsTask(kind)))
-            .Adjust();
+        return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](const NetworkPoints& points) {
+            return PlaneRun(session, observations, points, StateOfObservations(session.Database(), ResultsTask(kind)))
+                .Adjust();
+        });
     }
     const HeightDiffs observations = ReadHeightDiffs(session);
-    NetworkPoints points = WithComputedPoints(session, kind, FindPointsOf(session, observations));
-    AdjustMissingHeights(observations, points);
-    return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points),
-                      StateOfObservations(session.Database(), ResultsTask(kind)))
-        .Adjust();
+    return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](NetworkPoints& points) {
+        AdjustMissingHeights(observations, points);
+        return NetworkRun(session, kind, points, BuildLevellingNetworkEquations(observations, points),
+                          StateOfObservations(session.Database(), ResultsTask(kind)))
+            .Adjust();
+    });
 }
 
 RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
@@ -405,10 +426,11 @@ RunEnd RunAccuracyAnalysis(Session& session) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("ANALIZY DOKŁADNOŚCIOWE"));
     const PlaneObservations observations = ReadPlaneObservations(session);
-    const NetworkPoints points = WithComputedPoints(session, NetworkKind::Plane, FindPointsOf(session, observations));
-    return PlaneRun(session, observations, points,
-                    StateOfObservations(session.Database(), ResultsTask(NetworkKind::Plane)))
-        .Analyse();
+    constexpr NetworkKind kind = NetworkKind::Plane;
+    return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](const NetworkPoints& points) {
+        return PlaneRun(session, observations, points, StateOfObservations(session.Database(), ResultsTask(kind)))
+            .Analyse();
+    });
 }
 
 void ComputeErrorsFromSavedMatrix(Session& session) {

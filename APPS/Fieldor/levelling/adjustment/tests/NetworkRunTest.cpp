@@ -253,6 +253,37 @@ TEST_F(NetworkRunTest, ComputedPointsAreAdjustedIfTheUserSaysSo) {
     EXPECT_EQ(Results("+PH", "Q", "Y + F2"), "11.003");
 }
 
+TEST_F(NetworkRunTest, TheChoiceAboutComputedPointsHoldsOnceARunHasSucceededWithIt) {
+    AddPoints({{"A", 1000, 1000}, {"B", 1200, 1000}, {"C", 1100, 1100}, {"P", 1100, 900.2, 0, {}, -1}});
+    AddTask("NWT", {"Q X=1100.3 Y=1000.2"});
+    platform::Table row(session.Database(), QStringLiteral("DETAIL"));
+    row.Open();
+    const auto compute = [&] {
+        session.Points().SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+        row.Post();
+    };
+    compute();
+    AddTask("+BK", {"A P F2=141.42 Y=0.01", "B P F2=141.42 Y=0.01", "C P F2=200 Y=0.01", "A Q F2=100 Y=0.01"});
+    const char* question = "Wyrównać także punkty, które obliczono wcześniej (1): Q ?";
+    prompts.Reply(question, kYes);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Failed) << "one side doesn't settle its place";
+    const auto runs = [&] {
+        AskForErrors(kNo);
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    };
+    prompts.Reply(question, kNo);
+    runs();
+    runs();
+    Run("update DETAIL set F2 = 200.01 where F2 = 200");
+    prompts.Reply(question, kNo);
+    runs();
+    Run("update POINTS set Type = 0, X = 1100, Y = 900 where Nr = 'P'");  // as adjusted
+    row[u"X"].Set(1100.1);
+    compute();
+    prompts.Reply("Wyrównać także punkty, które obliczono wcześniej (2): P Q ?", kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
+}
+
 // Between A, seen from 1, and B, seen from 4: each side 100 m, the third one measured 3 cm too long.
 TEST_F(NetworkRunTest, ATraverseIsAdjustedBetweenItsEnds) {
     for (int rightAngles : {0, 1}) {
