@@ -1471,6 +1471,22 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
     }
 }
 
+// The tasks of many points are looked up in another way than those of a few.
+TEST_F(TaskLaw, ManyPointsThatHoldMeasurementsOfADeletedTaskAreNamedToo) {
+    StartJob();
+    session.Setup().kolizja = 2;
+    std::int64_t last = 0;
+    for (const char* offset : {"5", "5.06"}) {
+        QStringList rows;
+        for (int i = 1; i <= 12; ++i) rows << QStringLiteral("Nr=w%1 F1=%2 F2=").arg(i).arg(2 * i) + offset;
+        last = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", rows.join(";").toUtf8().constData()});
+        driver.Close();
+    }
+    platform::Guard([&] { DeleteTasks(session, {last}, [&] { DeleteTask(session.Database(), last); }); });
+    EXPECT_TRUE(Heard().contains("pomiary skasowanych zadań. Pozostałe zadania dają inne wartości"));
+    EXPECT_TRUE(Heard().contains("(12): w1 w10")) << Heard().toStdString();
+}
+
 // By the task that is typed anew into a mean, or by "Przelicz". Until then, what the user keeps stays.
 TEST_F(TaskLaw, ADeletedTaskLeavesAPointOnceTheOthersAreComputed) {
     const struct {

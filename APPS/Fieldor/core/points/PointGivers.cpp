@@ -30,7 +30,7 @@ QString AsInState(const QString& nr) {
 
 PointGivers::Row PointGivers::RowOf(const PointMaker& maker) {
     const platform::Field* master = maker.row->Find(u"Master");
-    return {maker.row->Name(), maker.row->Id(), master ? master->Integer() : maker.row->Id()};
+    return {maker.row->Name(), maker.row->Id(), master ? master->Integer() : maker.row->Id(), maker.result};
 }
 
 void PointGivers::Add(const PointMaker& maker, const QString& nr) {
@@ -52,15 +52,19 @@ void PointGivers::Read(const QString& nr) {
         fJob,
         "with Kept as (select 'MASTER' as Place, ID, ID as Task, State from MASTER where ID > :task union all "
         "              select 'DETAIL', ID, Master, State from DETAIL where ID > :row) "
-        "select Place, Kept.ID, Task, json_extract(Made.value, '$[4]') as Nr "
+        "select Place, Kept.ID, Task, Made.key as Result, json_extract(Made.value, '$[4]') as Nr, "
+        "       json_extract(Made.value, '$[0]') as X, json_extract(Made.value, '$[1]') as Y, "
+        "       json_extract(Made.value, '$[2]') as H, json_extract(Made.value, '$[7]') is not null as HasMoved "
         "from Kept, json_each(nullif(Kept.State, ''), '$.points') Made "
-        "where instr(Kept.State, :text) > 0 and Task in (select ID from MASTER)");
-    rows.Bind("text", nr.isEmpty() ? QStringLiteral("points") : AsInState(nr));
+        "where instr(Kept.State, :text) > 0 and Nr = coalesce(:nr, Nr) and Task in (select ID from MASTER)");
+    rows.Bind("nr", nr).Bind("text", nr.isEmpty() ? QStringLiteral("points") : AsInState(nr));
     rows.Bind("task", fLastRead.value(QStringLiteral("MASTER"))).Bind("row", fLastRead.value(QStringLiteral("DETAIL")));
+    const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
     for (rows.Open(); !rows.Eof(); rows.Next()) {
-        const Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task")};
+        Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task"), rows.Text(u"Result")};
+        if (rows.Integer(u"HasMoved")) row.moved = {rows.Text(u"Nr"), value(u"X"), value(u"Y"), value(u"H")};
         if (nr.isEmpty()) fLastRead[row.table] = std::max(fLastRead[row.table], row.id);
-        if (const QString given = rows.Text(u"Nr"); nr.isEmpty() || given == nr) Add(row, given);
+        Add(row, rows.Text(u"Nr"));
     }
 }
 
@@ -79,41 +83,43 @@ const std::vector<PointGivers::Row>& PointGivers::RowsOf(const QString& nr) {
     return fRows[nr];
 }
 
-// Empty: it is gone, or its task.
-QString PointGivers::StateOf(const Row& row) {
-    platform::Query state(fJob, "select State from " + platform::Quoted(row.table) +
+// Empty: the row is gone, or its task.
+Share PointGivers::ShareOf(const Row& row) {
+    const bool hasMoved = !row.moved.Nr.isEmpty();
+    platform::Query state(fJob, QByteArray("select ") + (hasMoved ? "ID" : "State") + " from " +
+                                    platform::Quoted(row.table) +
                                     " where ID = :id and exists (select 1 from MASTER where ID = :task)");
     state.Bind("id", row.id).Bind("task", row.task).Open();
-    return state.Eof() ? QString() : state.Text(u"State");
+    if (state.Eof()) return {};
+    return hasMoved ? Share{row.moved} : PointsIn(state.Text(u"State")).value(row.result);
 }
 
 bool PointGivers::IsGiven(const QString& nr) {
-    const auto gives = [&](const Share& share) { return share.Nr == nr && !share.isCleared && !share.isCopied; };
-    return std::ranges::any_of(RowsOf(nr),
-                               [&](const Row& row) { return std::ranges::any_of(PointsIn(StateOf(row)), gives); });
+    return std::ranges::any_of(RowsOf(nr), [&](const Row& row) {
+        const Share share = ShareOf(row);
+        return share.Nr == nr && !share.isCleared && !share.isCopied;
+    });
 }
 
 PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
     const Row own = RowOf(maker);
     std::vector<Share> others = WithoutRows(point, WhenEmptied(maker));
-    const auto add = [&](const Row& row, const QString& state) {
-        for (const auto& [result, share] : PointsIn(state).asKeyValueRange()) {
-            if (!Gives(share, stored) || (row == own && result == maker.result)) continue;
-            others.push_back(share);
-            others.back().isEarlier = row.task < own.task;
-        }
+    const auto add = [&](const Row& row, const Share& share) {
+        if (!Gives(share, stored)) return;
+        others.push_back(share);
+        others.back().isEarlier = row.task < own.task;
     };
-    add(own, (*maker.row)[u"State"].Text());  // it may not be stored yet
+    for (const auto& [result, share] : PointsIn((*maker.row)[u"State"].Text()).asKeyValueRange())
+        if (result != own.result) add(own, share);  // it may not be stored yet
     for (const Row& row : RowsOf(stored.Nr))
-        if (row != own) add(row, StateOf(row));
+        if (row.id != own.id || row.table != own.table) add(row, ShareOf(row));
     return {point, stored, maker.Given(stored.Nr), std::move(others)};
 }
 
 PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t point) {
     std::vector<Share> shares;
     for (const Row& row : RowsOf(stored.Nr))
-        for (const Share& share : PointsIn(StateOf(row)))
-            if (Gives(share, stored) && !share.isCleared) shares.push_back(share);
+        if (const Share share = ShareOf(row); Gives(share, stored) && !share.isCleared) shares.push_back(share);
     Punkt given;
     for (const PointPart& part : kPointParts)
         if (std::ranges::any_of(shares, [&](const Share& share) { return part.IsIn(share); })) part.Copy(stored, given);
@@ -128,9 +134,7 @@ bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i
     const auto puts = [&](const Share& share) {
         return Gives(share, stored) && part.IsIn(share) && share.layers[i] >= 0;
     };
-    const auto computes = [&](const Row& row) {  // a transformation may hold thousands of points
-        return !IsTransformation(row) && std::ranges::any_of(PointsIn(StateOf(row)), puts);
-    };
+    const auto computes = [&](const Row& row) { return puts(ShareOf(row)) && !IsTransformation(row); };
     return std::ranges::any_of(RowsOf(stored.Nr), computes) && !part.IsIn(OriginOf(stored, point).others) &&
            std::ranges::none_of(WithoutRows(point), [&](const Share& share) {
                return !share.isGone && part.IsIn(share) && part.Agree(share, stored);

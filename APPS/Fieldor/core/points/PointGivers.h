@@ -38,13 +38,17 @@ private:
     struct Row {
         QString table;
         std::int64_t id, task;
-        bool operator==(const Row&) const = default;
+        QString result;
+        Punkt moved = {};  // a point without a row, one of thousands that a task has transformed: it stays as it is
+        bool operator==(const Row& other) const {
+            return id == other.id && table == other.table && result == other.result;
+        }
     };
     static Row RowOf(const PointMaker& maker);
     void Add(const Row& row, const QString& nr);
     void Read(const QString& nr = {});
     const std::vector<Row>& RowsOf(const QString& nr);
-    QString StateOf(const Row& row);
+    Share ShareOf(const Row& row);
     bool IsTransformation(const Row& row);
     std::vector<Share> WithoutRows(std::int64_t point, std::int64_t emptied = kNobodys);
 

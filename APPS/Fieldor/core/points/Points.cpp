@@ -162,9 +162,9 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
     return Store(Prepared(std::move(point), kind), heights, kind);
 }
 
-bool Points::IsLeftOver(const FormerPoint& former) {
+bool Points::IsLeftOver(const QString& nr) {
     Stored point;
-    return Find(former.before.Nr, point) && !fGivers.IsGiven(former.before.Nr);
+    return Find(nr, point) && !fGivers.IsGiven(nr);
 }
 
 bool Points::LiesElsewhere(const QString& nr) {

@@ -106,7 +106,7 @@ public:
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);
     std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere
-    bool IsLeftOver(const FormerPoint& former);       // no task gives it
+    bool IsLeftOver(const QString& nr);               // no task gives it
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
     bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.

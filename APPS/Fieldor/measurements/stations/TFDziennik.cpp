@@ -320,7 +320,7 @@ QSet<QString> TFDziennik::PointsMade() {
 // They would be exported, though their rows are gone.
 void TFDziennik::TellPointsLeft(const QSet<QString>& made) {
     QStringList left = made.values();
-    left.removeIf([this](const QString& nr) { return !fSession.Points().IsLeftOver({Share{{nr}}}); });
+    left.removeIf([this](const QString& nr) { return !fSession.Points().IsLeftOver(nr); });
     left.sort();
     if (!left.isEmpty())
         fSession.Mesg().log(

@@ -233,7 +233,7 @@ void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
     const QMap<QString, Share> now = PointsIn(Ms[u"State"].Text());
     QStringList former;
     for (const auto& [result, point] : before.asKeyValueRange())
-        if (!LieTogether(point, now.value(result)) && Program().Points().IsLeftOver({point})) former << point.Nr;
+        if (!LieTogether(point, now.value(result)) && Program().Points().IsLeftOver(point.Nr)) former << point.Nr;
     if (!former.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne", former));

@@ -151,14 +151,14 @@ static QString WithCoordinates(Session& session, const Punkt& point) {
 static void DropFormerPoints(Session& session) {
     Points& points = session.Points();
     std::vector<FormerPoint> former = std::exchange(points.Former, {});
-    std::erase_if(former, [&](const FormerPoint& point) { return !points.IsLeftOver(point); });
+    std::erase_if(former, [&](const FormerPoint& point) { return !points.IsLeftOver(point.before.Nr); });
     if (former.empty()) return;
     const PktNrUsedInTasks used(session.Database());
     QStringList renumbered, deleted, left;
     QSet<QString> formerNumbers;
     for (const FormerPoint& point : former) {
         const Punkt& before = point.before;
-        if (!points.IsLeftOver(point) || left.contains(before.Nr)) continue;  // it stands here twice
+        if (!points.IsLeftOver(before.Nr) || left.contains(before.Nr)) continue;  // it stands here twice
         if (!point.now.Nr.isEmpty()) formerNumbers << before.Nr;
         if (used(before.Nr) || !points.Drop(point))
             left << before.Nr;
@@ -202,44 +202,38 @@ void TellLeftAlone(Session& session) {
                        unmeasured));
 }
 
-// The user's rule for numbers that exist will bring them together with what is measured there later.
-static void TellWhatStays(Session& session, QStringList points) {
+void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
+    Points& points = session.Points();
+    std::map<QString, std::vector<Share>> given;  // by number
+    for (const std::int64_t id : tasks)
+        for (const Share& share : SharesOf(session.Database(), id)) given[share.Nr].push_back(share);
+    QSet<QString> elsewhere;
+    for (const auto& [nr, shares] : given)
+        if (points.LiesElsewhere(nr)) elsewhere << nr;
+    erase();
+    QStringList alone, mixed;
+    for (const auto& [nr, shares] : given) {
+        const bool layElsewhere = elsewhere.contains(nr);
+        const auto isPutHere = [&](const Share& share) {
+            return IsPutThere(share) && !(share.isCopied && layElsewhere);
+        };
+        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isPutHere)) alone << nr;
+        if (layElsewhere || !points.LiesElsewhere(nr)) continue;
+        for (const Share& share : shares) points.LeavePlaceOf(share);
+        mixed << nr;
+    }
+    // The user's rule for numbers that exist will bring them together with what is measured there later.
     const int rule = session.Setup().kolizja;
-    if (rule != 1 && rule != 2) return;
-    points.removeIf([&](const QString& nr) { return !session.Points().IsLeftOver({Share{{nr}}}); });
-    points.removeDuplicates();
-    points.sort();
-    if (!points.isEmpty())
+    if (!alone.isEmpty() && (rule == 1 || rule == 2))
         session.Mesg().log(NamePoints(
             rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
                       : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",
-            points));
-}
-
-void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
-    Points& points = session.Points();
-    std::vector<Share> shares;
-    for (const std::int64_t id : tasks) std::ranges::copy(SharesOf(session.Database(), id), std::back_inserter(shares));
-    const auto liesElsewhere = [&](const Share& share) { return points.LiesElsewhere(share.Nr); };
-    QStringList made;
-    for (const Share& share : shares)
-        if (IsPutThere(share) && !(share.isCopied && liesElsewhere(share))) made << share.Nr;
-    std::erase_if(shares, liesElsewhere);  // that isn't new
-    erase();
-    TellWhatStays(session, made);
-    std::erase_if(shares, std::not_fn(liesElsewhere));
-    QStringList left;
-    for (const Share& share : shares) {
-        points.LeavePlaceOf(share);
-        left << share.Nr;
-    }
-    left.removeDuplicates();
-    left.sort();
-    if (!left.isEmpty())
+            alone));
+    if (!mixed.isEmpty())
         session.Mesg().warning(NamePoints(
             u"Te punkty zawierają jeszcze pomiary skasowanych zadań. Pozostałe zadania dają inne wartości. Aby je "
             u"przyjąć, użyj \"Przelicz\"",
-            left));
+            mixed));
 }
 
 void TaskWindow::ShowStored() {
