@@ -347,7 +347,9 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
     if (H && lacksHeight) session.Points().SavePktFieldH(nr, *H);
 }
 
-void TellWhoStartsFrom(Session& session, const QSet<QString>& formerNumbers, std::int64_t task) {
+void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
+    for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
+        if (session.Points().IsLeftOver(point.before.Nr)) formerNumbers.remove(point.before.Nr);
     QStringList used;
     Query starts(session.Database(),
                  "select N1 as Nr from MASTER where ID <> :task and Type <> 'PL1' union "  // there a plot

@@ -97,6 +97,15 @@ TEST_F(Offsets, RowsAreChangedTogether) {
     EXPECT_EQ(driver.Told().size(), 1);
 }
 
+TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
+    OpenLine("TFDomiar");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "30"}, {"F2", "5"}});
+    session.Database().Execute("insert into MASTER (Type, N1) values ('STN', '10')");
+    driver.ReplyInput("Podaj przyrostek", "a");
+    driver.Press("Dodaj przyrostek do nr");
+    EXPECT_EQ(driver.Told().filter("Od dawnych numerów zaczynają się inne zadania").size(), 1);
+}
+
 TEST_F(Offsets, ALineIsDivided) {
     OpenLine("TFDomiar");
     driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
