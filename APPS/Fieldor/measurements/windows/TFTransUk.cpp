@@ -353,21 +353,13 @@ void TFTransUk::Trasformacjadopliku1Click() {
     const std::vector<Punkt> sources = ChooseSources();
     if (sources.empty()) return;
     QStringList lines, zeroHeights;
-    int unnumbered = 0;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
-        const auto moved = Transformed(source);
-        if (!moved) {
-            TellFailure(source.Nr, moved.error());
-            continue;
-        }
-        const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
-        unnumbered += nr.isEmpty();
+    const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
         // Without a height the code would take its place.
-        const QString height = ShownHeight(source.kod.isEmpty() ? moved->H : moved->H.value_or(0));
-        if (!moved->H && !height.isEmpty()) zeroHeights << source.Nr;
-        lines << platform::Format(u"%s %s %s %s %s ", {nr, Shown(moved->X), Shown(moved->Y), height, source.kod});
-    }
+        const QString height = ShownHeight(source.kod.isEmpty() ? moved.H : moved.H.value_or(0));
+        if (!moved.H && !height.isEmpty()) zeroHeights << source.Nr;
+        lines << platform::Format(u"%s %s %s %s %s ", {nr, Shown(moved.X), Shown(moved.Y), height, source.kod});
+    });
     WriteLines(*file, lines);
     if (unnumbered > 0)
         Program().Mesg().warning(u"Zapisano punkty bez nowego numeru: %1. Wybierz sposób numeracji"_s.arg(unnumbered));

@@ -9,15 +9,7 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
-    szkic.SetPen(Qt::DotLine);
-    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"]);
-    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X3"], t[u"Y3"]);
-    szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"]);
-    szkic.LukXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"X2"], t[u"Y2"], t[u"F1"].DisplayText());
-    szkic.LukXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"F2"].DisplayText());
-    window.DrawPoints(szkic);
+    DrawForesights(szkic, window, window.Ms[u"F1"].DisplayText(), window.Ms[u"F2"].DisplayText());
 }
 
 const TaskDescription kWcieciek = {

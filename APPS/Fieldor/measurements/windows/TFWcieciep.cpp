@@ -55,18 +55,6 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
     return TaskOutcome{{"X3", found->point.X}, {"Y3", found->point.Y}, {"H3", found->height}, {"Dh", found->apart}};
 }
 
-void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
-    szkic.SetPen(Qt::DotLine);
-    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"]);
-    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X3"], t[u"Y3"]);
-    szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"]);
-    szkic.LukXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"X2"], t[u"Y2"], {});
-    szkic.LukXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], {});
-    window.DrawPoints(szkic);
-}
-
 constexpr char kDirections[] = "|Kierunki              |%12s g|%12s g|              |";
 constexpr char kAngles[] = "|H instr. i Kąt V      |%12s m|%12s g|              |";
 constexpr char kHeights[] = "|H instr. i dH         |%12s m|%12s m|              |";
@@ -113,7 +101,7 @@ const TaskDescription kWcieciep = {
                        {.text = kAngles, .columns = {"F5", "Y4"}, .when = Circle},
                        {.text = kHeights, .columns = {"F5", "Y4"}, .when = Differences},
                        {"|Wynik %15s |%13s |%13s |%13s |", {"Nr1", "X3", "Y3", "H3"}}})},
-    .draw = DrawSketch,
+    .draw = [](SketchCalls& szkic, TaskWindow& window) { DrawForesights(szkic, window); },
 };
 const KnownWindow kThis = Known<TFWcieciep>(kWcieciep);
 

@@ -77,7 +77,7 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
 }
 
 void TransformingWindow::ForgetSource() {
-    for (const QStringView column : {u"X", u"Y", u"H"}) Dt[column].Clear();
+    ForgetRowPoint();
     Dt[kOwnSource].Clear();
 }
 
@@ -367,13 +367,10 @@ void TransformingWindow::KeepSources(const std::vector<Punkt>& sources) {
     Ms.PostIfModified();
 }
 
-void TransformingWindow::Masowatransformacja1Click() {
-    const std::vector<Punkt> sources = ChooseSourcesToStore();
-    const platform::BusyCursor busy;
-    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    const CoordinateKind kind = ResultKind();
+int TransformingWindow::TransformEach(
+    const std::vector<Punkt>& sources,
+    const std::function<void(const Punkt& source, const PointXYH& moved, const QString& nr)>& take) {
     int unnumbered = 0;
-    std::vector<MovedFrom> made;
     for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
         const auto moved = Transformed(source);
         if (!moved) {
@@ -382,19 +379,29 @@ void TransformingWindow::Masowatransformacja1Click() {
         }
         const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
         unnumbered += nr.isEmpty();
-        if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty()) {
-            TellFailure(nr, why);
-            continue;
-        }
+        take(source, *moved, nr);
+    }
+    return unnumbered;
+}
+
+void TransformingWindow::Masowatransformacja1Click() {
+    const std::vector<Punkt> sources = ChooseSourcesToStore();
+    const platform::BusyCursor busy;
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    const CoordinateKind kind = ResultKind();
+    std::vector<MovedFrom> made;
+    const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
+        if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
+            return TellFailure(nr, why);
         const NoMeanInPlace rule(Program(), source.Nr, nr);
-        Program().Points().SavePkt({nr, moved->X, moved->Y, moved->H.value_or(0), source.kod, source.typ},
+        Program().Points().SavePkt({nr, moved.X, moved.Y, moved.H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
             made.push_back({source, point});
             if (point.Nr == source.Nr)
                 KeepAdjusted(Program().Database(), Program().Points().LastSavedRow(), source.X, source.Y, source.H);
         }
-    }
+    });
     if (!made.empty()) {
         SetState(kMass, true);
         KeepMovedPoints(Ms, made);

@@ -38,6 +38,9 @@ protected:
     bool HasRowsInPlace();        // whose new points have the numbers of their sources
     bool HasPointsWithoutRows();  // of "Masowo": they can't follow what changes
     std::expected<PointXYH, QString> Transformed(const Punkt& source);
+    // Tells why some can't be. Returns how many have got no new number.
+    int TransformEach(const std::vector<Punkt>& sources,
+                      const std::function<void(const Punkt& source, const PointXYH& moved, const QString& nr)>& take);
     void TellFailure(const QString& nr, const QString& error);
 
     QBoxLayout* fAbove;  // what stands above the grid
