@@ -270,4 +270,7 @@ TEST_F(Keyboard, ALevellingLine) {
                    "[Ctrl+O];"),
               QStringList("Odchyłka = 0.000 Odchyłka dopuszczalna = 0.013 rozrzucić?"));
     EXPECT_EQ(Stored("32"), "0.00 0.00 100.50");
+
+    // One that is only half typed yet gives no other heights.
+    EXPECT_EQ(Type("[Up][Up][Ins]1600;[Ctrl+F4]"), kNothing);
 }

@@ -273,7 +273,6 @@ void TFPole::PorwnaniezSWDE1Click() {
 // --- imports
 
 void TFPole::BeginImport() {
-    Dt.PostIfModified();
     Dt.Cancel();
     KeepUnit();
     if (Ms.state() != platform::Table::State::Browse) Ms.Post();
@@ -300,6 +299,7 @@ void TFPole::AddDescribedPlot(TDzialka plot) {
 
 // Into the job's points, its plot base and this task. A plot is stored whole or not at all.
 void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QString& message)>& goesOnWithout) {
+    const platform::KeptRow here(Dt);
     BeginImport();
     ImportedCorners corners(Program().Points(), Program().Setup());
     QStringList remarks;
@@ -369,6 +369,7 @@ void TFPole::ImportEWA1Click() {
     if (!file) return Program().Mesg().error(u"To nie jest plik obwodnic"_s);
     SBNowyClick();
     Ms[u"Nr1"].Set(file->name.left(kKeySize));
+    const platform::KeptRow here(Dt);
     BeginImport();
     QStringList remarks;
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
@@ -398,6 +399,7 @@ void TFPole::ImportGMLdziaki1Click() {
     if (!document) throw platform::DataError(document.error().Message());
     const auto file = ReadGmlPlots(*document);
     if (!file) return Program().Mesg().error(u"To nie jest zbiór obiektów GML"_s);
+    const platform::KeptRow here(Dt);
     BeginImport();
     const PointsByPlace known(Program().Database());
     QStringList remarks;

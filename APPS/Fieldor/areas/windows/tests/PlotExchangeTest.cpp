@@ -78,10 +78,11 @@ TEST_F(PlotExchange, PlotsComeBackAsTheyLeft) {
         const QByteArray file = Export(format.out);
         driver.Close();
         session.Database().Execute("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
-        Open("TFPole");
+        TaskWindow& window = Open("TFPole");
         driver.Check("OpcjeCB");
         driver.Choose("TYP2", "hektary");
         Import(format.in, file);
+        EXPECT_EQ(window.Dt.Id(), 0);  // what is typed next replaces none of them
         EXPECT_EQ(Rows(), format.rows);
         EXPECT_EQ(Stored(format.third), "5600030 7500040.25 0");
         EXPECT_NEAR(FindPlotByNumber(session, "12/2").value().pole, 603.75, 1e-6);
