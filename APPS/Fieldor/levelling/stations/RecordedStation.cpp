@@ -1,13 +1,55 @@
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
 #include <algorithm>
-#include <span>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
+
+static Angle Between(Angle a, Angle b) { return Angle::FromRadians(std::abs(MeanAzimuth(a, b).difference.Radians())); }
+
+void KeepCircleStill(std::vector<RecordedSight>& sights) {
+    struct Series {
+        Angle turn;  // of the circle since the first one
+        QString openedBy;
+    };
+    struct Target {
+        Angle direction;
+        size_t first, last;  // of the series in which it was read
+    };
+    std::vector<Series> series{{}};
+    std::array<size_t, 2> latest{};  // in either face
+    QHash<QString, Target> targets;
+    size_t now = 0;
+    int shown = 0;  // that the circle was moved, by so many readings more than deny it
+    std::vector<RecordedSight> still = sights;
+    for (RecordedSight& sight : still) {
+        if (!sight.direction) continue;
+        if (const QString nr = sight.target.toUpper(); !nr.isEmpty()) {
+            size_t& ofFace = latest[sight.faceTwo];
+            if (!targets.contains(nr)) targets[nr] = {*sight.direction - series[ofFace].turn, ofFace, ofFace};
+            Target& target = targets[nr];
+            const Angle turn = *sight.direction - target.direction;
+            const auto known =
+                std::ranges::find_if(series, [&](const Series& s) { return Between(s.turn, turn) <= kAngleBlunder; });
+            if (known != series.end()) {
+                now = size_t(known - series.begin());
+                if (target.first != now && known->openedBy != nr) ++shown;
+            } else if (target.last == now) {
+                now = series.size();
+                series.push_back({turn, nr});
+            } else {
+                --shown;  // misread, or another point with that number
+            }
+            target.last = ofFace = now;
+        }
+        sight.direction = *sight.direction - series[now].turn;
+    }
+    if (shown > 0) sights = std::move(still);
+}
 
 RecordedStation ReadStation(const StationTask& task) {
     const OwnSetup own(task.session.Setup(), task.header);
@@ -27,6 +69,7 @@ RecordedStation ReadStation(const StationTask& task) {
         if (dh && reading.targetHeight) sight.rise = *dh + station.Hi.value_or(0) - *reading.targetHeight;
         station.sights.push_back(std::move(sight));
     });
+    KeepCircleStill(station.sights);
     return station;
 }
 
@@ -71,19 +114,6 @@ void MeanDirection::Add(Angle direction) {
     fMean = FullCircle(fMean + fDifference * (1.0 / fCount));
 }
 
-MeanDirection AngleBetween(const Directions& from, const Directions& to) {
-    const size_t series = std::min(from.size(), to.size());
-    const auto meanIn = [series](size_t i, const Directions& all) {
-        const size_t each = all.size() / series;  // who closes the horizon reads a target twice in each of them
-        MeanDirection mean;
-        for (const Angle direction : std::span(all).subspan(i * each, each)) mean.Add(direction);
-        return mean.Mean();
-    };
-    MeanDirection angle;
-    for (size_t i = 0; i < series; ++i) angle.Add(meanIn(i, to) - meanIn(i, from));
-    return angle;
-}
-
 namespace {
 
 std::optional<double> Mean(const std::vector<double>& values) {
@@ -103,18 +133,20 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
     constexpr int kMost = 9;
     MeanDirection direction;
     std::vector<double> distances, rises;
-    Directions directions;
+    std::optional<Angle> first;
+    Angle turned;
     for (const RecordedSight& sight : station.sights) {
         if (sight.type != type || !sight.direction || !IsSamePoint(sight.target, nr)) continue;
         if (direction.Count() == kMost) break;
         direction.Add(*sight.direction);
-        directions.push_back(*sight.direction);
+        if (!first) first = sight.direction;
+        turned = std::max(turned, Between(*first, *sight.direction));
         if (sight.distance) distances.push_back(*sight.distance);
         if (sight.rise) rises.push_back(*sight.rise);
     }
     if (direction.Count() == 0) return {};
     return MeanSight{FullCircle(direction.Mean()), Mean(distances), Mean(rises),
-                     std::max(Spread(distances), Spread(rises)), std::move(directions)};
+                     std::max(Spread(distances), Spread(rises)), turned};
 }
 
 }  // namespace

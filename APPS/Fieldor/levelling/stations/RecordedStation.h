@@ -10,7 +10,7 @@ struct RecordedSight {
     bool faceTwo;
     std::optional<Angle> reading;    // of the circle
     std::optional<double> measured;  // of the distance
-    std::optional<Angle> direction;  // in face one
+    std::optional<Angle> direction;  // in face one, had the circle never been moved
     std::optional<double> distance;  // horizontal
     std::optional<double> rise;      // from the station's point to the target's; without Hi, from its axis
 };
@@ -20,6 +20,10 @@ struct RecordedStation {
     std::optional<double> Hi;
     std::vector<RecordedSight> sights;
 };
+
+// Turns the directions back by as much as the circle was moved between series. Two targets or more must agree that it
+// was: one alone may have been misread.
+void KeepCircleStill(std::vector<RecordedSight>& sights);
 
 RecordedStation ReadStation(const StationTask& task);
 std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids);
@@ -44,16 +48,11 @@ private:
     Angle fMean, fDifference;
 };
 
-// The directions of one target, in the order in which they were read.
-using Directions = std::vector<Angle>;
-// From one target to another. Of several series, each gives its angle: the circle may have been moved between them.
-MeanDirection AngleBetween(const Directions& from, const Directions& to);
-
 struct MeanSight {
     Angle direction;
     std::optional<double> distance, rise;
-    double apart = 0;       // how far the distances or the rises differ, whichever is more
-    Directions directions;  // of which the mean was taken
+    double apart = 0;  // how far the distances or the rises differ, whichever is more
+    Angle turned;      // how far directions differ from the first
 };
 // Of the references, or else the pickets, with that number; the first nine count. Nothing: none was observed.
 std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr);

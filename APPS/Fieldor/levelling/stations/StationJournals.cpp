@@ -65,7 +65,9 @@ const TableHead kSides = {"Dziennik pomiaru boków",
 QString AngleText(Session& session, Angle angle) {
     return session.Format().FloatToStrAngle(RadToAngle(session.Setup(), angle));
 }
-QString AngleText(Session& session, const MeanDirection& angle) { return AngleText(session, FullCircle(angle.Mean())); }
+QString AngleBetween(Session& session, const MeanDirection& from, const MeanDirection& to) {
+    return AngleText(session, FullCircle(to.Mean() - from.Mean()));
+}
 QString DistText(Session& session, std::optional<double> d) {
     return d ? session.Format().FloatToStrDist(*d) : QString();
 }
@@ -121,24 +123,24 @@ Between NeighboursOf(const std::vector<RecordedStation>& run, size_t k, const QS
 
 Rows TraverseAngles(Session& session, const RecordedStation& station, const Between& points, bool alone) {
     Rows rows(station);
-    Directions behind, ahead;
+    MeanDirection behind, ahead;
     size_t own = 0;  // the last row of either
     bool shown = false;
     for (const RecordedSight& sight : station.sights) {
-        Directions* of = IsSamePoint(sight.target, points.behind)  ? &behind
-                         : IsSamePoint(sight.target, points.ahead) ? &ahead
-                                                                   : nullptr;
+        MeanDirection* of = IsSamePoint(sight.target, points.behind)  ? &behind
+                            : IsSamePoint(sight.target, points.ahead) ? &ahead
+                                                                      : nullptr;
         if (!of && !(alone && sight.type == StationTask::kReference)) continue;
-        if (of && sight.direction) of->push_back(*sight.direction);
+        if (of && sight.direction) of->Add(*sight.direction);
         QString angle;
-        if (of && behind.size() > 1 && ahead.size() > 1) {
-            angle = AngleText(session, AngleBetween(behind, ahead));
+        if (of && behind.Count() > 1 && ahead.Count() > 1) {
+            angle = AngleBetween(session, behind, ahead);
             shown = true;
         }
         rows.Add(sight, ReadingCells(session, sight) + QStringList{angle});
         if (of) own = rows.Count() - 1;
     }
-    if (!shown && !behind.empty() && !ahead.empty()) rows[own].back() = AngleText(session, AngleBetween(behind, ahead));
+    if (!shown && behind.Count() > 0 && ahead.Count() > 0) rows[own].back() = AngleBetween(session, behind, ahead);
     return rows;
 }
 
@@ -162,7 +164,7 @@ Rows TraverseSides(Session& session, const RecordedStation& station, const Betwe
 Rows StationAngles(Session& session, const RecordedStation& station) {
     struct Target {
         QString nr;
-        Directions directions = {};
+        MeanDirection mean = {};
         size_t row = 0;  // its last one
     };
     Rows rows(station);
@@ -173,15 +175,16 @@ Rows StationAngles(Session& session, const RecordedStation& station) {
         if (!sight.direction) continue;
         auto target = std::ranges::find_if(targets, [&](const Target& t) { return IsSamePoint(t.nr, sight.target); });
         if (target == targets.end()) target = targets.insert(target, {sight.target});
-        target->directions.push_back(*sight.direction);
+        target->mean.Add(*sight.direction);
         target->row = rows.Count() - 1;
     }
     for (size_t i = 1; i < targets.size(); ++i) {
-        const MeanDirection angle = AngleBetween(targets[0].directions, targets[i].directions);
+        const MeanDirection &first = targets[0].mean, &other = targets[i].mean;
         // One angle alone closes the station, as in the field book.
         QStringList& cells = targets.size() == 2 ? rows.Last() : rows[targets[i].row];
-        cells[4] = AngleText(session, angle);
-        if (angle.Count() > 1) cells[5] = AngleText(session, Angle() - angle.LastDifference());
+        cells[4] = AngleBetween(session, first, other);
+        if (first.Count() > 1 && other.Count() > 1)
+            cells[5] = AngleText(session, first.LastDifference() - other.LastDifference());
     }
     return rows;
 }

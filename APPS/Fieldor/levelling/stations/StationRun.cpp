@@ -34,24 +34,6 @@ void Compare(RunTask& task, const QString& from, const QString& to, double apart
         task.doubts << QStringLiteral("%1-%2 (%3 m)").arg(from, to, platform::FixedNumber(std::abs(apart), 3));
 }
 
-double Between(Angle a, Angle b) { return std::abs(MeanAzimuth(a, b).difference.Radians()); }
-
-bool AgreeInAngle(const MeanSight& back, const MeanSight& forward) {
-    const Angle mean = AngleBetween(back.directions, forward.directions).Mean();
-    return std::ranges::equal(back.directions, forward.directions, [&](Angle from, Angle to) {
-        return Between(to - from, mean) <= kAngleBlunder.Radians();
-    });
-}
-
-void CompareDirections(RunTask& task, const TSetup& setup, const QString& from, const QString& to,
-                       const Directions& directions) {
-    double apart = 0;
-    for (const Angle direction : directions) apart = std::max(apart, Between(directions[0], direction));
-    if (apart > kAngleBlunder.Radians())
-        task.doubts << QStringLiteral("%1-%2 (Hz %3)")
-                           .arg(from, to, platform::FixedNumber(RadToAngle(setup, Angle::FromRadians(apart)), 4));
-}
-
 }  // namespace
 
 RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run, const QString& start) {
@@ -72,11 +54,12 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         if (!back && !last) return stop(NoSight(station.nr, behind));
         if (!forward && !last) return stop(NoSight(station.nr, ahead));
 
-        const bool angleDiffers = back && forward && !AgreeInAngle(*back, *forward);
         for (const auto& [to, sight] : {std::pair(behind, back), {ahead, forward}}) {
             if (!sight) continue;
             Compare(task, station.nr, to, sight->apart);
-            if (angleDiffers) CompareDirections(task, setup, station.nr, to, sight->directions);
+            if (back && forward && sight->turned > kAngleBlunder)
+                task.doubts << QStringLiteral("%1-%2 (Hz %3)")
+                                   .arg(station.nr, to, platform::FixedNumber(RadToAngle(setup, sight->turned), 4));
         }
         if (k > 0 && back && back->distance) {
             if (side) Compare(task, behind, station.nr, *side - *back->distance);
@@ -85,7 +68,7 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         RowContents& row = task.rows.emplace_back();
         row[QStringLiteral("Nr")] = station.nr;
         if (back && forward) {
-            row[kAngle] = RadToAngle(setup, FullCircle(AngleBetween(back->directions, forward->directions).Mean()));
+            row[kAngle] = RadToAngle(setup, FullCircle(forward->direction - back->direction));
             if (last) task.end = ahead;
         }
         if (last) break;

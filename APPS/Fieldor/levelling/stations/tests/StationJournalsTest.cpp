@@ -14,7 +14,7 @@ struct Journals : StationJob {
         double d = 0, rise = 0;
         StationTask::RowType type = StationTask::kReference;
     };
-    static RecordedStation Station(const char* nr, std::initializer_list<Seen> seen) {
+    static RecordedStation Station(const char* nr, const std::vector<Seen>& seen) {
         RecordedStation station{nr, 1.5, {}};
         for (const Seen& s : seen) {
             RecordedSight& sight =
@@ -27,6 +27,7 @@ struct Journals : StationJob {
             if (s.d > 0) sight.measured = sight.distance = s.d;
             if (s.rise != 0) sight.rise = s.rise;
         }
+        KeepCircleStill(station.sights);
         return station;
     }
     std::string Report() { return (u'\n' + ReportLines(session.Report()).join(u'\n').trimmed() + u'\n').toStdString(); }
@@ -120,7 +121,7 @@ TEST_F(Journals, TheCircleIsMovedBetweenSeries) {
 ||A||200.0000|100.0000|
 ||A|200.0010||100.0000|
 ||B|299.9990||99.9993|
-||B||99.9990|99.9993|
+||B||99.9990|99.9990|
 ||A||0.0010|99.9990|
 )"),
               std::string::npos)
@@ -130,8 +131,49 @@ TEST_F(Journals, TheCircleIsMovedBetweenSeries) {
 
     const RecordedStation closed =
         Station("1", {{"A", 0}, {"B", 100}, {"A", 0.002}, {"A", 50}, {"B", 150}, {"A", 50.002}});
-    PrintAngleSideJournal(session, {closed});  // each series returns to its first target
-    EXPECT_NE(Report().find("||A|50.0020||99.9990|0.0000|"), std::string::npos) << Report();
+    PrintTraverseAngleJournal(session, {closed}, "A");
+    EXPECT_NE(Report().find("||B|150.0000||99.9993|\n||A|50.0020||99.9990|"), std::string::npos) << Report();
+    PrintAngleSideJournal(session, {closed});
+    EXPECT_NE(Report().find("||A|50.0020||99.9990|0.0013|"), std::string::npos) << Report();
+}
+
+// From A to B it is 100 gon.
+TEST_F(Journals, AnglesOfSeveralSeries) {
+    std::vector<Seen> threeClosed, fiveClosed;  // more than nine sights to A
+    for (const double turn : {0, 66, 133})
+        for (const bool faceTwo : {false, true})
+            for (const char* target : {"A", "B", "A"})
+                threeClosed.push_back({target, turn + (*target == 'B' ? 100 : 0) + (faceTwo ? 200 : 0), faceTwo});
+    for (const double turn : {0, 40, 80, 120, 160})
+        for (const char* target : {"A", "B", "A"}) fiveClosed.push_back({target, turn + (*target == 'B' ? 100 : 0)});
+    const struct {
+        const char* name;
+        std::vector<Seen> seen;
+        double angle = 100, apart = 0;  // readings of one target
+    } cases[] = {
+        {"closed, in two faces", threeClosed},
+        {"closed, in one face", fiveClosed},
+        {"not closed", {{"A", 0}, {"B", 100}, {"A", 200}, {"B", 300}}},
+        {"there and back", {{"A", 0}, {"B", 100}, {"B", 150}, {"A", 50}}},
+        {"sighted twice in a row", {{"A", 0}, {"B", 100}, {"B", 100}, {"A", 0}, {"A", 50}, {"A", 50}, {"B", 150}}},
+        {"each face from its own zero", {{"A", 0}, {"A", 0, true}, {"B", 100}, {"B", 100, true}}},
+        {"B is missing in the first series", {{"A", 0}, {"A", 50}, {"B", 150}, {"A", 100}, {"B", 200}}},
+        {"in the second one", {{"A", 0}, {"B", 100}, {"A", 50}, {"A", 100}, {"B", 200}}},
+        {"in the last one", {{"A", 0}, {"B", 100}, {"A", 50}, {"B", 150}, {"A", 100}}},
+        {"in one of two", {{"A", 0}, {"B", 100}, {"C", 200}, {"a", 50}, {"c", 250}}},
+        {"A is missing", {{"C", 300}, {"A", 0}, {"B", 100}, {"C", 350}, {"B", 150}, {"C", 0}, {"A", 100}, {"B", 200}}},
+        {"a misread target moves no circle", {{"A", 0}, {"B", 100}, {"B", 300, true}, {"A", 210, true}}, 95, 10},
+        {"nor does it before a new one", {{"A", 0}, {"A", 9}, {"B", 100}, {"B", 100}, {"A", 0}}, 97, 9},
+        {"one misread in a series", {{"A", 0}, {"B", 100}, {"C", 9}, {"A", 50}, {"B", 160}, {"C", 59}}, 105, 60},
+        {"pickets numbered twice",
+         {{"A", 0}, {"p", 5}, {"q", 6}, {"r", 7}, {"p", 55}, {"q", 77}, {"r", 57}, {"B", 100}, {"A", 0}}},
+    };
+    for (const auto& c : cases) {
+        const RecordedStation station = Station("1", c.seen);
+        const auto a = MeanObservation(station, "A"), b = MeanObservation(station, "B");
+        EXPECT_NEAR(FullCircle(b->direction - a->direction).Gon(), c.angle, 1e-9) << c.name;
+        EXPECT_NEAR(std::max(a->turned, b->turned).Gon(), c.apart, 1e-9) << c.name;
+    }
 }
 
 TEST_F(Journals, ReadingsStandInTheUnitOfTheirAngles) {
