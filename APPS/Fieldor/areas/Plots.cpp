@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/Plots.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -15,12 +16,14 @@ namespace {
 
 constexpr int kLongestList = 253;
 const QString kReference = QStringLiteral(": *****");
+constexpr char kComputed[] = "computed";  // what an adjusted area was before, in square metres
 
 struct StoredPlot {
     std::int64_t id;
     QString nr;
     double area;
     bool hasGivenArea;
+    double computed;
 };
 
 // Plots of unknown unit come from elsewhere: they count in that of the options.
@@ -31,17 +34,18 @@ double SquareMetres(const TSetup& setup, double area, const platform::Value& uni
 std::optional<StoredPlot> Read(const TSetup& setup, Statement& plot) {
     if (!plot.Step()) return {};
     StoredPlot found{plot.Integer(0), plot.Text(1), SquareMetres(setup, plot.Number(2), plot.Column(3)),
-                     plot.Number(4) == 1};
+                     plot.Number(4) == 1, StateIn(plot.Text(5), kComputed).toDouble()};
     plot.Reset();
     return found;
 }
 
 // The words are those of the index of plots.
 std::optional<StoredPlot> FindPlot(Session& session, const QString& nr) {
-    return Read(session.Setup(), session.Database()
-                                     .Sql("select ID, N1, F1, Typ2, F3 from MASTER where Type = 'PL1' and N1 = ?1 "
-                                          "order by ID limit 1")
-                                     .Bind(1, QStringView(nr)));
+    return Read(session.Setup(),
+                session.Database()
+                    .Sql("select ID, N1, F1, Typ2, F3, State from MASTER where Type = 'PL1' and N1 = ?1 "
+                         "order by ID limit 1")
+                    .Bind(1, QStringView(nr)));
 }
 
 QStringList NumbersOf(Database& job, std::int64_t plot) {
@@ -52,7 +56,7 @@ QStringList NumbersOf(Database& job, std::int64_t plot) {
 }
 
 TDzialka Described(Database& job, const StoredPlot& plot) {
-    TDzialka dz{.nr = plot.nr, .pole = plot.area, .given = plot.hasGivenArea};
+    TDzialka dz{.nr = plot.nr, .pole = plot.area, .given = plot.hasGivenArea, .computed = plot.computed};
     for (const QString& nr : NumbersOf(job, plot.id)) {
         const bool readsAsRange = nr.startsWith(u'-') && !dz.obwodnica.isEmpty();
         if (readsAsRange || nr.isEmpty() || dz.obwodnica.size() + nr.size() > kLongestList) {
@@ -115,7 +119,8 @@ std::int64_t AddPlot(Database& job, const QString& nr) {
     return id;
 }
 
-bool Store(Session& session, const QString& nr, double area, std::span<const Punkt> boundary, bool isGiven = false) {
+bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> boundary) {
+    const QString& nr = plot.nr;
     if (nr.isEmpty()) return false;
     if (nr.size() > kKeySize) {  // cut, it could be another plot's
         session.Mesg().error(QStringLiteral("Numer działki %1 jest za długi dla bazy działek (najwięcej %2 znaków)")
@@ -134,11 +139,14 @@ bool Store(Session& session, const QString& nr, double area, std::span<const Pun
     plots.BeforePost = [&] { StampDate(plots); };
     plots.SetRange(QStringLiteral("ID"), stored ? stored->id : AddPlot(job, nr));  // the others are never read
     plots.Open();
-    const bool keepsGiven = same && stored->hasGivenArea && !isGiven && setup.RefreshPoints;  // until the user computes
-    if ((area > 0 && !keepsGiven) || !same) {
-        plots[u"F1"].Set(area > 0 ? std::optional(AreaInUnit(setup, area)) : std::nullopt);
+    const bool keepsGiven =
+        same && stored->hasGivenArea && !plot.given && setup.RefreshPoints;  // until the user computes
+    if ((plot.pole > 0 && !keepsGiven) || !same) {
+        const bool isGiven = plot.given && plot.pole > 0;
+        plots[u"F1"].Set(plot.pole > 0 ? std::optional(AreaInUnit(setup, plot.pole)) : std::nullopt);
         plots[u"Typ2"].Set(setup.jedn_pol);
-        plots[u"F3"].Set(isGiven && area > 0 ? std::optional(1.0) : std::nullopt);
+        plots[u"F3"].Set(isGiven ? std::optional(1.0) : std::nullopt);
+        SetStateOf(plots, kComputed, isGiven && plot.computed > 0 ? QVariant(plot.computed) : QVariant());
     }
     plots.PostIfModified();
     rows.SetMaster(plots, QStringLiteral("Master"));
@@ -187,9 +195,17 @@ std::optional<TDzialka> FindPlotByNumber(Session& session, const QString& nr) {
 
 std::optional<TDzialka> FindPlotById(Session& session, std::int64_t id) {
     Database& job = session.Database();
-    const auto plot = Read(
-        session.Setup(), job.Sql("select ID, N1, F1, Typ2, F3 from MASTER where Type = 'PL1' and ID = ?1").Bind(1, id));
+    const auto plot =
+        Read(session.Setup(),
+             job.Sql("select ID, N1, F1, Typ2, F3, State from MASTER where Type = 'PL1' and ID = ?1").Bind(1, id));
     return plot ? std::optional(Described(job, *plot)) : std::nullopt;
+}
+
+bool IsAdjustedFromOther(Session& session, const TDzialka& plot) {
+    if (!plot.given || plot.computed == 0) return false;
+    const auto boundary = FindBoundary(session, plot.all ? plot.obwodnica : PlotReferenceText(plot.nr));
+    const auto shown = [&](double area) { return session.Format().FloatToStrArea(AreaInUnit(session.Setup(), area)); };
+    return boundary && shown(BoundaryArea(session.Setup(), *boundary)) != shown(plot.computed);
 }
 
 void ShowPlotAreas(Session& session, Table& plots) {
@@ -206,11 +222,11 @@ bool SavePlotRecord(Session& session, const TDzialka& plot) {
     if (plot.nr.isEmpty() || !ParseBoundaryNumbers(session, plot.obwodnica, numbers) || numbers.isEmpty()) return false;
     std::vector<Punkt> boundary;
     for (const QString& nr : numbers) session.Points().FindPkt(nr, boundary.emplace_back());
-    return Store(session, plot.nr, plot.pole, boundary, plot.given);
+    return Store(session, plot, boundary);
 }
 
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area) {
-    return Store(session, nr, area, boundary);
+    return Store(session, {.nr = nr, .pole = area}, boundary);
 }
 
 QString PlotReferenceText(const QString& nr) {

@@ -18,15 +18,19 @@ class Session;
 
 struct TDzialka {
     QString nr;
-    QString obwodnica;   // the boundary as a point list
-    double pole = 0;     // square metres on the ground; 0: not known
-    bool all = true;     // false: the boundary doesn't fit into a list of 254 characters
-    bool given = false;  // the area is adjusted or of a register, and not computed from the corners
+    QString obwodnica;    // the boundary as a point list
+    double pole = 0;      // square metres on the ground; 0: not known
+    bool all = true;      // false: the boundary doesn't fit into a list of 254 characters
+    bool given = false;   // the area is adjusted or of a register, and not computed from the corners
+    double computed = 0;  // what an adjusted one was before; 0: not known
 };
 
 // Of several plots with a number, the one stored first.
 std::optional<TDzialka> FindPlotByNumber(Session& session, const QString& nr);
 std::optional<TDzialka> FindPlotById(Session& session, std::int64_t id);
+
+// Whether the corners and options of now give another area than that from which the plot's was adjusted.
+bool IsAdjustedFromOther(Session& session, const TDzialka& plot);
 
 // Lets F1 of a table of plots be shown in the unit of the options, whatever unit each was stored in.
 void ShowPlotAreas(Session& session, platform::Table& plots);

@@ -360,11 +360,12 @@ void TFPole::TakeFromBase() {
 }
 
 TDzialka TFPole::ThisPlot() {
-    const auto area = Dt[u"Area"].Number();
+    const auto area = Dt[u"Area"].Number(), computed = Dt[u"AreaCalc"].Number();
     return {.nr = Dt[u"Name"].Text(),
             .obwodnica = Dt[u"Str"].Text(),
             .pole = Scale().SquareMetres(area.value_or(0)),
-            .given = area != Dt[u"AreaCalc"].Number()};
+            .given = area != computed,
+            .computed = Scale().SquareMetres(computed.value_or(0))};
 }
 
 void TFPole::StorePlot() {
@@ -430,12 +431,14 @@ void TFPole::SBAreaClick() {
     Ms.PostIfModified();
     QHash<QString, QString> known;  // by their boundaries
     QStringList twice;              // one that was renamed is in the base under both numbers
+    QStringList outdated;
     const platform::KeptRow here(Dt);
     for (const TDzialka& plot : platform::Stepping(windowTitle(), plots)) {
         if (QString& same = known[plot.obwodnica]; same.isEmpty())
             same = plot.nr;
         else if (!plot.obwodnica.isEmpty())
             twice << same << plot.nr;
+        if (IsAdjustedFromOther(Program(), plot)) outdated << plot.nr;
         Dt.Append();
         Dt[u"Name"].Set(plot.nr);
         TakePlot(plot);
@@ -443,6 +446,7 @@ void TFPole::SBAreaClick() {
     }
     if (!twice.isEmpty())
         Program().Mesg().warning(NamePoints(u"Działki o tej samej obwodnicy liczą się podwójnie", twice));
+    if (!outdated.isEmpty()) Program().Mesg().warning(NamePoints(kOutdatedAreas, outdated));
 }
 
 void TFPole::AskScale() {

@@ -184,11 +184,12 @@ void TFpole1::SBCalcClick() {
     WarnOfCrossingSides(Program(), Ms[u"N1"].Text(), *boundary);
 }
 
-// The report has the area of now, and the plot base may have another one.
+// The report has the area of now, and the plot base may have another one. An adjusted area is that of the base.
 void TFpole1::SBPrintClick() {
     const QString stored = Ms[u"F1"].DisplayText();
     TaskWindow::SBPrintClick();
-    if (!stored.isEmpty() && stored != fPrinted)
+    const auto plot = FindPlotById(Program(), Ms.Id());
+    if (!stored.isEmpty() && (stored != fPrinted || (plot && IsAdjustedFromOther(Program(), *plot))))
         Program().Mesg().warning(NamePoints(kOutdatedAreas, {Ms[u"N1"].Text()}));
 }
 

@@ -273,14 +273,27 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     TaskWindow& complex = Open("TFPole");
     AddPlot("7", "1,-4");
     TaskWindow& plot = Open("PL1", Count("select ID from MASTER where Type = 'PL1'"));
-    for (const char* X : {"9.96", "10.06"}) {  // 100 m2 as before, and 101
-        place(X);
-        for (TaskWindow* window : {&plot, &complex}) {
-            driver.Use(*window);
-            driver.Press("SBPrint");
-            EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), X == QByteArray("10.06")) << X;
+    const auto expectWarnings = [&] {
+        for (const char* X : {"9.96", "10.06"}) {  // 100 m2 as before, and 101
+            place(X);
+            for (TaskWindow* window : {&plot, &complex}) {
+                driver.Use(*window);
+                driver.Press("SBPrint");
+                EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), X == QByteArray("10.06")) << X;
+            }
         }
-    }
+    };
+    expectWarnings();
+    place("10.04");
+    driver.Press("SBCalc");
+    driver.Fill("F1", "103");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    expectWarnings();
+    Open("TFPole");
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+    driver.Press("SBArea");
+    EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1);
 }
 
 TEST_F(Pole, AReportNamesTheCornerThatIsGone) {
