@@ -456,6 +456,8 @@ void DataGrid::BeginEdit(const QString& text) {
         fInserts->trigger();
         if (!IsInNewRow() || !GoToCell(Watched->Row(), column)) return;
     }
+    fRowAfter = 0;  // a row that is corrected was chosen
+
     if (!fEditor && Guard([] {})) Sync();  // other programs may have moved the row: a cell that moves is closed
     const QModelIndex cell = currentIndex();
     if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;

@@ -192,6 +192,7 @@ TEST_F(Keyboard, ForgottenRowsComeOneAfterTheOtherAndReplaceNone) {
         {"TFpole1", "1;2;3;6;[Up][Ins]4;[Down]5;", "1,2,3,4,6,5"},
         {"TFpole1", "1;2;3;6;[Up][Ins]4;[Up][Down]5;", "1,2,3,4,5"},  // chosen
         {"TFPoligon", "1;50;9;2;50;9;6;50;9;[Up][Ins]4;50;9;5;50;9;", "1,2,4,5,6"},
+        {"TFPoligon", "1;50;9;2;50;9;6;50;9;[Up][Ins]4;50;9;[F2];60;9;", "1,2,4,6"},
         {"TFPoligon", "1;50;9;2;[Ins]3;50;9;", "1,2,3"},
         {"TFEditWyr:ShowBoki", "1;2;9;;2;3;9;;6;1;9;;[Up][Ins]4;5;9;;5;6;9;;", "1,2,4,5,6"},
     };
@@ -205,9 +206,10 @@ TEST_F(Keyboard, ForgottenRowsComeOneAfterTheOtherAndReplaceNone) {
         }
         window.findChild<platform::DataGrid*>()->setFocus();
         EXPECT_EQ(Type(c.keys), kNothing);
-        platform::Query rows(session.Database(),
-                             "select group_concat(Nr) as Nr from (select Nr from DETAIL where Master = :task order "
-                             "by ID)");
+        platform::Query rows(
+            session.Database(),
+            "select group_concat(ifnull(Nr, '')) as Nr from (select Nr from DETAIL where Master = :task order "
+            "by ID)");
         rows.Bind("task", tasks.Id()).Open();
         EXPECT_EQ(rows.Text(u"Nr"), c.rows);
         EXPECT_EQ(Type("[Ctrl+F4]"), kNothing);
