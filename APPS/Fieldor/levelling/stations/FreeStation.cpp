@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
 namespace fieldor {
 namespace {
@@ -34,16 +35,16 @@ StationReferences CollectStationReferences(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     TMesg& mesg = task.session.Mesg();
     StationReferences refs;
-    task.ForEachRow([&] {
-        if (task.TypeOfRow() != StationTask::kReference) return;
+    for (const RecordedSight& sight : ReadStation(task).sights) {
+        if (sight.type != StationTask::kReference) continue;
         Punkt point;
-        if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !IsPlaced(setup, point))
-            return mesg.warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
-        const TargetReading reading = task.CheckedReading();
-        const double D = GetHorizontalDistance(setup, reading).value_or(0);
-        refs.push_back({point.X, point.Y, D, GetObservedDirection(setup, reading), DistanceErrorAt(setup, D),
-                        DirectionErrorAt(setup, D)});
-    });
+        if (!task.session.Points().FindPkt(sight.target, point) || !IsPlaced(setup, point)) {
+            mesg.warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
+            continue;
+        }
+        const double D = sight.distance.value_or(0);
+        refs.push_back({point.X, point.Y, D, sight.direction, DistanceErrorAt(setup, D), DirectionErrorAt(setup, D)});
+    }
     return refs;
 }
 

@@ -20,6 +20,7 @@ void KeepCircleStill(std::vector<RecordedSight>& sights) {
         Angle direction;
         size_t first, last;  // of the series in which it was read
     };
+    // Another one begins where a target that was read in this series shows another turn.
     std::vector<Series> series{{}};
     std::array<size_t, 2> latest{};  // in either face
     QHash<QString, Target> targets;
@@ -46,7 +47,7 @@ void KeepCircleStill(std::vector<RecordedSight>& sights) {
             }
             target.last = ofFace = now;
         }
-        sight.direction = *sight.direction - series[now].turn;
+        sight.direction = FullCircle(*sight.direction - series[now].turn);
     }
     if (shown > 0) sights = std::move(still);
 }

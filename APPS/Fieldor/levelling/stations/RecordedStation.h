@@ -18,7 +18,7 @@ struct RecordedSight {
 struct RecordedStation {
     QString nr;
     std::optional<double> Hi;
-    std::vector<RecordedSight> sights;
+    std::vector<RecordedSight> sights;  // one for each row
 };
 
 // Turns the directions back by as much as the circle was moved between series. Two targets or more must agree that it

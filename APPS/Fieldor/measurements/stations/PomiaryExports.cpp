@@ -32,27 +32,23 @@ TaskWindow& TFPomiary::OpenTask(const char* className) {
     return dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QString::fromLatin1(className)));
 }
 
-Value TFPomiary::DirectionOfRow() {
-    const TSetup& setup = Program().Setup();
-    const auto direction = GetObservedDirection(setup, Station().Reading());
-    return direction ? Value(RadToAngle(setup, FullCircle(*direction))) : Value();
+Value TFPomiary::DirectionOf(const RecordedSight& sight) {
+    return sight.direction ? Value(RadToAngle(Program().Setup(), FullCircle(*sight.direction))) : Value();
 }
 
 // Beside a direction that was turned into face one.
 Value TFPomiary::VerticalOfRow() { return InFaceOne(Program().Setup(), Station().Reading()).vertical; }
 
-Value TFPomiary::LevelDistanceOfRow() { return GetHorizontalDistance(Program().Setup(), Station().Reading()); }
-
 // --- polar tacheometry
 
-void TFPomiary::ExportReference(TaskWindow& task, int number) {
+void TFPomiary::ExportReference(TaskWindow& task, const RecordedSight& sight, int number) {
     if (number == 2) Program().Mesg().warning(QStringLiteral("Za dużo nawiązań"));
     if (number >= 2) return;
     const ReferenceColumns& to = kTachReferences[number];
     const auto column = [&](const char* name) -> platform::Field& { return task.Ms[QString::fromLatin1(name)]; };
     task.Ms[u'N' + QString::number(to.digit)].Set(Dt[u"Nr"].Text());
-    column(to.direction).Set(DirectionOfRow());
-    column(to.distance).Set(LevelDistanceOfRow());
+    column(to.direction).Set(DirectionOf(sight));
+    column(to.distance).Set(sight.distance);
     column(to.vertical).Set(VerticalOfRow());
     const Value signal = Dt[u"F4"].Number();
     if (number == 0)
@@ -63,18 +59,18 @@ void TFPomiary::ExportReference(TaskWindow& task, int number) {
 
 // The new row gives the same point as this one: that window knows no eccentrics, and takes height differences with
 // level distances only.
-void TFPomiary::ExportPicket(TaskWindow& task, bool level) {
+void TFPomiary::ExportPicket(TaskWindow& task, const RecordedSight& sight, bool level) {
     const TargetReading reading = Station().Reading();
     const QString nr = Dt[u"Nr"].Text(), kod = Dt[u"Nr1"].Text();
     Value d = reading.distance;
-    if (const auto exact = LevelDistanceOfRow();
+    if (const auto exact = sight.distance;
         exact && (reading.aside != 0 || reading.along != 0 || level != reading.isHorizontal))
         d = level ? *exact : SlopeDistance(Program().Setup(), reading, *exact);
     task.Dt.Append();
     task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktItem(PktNrOf(nr), kod));
     if (!kod.isEmpty() && PktKodOf(task.Dt[u"Nr"].Text()).isEmpty())
         Program().Mesg().warning(QStringLiteral("Punkt %1: kod %2 nie mieści się obok numeru").arg(PktNrOf(nr), kod));
-    task.Dt[u"F1"].Set(DirectionOfRow());
+    task.Dt[u"F1"].Set(DirectionOf(sight));
     task.Dt[u"F2"].Set(d);
     task.Dt[u"F3"].Set(VerticalOfRow());
     task.Dt[u"F4"].Set(reading.targetHeight);
@@ -89,15 +85,20 @@ void TFPomiary::SBTachClick() {
     for (const QStringView column : {u"N1", u"F1"}) task.Ms[column].Set(Ms[column].Get());
     task.Ms[u"Typ1"].Set(differences ? 2 : level ? 1 : 0);
     task.Ms[u"Typ2"].Set(WithoutH() ? 1 : 0);
+    const std::vector<RecordedSight> sights = ReadStation(Station()).sights;
+    auto sight = sights.begin();
     int references = 0;
     ForEachRow([&] {
-        if (Station().TypeOfRow() == StationTask::kReference) ExportReference(task, references++);
+        if (sight->type == StationTask::kReference) ExportReference(task, *sight, references++);
+        ++sight;
     });
     task.Ms.Post();
 
     const Filling filling(task);
+    sight = sights.begin();
     ForEachRow([&] {
-        if (Station().TypeOfRow() == StationTask::kPicket) ExportPicket(task, level);
+        if (sight->type == StationTask::kPicket) ExportPicket(task, *sight, level);
+        ++sight;
     });
 }
 
@@ -107,12 +108,15 @@ void TFPomiary::ExportFreeStation(TaskWindow& task, const std::function<void()>&
     task.Ms[u"N1"].Set(Station().Nr());
     task.Ms.Post();
     const Filling filling(task);
+    const std::vector<RecordedSight> sights = ReadStation(Station()).sights;
+    auto next = sights.begin();
     ForEachRow([&] {
-        if (Station().TypeOfRow() != StationTask::kReference) return;
+        const RecordedSight& sight = *next++;
+        if (sight.type != StationTask::kReference) return;
         task.Dt.Append();
-        task.Dt[u"Nr"].Set(PktNrOf(Dt[u"Nr"].Text()));
-        task.Dt[u"F1"].Set(DirectionOfRow());
-        task.Dt[u"F2"].Set(LevelDistanceOfRow());
+        task.Dt[u"Nr"].Set(sight.target);
+        task.Dt[u"F1"].Set(DirectionOf(sight));
+        task.Dt[u"F2"].Set(sight.distance);
         more();
         task.Dt.Post();
     });
@@ -140,29 +144,21 @@ void TFPomiary::EksportdoStan3D1Click() {
 
 void TFPomiary::EksportdoWciciawbok1Click() {
     Ms.PostIfModified();
-    struct Sight {
-        QString nr;
-        Angle direction;
-        Value distance;
-    };
-    std::vector<Sight> sights;
+    std::vector<RecordedSight> sights;
     const TSetup& setup = Program().Setup();
-    ForEachRow([&] {
-        const auto direction = GetObservedDirection(setup, Station().Reading());
-        const QString nr = PktNrOf(Dt[u"Nr"].Text());
-        const bool isAgain = !sights.empty() && IsSamePoint(sights[0].nr, nr);  // in face two, as a rule
-        if (Station().TypeOfRow() == StationTask::kReference && direction && !isAgain)
-            sights.push_back({nr, *direction, LevelDistanceOfRow()});
-    });
+    for (const RecordedSight& sight : ReadStation(Station()).sights) {
+        const bool isAgain = !sights.empty() && IsSamePoint(sights[0].target, sight.target);  // in face two, as a rule
+        if (sight.type == StationTask::kReference && sight.direction && !isAgain) sights.push_back(sight);
+    }
     if (sights.size() < 2) return;
-    Sight left = sights[0], right = sights[1];
-    if (FullCircle(right.direction - left.direction) > Angle::FromGon(200)) std::swap(left, right);
+    RecordedSight left = sights[0], right = sights[1];
+    if (FullCircle(*right.direction - *left.direction) > Angle::FromGon(200)) std::swap(left, right);
 
     TaskWindow& task = OpenTask("TFWciecieb");
     task.Ms[u"Nr1"].Set(Station().Nr());
-    task.Ms[u"N1"].Set(left.nr);
-    task.Ms[u"N2"].Set(right.nr);
-    task.Ms[u"F1"].Set(RadToAngle(setup, FullCircle(right.direction - left.direction)));
+    task.Ms[u"N1"].Set(left.target);
+    task.Ms[u"N2"].Set(right.target);
+    task.Ms[u"F1"].Set(RadToAngle(setup, FullCircle(*right.direction - *left.direction)));
     const bool toRight = right.distance && (!left.distance || *right.distance < *left.distance);
     task.Ms[u"F2"].Set(toRight ? right.distance : left.distance);  // the longer one would fit two points
     task.Ms[u"TYP1"].Set(toRight ? 1 : 0);

@@ -1,6 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
-#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
 namespace fieldor {
 
@@ -83,11 +83,10 @@ private:
     std::optional<Punkt> TakePointOfRow(const QString& missing);
 
     TaskWindow& OpenTask(const char* className);
-    std::optional<double> DirectionOfRow();  // in face one, in the angle unit
+    std::optional<double> DirectionOf(const RecordedSight& sight);  // in the angle unit
     std::optional<double> VerticalOfRow();
-    std::optional<double> LevelDistanceOfRow();
-    void ExportReference(TaskWindow& task, int number);
-    void ExportPicket(TaskWindow& task, bool level);
+    void ExportReference(TaskWindow& task, const RecordedSight& sight, int number);
+    void ExportPicket(TaskWindow& task, const RecordedSight& sight, bool level);
     void ExportFreeStation(TaskWindow& task, const std::function<void()>& more);
 
     bool IsKnown(Punkt& station);

@@ -4,7 +4,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
-#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 #include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
@@ -14,15 +14,14 @@ StationSights SightsOfStation(const StationTask& task, bool all) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
     StationSights station{task.Nr(), task.header[u"F1"].Number(), {}};
+    const RecordedStation recorded = ReadStation(task);
+    auto next = recorded.sights.begin();
     task.ForEachRow([&] {
-        if (!all && task.TypeOfRow() != StationTask::kReference) return;
+        const RecordedSight& read = *next++;
+        if (!all && read.type != StationTask::kReference) return;
         const QString target = PktItem(task.rows[u"Nr"].Text(), StripSpaces(task.rows[u"Nr1"].Text()));
         const TargetReading reading = task.Reading();
-        StationSights::Sight sight{target,
-                                   task.rows[u"Type"].Get(),
-                                   GetObservedDirection(setup, reading),
-                                   GetHorizontalDistance(setup, reading),
-                                   {}};
+        StationSights::Sight sight{target, task.rows[u"Type"].Get(), read.direction, read.distance, {}};
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (dh && GivesHeight(setup, reading)) sight.rise = *dh - *reading.targetHeight;
         station.sights.push_back(std::move(sight));

@@ -114,6 +114,9 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
 
     Add(StationTask::kReference, "9", {{u"F1", 150}});
     Add(StationTask::kReference, "3", {{u"F1", 200}, {u"F2", 100}, {u"F3", 100}, {u"F4", 3.5}});
+    // The circle was moved, and both were read again.
+    Add(StationTask::kReference, "2", {{u"F1", 150}, {u"F2", 100}});
+    Add(StationTask::kReference, "3", {{u"F1", 250}, {u"F2", 100}});
     const auto free = ComputeFreeStationXYH(task);
     ASSERT_TRUE(free);
     EXPECT_NEAR(free->X, 100, 1e-6);

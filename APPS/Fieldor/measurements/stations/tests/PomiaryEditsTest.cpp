@@ -252,6 +252,24 @@ TEST_F(PomiaryEdits, FreeStationsTakeTheReferences) {
     EXPECT_EQ(solid.Ms[u"H1"].DisplayText(), "100.500");
 }
 
+TEST_F(PomiaryEdits, WhoMovedTheCircleBetweenSeriesExportsTheSame) {
+    AddPoints({{"50", 1000, 1000, 100}});
+    Station("N1=50 F1=1.5");
+    for (const auto& [nr, hz] : {std::pair("2", "60"), {"3", "160"}})
+        Add({{"Nr", nr}, {"F1", hz}, {"F2", "100"}, {"F3", "100"}, {"F4", "0.5"}}, true);
+    Add({{"Nr", "10"}, {"F1", "110"}, {"F2", "40"}, {"F3", "90"}, {"F4", "1.3"}});
+    const auto directions = [&](const char* command, const char* window) {
+        driver.Use(*owner.findChild<TaskWindow*>("FPomiary"));
+        driver.Press(command);
+        Opened(window);
+        QStringList all;
+        for (int row = 0; row < driver.Rows("Grid"); ++row) all << driver.Cell("Grid", row, "F1");
+        return all.join(u' ').toStdString();
+    };
+    EXPECT_EQ(directions("EksportdoFreeStation1", "FFreest"), "0.0000 100.0000 0.0000 100.0000");
+    EXPECT_EQ(directions("SBTach", "FTachim"), "50.0000");
+}
+
 TEST_F(PomiaryEdits, WithoutAnInstrumentHeightOnlyItsAxisIsFound) {
     Station("N1=50");
     driver.Press("EksportdoStan3D1");

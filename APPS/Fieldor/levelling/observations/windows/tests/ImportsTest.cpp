@@ -214,6 +214,15 @@ TEST_F(Kierunki, RepeatedSightsAreAveragedWithinTheLimits) {
         "1 F1=100.00075 F2=50.005 Type=1|2,k F1=0.0001 Type=1|1 F1=100.005 F2=50 Type=1|2 F1=399.9999 F2=7 Type=1");
 }
 
+TEST_F(Kierunki, SeriesBetweenWhichTheCircleWasMovedAreOneSet) {
+    Open("TFEditWyrKier");
+    ImportStation(
+        "('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100, 60, 0, 0), ('1', null, 1, 350, 50, 0, 0), "
+        "('2', null, 1, 50.001, 60, 0, 0)",
+        [](Driver& d) { d.Check("Usredniaj"); });
+    EXPECT_EQ(Rows("+KR"), "1 F1=0 F2=50 Type=1|2 F1=100.0005 F2=60 Type=1");
+}
+
 TEST_F(Kierunki, AStationThatIsThereCountsOnce) {
     Open("TFEditWyrKier");
     const char* readings = "('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100.0015, 60, 0, 0)";
