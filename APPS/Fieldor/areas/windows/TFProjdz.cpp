@@ -37,7 +37,6 @@ constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym 
 struct DesignedPlot {
     QString nr;
     PlotDivision::Part part;
-    double area;  // square metres on the ground
 };
 
 enum class OldArea { Stays, Goes };
@@ -237,7 +236,7 @@ std::optional<std::vector<DesignedPlot>> TFProjdz::DesignDivision(const std::vec
         const auto part = plots ? CutPart(division, groundPerGrid) : std::nullopt;
         WritePart(part, groundPerGrid);
         if (part)
-            plots->push_back({Dt[kPlotNr].Text().trimmed(), *part, part->area * groundPerGrid});
+            plots->push_back({Dt[kPlotNr].Text().trimmed(), *part});
         else
             plots.reset();
     });
@@ -363,7 +362,8 @@ QStringList TFProjdz::EndsElsewhere() {
     return elsewhere;
 }
 
-// A plot is stored only if the job has all its corners where they were designed.
+// A plot is stored only if the job has all its corners where they were designed. Its area is that which they have once
+// they are rounded, as in any report of it.
 void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     Points& points = Program().Points();
     QHash<QString, QString> storedAs;
@@ -382,7 +382,7 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
             continue;
         }
         boundary.push_back(boundary.front());
-        SavePlotBoundary(Program(), plot.nr, boundary, plot.area);
+        SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary));
     }
 }
 

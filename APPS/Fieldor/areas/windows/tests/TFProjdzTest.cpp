@@ -92,6 +92,15 @@ TEST_F(Projdz, StoredPartsHaveTheAreasAskedForAndAddUpToTheWhole) {
         }
 }
 
+TEST_F(Projdz, AStoredPartHasTheAreaThatItsReportWillHave) {
+    Place(100, 200);
+    session.Setup().ndig = 1;
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2002", ""});  // a cut at 20.02 m
+    Compute(Prompts::Answer::Yes);
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d1")->pole, 2000);
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 3000);
+}
+
 TEST_F(Projdz, ACutAlongASideUsesItsCorners) {
     for (const auto& [header, first, boundaries] : {std::tuple("N1=1 N2=2", "F2=20", "1 2 5 6 a1 1|6 7 4 a1 6"),
                                                     {"N1=2 N2=1", "F2=30", "6 7 4 b1 6|1 2 5 6 b1 1"}}) {
