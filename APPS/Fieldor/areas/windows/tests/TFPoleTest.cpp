@@ -296,6 +296,17 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1);
 }
 
+TEST_F(Pole, AReportOfNewPlotsNamesNoFormerResults) {
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Press("SBPrint");
+    Open("TFpole1");
+    driver.Fill("N1", "8");
+    for (const char* nr : {"1", "2", "3"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Pole, AReportNamesTheCornerThatIsGone) {
     Open("TFPole");
     AddPlot("7", "1,-4");
