@@ -17,15 +17,15 @@ void KeepCircleStill(std::vector<RecordedSight>& sights) {
         QString openedBy;
     };
     struct Target {
-        Angle direction;
+        Angle direction;     // had the circle never been moved
         size_t first, last;  // of the series in which it was read
     };
-    // Another one begins where a target that was read in this series shows another turn.
+    // The next one begins where a target that was already read in this one shows another turn.
     std::vector<Series> series{{}};
-    std::array<size_t, 2> latest{};  // in either face
+    std::array<size_t, 2> latest{};  // the series of the last sight in either face
     QHash<QString, Target> targets;
     size_t now = 0;
-    int shown = 0;  // that the circle was moved, by so many readings more than deny it
+    int votes = 0;  // of readings that agree with the turn another target has shown, less those that don't
     std::vector<RecordedSight> still = sights;
     for (RecordedSight& sight : still) {
         if (!sight.direction) continue;
@@ -38,18 +38,18 @@ void KeepCircleStill(std::vector<RecordedSight>& sights) {
                 std::ranges::find_if(series, [&](const Series& s) { return Between(s.turn, turn) <= kAngleBlunder; });
             if (known != series.end()) {
                 now = size_t(known - series.begin());
-                if (target.first != now && known->openedBy != nr) ++shown;
+                if (target.first != now && known->openedBy != nr) ++votes;
             } else if (target.last == now) {
                 now = series.size();
                 series.push_back({turn, nr});
             } else {
-                --shown;  // misread, or another point with that number
+                --votes;  // misread, or another point with that number
             }
             target.last = ofFace = now;
         }
         sight.direction = FullCircle(*sight.direction - series[now].turn);
     }
-    if (shown > 0) sights = std::move(still);
+    if (votes > 0) sights = std::move(still);
 }
 
 RecordedStation ReadStation(const StationTask& task) {
