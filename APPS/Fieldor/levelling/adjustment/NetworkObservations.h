@@ -32,9 +32,13 @@ using NetworkPoints = QHash<QString, Punkt>;
 
 PlaneObservations ReadPlaneObservations(Session& session);
 HeightDiffs ReadHeightDiffs(Session& session);
-// The angles and sides of a traverse between known points, by the key of its task. Marks these as fixed and those
-// between them as points to be adjusted.
-PlaneObservations ReadTraverse(Session& session, std::int64_t task);
+// The angles and sides of a traverse.
+struct TraverseObservations {
+    PlaneObservations observations;
+    QStringList known;  // the points to which it is tied
+};
+// By the key of its task. Marks the points between the known ones as points to be adjusted.
+TraverseObservations ReadTraverse(Session& session, std::int64_t task);
 NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations);
 NetworkPoints FindPointsOf(Session& session, const HeightDiffs& observations);
 // Where they were given, also once their adjusted places were stored.

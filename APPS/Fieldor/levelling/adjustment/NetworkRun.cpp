@@ -257,32 +257,23 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
             state};
 }
 
-// The user has left it so. As long as it lies there and the observations are the same, nobody asks about it again.
-bool WasFixed(const RunSummary& run, NetworkKind kind, const Punkt& point) {
-    const PointXY at = kind == NetworkKind::Plane ? PointXY{point.X, point.Y} : PointXY{0, point.H};
-    return std::ranges::any_of(run.TOsnowaWyr, [&](const Punkt& fixed) {
-        return fixed.Nr == point.Nr && DistXY(at.X, at.Y, fixed.X, fixed.Y) <= kSame;
-    });
-}
-
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
 // benchmarks were corrected since.
 QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
-    Database& job = session.Database();
-    const RunSummary last = ReadRunSummary(job, FindTask(job, ResultsTask(kind)));
-    const bool isOutdated = IsOutdated(session, kind, last);
     AdjustedPlaces places(session, kind);
     QStringList computed, adjusted;
     for (const Punkt& point : points) {
         if (point.typ < 0 || adjustedAnyway.contains(point.Nr)) continue;
-        if (session.Points().IsComputed(point.Nr, PartOf(kind)) && (isOutdated || !WasFixed(last, kind, point)))
+        if (session.Points().IsComputed(point.Nr, PartOf(kind)))
             computed << point.Nr;
         else if (point.typ == 0 && places.Gave(point))
             adjusted << point.Nr;
     }
-    if (isOutdated || !computed.isEmpty()) computed += adjusted;  // they rest on each other
+    Database& job = session.Database();
+    if (!computed.isEmpty() || IsOutdated(session, kind, ReadRunSummary(job, FindTask(job, ResultsTask(kind)))))
+        computed += adjusted;  // they rest on each other
     computed.sort();
     return computed;
 }
@@ -417,8 +408,10 @@ RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("WYRÓWNANIE"));
     const double state = StateOfTraverse(session.Database(), task);
-    const PlaneObservations observations = ReadTraverse(session, task);
-    const NetworkPoints points = FindPointsOf(session, observations);
+    const auto [observations, known] = ReadTraverse(session, task);
+    NetworkPoints points = FindPointsOf(session, observations);
+    for (const QString& nr : known)
+        if (const auto point = points.find(nr); point != points.end()) point->typ = std::max(point->typ, 0);
     return PlaneRun(session, observations, points, state).Adjust(NetworkRun::Errors::Compute);
 }
 

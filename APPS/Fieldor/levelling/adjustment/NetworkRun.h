@@ -38,8 +38,8 @@ inline const QString kOutdated = QStringLiteral(
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);
-// Of one traverse, by the key of its task. It must be tied to known points at both ends: these stand fixed from now on,
-// and the points between them are adjusted.
+// Of one traverse, by the key of its task. It must be tied to known points at both ends: these stand fixed here, and
+// stay in the network what they are. The points between them are adjusted.
 RunEnd RunTraverseAdjustment(Session& session, std::int64_t task);
 
 // What errors the plane network will have, before anything is measured exactly: the results are the approximate

@@ -26,27 +26,23 @@ TraverseTask ReadTask(platform::Database& job, std::int64_t id) {
     return task;
 }
 
-void MarkPoints(Session& session, const TraverseTask& task) {
-    Points& points = session.Points();
+void MarkPoints(Session& session, const TraverseTask& task, const QStringList& known) {
     NetworkRoles roles(session);
-    const auto fix = [&](const QString& nr) {
-        if (Punkt point; points.FindPkt(nr, point) && roles.IsAdjusted(point, NetworkKind::Plane))
-            roles.ChangeType(nr, NetworkKind::Plane, std::max(point.typ, 0));
-    };
     QStringList within;
-    for (size_t i = 1; i + 1 < task.points.size(); ++i) within << task.points[i].nr;
+    for (const TraversePoint& point : task.points)
+        if (!known.contains(point.nr)) within << point.nr;
     for (const QString& nr : roles.WithoutControlPoints(within)) roles.ChangeType(nr, NetworkKind::Plane, -1);
-    for (const QString& nr : {task.start, task.end, task.points.front().nr, task.points.back().nr}) fix(nr);
 }
 
 }  // namespace
 
-PlaneObservations ReadTraverse(Session& session, std::int64_t id) {
+TraverseObservations ReadTraverse(Session& session, std::int64_t id) {
     const TraverseTask task = ReadTask(session.Database(), id);
     const TSetup& setup = session.Setup();
+    if (task.points.size() < 2) return {};
+    const QStringList known{task.start, task.end, task.points.front().nr, task.points.back().nr};
+    MarkPoints(session, task, known);
     PlaneObservations observations;
-    if (task.points.size() < 2) return observations;
-    MarkPoints(session, task);
     const auto find = [&](const QString& nr) { return session.Points().FindPlaced(nr); };
     for (size_t i = 0; i < task.points.size(); ++i) {
         const auto& [nr, angle, side] = task.points[i];
@@ -59,7 +55,7 @@ PlaneObservations ReadTraverse(Session& session, std::int64_t id) {
         if (side > 0 && !isLast)
             observations.sides.push_back({nr, task.points[i + 1].nr, side, DistanceErrorAt(setup, side)});
     }
-    return observations;
+    return {std::move(observations), known};
 }
 
 }  // namespace fieldor
