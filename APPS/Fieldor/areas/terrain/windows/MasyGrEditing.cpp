@@ -132,8 +132,8 @@ void TFMasyGr::RefreshPointsFromTable() {
     QStringList gone;
     const std::vector<ModelMove> moves = PointsMoved(gone);
     gone.removeDuplicates();
-    if (!gone.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Model liczy się też z punktów, których nie ma w bazie", gone));
+    fGone = gone.isEmpty() ? QString() : NamePoints(u"Model liczy się też z punktów, których nie ma w bazie", gone);
+    if (!gone.isEmpty()) fSession.Mesg().warning(fGone);
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
         MoveModelPoints(ObjectList, moves);

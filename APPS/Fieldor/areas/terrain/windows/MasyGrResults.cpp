@@ -90,6 +90,7 @@ void TFMasyGr::PrintReport() {
     report.ReportLineFmt(u"Poziom odniesienia: %s", {fResult->level});
     report.ReportLineFmt(u"Objętość: %0.2f", {fResult->vol});
     for (const QString& doubt : fResult->doubts) report.ReportLine(doubt);
+    if (!fGone.isEmpty()) report.ReportLine(AsData(fGone));
     report.ReportLineFmt(u"Pole pow. skośne: %s m2", {fSession.Format().FloatToStrArea(fResult->polec)});
     const T_Line* boundary = FindBoundaryLine(ObjectList);
     if (boundary) {

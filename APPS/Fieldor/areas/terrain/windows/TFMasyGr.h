@@ -70,6 +70,7 @@ private:
         QString level;  // as typed
     };
     std::optional<Result> fResult;
+    QString fGone;  // names the points of the model that the job lacked when it was last looked at
 };
 
 }  // namespace fieldor

@@ -344,6 +344,17 @@ TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
     EXPECT_EQ(driver.Told(), QStringList()) << "it stands with the volume";
 }
 
+TEST_F(Editor, AReportNamesPointsThatTheJobLacks) {
+    After("SBCalc");
+    for (const char* nr : {"5", "1"}) {
+        Run(QByteArray("delete from POINTS where Nr = '") + nr + "'");
+        driver.Press("SBPrint");
+        EXPECT_TRUE(Reported("Objętość: 1800.00"));
+        EXPECT_EQ(Reported("których nie ma w bazie (1): 5"), *nr == '5');
+    }
+    EXPECT_TRUE(Reported("których nie ma w bazie (2)"));
+}
+
 TEST_F(Editor, ButtonsAndKeysMoveTheView) {
     const T_Viewport& view = window->Viewport;
     const TerrainRect all = view.Window();
