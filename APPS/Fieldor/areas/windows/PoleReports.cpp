@@ -27,10 +27,7 @@ QString TFPole::PlotWord() {
     return word.isEmpty() ? QStringLiteral("Działka") : word;
 }
 
-QString TFPole::ShownArea(QStringView column) {
-    const auto area = Dt[column].Number();
-    return area ? FormatArea(*area) : QString();
-}
+QString TFPole::ShownArea(const std::optional<double>& area) { return area ? FormatArea(*area) : QString(); }
 
 QString TFPole::RoundedArea() {
     const auto area = Dt[u"Area"].Number();
@@ -54,14 +51,15 @@ void TFPole::PrintPlot() {
     report.ReportLine(QStringLiteral(" "));
     report.ReportLineFmt(u"%s nr %s", {PlotWord(), plot});
     if (Ms[u"F1"].Number().value_or(0) <= 0)
-        report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(u"AreaCalc")});
+        report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(ComputedArea())});
     else
         report.ReportLineFmt(u"Pole powierzchni: obliczone %s; wyrównane %s (po zaokrągleniu %s)",
-                             {ShownArea(u"AreaCalc"), ShownArea(u"Area"), RoundedArea()});
+                             {ShownArea(ComputedArea()), ShownArea(Dt[u"Area"].Number()), RoundedArea()});
     ReportPartialPlot(Program(), plot);
 
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary)) return report.ReportLine(Unreadable(plot));
+    if (boundary.empty()) return;
     if (setup.nr_strefy != 0) PrintMapArea(MeanVertexPkt(boundary));
     report.ReportLineFmt(u"Obwód: %s", {Program().Format().FloatToStrDist(BoundaryPerimeter(setup, boundary))});
     report.ReportLine({});
@@ -116,9 +114,10 @@ void TFPole::PrintComplex() {
     report.ReportLine(QStringLiteral("+------------+--------------+--------------+---------------+"));
     int left = Dt.Count();
     ForEachRow([&] {
-        report.ReportLineFmt(u"| %10s |%13s |%13s |%14s |",
-                             {Dt[u"Name"].Text(), ShownArea(u"AreaCalc"), ShownArea(u"Area"), RoundedArea()},
-                             --left == 0);
+        report.ReportLineFmt(
+            u"| %10s |%13s |%13s |%14s |",
+            {Dt[u"Name"].Text(), ShownArea(ComputedArea()), ShownArea(Dt[u"Area"].Number()), RoundedArea()},
+            --left == 0);
     });
     report.ReportLine(frame);
     report.ReportLine({});

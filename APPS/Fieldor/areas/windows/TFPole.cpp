@@ -176,6 +176,8 @@ void TFPole::ComputeAreas() {
     WarnOfCrossingSides(Program(), ThisPlot().nr, boundary);
 }
 
+std::optional<double> TFPole::ComputedArea() { return Dt[u"Str"].IsNull() ? std::nullopt : Dt[u"AreaCalc"].Number(); }
+
 std::optional<double> TFPole::AreaNow() {
     const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
     if (!boundary || boundary->size() < 3) return {};
@@ -360,7 +362,7 @@ void TFPole::TakeFromBase() {
 }
 
 TDzialka TFPole::ThisPlot() {
-    const auto area = Dt[u"Area"].Number(), computed = Dt[u"AreaCalc"].Number();
+    const auto area = Dt[u"Area"].Number(), computed = ComputedArea();
     return {.nr = Dt[u"Name"].Text(),
             .obwodnica = Dt[u"Str"].Text(),
             .pole = Scale().SquareMetres(area.value_or(0)),

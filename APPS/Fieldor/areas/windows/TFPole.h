@@ -53,7 +53,9 @@ private:
     AreaScale Scale();  // of this task
     std::optional<double> AreaInBase(const QString& nr);
     QString FormatArea(double area);
-    QString ShownArea(QStringView column);  // empty while it is unknown
+    // Of the current row. A plot without a boundary has none: there AreaCalc is what it had before it was adjusted.
+    std::optional<double> ComputedArea();
+    QString ShownArea(const std::optional<double>& area);  // empty while it is unknown
     QString RoundedArea();
     void ChangeUnit();
     void KeepUnit();

@@ -226,6 +226,7 @@ TEST_F(Pole, ReportsTellWhatTheMapPlaneChanges) {
                  {7, "Bez poprawki na układ: 1000000;Poprawka odwzorowawcza na układ 2000 = -154"}};
     Open("TFPole");
     AddPlot("7", "a b c d");
+    AddPlot("8", "");  // has no place there
     for (const auto& c : cases) {
         session.Setup().nr_strefy = c.system;
         driver.Press("SBCalc");
@@ -381,6 +382,8 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
         EXPECT_EQ(ReportText().filter("Pole kompleksu"),
                   QStringList(QString("Pole kompleksu: obliczone 200; ewidencyjne %1").arg(complex)));
     }
+    EXPECT_TRUE(ReportText().contains("|8||99|99|")) << "nobody has computed it";
+    EXPECT_TRUE(ReportText().contains("Pole powierzchni: obliczone ; wyrównane 99 (po zaokrągleniu 99)"));
     driver.Press("SBCalc");
     EXPECT_EQ(Areas(), "100 100");
 }
