@@ -131,6 +131,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
     fPoints->BeforeEdit = [this] {
         fOld = CurrentPoint(*fPoints);
         OldMsNr = StripSpaces(fOld.Nr);
+        fOldXY = {(*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()};
     };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
@@ -161,6 +162,7 @@ void TFPunkty::MsBeforeInsert() {
     nr.clear();
     OldMsNr.clear();
     fOld = {};
+    fOldXY = {};
     if (const int last = fPoints->Count() - 1; last >= 0)
         fPoints->Peek(last, [this] { nr = PktNrOf((*fPoints)[u"Nr"].Text()); });
 }
@@ -200,8 +202,8 @@ void TFPunkty::CheckNumber(const QString& now) const {
 // Only of coordinates that were typed just now: a point that was stored elsewhere keeps its own.
 void TFPunkty::CheckPosition() const {
     const Field &x = (*fPoints)[u"X"], &y = (*fPoints)[u"Y"];
+    if (fOldXY == std::pair(x.Get(), y.Get())) return;
     const double X = x.Number().value_or(0), Y = y.Number().value_or(0);
-    if (X == fOld.X && Y == fOld.Y) return;
     QString why = WhatIsWrongWithPosition(fSession.Setup(), X, Y);
     for (const auto& [one, other] : {std::pair{&x, Y}, {&y, X}})
         if (one->IsNull() && other != 0) why = QStringLiteral("brak współrzędnej ") + one->Name();

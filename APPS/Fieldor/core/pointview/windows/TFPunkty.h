@@ -81,6 +81,8 @@ private:
     QString nr;       // of the last point, before a new one
     Punkt fOld;       // the point being edited, before
     QString OldMsNr;  // its number
+    // Its X and Y as stored: an empty one is no 0.
+    std::pair<platform::Value, platform::Value> fOldXY;
     bool fEditsMany = false;
     bool AskRenum = true, GBRenum = false;
 };

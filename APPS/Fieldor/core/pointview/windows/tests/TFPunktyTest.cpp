@@ -713,6 +713,12 @@ TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
     EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 50: brak współrzędnej Y"));
     window->Ms().Cancel();
     EXPECT_EQ(Column("Nr"), "1");
+
+    session.Setup().nr_strefy = 0;
+    driver.FillRow("Grid", 0, {{"X", "0"}});
+    driver.FillRow("Grid", 0, {{"X", ""}});
+    EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 1: brak współrzędnej X"));
+    window->Ms().Cancel();
 }
 
 TEST_F(PointWindow, TypingBeginsInTheGrid) {
