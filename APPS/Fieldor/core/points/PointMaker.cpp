@@ -10,8 +10,9 @@
 namespace fieldor {
 namespace {
 
-// Behind the numbers stand the code and the layers of a row's point, or where one without a row lay before.
-enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kLayers, kBefore = kCode };
+// Behind the numbers stand the code and the layers of a row's point, or where one without a row lay before. In a copied
+// task, a mark stands behind that: it knows the point, but has moved none of this job.
+enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kLayers, kBefore = kCode, kMovedElsewhere = kBefore + 3 };
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
 enum { kNews = 1, kCleared, kOfCopy };  // behind the two layers, and then where the point lay in the other job
 
@@ -34,6 +35,8 @@ Share ShareIn(const QVariantList& made) {
     return share;
 }
 
+Punkt LayElsewhereIn(const QVariantList& made) { return PointIn(made.value(kLayers).toList().mid(3)); }
+
 }  // namespace
 
 std::int64_t NewLayer() {
@@ -55,7 +58,7 @@ Share PointMaker::Given(const QString& nr) const {
 
 Share PointMaker::GivenLast() const { return ShareIn(Last()); }
 
-Punkt PointMaker::LayElsewhere() const { return PointIn(Last().value(kLayers).toList().mid(3)); }
+Punkt PointMaker::LayElsewhere() const { return LayElsewhereIn(Last()); }
 
 void PointMaker::Keep(const QString& own, const Punkt& given, const QString& storedAs, const Layers& layers,
                       bool isNews) const {
@@ -139,7 +142,7 @@ QMap<QString, Share> PointsIn(const QString& state) {
     if (last == state) return points;
     points.clear();
     for (const auto& [result, made] : StateIn(state, kMadePoints).toMap().asKeyValueRange())
-        points[result] = ShareIn(made.toList());
+        if (const QVariantList point = made.toList(); point.size() <= kMovedElsewhere) points[result] = ShareIn(point);
     last = state;
     return points;
 }
@@ -161,14 +164,17 @@ QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::in
     QVariantMap points;
     for (const auto& [result, point] : StateIn(state, kMadePoints).toMap().asKeyValueRange()) {
         QVariantList made = point.toList();
-        const Share there = ShareIn(made);
-        if (HasRow(made) && !there.isCopied) {
-            Punkt lay{there.Nr};
-            if (!Points::FindIn(job, lay)) continue;
-            // Below those that the copy meets, and an earlier copy, in their order.
-            const auto below = [&](std::int64_t own) { return qint64(own > 0 ? own - layer / 4 : own); };
+        if (HasRow(made)) {
+            const Share there = ShareIn(made);
+            Punkt lay = LayElsewhereIn(made);  // of a row that is copied on before it was computed
+            lay.Nr = there.Nr;
+            if (!there.isCopied && !Points::FindIn(job, lay)) continue;
+            // Each copying puts them some years lower, in their order: the originals and an earlier copy stay above.
+            const auto lower = [&](std::int64_t own) { return qint64(own > 0 ? own - layer / 10 : own); };
             made.resize(kLayers);
-            made.push_back(QVariantList{below(there.layers[0]), below(there.layers[1]), kOfCopy, lay.X, lay.Y, lay.H});
+            made.push_back(QVariantList{lower(there.layers[0]), lower(there.layers[1]), kOfCopy, lay.X, lay.Y, lay.H});
+        } else if (made.size() == kMovedElsewhere) {
+            made.push_back(true);
         }
         points[result] = made;
     }

@@ -155,7 +155,8 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     });
 }
 
-// If the point hasn't come from that job too, or is another one, the row has given nothing yet.
+// A copied row is computed here for the first time. It goes on with its point if that has come from the other job too:
+// it lies where it lay there, or where the copies have put it since. Otherwise the row has given nothing yet.
 void Points::GoOnWithCopied(const PointMaker& maker) {
     const Share there = maker.GivenLast();
     if (!there.isCopied) return;
@@ -163,13 +164,17 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     if (!Find(there.Nr, point)) return maker.Forget();
     const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
     const bool isOwn = layers.IsOwn(kPointParts[kPartXY].IsIn(there) ? kPartXY : kPartH);
-    const double same = fGivers.IsGiven(there.Nr) ? PointPart::kSame : 0.01;  // a file rounds
+    // A file rounds the point. Where a task of this job gives it, that may have measured it nearly there.
+    const double same = fGivers.IsGiven(there.Nr) ? PointPart::kSame : 0.01;
     if (!isOwn && !ChecksWithin(maker.LayElsewhere(), point, same)) return maker.Forget();
-    Share checked{point, {1, 1}};  // which others have put there
-    for (size_t i = 0; i < std::size(kPointParts); ++i)
-        if (there.layers[i] >= 0 || !(layers.IsOwn(i) || kPointParts[i].IsIn(layers.Found())))
-            kPointParts[i].Clear(checked);
-    if (!KnowsNothing(checked)) fGivers.Leave(point.id, checked);
+    // What the row has only checked, others have put there. Their rows may not have come.
+    Share others{point, {1, 1}};
+    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+        const bool hasOnlyChecked = there.layers[i] < 0;
+        const bool hasOtherRow = !layers.IsOwn(i) && !kPointParts[i].IsIn(layers.Found());
+        if (!hasOnlyChecked || hasOtherRow) kPointParts[i].Clear(others);
+    }
+    if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
