@@ -35,6 +35,9 @@ StationReferences CollectStationReferences(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     TMesg& mesg = task.session.Mesg();
     StationReferences refs;
+    task.ForEachRow([&] {
+        if (task.TypeOfRow() == StationTask::kReference) task.CheckedReading();
+    });
     for (const RecordedSight& sight : ReadStation(task).sights) {
         if (sight.type != StationTask::kReference) continue;
         Punkt point;

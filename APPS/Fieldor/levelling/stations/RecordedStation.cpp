@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
@@ -12,44 +13,44 @@ namespace fieldor {
 static Angle Between(Angle a, Angle b) { return Angle::FromRadians(std::abs(MeanAzimuth(a, b).difference.Radians())); }
 
 void KeepCircleStill(std::vector<RecordedSight>& sights) {
-    struct Series {
-        Angle turn;  // of the circle since the first one
-        QString openedBy;
-    };
-    struct Target {
-        Angle direction;     // had the circle never been moved
-        size_t first, last;  // of the series in which it was read
-    };
-    // The next one begins where a target that was already read in this one shows another turn.
-    std::vector<Series> series{{}};
-    std::array<size_t, 2> latest{};  // the series of the last sight in either face
-    QHash<QString, Target> targets;
-    size_t now = 0;
-    int votes = 0;  // of readings that agree with the turn another target has shown, less those that don't
+    constexpr Angle kHalf = Angle::FromGon(200);
+    constexpr Angle kLeastTurn = Angle::FromGon(1);  // less is the instrument's error, or a target that was moved
+    std::unordered_map<QString, size_t> firstOf;     // the first sight of each target
+    Angle turn;                                      // of the circle since the first sight
+    size_t turnedAt = 0;                             // the sight that showed it
+    size_t before = 0;                               // the last one with a direction
+    bool confirmed = true;
     std::vector<RecordedSight> still = sights;
-    for (RecordedSight& sight : still) {
+    const auto isReadAgain = [&](size_t i) {
+        return std::any_of(sights.begin() + i + 1, sights.end(),
+                           [&](const RecordedSight& later) { return IsSamePoint(later.target, sights[i].target); });
+    };
+    for (size_t i = 0; i < still.size(); ++i) {
+        RecordedSight& sight = still[i];
         if (!sight.direction) continue;
-        if (const QString nr = sight.target.toUpper(); !nr.isEmpty()) {
-            size_t& ofFace = latest[sight.faceTwo];
-            if (!targets.contains(nr)) targets[nr] = {*sight.direction - series[ofFace].turn, ofFace, ofFace};
-            Target& target = targets[nr];
-            const Angle turn = *sight.direction - target.direction;
-            const auto known =
-                std::ranges::find_if(series, [&](const Series& s) { return Between(s.turn, turn) <= kAngleBlunder; });
-            if (known != series.end()) {
-                now = size_t(known - series.begin());
-                if (target.first != now && known->openedBy != nr) ++votes;
-            } else if (target.last == now) {
-                now = series.size();
-                series.push_back({turn, nr});
-            } else {
-                --votes;  // misread, or another point with that number
+        const QString nr = sight.target.toUpper();
+        const size_t earlier = nr.isEmpty() ? i : firstOf.try_emplace(nr, i).first->second;
+        const RecordedSight& first = still[earlier];
+        // Pickets at other distances are other points with that number.
+        if (earlier < i && (sight.type != StationTask::kPicket || !sight.distance || !first.distance ||
+                            std::abs(*sight.distance - *first.distance) <= kBlunder)) {
+            const auto changed = [&] { return Between(turn, *sight.direction - *first.direction); };
+            if (kHalf - changed() <= kAngleBlunder)  // face two, read without V
+                sight.direction = sights[i].direction = FullCircle(*sight.direction - kHalf);
+            if (changed() > kAngleBlunder) {
+                // What was read just before must be read again, or nobody knows on which side of the turn it stands.
+                if (!confirmed || changed() < kLeastTurn || !isReadAgain(before)) return;
+                turn = *sight.direction - *first.direction;
+                turnedAt = i;
+                confirmed = false;
+            } else if (earlier < turnedAt && !IsSamePoint(nr, sights[turnedAt].target)) {
+                confirmed = true;
             }
-            target.last = ofFace = now;
         }
-        sight.direction = FullCircle(*sight.direction - series[now].turn);
+        sight.direction = FullCircle(*sight.direction - turn);
+        before = i;
     }
-    if (votes > 0) sights = std::move(still);
+    if (confirmed) sights = std::move(still);
 }
 
 RecordedStation ReadStation(const StationTask& task) {
@@ -57,7 +58,7 @@ RecordedStation ReadStation(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     RecordedStation station{task.Nr(), task.header[u"F1"].Number(), {}};
     task.ForEachRow([&] {
-        const TargetReading reading = task.CheckedReading();
+        const TargetReading reading = task.Reading();
         RecordedSight sight{
             .target = PktNrOf(task.rows[u"Nr"].Text()),
             .type = task.TypeOfRow(),
@@ -77,8 +78,12 @@ RecordedStation ReadStation(const StationTask& task) {
 std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids) {
     Job& job = session.Job();
     std::vector<RecordedStation> stations;
-    for (const std::int64_t id : ids)
-        if (job.TabSt.GoTo(id)) stations.push_back(ReadStation({session, job.TabSt, job.TabObs}));
+    for (const std::int64_t id : ids) {
+        if (!job.TabSt.GoTo(id)) continue;
+        const StationTask task{session, job.TabSt, job.TabObs};
+        task.ForEachRow([&] { task.CheckedReading(); });
+        stations.push_back(ReadStation(task));
+    }
     return stations;
 }
 

@@ -21,8 +21,9 @@ struct RecordedStation {
     std::vector<RecordedSight> sights;  // one for each row
 };
 
-// Turns the directions back by as much as the circle was moved between series. Two targets or more must agree that it
-// was: one alone may have been misread.
+// Turns the directions back by as much as the circle was moved between series. Two targets must agree on each turn: one
+// alone may have been misread. Where that or anything else leaves a doubt, they stay as they were read. Face two is
+// told by the target's first sight where V doesn't tell it.
 void KeepCircleStill(std::vector<RecordedSight>& sights);
 
 RecordedStation ReadStation(const StationTask& task);

@@ -119,9 +119,9 @@ TEST_F(Journals, TheCircleIsMovedBetweenSeries) {
     const std::string traverse = Report();
     EXPECT_NE(traverse.find(R"(
 ||A||200.0000|100.0000|
-||A|200.0010||100.0000|
+||A|200.0010||99.9997|
 ||B|299.9990||99.9993|
-||B||99.9990|99.9990|
+||B||99.9990|99.9992|
 ||A||0.0010|99.9990|
 )"),
               std::string::npos)
@@ -157,14 +157,26 @@ TEST_F(Journals, AnglesOfSeveralSeries) {
         {"there and back", {{"A", 0}, {"B", 100}, {"B", 150}, {"A", 50}}},
         {"sighted twice in a row", {{"A", 0}, {"B", 100}, {"B", 100}, {"A", 0}, {"A", 50}, {"A", 50}, {"B", 150}}},
         {"each face from its own zero", {{"A", 0}, {"A", 0, true}, {"B", 100}, {"B", 100, true}}},
-        {"B is missing in the first series", {{"A", 0}, {"A", 50}, {"B", 150}, {"A", 100}, {"B", 200}}},
-        {"in the second one", {{"A", 0}, {"B", 100}, {"A", 50}, {"A", 100}, {"B", 200}}},
-        {"in the last one", {{"A", 0}, {"B", 100}, {"A", 50}, {"B", 150}, {"A", 100}}},
+        {"face two without V", {{"A", 0}, {"A", 200}, {"B", 100}, {"B", 300}}},
+        {"A alone, perhaps misread, in the first", {{"A", 0}, {"A", 50}, {"B", 150}, {"A", 100}, {"B", 200}}, 125, 100},
+        {"in the second one", {{"A", 0}, {"B", 100}, {"A", 50}, {"A", 100}, {"B", 200}}, 100, 100},
+        {"in the last one", {{"A", 0}, {"B", 100}, {"A", 50}, {"B", 150}, {"A", 100}}, 75, 100},
+        {"knocked somewhere among pickets",
+         {{"A", 0}, {"B", 100}, {"p", 7}, {"A", 3}, {"B", 103}, {"B", 103}},
+         100.5,
+         3},
         {"in one of two", {{"A", 0}, {"B", 100}, {"C", 200}, {"a", 50}, {"c", 250}}},
         {"A is missing", {{"C", 300}, {"A", 0}, {"B", 100}, {"C", 350}, {"B", 150}, {"C", 0}, {"A", 100}, {"B", 200}}},
         {"a misread target moves no circle", {{"A", 0}, {"B", 100}, {"B", 300, true}, {"A", 210, true}}, 95, 10},
         {"nor does it before a new one", {{"A", 0}, {"A", 9}, {"B", 100}, {"B", 100}, {"A", 0}}, 97, 9},
         {"one misread in a series", {{"A", 0}, {"B", 100}, {"C", 9}, {"A", 50}, {"B", 160}, {"C", 59}}, 105, 60},
+        {"another line of pickets with the same numbers",
+         {{"A", 0},
+          {"p", 5, false, 100, 0, StationTask::kPicket},
+          {"q", 6, false, 110, 0, StationTask::kPicket},
+          {"p", 15, false, 103, 0, StationTask::kPicket},
+          {"q", 16, false, 114, 0, StationTask::kPicket},
+          {"B", 100}}},
         {"pickets numbered twice",
          {{"A", 0}, {"p", 5}, {"q", 6}, {"r", 7}, {"p", 55}, {"q", 77}, {"r", 57}, {"B", 100}, {"A", 0}}},
     };

@@ -270,6 +270,15 @@ TEST_F(PomiaryEdits, WhoMovedTheCircleBetweenSeriesExportsTheSame) {
     EXPECT_EQ(directions("SBTach", "FTachim"), "50.0000");
 }
 
+TEST_F(PomiaryEdits, ReferencesInBothFacesWithoutVTurnNoPickets) {
+    Station();
+    for (const auto& [nr, hz] : {std::pair("3", "300"), {"2", "200"}}) Add({{"Nr", nr}, {"F1", hz}}, true);
+    Add({{"Nr", "10"}, {"F1", "110"}, {"F2", "40"}, {"F3", "90"}, {"F4", "1.3"}});
+    driver.Press("SBTach");
+    Opened("FTachim");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "110.0000");
+}
+
 TEST_F(PomiaryEdits, WithoutAnInstrumentHeightOnlyItsAxisIsFound) {
     Station("N1=50");
     driver.Press("EksportdoStan3D1");

@@ -118,12 +118,14 @@ TEST_F(Runs, SidesThatCannotBothBeRightAreTold) {
     job.Execute("update DETAIL set F2 = F2 + 10 where Nr = 'S0'");
     job.Execute("update DETAIL set F2 = F2 + 1 where Nr = 'S2' and F3 > 200");
     job.Execute("update DETAIL set F1 = F1 + 10 where Nr = 'A' and F3 > 200");
-    // The circle was moved between series, which changes no angle.
+    // The circle was moved between series, which changes no angle. At S1 that is in doubt: a picket at another distance
+    // may be another point.
     job.Execute(
         "update DETAIL set F1 = F1 + 100 where F3 > 200 and Master in (select ID from MASTER where N1 <> 'S0')");
     Run("BuildTraverseFromTacheo");
-    EXPECT_EQ(driver.Told(), QStringList("Uśredniono pomiary, które się różnią (4): S0-A (Hz 10.0000) S1-S2 (1.000 m) "
-                                         "S0-S1 (9.995 m) S1-S2 (0.500 m)"));
+    EXPECT_EQ(driver.Told(),
+              QStringList("Uśredniono pomiary, które się różnią (6): S0-A (Hz 10.0000) S1-S0 (Hz 100.0000) "
+                          "S1-S2 (1.000 m) S1-S2 (Hz 100.0000) S0-S1 (9.995 m) S1-S2 (0.500 m)"));
 }
 
 TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
