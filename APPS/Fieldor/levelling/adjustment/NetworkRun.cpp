@@ -25,16 +25,16 @@ constexpr double kSame = 0.0005;     // metres
 
 // --- the results task
 
-std::int64_t FindTask(Database& job, const QString& type) {
+std::int64_t FindResults(Database& job, NetworkKind kind) {
     auto& find = job.Sql("select min(ID) from MASTER where Type = ?1");
-    find.Bind(1, QStringView(type)).Step();
+    find.Bind(1, QStringView(ResultsTask(kind))).Step();
     const std::int64_t id = find.Integer(0);
     find.Reset();
     return id;
 }
 
-std::int64_t EmptyTask(Database& job, const QString& type) {
-    if (const std::int64_t id = FindTask(job, type)) {
+std::int64_t EmptyResults(Database& job, NetworkKind kind) {
+    if (const std::int64_t id = FindResults(job, kind)) {
         job.Writing();
         job.Sql("delete from DETAIL where Master = ?1").Bind(1, id).Run();
         job.Changed(kDetail, 0, true);
@@ -43,7 +43,7 @@ std::int64_t EmptyTask(Database& job, const QString& type) {
     platform::Table tasks(job, QStringLiteral("MASTER"));
     tasks.Open();
     tasks.Append();
-    tasks[u"Type"].Set(type);
+    tasks[u"Type"].Set(ResultsTask(kind));
     StampDate(tasks);
     tasks.Post();
     return tasks.Id();
@@ -68,7 +68,7 @@ void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vecto
                             const NetworkPoints& approximate, const RunSummary& run) {
     Database& job = session.Database();
     platform::Command command(job);
-    const std::int64_t task = EmptyTask(job, ResultsTask(kind));
+    const std::int64_t task = EmptyResults(job, kind);
     auto& insert =
         job.Sql("insert into DETAIL (Master, Nr, Nr1, X, Y, F1, F2, Type) values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8)");
     for (const Network::Point& point : adjusted) {
@@ -106,7 +106,7 @@ void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, const Fa
     Database& job = session.Database();
     std::vector<std::pair<std::int64_t, int>> rows;
     auto& read = job.Sql("select ID, Type from DETAIL where Master = ?1 and Type is not null");
-    read.Bind(1, FindTask(job, ResultsTask(kind)));
+    read.Bind(1, FindResults(job, kind));
     while (read.Step()) rows.emplace_back(read.Integer(0), int(read.Integer(1)));
 
     mesg.msg(QStringLiteral("Zapis wyników"));
@@ -272,7 +272,7 @@ QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoin
             adjusted << point.Nr;
     }
     Database& job = session.Database();
-    if (!computed.isEmpty() || IsOutdated(session, kind, ReadRunSummary(job, FindTask(job, ResultsTask(kind)))))
+    if (!computed.isEmpty() || IsOutdated(session, kind, ReadRunSummary(job, FindResults(job, kind))))
         computed += adjusted;  // they rest on each other
     computed.sort();
     return computed;
@@ -290,6 +290,16 @@ RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints poin
     NetworkRoles roles(session);
     for (const QString& nr : computed) roles.Change(nr, kind, true, [&] { return nr; });
     return end;
+}
+
+// With the observations that the job holds for it.
+RunEnd RunPlaneNetwork(Session& session, RunEnd (*run)(NetworkRun&&)) {
+    constexpr NetworkKind kind = NetworkKind::Plane;
+    const PlaneObservations observations = ReadPlaneObservations(session);
+    return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](const NetworkPoints& points) {
+        const double state = StateOfObservations(session.Database(), ResultsTask(kind));
+        return run(PlaneRun(session, observations, points, state));
+    });
 }
 
 // A control point without a height is no benchmark: its height is adjusted, and its type stays for the plane network.
@@ -331,7 +341,7 @@ static bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
     auto& fixed = session.Database().Sql(
         "select Nr, max(iif(Type = ?2, X, null)), max(iif(Type = ?2, Y, null)), max(X + F1), max(Y + F2) "
         "from DETAIL where Master = ?1 group by Nr having min(Type) = ?2");
-    fixed.Bind(1, FindTask(session.Database(), ResultsTask(kind))).Bind(2, std::int64_t(kFixedPointRow));
+    fixed.Bind(1, FindResults(session.Database(), kind)).Bind(2, std::int64_t(kFixedPointRow));
     const NetworkPoints uncertain = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
     bool moved = false;
     while (!moved && fixed.Step()) {
@@ -363,7 +373,7 @@ static double Growth(double m0, int equations, int unknowns) {
 
 double GrowthOfErrors(Session& session, NetworkKind kind) {
     Database& job = session.Database();
-    const auto last = [&](NetworkKind of) { return ReadRunFigures(job, FindTask(job, ResultsTask(of))); };
+    const auto last = [&](NetworkKind of) { return ReadRunFigures(job, FindResults(job, of)); };
     const RunSummary run = last(kind);
     if (run.kind != RunSummary::Unknown) return Growth(run.m0, run.equations, run.unknowns);
     // Older jobs have the figures in their options only.
@@ -388,13 +398,7 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
             QStringLiteral("Uwaga! W tych zadaniach zmieniono pomiary, a obserwacje w module Wyrównanie są te "
                            "same. Jeżeli zmiana ich dotyczy, przekaż je ponownie:\n") +
             corrected.join(u'\n'));
-    if (kind == NetworkKind::Plane) {
-        const PlaneObservations observations = ReadPlaneObservations(session);
-        return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](const NetworkPoints& points) {
-            return PlaneRun(session, observations, points, StateOfObservations(session.Database(), ResultsTask(kind)))
-                .Adjust();
-        });
-    }
+    if (kind == NetworkKind::Plane) return RunPlaneNetwork(session, [](NetworkRun&& run) { return run.Adjust(); });
     const HeightDiffs observations = ReadHeightDiffs(session);
     return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](NetworkPoints& points) {
         AdjustMissingHeights(observations, points);
@@ -418,12 +422,7 @@ RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
 RunEnd RunAccuracyAnalysis(Session& session) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("ANALIZY DOKŁADNOŚCIOWE"));
-    const PlaneObservations observations = ReadPlaneObservations(session);
-    constexpr NetworkKind kind = NetworkKind::Plane;
-    return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](const NetworkPoints& points) {
-        return PlaneRun(session, observations, points, StateOfObservations(session.Database(), ResultsTask(kind)))
-            .Analyse();
-    });
+    return RunPlaneNetwork(session, [](NetworkRun&& run) { return run.Analyse(); });
 }
 
 void ComputeErrorsFromSavedMatrix(Session& session) {
@@ -438,7 +437,7 @@ void ComputeErrorsFromSavedMatrix(Session& session) {
     const auto kind = hasResults && newest.Text(0) == ResultsTask(NetworkKind::Levelling) ? NetworkKind::Levelling
                                                                                           : NetworkKind::Plane;
     newest.Reset();
-    const RunSummary run = ReadRunSummary(session.Database(), FindTask(session.Database(), ResultsTask(kind)));
+    const RunSummary run = ReadRunSummary(session.Database(), FindResults(session.Database(), kind));
     if (!hasResults || run.kind == RunSummary::Analysis)
         return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
     ComputeAccuracyCharacteristics(session, kind, *factor,
