@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/reports/ReportTable.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <numeric>
 
@@ -58,26 +59,35 @@ void SetMargins(platform::TextTable& table, int margin) {
         }
 }
 
-// Such as a coordinate or the number of a point. One that goes on in the next line can be misread.
-bool IsNumber(const platform::TableCell& cell) {
-    return platform::ReadNumber(cell.text.front().Text(), platform::DecimalMark::Either).has_value();
+// Such as a coordinate. One that goes on in the next line can be misread.
+bool IsNumber(const QString& text) { return platform::ReadNumber(text, platform::DecimalMark::Either).has_value(); }
+
+// Such as "10123a" or "123/4", the number of a point or a plot. It can be misread, too, but a date can't.
+bool HoldsNumber(const QString& text) {
+    static const QRegularExpression date(QStringLiteral(R"(^\d+([-.])\d+\1\d+$)"));
+    return !text.contains(u' ') && std::ranges::any_of(text, [](QChar letter) { return letter.isDigit(); }) &&
+           !date.match(text).hasMatch();
 }
 
 // They take what the page has to spare, and then what the other columns have.
 void WidenNarrowColumns(platform::TextTable& table, double letterSize, int usableWidth) {
     const std::vector<platform::TableCell>& titles = table.rows.front().cells;
-    std::vector<int> letters(titles.size()), numbers(titles.size()), least, widths;
+    std::vector<int> letters(titles.size()), numbers(titles.size()), places(titles.size()), least, widths;
     for (const platform::TableRow& row : table.rows)
         for (std::size_t i = 0; i < titles.size(); ++i) {
             const int longest = LongestWord(row.cells[i]);
             letters[i] = std::max(letters[i], longest);
-            if (IsNumber(row.cells[i])) numbers[i] = std::max(numbers[i], longest);
+            const QString text = row.cells[i].text.front().Text();
+            if (IsNumber(text)) numbers[i] = std::max(numbers[i], longest);
+            if (HoldsNumber(text)) places[i] = std::max(places[i], longest);
         }
     const auto fitting = [&] {
         return SizeFor(Sum(letters), usableWidth - int(titles.size()) * (2 * kCellMargin + 1));
     };
-    for (int most = std::ranges::max(letters); fitting() < kSmallestLetters && most > 0; --most)  // other words break
-        for (std::size_t i = 0; i < titles.size(); ++i) letters[i] = std::max(numbers[i], std::min(letters[i], most));
+    const std::vector<int> all = letters;
+    for (const std::vector<int>& whole : {places, numbers})  // other words break
+        for (int most = std::ranges::max(all); fitting() < kSmallestLetters && most > 0; --most)
+            for (std::size_t i = 0; i < titles.size(); ++i) letters[i] = std::max(whole[i], std::min(all[i], most));
     const double size = std::min(letterSize, fitting());
     if (size < kSmallestLetters) return;
     for (std::size_t i = 0; i < titles.size(); ++i) {

@@ -144,6 +144,9 @@ TEST_F(ReportTest, NumbersStayWholeInNarrowColumns) {
         {"words have to be broken",
          "|Numer|" + QStringLiteral("Kąt Hz |").repeated(11) + QStringLiteral("a|").repeated(4),
          "|1000123|" + QStringLiteral("100.00|").repeated(11) + QStringLiteral("Spełnia|").repeated(4), 6},
+        {"words have to be broken, but no plots",
+         "|Numer|" + QStringLiteral("Kąt Hz |").repeated(11) + QStringLiteral("a|").repeated(4),
+         "|1023/4a|" + QStringLiteral("100.00|").repeated(11) + QStringLiteral("2026-12-28|").repeated(4), 6},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
