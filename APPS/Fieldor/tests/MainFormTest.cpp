@@ -284,7 +284,7 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
         throw platform::Abort();
     };
     TakeAllPointsOf("inny");
-    EXPECT_TRUE(driver.Told().value(0).startsWith("Import przerwano przy punkcie 1,"));
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Import przerwano,"));
 }
 
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {

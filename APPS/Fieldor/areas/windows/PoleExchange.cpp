@@ -303,36 +303,33 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
     BeginImport();
     ImportedCorners corners(Program().Points(), Program().Setup());
     QStringList remarks;
-    for (const FilePlot& plot : Stepping(kImporting, file.plots)) {
-        std::vector<Punkt> boundary;
-        std::optional<QString> missing;
-        auto corner = plot.corners.begin();
-        try {
-            for (; corner != plot.corners.end() && !missing; ++corner)
+    const QString brokenOff = RunImport([&] {
+        for (const FilePlot& plot : Stepping(kImporting, file.plots)) {
+            std::vector<Punkt> boundary;
+            std::optional<QString> missing;
+            for (auto corner = plot.corners.begin(); corner != plot.corners.end() && !missing; ++corner)
                 if (const auto point = corners.Store(*corner))
                     boundary.push_back(*point);
                 else
                     missing = corners.Missing(*corner);
-        } catch (const platform::Abort&) {
-            remarks.prepend(ImportBrokenOff(corner->point.Nr));
-            break;
+            const QString nr = PlotNr(StripSpaces(plot.nr), remarks);
+            if (missing && goesOnWithout && !goesOnWithout(u"Brak punktu "_s + *missing)) break;
+            if (nr.isEmpty() || (missing && goesOnWithout)) continue;
+            if (missing || !plot.lacks.isEmpty()) {
+                remarks << u"Pominięto działkę %1. Brak punktu %2"_s.arg(nr, missing.value_or(plot.lacks));
+                continue;
+            }
+            if (boundary.size() < 3 ||
+                !SavePlotBoundary(Program(), nr, boundary, BoundaryArea(Program().Setup(), boundary)))
+                continue;
+            AutoSave->setChecked(true);
+            AddPlotRow(*FindPlotByNumber(Program(), nr), true);
+            if (!plot.isPartial) continue;  // a mark stays: some of these formats can't tell of a hole
+            MarkPartialPlot(Program(), nr, true);
+            remarks << OuterRingOnly(plot);
         }
-        const QString nr = PlotNr(StripSpaces(plot.nr), remarks);
-        if (missing && goesOnWithout && !goesOnWithout(u"Brak punktu "_s + *missing)) break;
-        if (nr.isEmpty() || (missing && goesOnWithout)) continue;
-        if (missing || !plot.lacks.isEmpty()) {
-            remarks << u"Pominięto działkę %1. Brak punktu %2"_s.arg(nr, missing.value_or(plot.lacks));
-            continue;
-        }
-        if (boundary.size() < 3 ||
-            !SavePlotBoundary(Program(), nr, boundary, BoundaryArea(Program().Setup(), boundary)))
-            continue;
-        AutoSave->setChecked(true);
-        AddPlotRow(*FindPlotByNumber(Program(), nr), true);
-        if (!plot.isPartial) continue;  // a mark stays: some of these formats can't tell of a hole
-        MarkPartialPlot(Program(), nr, true);
-        remarks << OuterRingOnly(plot);
-    }
+    });
+    if (!brokenOff.isEmpty()) remarks.prepend(brokenOff);
     TellEnd(Program().Mesg(), file, remarks);
 }
 

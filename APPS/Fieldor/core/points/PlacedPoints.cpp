@@ -1,6 +1,9 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 
+#include <QScopeGuard>
+
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -28,8 +31,19 @@ QString NamePoints(QStringView what, const QStringList& numbers) {
              numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
 }
 
-QString ImportBrokenOff(const QString& nr) {
-    return QStringLiteral("Import przerwano przy punkcie %1, punkty wczytane przed nim zostały w obiekcie").arg(nr);
+QString RunImport(const std::function<void()>& import) {
+    auto& listeners = platform::Prompts::Listeners();
+    bool asked = false;
+    const auto place = std::ssize(listeners);
+    listeners.push_back([&] { asked = true; });
+    const auto remove = qScopeGuard([&] { listeners.erase(listeners.begin() + place); });
+    try {
+        import();
+        return {};
+    } catch (const platform::Abort&) {
+        if (!asked) throw;
+        return QStringLiteral("Import przerwano, pozostałych punktów nie wczytano");
+    }
 }
 
 bool AskToLoseChosen(QStringView what, const QStringList& numbers) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <QStringList>
+#include <functional>
 #include <vector>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
@@ -19,8 +20,9 @@ inline constexpr QStringView kZeroHeights = u"Tych punktów wysokość nie jest 
 // "Pominięto punkty (3): 1 2 3", with no more numbers than a message has room for.
 QString NamePoints(QStringView what, const QStringList& numbers);
 
-// What the user is told who breaks off an import at this point.
-QString ImportBrokenOff(const QString& nr);
+// Stores what a file or another job brings. Who stops it takes everything back. After a question that can't be done any
+// more: then the points before stay, and this is what to tell him.
+QString RunImport(const std::function<void()>& import);
 
 // "Skasować punkty (2): 1 2 ?", before a command changes or deletes what was chosen in a list. The list still holds
 // what was chosen for another command before, and marking an entry there leaves out no other.

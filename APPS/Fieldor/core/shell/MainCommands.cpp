@@ -24,9 +24,9 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Folders.h"
-#include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Shell.h"
+#include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/IniFile.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -108,33 +108,29 @@ void TMainForm::ZInnegoObiektu() {
     if (dialog.ShowModal() != ModalResult::Ok || !fSession.HasJob()) return;  // the open one may be deleted there
     PointBase other(dialog.CurrSel());
     const auto chosen = fSession.The<TDlgListPkt>().ChooseFrom(other.Database());
-    platform::Progress progress(QStringLiteral("Import punktów"), std::ssize(chosen));
     platform::Table& from = other.Points();
     Points& points = fSession.Points();
     QMap<QString, QStringList> refused;  // by what is wrong with them
     QStringList taken{other.Folder()};   // and the numbers of each point, there and here
-    QStringList lines;
-    for (const Punkt& point : chosen) {
-        try {
-            progress.Step();
+    const QString brokenOff = RunImport([&] {
+        for (const Punkt& point : platform::Stepping(QStringLiteral("Import punktów"), chosen)) {
             const QString why = points.WhatIsWrongWith(point);
             if (!why.isEmpty() || points.SavePktNr(point).isEmpty()) {
                 refused[why.isEmpty() ? QStringLiteral("które pozostały bez zmian") : why] << point.Nr;
                 continue;
             }
-        } catch (const platform::Abort&) {
-            lines << ImportBrokenOff(point.Nr);
-            break;
+            if (!from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) continue;
+            taken << point.Nr << points.LastSavedPktNr;
+            for (const char16_t* attribute : {u"ZRD", u"BPP", u"STB", u"RZG", u"Operat", u"COMMENT", u"Nr2", u"H2",
+                                              u"DATA", u"DATA_M", u"MP", u"MH"})
+                if (const platform::Field& known = from[attribute]; !known.IsNull())
+                    points.SetLastPktField(attribute, known.Text());
         }
-        if (!from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) continue;
-        taken << point.Nr << points.LastSavedPktNr;
-        for (const char16_t* attribute :
-             {u"ZRD", u"BPP", u"STB", u"RZG", u"Operat", u"COMMENT", u"Nr2", u"H2", u"DATA", u"DATA_M", u"MP", u"MH"})
-            if (const platform::Field& known = from[attribute]; !known.IsNull())
-                points.SetLastPktField(attribute, known.Text());
-    }
+    });
     if (const auto takeRoles = KnownRoutine::Find(QStringLiteral("TakeNetworkRoles")))
         takeRoles({fSession, this, taken});
+    QStringList lines;
+    if (!brokenOff.isEmpty()) lines << brokenOff;
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());
     if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));

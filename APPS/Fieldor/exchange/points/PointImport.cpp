@@ -152,33 +152,27 @@ private:
 StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next) {
     StoredPoints stored;
     WrittenRows written(count);
-    QString brokenOffAt;
-    platform::Progress progress(kTitle, count);
-    for (qsizetype i = 0; i < count; ++i) {
-        progress.Step();
-        const PointLine line = next();
-        QString why;
-        try {
-            why = Store(points, line);
-        } catch (const platform::Abort&) {  // at a question
-            brokenOffAt = line.point.Nr;
-            break;
+    const QString brokenOff = RunImport([&] {
+        platform::Progress progress(kTitle, count);
+        for (qsizetype i = 0; i < count; ++i) {
+            progress.Step();
+            const PointLine line = next();
+            if (const QString why = Store(points, line); !why.isEmpty()) {
+                stored.remarks.push_back({why, line.line});
+                continue;
+            }
+            ++stored.count;
+            if (!line.hasCoordinates) continue;
+            if (const QString nr = PktNrOf(line.point.Nr); nr != points.LastSavedPktNr)
+                stored.newNumbers[nr] = points.LastSavedPktNr;
+            if (const auto before = written.Note(points.LastSavedRow(), line.line))
+                stored.remarks.push_back({QStringLiteral("punkt %1 jest też w linii %2")
+                                              .arg(points.LastSavedPktNr, QString::number(*before)),
+                                          line.line});
         }
-        if (!why.isEmpty()) {
-            stored.remarks.push_back({why, line.line});
-            continue;
-        }
-        ++stored.count;
-        if (!line.hasCoordinates) continue;
-        if (const QString nr = PktNrOf(line.point.Nr); nr != points.LastSavedPktNr)
-            stored.newNumbers[nr] = points.LastSavedPktNr;
-        if (const auto before = written.Note(points.LastSavedRow(), line.line))
-            stored.remarks.push_back(
-                {QStringLiteral("punkt %1 jest też w linii %2").arg(points.LastSavedPktNr, QString::number(*before)),
-                 line.line});
-    }
+    });
     std::ranges::stable_sort(stored.remarks, {}, &ReadError::line);
-    if (!brokenOffAt.isEmpty()) stored.remarks.insert(stored.remarks.begin(), {ImportBrokenOff(brokenOffAt)});
+    if (!brokenOff.isEmpty()) stored.remarks.insert(stored.remarks.begin(), {brokenOff});
     return stored;
 }
 

@@ -73,8 +73,7 @@ struct StoredPoints {
 };
 
 // By the user's rule for existing numbers. A line without coordinates completes a point of the job.
-// The user may stop it, which throws Abort. Breaking off at a question keeps the points before it: the first remark
-// says so.
+// The user may stop it, which throws Abort, or is told in the first remark (see RunImport).
 StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines);
 StoredPoints StorePoints(Points& points, PointQueue lines);
 

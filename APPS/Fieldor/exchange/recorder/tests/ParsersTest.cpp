@@ -246,6 +246,6 @@ TEST_F(RecorderJob, TellsWhatItStored) {
     };
     session.Mesg().Lines.clear();
     StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
-    EXPECT_TRUE(session.Mesg().Lines.value(3).startsWith("Import przerwano przy punkcie 8,"));
+    EXPECT_TRUE(session.Mesg().Lines.value(3).startsWith("Import przerwano,"));
     EXPECT_EQ(TakeNew(), QStringList({"st 12 X=100 Y=200", "7 d=100", "pt 8 1 1 1", "pt 12 100 200 0"}));
 }

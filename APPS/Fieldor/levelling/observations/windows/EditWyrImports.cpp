@@ -11,7 +11,6 @@
 #include "APPS/Fieldor/levelling/StaffBook.h"
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
 #include "APPS/Fieldor/levelling/observations/windows/TFEditWyr.h"
-#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/Commands.h"
 
@@ -175,18 +174,15 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
     if (!reader) throw platform::DataError(reader.error().Message());
     ObservationFile file = read(*reader);
     RefuseUnfitNumbers(file);
-    Add(file.rows);
-    for (const Punkt& point : Stepping(kImporting, file.points)) {
-        try {
+    const QString brokenOff = RunImport([&] {
+        Add(file.rows);
+        for (const Punkt& point : Stepping(kImporting, file.points))
             if (const QString why = fSession.Points().WhatIsWrongWith(point); !why.isEmpty())
                 file.remarks.push_back({u"pominięto punkt %1: %2"_s.arg(point.Nr, why)});
             else
                 fSession.Points().SavePkt(point);
-        } catch (const platform::Abort&) {
-            file.remarks.push_back({ImportBrokenOff(point.Nr)});
-            break;
-        }
-    }
+    });
+    if (!brokenOff.isEmpty()) file.remarks.push_back({brokenOff});
 
     TMesg& mesg = fSession.Mesg();
     if (!file.remarks.empty()) {
