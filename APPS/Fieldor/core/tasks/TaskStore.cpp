@@ -1,14 +1,12 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
@@ -177,45 +175,6 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
                                                          "poprawione, usuń je i dodaj jeszcze raz")
                                               .arg(name),
                                           met.others));
-    CorrectedSources(session);  // from now on
-}
-
-namespace {
-struct KnownSources {
-    explicit KnownSources(Session&) {}
-    QString observations;
-    QMap<std::int64_t, size_t> readings;  // by task, a number that changes with them
-};
-}  // namespace
-
-QStringList CorrectedSources(Session& session) {
-    Database& job = session.Database();
-    KnownSources now(session);
-    now.observations = job.File();
-    for (const QString& results : {QStringLiteral("+PT"), QStringLiteral("+PH")})
-        now.observations += u' ' + QString::number(StateOfObservations(job, results), 'f', 0);
-    // What was read, not what "Oblicz" writes; of a station, what leads to points of the network.
-    Query rows(job,
-               "with Met as (select substr(Nr, 1, instr(Nr || ',', ',') - 1) from "
-               "(select Master, Nr from DETAIL union all select Master, Nr1 from DETAIL) "
-               "where Master in (select ID from MASTER where Type in ('+KR', '+DH'))) "
-               "select m.ID, ifnull(m.Typ1, 0) || case m.Type when 'PLG' then json_array(d.F1, d.F2) "
-               "when 'NWT' then json_array(d.F1, d.F2, d.F3) when 'NWK' then json_array(d.F1, d.Nr2) "
-               "when 'NWP' then json_array(d.F1, d.F2, d.F3, d.F5, d.F6, d.X) "
-               "when 'STN' then json_array(m.F1, d.F1, d.F2, d.F3, d.F4, d.F5, d.F6, d.F7, d.F8, d.F9) end as Read "
-               "from DETAIL d join MASTER m on m.ID = d.Master "
-               "where m.Type in ('PLG', 'NWT', 'NWK', 'NWP') or (m.Type = 'STN' and d.Nr in Met) order by d.ID");
-    for (rows.Open(); !rows.Eof(); rows.Next()) {
-        size_t& state = now.readings[rows.Integer(u"ID")];
-        state = qHash(rows.Text(u"Read"), state);
-    }
-    const KnownSources former = std::exchange(session.The<KnownSources>(), now);
-    QStringList corrected;
-    if (former.observations != now.observations) return corrected;
-    for (const auto& [task, state] : now.readings.asKeyValueRange())
-        if (former.readings.contains(task) && former.readings.key(state) == 0)  // not only moved to another key
-            corrected << TaskCaption(job, task);
-    return corrected;
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {

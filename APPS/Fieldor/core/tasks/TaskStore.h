@@ -52,9 +52,6 @@ bool WasMeasuredAgain(QStringView what, const QStringList& points);
 // Angles ("+KT"), sides ("+BK"), height differences ("+DH"), vectors ("+GP") or uncertain points ("+NP") that tasks or
 // files give; what is there already, only if it was measured again. The user hears of others between the same points.
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);
-// The adjustment has copies of what tasks have measured. Names the tasks that were corrected since it got observations,
-// since the job was opened or since this was asked; none when the observations were changed too.
-QStringList CorrectedSources(Session& session);
 
 // Deletes all rows that the table shows; asks first, if there are any. `before` is done at each of them.
 void ClearTableAsk(platform::Table& table, const std::function<void()>& before = {});

@@ -8,7 +8,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "PLATFORM/text/Format.h"
@@ -393,10 +393,10 @@ RunSummary ReadRunSummary(Database& job, std::int64_t task) {
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("WYRÓWNANIE"));
-    if (const QStringList corrected = CorrectedSources(session); !corrected.isEmpty())
+    if (const QStringList corrected = CorrectedTasks(session, ResultsTask(kind)); !corrected.isEmpty())
         session.Mesg().warning(
-            QStringLiteral("Uwaga! W tych zadaniach zmieniono pomiary, a obserwacje w module Wyrównanie są te "
-                           "same. Jeżeli zmiana ich dotyczy, przekaż je ponownie:\n") +
+            QStringLiteral("Uwaga! W tych zadaniach zmieniono pomiary, a potem nie przekazano ich do modułu "
+                           "Wyrównanie. Jeżeli obserwacje nie są tam poprawione, przekaż je ponownie:\n") +
             corrected.join(u'\n'));
     if (kind == NetworkKind::Plane) return RunPlaneNetwork(session, [](NetworkRun&& run) { return run.Adjust(); });
     const HeightDiffs observations = ReadHeightDiffs(session);

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
@@ -190,6 +191,7 @@ void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& diffe
     for (const auto& [from, to, dH] : differences)
         rows.push_back({{QStringLiteral("Nr"), from}, {QStringLiteral("Nr1"), to}, {QStringLiteral("F3"), dH}});
     AddObservations(Program(), QStringLiteral("+DH"), rows);
+    HandedOver(Program(), QStringLiteral("+PH"), {Ms.Id()});
 }
 
 std::vector<Punkt> LevellingWindow::ChoosePointsWithHeights() {

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/system/Prompts.h"
@@ -149,6 +150,7 @@ bool ExportTraverse(TaskWindow& window) {
     }
     AddObservations(window.Program(), u"+KT"_s, angles);
     AddObservations(window.Program(), u"+BK"_s, sides);
+    HandedOver(window.Program(), u"+PT"_s, {window.Ms.Id()});
     for (const QString& nr : NetworkRoles(window.Program()).WithoutControlPoints(within))
         window.Program().Points().SetPktType(nr, -1);
     return true;

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
@@ -35,7 +36,7 @@ bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::option
 }
 
 // Of all technical levellings of the job, as they were measured: an adjustment spreads misclosures itself.
-std::vector<NamedDifference> LevelledDifferences(platform::Database& job, QStringList& outdated) {
+std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskIds& upToDate, QStringList& outdated) {
     platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
     lines.SetRange(u"Type"_s, u"NWT"_s);
     rows.SetMaster(lines, u"Master"_s);
@@ -59,6 +60,7 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, QStrin
             outdated << TaskCaption(job, lines.Id());
             continue;
         }
+        upToDate.push_back(lines.Id());
         const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, PktNrOf(lines[u"N2"].Text()));
         all.insert(all.end(), ofLine.begin(), ofLine.end());
     }
@@ -149,16 +151,19 @@ void TFEditWyr::ImportStations() {
     }
     const ObservationImport& how = chosen->how;
     AddObservations(fSession, u"+DH"_s, how.average ? Averaged(std::move(rows), how.maxDh) : rows);
+    HandedOver(fSession, u"+PH"_s, chosen->tasks);
     if (how.average) MergeHeightDiffs(how.maxDh);
 }
 
 void TFEditWyr::ImportLevellings() {
     const platform::KeptRow here(Dt);
+    TaskIds upToDate;
     QStringList outdated;
-    const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database(), outdated);
+    const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database(), upToDate, outdated);
     std::vector<RowContents> taken;
     for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
     AddObservations(fSession, u"+DH"_s, taken);
+    HandedOver(fSession, u"+PH"_s, upToDate);
     if (!outdated.isEmpty())
         fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +
                                 outdated.join(u'\n'));

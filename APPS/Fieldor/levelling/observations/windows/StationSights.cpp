@@ -32,10 +32,10 @@ StationSights SightsOfStation(const StationTask& task, bool all) {
 }  // namespace
 
 std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kind) {
-    const std::vector<std::int64_t> ids = ChooseStations(session);
+    const TaskIds ids = ChooseStations(session);
     const auto how = ids.empty() ? std::nullopt : session.The<TDlgImpKier>().Ask(kind);
     if (!how) return {};
-    ChosenSights chosen{*how, {}};
+    ChosenSights chosen{*how, ids, {}};
     Job& job = session.Job();
     for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids))
         if (job.TabSt.GoTo(id)) chosen.stations.push_back(SightsOfStation({session, job.TabSt, job.TabObs}, how->all));

@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/geometry/Angles.h"
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgImpKier.h"
 #include "PLATFORM/data/Value.h"
 
@@ -21,6 +22,7 @@ struct StationSights {
 
 struct ChosenSights {
     ObservationImport how;
+    TaskIds tasks;
     std::vector<StationSights> stations;
 };
 

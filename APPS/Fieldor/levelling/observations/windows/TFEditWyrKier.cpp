@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
@@ -327,7 +328,7 @@ void TFEditWyrKier::BitBtn1Click() {
     if (!again.isEmpty())
         Program().Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", again));
     TellMoreDirections(Program(), before);
-    CorrectedSources(Program());  // from now on
+    HandedOver(Program(), u"+PT"_s, chosen->tasks);
 }
 
 TaskColumn Derived(const char* name, const char* caption, TaskColumnKind kind) {

@@ -1,0 +1,15 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
+
+// The adjustment has copies of what levelling lines, traverses and stations have measured. It goes on with the former
+// ones when such a task is corrected, until that hands over its observations again. `results`: see NetworkState.h.
+namespace fieldor {
+
+class Session;
+
+void RememberReadings(Session& session);  // of the whole job, as it was opened
+void HandedOver(Session& session, const QString& results, const TaskIds& tasks);
+// Names the tasks of this network that were corrected since.
+QStringList CorrectedTasks(Session& session, const QString& results);
+
+}  // namespace fieldor
