@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -133,7 +134,10 @@ Rows TraverseAngles(Session& session, const RecordedStation& station, const Betw
         if (!of && !(alone && sight.type == StationTask::kReference)) continue;
         if (of && sight.direction) of->Add(*sight.direction);
         QString angle;
-        if (of && behind.Count() > 1 && ahead.Count() > 1) {
+        // A sight that differs says nothing about the angle before the other target is read, too.
+        const bool isHalf =
+            of && behind.Count() != ahead.Count() && std::abs(of->LastDifference().Radians()) > kAngleBlunder.Radians();
+        if (of && !isHalf && behind.Count() > 1 && ahead.Count() > 1) {
             angle = AngleBetween(session, behind, ahead);
             shown = true;
         }

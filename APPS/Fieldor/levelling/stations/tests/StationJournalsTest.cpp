@@ -135,6 +135,12 @@ TEST_F(Journals, TheCircleIsMovedBetweenSeries) {
     EXPECT_NE(Report().find("||B|150.0000||99.9993|\n||A|50.0020||99.9990|"), std::string::npos) << Report();
     PrintAngleSideJournal(session, {closed});
     EXPECT_NE(Report().find("||A|50.0020||99.9990|0.0013|"), std::string::npos) << Report();
+
+    // Knocked somewhere between the pickets.
+    const RecordedStation knocked =
+        Station("1", {{"A", 0}, {"B", 100}, {"A", 0}, {"B", 100}, {"p", 7}, {"A", 3}, {"B", 103}});
+    PrintTraverseAngleJournal(session, {knocked}, "A");
+    EXPECT_NE(Report().find("||A|3.0000|||\n||B|103.0000||100.0000|"), std::string::npos) << Report();
 }
 
 // From A to B it is 100 gon.
