@@ -42,7 +42,7 @@ QString RunImport(const std::function<void()>& import) {
         return {};
     } catch (const platform::Abort&) {
         if (!asked) throw;
-        return QStringLiteral("Import przerwano, pozostałych punktów nie wczytano");
+        return QStringLiteral("Import przerwano, reszty danych nie wczytano");
     }
 }
 

@@ -99,7 +99,7 @@ TEST_F(PointFiles, WhoStopsAnImportHearsWhetherItStays) {
         if (c.answer) driver.OnDialog("TDlgKolizja", [&](Driver& d) { d.Press(c.answer); });
         EXPECT_EQ(Run("TDlgImpPkt"), c.told != nullptr);
         EXPECT_EQ(driver.Told(),
-                  c.told ? QStringList(QString::fromUtf8(c.told) + "Import przerwano, pozostałych punktów nie wczytano")
+                  c.told ? QStringList(QString::fromUtf8(c.told) + "Import przerwano, reszty danych nie wczytano")
                          : QStringList());
         std::string stored;
         for (const char* nr : {"1", "2", "3", "4"}) stored += Stored(nr) + ',';
