@@ -370,11 +370,16 @@ TDzialka TFPole::ThisPlot() {
             .computed = Scale().SquareMetres(computed.value_or(0))};
 }
 
+// Only the base knows what the area of a plot that was taken from it had been adjusted from.
 void TFPole::StorePlot() {
-    const TDzialka plot = ThisPlot();
+    TDzialka plot = ThisPlot();
     QStringList numbers;
     const bool readable = !IsPlotReference(plot.obwodnica) && ReadPointList(plot.obwodnica, numbers).isEmpty();
-    if (AutoSave->isChecked() && readable) SavePlotRecord(Program(), plot);
+    if (!AutoSave->isChecked() || !readable) return;
+    if (plot.given && plot.computed == 0)
+        if (const auto stored = FindPlotByNumber(Program(), plot.nr); stored && stored->obwodnica == numbers.join(u' '))
+            plot.computed = stored->computed;
+    SavePlotRecord(Program(), plot);
 }
 
 // A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.

@@ -291,10 +291,16 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
     driver.Press("SBWyr");
     expectWarnings();
-    Open("TFPole");
+    TaskWindow& other = Open("TFPole");
     driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
     driver.Press("SBArea");
     EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1);
+    expectWarnings();
+    driver.Use(other);
+    driver.Fill("F1", "105");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    expectWarnings();
 }
 
 TEST_F(Pole, AReportOfNewPlotsNamesNoFormerResults) {
