@@ -249,7 +249,9 @@ void TFPole::SBCalcClick() {
         const auto area = Dt[u"Area"].Number();
         const bool isGiven = isBatch && !spreads && area && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
-        if (isGiven) SetIfChanged(Dt[u"Area"], *area);  // only the user puts the computed one in its place
+        if (!isGiven) return Dt.PostIfModified();
+        SetIfChanged(Dt[u"Area"], *area);  // only the user puts the computed one in its place
+        const QScopedValueRollback baseStays(Dt.AfterPost, {});
         Dt.PostIfModified();
     });
     if (spreads || !isAdjusted) Ms[u"F2"].Set(SumAreas());

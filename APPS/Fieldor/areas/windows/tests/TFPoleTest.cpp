@@ -301,6 +301,14 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
     driver.Press("SBWyr");
     expectWarnings();
+    const std::int64_t adjustedAgain = other.Ms.Id(), adjusted = complex.Ms.Id();
+    other.close();
+    EXPECT_TRUE(RunInBatch("PLP", adjustedAgain, "SBCalc"));
+    expectWarnings();
+    complex.close();
+    EXPECT_TRUE(RunInBatch("PLP", adjusted, "SBCalc"));
+    EXPECT_TRUE(RunInBatch("PLP", adjustedAgain, "SBCalc"));
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 103) << "of the complex whose area was spread anew";
 }
 
 TEST_F(Pole, AReportOfNewPlotsNamesNoFormerResults) {
