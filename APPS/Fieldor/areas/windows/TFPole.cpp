@@ -129,6 +129,7 @@ void TFPole::ChangeUnit() {
         if (!area.IsNull()) SetIfChanged(area, now.InUnit(before.SquareMetres(*area.Number())));
     };
     try {
+        const QScopedValueRollback baseStays(Dt.AfterPost, {});
         ForEachRow([&] {
             convert(Dt[u"Area"]);
             convert(Dt[u"AreaCalc"]);

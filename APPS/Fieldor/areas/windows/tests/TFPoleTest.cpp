@@ -301,6 +301,10 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
     driver.Press("SBWyr");
     expectWarnings();
+    driver.Use(complex);
+    driver.Check("OpcjeCB");
+    for (const char* unit : {"ary", "metry"}) driver.Choose("TYP2", unit);
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 105) << "of the complex that was adjusted last";
     const std::int64_t adjustedAgain = other.Ms.Id(), adjusted = complex.Ms.Id();
     other.close();
     EXPECT_TRUE(RunInBatch("PLP", adjustedAgain, "SBCalc"));
