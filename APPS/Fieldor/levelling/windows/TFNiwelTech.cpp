@@ -78,6 +78,11 @@ void TFNiwelTech::StoreHeight() {
 void TFNiwelTech::DtBeforePost() {
     if (!Dt[u"F2"].IsNull() && !Dt[u"F3"].IsNull())
         Program().Mesg().warning(QStringLiteral("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
+    const bool isTyped = Dt[u"F4"].IsNull();
+    if (isTyped && Dt.Row() > 0 && !Dt[u"F1"].IsNull() && !Dt[u"F3"].IsNull())
+        Program().Mesg().warning(
+            QStringLiteral("Odczyt pośredni obok odczytu wstecz liczy się z poprzedniego stanowiska. Jeżeli jest z "
+                           "tego samego, wpisz go w następnej linii"));
 }
 
 TaskOutcome TFNiwelTech::ReportValues() {

@@ -250,6 +250,19 @@ TEST_F(NiwelTech, AFaultSaysWhereItIs) {
     EXPECT_EQ(driver.Told(), QStringList("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
 }
 
+TEST_F(NiwelTech, ASideSightBesideALaterBackSightIsSaidToBelongToTheStationBefore) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    for (const auto& row :
+         std::vector<Driver::Cells>{{{"F1", "1250"}, {"F3", "1384"}, {"Nr1", "A1"}}, {{"F2", "1400"}, {"Nr1", "T1"}}})
+        driver.FillRow("Grid", -1, row);
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.FillRow("Grid", -1, {{"F1", "1500"}, {"F3", "1480"}, {"Nr1", "A4"}});
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Odczyt pośredni obok odczytu wstecz"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(NiwelTech, AStationWithoutAForwardSightGivesHeightsOnlyOnTheUsersWord) {
     OpenLine("N1=A");
     driver.FillRow("Grid", 4, {{"F2", ""}});
