@@ -66,6 +66,7 @@ TEST_F(Sketch, IsPrintedOnThePaperThatIsSetUpForTheProgram) {
 }
 
 TEST_F(Sketch, SelectedPointsAreShownInATable) {
+    driver.Told();  // by the calculation
     driver.Use(*szkic);
     driver.Press("ExportBtn");
     EXPECT_EQ(driver.Told(), QStringList(u"Zaznacz jakieś punkty na rysunku"_s));

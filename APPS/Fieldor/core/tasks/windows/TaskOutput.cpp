@@ -1,5 +1,6 @@
 // The report and the sketch of a calculation window.
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -79,6 +80,14 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
     });
     if (due.isEmpty() && isNewer && !IsBatchWindow(*this))
         due = QStringLiteral("Wyniki obliczono z aktualnych danych, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"");
+    QStringList unsaved;
+    Punkt stored;
+    if (due.isEmpty() && ErrorMsg().isEmpty() && !IsBatchWindow(*this))
+        for (const TaskResult& result : fWhat.results)
+            if (const QString nr = PktNrOf(Ms[QString::fromLatin1(result.number)].Text());
+                !nr.isEmpty() && !fSession.Points().FindPkt(nr, stored))
+                unsaved << nr;
+    if (!unsaved.isEmpty()) due = NamePoints(u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"", unsaved);
     if (!due.isEmpty()) fSession.Mesg().warning(due);
 }
 

@@ -25,6 +25,17 @@ TEST_F(StoredResults, ASpatialIntersectionKeepsItsHeight) {
     EXPECT_EQ(Count("select H3 from MASTER"), 12);
 }
 
+TEST_F(StoredResults, AReportNamesAPointThatWasNotSavedYet) {
+    Open("TFWcieciel");
+    FillHeader(driver, "N1=1 N2=2 F1=60 F2=80 Nr1=w");
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList("Wyników nie ma jeszcze w bazie, użyj \"Oblicz\" (1): w"));
+    driver.Reply("Następne", platform::Prompts::Answer::No);
+    driver.Press("SBCalc");
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(StoredResults, OneDistanceCanBeDeleted) {
     TaskWindow& window = Open("TFOdlAz");
     for (int row : {0, 1}) driver.FillRow("Grid", -1, {{"N1", row ? "2" : "1"}, {"N2", row ? "1" : "2"}});
