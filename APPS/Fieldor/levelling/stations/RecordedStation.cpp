@@ -7,18 +7,16 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/Series.h"
 
 namespace fieldor {
 
-static Angle Between(Angle a, Angle b) { return Angle::FromRadians(std::abs(MeanAzimuth(a, b).difference.Radians())); }
-
 void KeepCircleStill(std::vector<RecordedSight>& sights) {
     constexpr Angle kHalf = Angle::FromGon(200);
-    constexpr Angle kLeastTurn = Angle::FromGon(1);  // less is the instrument's error, or a target that was moved
-    std::unordered_map<QString, size_t> firstOf;     // the first sight of each target
-    Angle turn;                                      // of the circle since the first sight
-    size_t turnedAt = 0;                             // the sight that showed it
-    size_t before = 0;                               // the last one with a direction
+    std::unordered_map<QString, size_t> firstOf;  // the first sight of each target
+    Angle turn;                                   // of the circle since the first sight
+    size_t turnedAt = 0;                          // the sight that showed it
+    size_t before = 0;                            // the last one with a direction
     bool confirmed = true;
     std::vector<RecordedSight> still = sights;
     const auto isReadAgain = [&](size_t i) {

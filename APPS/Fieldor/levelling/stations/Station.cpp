@@ -6,10 +6,12 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/levelling/stations/Series.h"
 #include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
@@ -77,6 +79,53 @@ bool LacksPickets(const StationTask& task) {
     return lacks;
 }
 
+QString AngleBetween(Session& session, Angle a, Angle b) {
+    return session.Format().FloatToStrAngle(RadToAngle(session.Setup(), Between(a, b)));
+}
+
+// The first series orients the station; the rows of the others get an orientation of their own.
+void Follow(const StationTask& task, const std::vector<SightSeries>& series, TachStation& station) {
+    auto next = series.begin() + 1;
+    Angle now = station.Orient;
+    QStringList open;  // the pickets since the last sight to a reference
+    task.ForEachRow([&] {
+        const std::int64_t row = task.rows.Id();
+        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        if (next != series.end() && row == next->front().row) {
+            const Angle before = std::exchange(now, MeanOrientation(*next++).mean);
+            station.doubts << QStringLiteral(
+                                  "Stanowisko %1: od nawiązania %2 koło Hz jest obrócone o %3. Dalsze pikiety liczone "
+                                  "są z dalszych nawiązań")
+                                  .arg(task.Nr(), nr, AngleBetween(task.session, before, now));
+            if (!open.isEmpty())
+                station.doubts << NamePoints(u"Sprawdź pikiety, bo koło mogło się obrócić już przed nimi", open);
+        }
+        if (next != series.begin() + 1) station.turned[row] = now;
+        if (task.TypeOfRow() != StationTask::kReference)
+            open << nr;
+        else if (!task.rows[u"X"].IsNull())  // that of a point which the job lacks tells nothing
+            open.clear();
+    });
+}
+
+void Orient(const StationTask& task, const SightSeries& sights, TachStation& station) {
+    const auto series = SeriesOf(sights);
+    const AzimuthMean mean = MeanOrientation(series.front());
+    station.Orient = mean.mean;
+    station.LastDiff = mean.difference;
+    if (series.size() > 1) return Follow(task, series, station);
+    for (const OrientingSight& sight : series.front()) {
+        const Angle first = series.front().front().orientation;
+        if (Between(first, sight.orientation) < kLeastTurn) continue;
+        station.doubts << QStringLiteral(
+                              "Stanowisko %1: nawiązania %2 i %3 różnią się o %4, więc pikiety będą obrócone. Popraw "
+                              "odczyt lub numer, a jeżeli przestawiono koło, podziel stanowisko na dwa")
+                              .arg(task.Nr(), series.front().front().target, sight.target,
+                                   AngleBetween(task.session, first, sight.orientation));
+        return;
+    }
+}
+
 }  // namespace
 
 QString StationTask::Nr() const { return PktNrOf(header[u"N1"].Text()); }
@@ -123,7 +172,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
 
-    int count = 0;
+    SightSeries sights;
     task.ForEachRow([&] {
         if (task.TypeOfRow() != StationTask::kReference) return;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
@@ -132,19 +181,22 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         if (!found) tell(QStringLiteral("Brak współrzędnych punktu nawiązania ") + nr);
         const bool apart = found && DistPkt(station.point, point) > 0;  // otherwise there is no azimuth
         if (found && !apart) tell(QStringLiteral("Punkty Stanowiska i Nawiązania %1 pokrywają się").arg(nr));
-        const auto direction = GetObservedDirection(session.Setup(), task.Reading());
+        const TargetReading reading = task.Reading();
+        const auto direction = GetObservedDirection(session.Setup(), reading);
         const bool counts = apart && direction;
         Write(task.rows, "X", "Y", "H", counts ? std::optional(point) : std::nullopt);
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;
-        const Angle orientation = AzimuthPkt(station.point, point) - *direction;
-        const AzimuthMean mean = MeanAzimuth(count++ == 0 ? orientation : station.Orient, orientation);
-        station.Orient = mean.mean;
-        station.LastDiff = mean.difference;
+        sights.push_back({task.rows.Id(), point.Nr, GetHorizontalDistance(session.Setup(), reading),
+                          AzimuthPkt(station.point, point) - *direction});
     });
-    if (count == 0) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
-    if (asking.verbose || asking.asks) WarnOfEmptyHeight(task, station.point);
+    if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
+    Orient(task, sights, station);
+    if (asking.verbose || asking.asks) {
+        WarnOfEmptyHeight(task, station.point);
+        for (const QString& doubt : station.doubts) session.Mesg().warning(doubt);
+    }
     if (asking.verbose) ShowReferenceDeviations(task);
     if (asking.verbose && asking.asks) AskAboutDeviations(session.Mesg());
     return station;
@@ -157,7 +209,7 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
     Punkt station;
     if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station)) return deviations;
     const auto Hi = task.header[u"F1"].Number();
-    std::optional<std::pair<Punkt, Angle>> first;
+    SightSeries sights;
 
     task.ForEachRow([&] {
         ReferenceDeviation d;
@@ -166,15 +218,17 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
         const TargetReading reading = task.CheckedReading();
         if (const auto distance = GetHorizontalDistance(setup, reading))
             d.distance = *distance - GroundDistPkt(setup, station, d.point);
-        if (const auto direction = GetObservedDirection(setup, reading); direction && DistPkt(station, d.point) > 0) {
-            if (!first) first = {d.point, *direction};
-            d.angle = MeanAzimuth(*direction - first->second, AnglePkt(station, first->first, d.point)).difference;
-        }
+        if (const auto direction = GetObservedDirection(setup, reading); direction && DistPkt(station, d.point) > 0)
+            sights.push_back({std::ssize(deviations), d.point.Nr, GetHorizontalDistance(setup, reading),
+                              AzimuthPkt(station, d.point) - *direction});
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (Hi && dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
             d.height = *dh + *Hi - *reading.targetHeight - (d.point.H - station.H);
         deviations.push_back(std::move(d));
     });
+    for (const SightSeries& series : SeriesOf(sights))
+        for (const OrientingSight& sight : series)
+            deviations[sight.row].angle = MeanAzimuth(series.front().orientation, sight.orientation).difference;
     return deviations;
 }
 
@@ -298,7 +352,9 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
 
 std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& station, const TargetReading& reading,
                                 PicketRun how) {
-    auto point = PicketPoint(task.session.Setup(), station, reading);
+    TachStation then = station;
+    then.Orient = station.OrientOf(task.rows);
+    auto point = PicketPoint(task.session.Setup(), then, reading);
     if (!point) return {};
     if (how == PicketRun::WithItsStation) {
         Correct(*point, task.rows);

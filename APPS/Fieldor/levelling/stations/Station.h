@@ -1,4 +1,6 @@
 #pragma once
+#include <QHash>
+
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/levelling/stations/TargetReading.h"
 
@@ -28,10 +30,14 @@ void RenameStation(platform::Table& header, const QString& nr);
 // A station whose readings can be turned into points.
 struct TachStation {
     Punkt point;
-    std::optional<double> Hi = {};  // without it the readings give no heights
-    Angle Orient;                   // turns a direction into an azimuth
-    Angle LastDiff;                 // of the last reference from those before
-    QStringList restsOn = {};       // the numbers of its own point and of the references that orient it
+    std::optional<double> Hi = {};           // without it the readings give no heights
+    Angle Orient;                            // turns a direction into an azimuth
+    Angle LastDiff;                          // of the last reference from those before
+    QStringList restsOn = {};                // the numbers of its own point and of the references that orient it
+    QHash<std::int64_t, Angle> turned = {};  // in place of Orient, for rows that were read with the circle elsewhere
+    QStringList doubts = {};                 // for the user, who may have to correct the readings
+
+    Angle OrientOf(platform::Table& row) const { return turned.value(row.Id(), Orient); }
 };
 
 struct Asking {

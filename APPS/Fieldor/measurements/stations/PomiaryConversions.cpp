@@ -126,7 +126,7 @@ bool TFPomiary::Nacignijkierunek1Click() {
     if (!point) return false;
 
     const TargetReading reading = Station().Reading();
-    const Angle wanted = AzimuthPkt(station->point, *point) - station->Orient;
+    const Angle wanted = AzimuthPkt(station->point, *point) - station->OrientOf(Dt);
     // In whichever face it was read, and beside whatever point.
     const Angle before = AngleToRad(setup, reading.direction.value_or(0));
     const Angle after = before + wanted - GetObservedDirection(setup, reading).value_or(before);

@@ -69,6 +69,44 @@ TEST_F(StationJob, TheLastReferenceWeighsMost) {
     }
 }
 
+// Pickets stand north-east of the station, 10 m from it along each axis.
+TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
+    AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"C", 0, 100}});
+    const char *moved = "koło Hz jest obrócone o 60.0000", *early = "obrócić już przed nimi (1): p",
+               *apart = "różnią się o 60.0000";
+    const struct {
+        const char *name, *rows;
+        std::string p, q;
+        QStringList told;
+    } cases[] = {
+        {"a second series", "A0 B100 p50 A0 A60 B160 q110 A60", "110 110 0", "110 110 0", {moved}},
+        {"the first one was not closed", "A0 B100 p50 A60 B160 q110", "110 110 0", "110 110 0", {moved, early}},
+        {"other references", "A0 B100 C200 B160 C260 q110", "", "110 110 0", {moved}},
+        {"one reference, as far away", "A0 p50 A0 A60 q110", "110 110 0", "110 110 0", {moved}},
+        {"the last sight shows the turn", "A0 B100 p50 B160", "110 110 0", "", {moved, early}},
+        {"both faces, without V", "A0 A200 B300 B100 p50", "110 110 0", "", {}},
+        {"a misread one moves no circle", "A0 B100 C260 p50", "113.45 104.37 0", "", {apart}},
+        {"centimetres at a near one don't either", "A0 B100.9 p50", "110.07 109.929 0", "", {}},
+    };
+    session.Setup().kolizja = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        session.Database().Execute("delete from POINTS where Nr in ('p', 'q')");
+        for (rows.First(); rows.Count() > 0;) rows.Delete();
+        for (const QString& row : QString::fromLatin1(c.rows).split(u' ')) {
+            const bool isPicket = row[0].isLower();
+            Add(isPicket ? kPicket : kReference, row.left(1),
+                {{u"F1", row.mid(1).toDouble()}, {u"F2", isPicket ? std::sqrt(200) : 100}});
+        }
+        session.Mesg().Lines.clear();
+        ComputePicketCoordinates(task, kPicket, false);
+        EXPECT_EQ(Stored("p"), c.p);
+        EXPECT_EQ(Stored("q"), c.q);
+        for (const char* text : {moved, early, apart})
+            EXPECT_EQ(!session.Mesg().Lines.filter(text).isEmpty(), c.told.contains(text)) << text;
+    }
+}
+
 // A point never gets a height that something is missing for.
 TEST_F(StationJob, HeightsNeedAllTheirParts) {
     const struct {

@@ -270,6 +270,17 @@ TEST_F(PomiaryEdits, WhoMovedTheCircleBetweenSeriesExportsTheSame) {
     EXPECT_EQ(directions("SBTach", "FTachim"), "50.0000");
 }
 
+TEST_F(PomiaryEdits, PicketsBetweenTwoSeriesDoNotHideTheTurnFromExports) {
+    Station();
+    Add({{"Nr", "10"}, {"F1", "50"}, {"F2", "40"}, {"F3", "100"}, {"F4", "1.3"}});
+    for (const auto& [nr, hz] : {std::pair("2", "60"), {"3", "160"}})
+        Add({{"Nr", nr}, {"F1", hz}, {"F2", "100"}, {"F3", "100"}, {"F4", "0.5"}}, true);
+    Add({{"Nr", "11"}, {"F1", "110"}, {"F2", "40"}, {"F3", "100"}, {"F4", "1.3"}});
+    driver.Press("SBTach");
+    Opened("FTachim");
+    EXPECT_EQ((driver.Cell("Grid", 0, "F1") + u' ' + driver.Cell("Grid", 1, "F1")).toStdString(), "50.0000 50.0000");
+}
+
 TEST_F(PomiaryEdits, ReferencesInBothFacesWithoutVTurnNoPickets) {
     Station();
     for (const auto& [nr, hz] : {std::pair("3", "300"), {"2", "200"}}) Add({{"Nr", nr}, {"F1", hz}}, true);

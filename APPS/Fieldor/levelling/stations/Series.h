@@ -1,0 +1,29 @@
+#pragma once
+#include <QString>
+#include <optional>
+#include <vector>
+
+#include "APPS/Fieldor/core/geometry/Angles.h"
+
+// What the sights to known points tell of the horizontal circle, which may be moved while a station is measured.
+namespace fieldor {
+
+constexpr Angle kLeastTurn = Angle::FromGon(1);  // less is the instrument's error, or a target that was moved
+
+Angle Between(Angle a, Angle b);  // whichever is the first
+
+struct OrientingSight {
+    std::int64_t row;
+    QString target;
+    std::optional<double> distance;
+    Angle orientation;  // turns a direction into an azimuth
+};
+using SightSeries = std::vector<OrientingSight>;
+
+// The circle was surely moved between any two of them. All sights in one: it stood still, or nobody can tell.
+std::vector<SightSeries> SeriesOf(SightSeries sights);
+
+// The last sight weighs most. The difference is that of this one from those before.
+AzimuthMean MeanOrientation(const SightSeries& series);
+
+}  // namespace fieldor
