@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -117,6 +118,26 @@ QString ChainageText(double chainage, bool centimetres) {
     const QString metres = text.chopped(3).rightJustified(4, u'0');
     return (chainage < 0 ? QStringLiteral("-") : QString()) + metres.chopped(3) + u'+' + metres.right(3) +
            (centimetres ? text.right(3) : QString());
+}
+
+static QRegularExpressionMatch ChainageIn(const QString& nr) {
+    static const QRegularExpression form(QStringLiteral(R"(^-?\d+\+\d{3,}(\.\d\d)?(?![\d.]))"));
+    return form.match(nr);
+}
+
+bool NamesChainage(const QString& nr, double chainage) {
+    const auto found = ChainageIn(nr);
+    const double precision = found.hasCaptured(1) ? 0.01 : 1;
+    return found.hasMatch() && std::abs(found.captured().remove(u'+').toDouble() - chainage) < precision;
+}
+
+QString NumberAt(const QString& nr, double chainage) {
+    const auto found = ChainageIn(nr);
+    if (!found.hasMatch()) return nr;
+    QString rest = nr.mid(found.capturedLength());
+    for (const QStringView mainPoint : kSuffixes)
+        if (rest.startsWith(mainPoint)) rest.remove(0, mainPoint.size());
+    return ChainageText(chainage, found.hasCaptured(1)) + rest;
 }
 
 }  // namespace fieldor

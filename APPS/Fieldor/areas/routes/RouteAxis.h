@@ -58,4 +58,9 @@ bool IsNamedForMainPointElsewhere(const RouteAxis& axis, const QString& nr, doub
 // 1115.25 as 1+115.25, or as 1+115 without centimetres.
 QString ChainageText(double chainage, bool centimetres);
 
+// Whether a number is the chainage of its place, as 0+480P is at 480.25.
+bool NamesChainage(const QString& nr, double chainage);
+// What is named for its chainage, at another one: 0+480P at 500 is 0+500P. Other numbers stay.
+QString NumberAt(const QString& nr, double chainage);
+
 }  // namespace fieldor

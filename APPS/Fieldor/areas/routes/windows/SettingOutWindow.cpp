@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
 
+#include "APPS/Fieldor/areas/routes/RouteAxis.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -25,10 +26,10 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
         if (!Reaches(chainage.Number().value_or(0))) Program().Mesg().warning(QString::fromUtf8(fElement.tooLong));
     };
     Grid->OnDblClick = [this, choose = Grid->OnDblClick] {
-        if (Grid->SelectedField() == u"Nr" && Dt[u"Nr"].Text().isEmpty())
-            Dt[u"Nr"].Set(Program().Points().NextPktNr({}));
-        else
-            choose();
+        if (Grid->SelectedField() != u"Nr" || !Dt[u"Nr"].Text().isEmpty()) return choose();
+        const QString next = Program().Points().NextPktNr({});
+        const auto chainage = Dt[u"F1"].Number();
+        Dt[u"Nr"].Set(chainage ? NumberAt(next, *chainage) : next);
     };
 }
 

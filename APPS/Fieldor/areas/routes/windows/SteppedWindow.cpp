@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 
+#include "APPS/Fieldor/areas/routes/RouteAxis.h"
+
 namespace fieldor {
 
 SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescription& what,
@@ -9,6 +11,18 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
         AcceptProposed(event);
         return false;
     };
+    Dt.BeforeEdit = [this] {
+        const QString nr = Dt[u"Nr"].Text();
+        fFollowing = NamesChainage(nr, Dt[u"F1"].Number().value_or(0)) ? nr : QString();
+    };
+    Dt[u"F1"].OnChange = [this](platform::Field&) { FollowChainage(); };
+}
+
+void SteppedWindow::FollowChainage() {
+    const auto chainage = Dt[u"F1"].Number();
+    if (!chainage || Dt[u"Nr"].Text() != fFollowing || NamesChainage(fFollowing, *chainage)) return;
+    fFollowing = NumberAt(fFollowing, *chainage);
+    Dt[u"Nr"].Set(fFollowing);
 }
 
 void SteppedWindow::AcceptProposed(const QKeyEvent& event) {
@@ -22,11 +36,17 @@ void SteppedWindow::AcceptProposed(const QKeyEvent& event) {
 void SteppedWindow::DtBeforeInsert() {
     TaskWindow::DtBeforeInsert();
     fLastChainage = HeaderValues().OrZero(fChainages.start);
-    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fLastChainage = RowValues().OrZero("F1"); });
+    fFollows = true;  // the last number may be that of a picket elsewhere
+    if (Dt.Count() == 0) return;
+    Dt.Peek(Dt.Count() - 1, [this] {
+        fLastChainage = RowValues().OrZero("F1");
+        fFollows = NamesChainage(Dt[u"Nr"].Text(), fLastChainage);
+    });
 }
 
 void SteppedWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
+    fFollowing = fFollows ? Dt[u"Nr"].Text() : QString();
     const double step = HeaderValues().OrZero(fChainages.step);
     if (step != 0 && Reaches(fLastChainage + step)) Dt[u"F1"].Set(fLastChainage + step);
 }

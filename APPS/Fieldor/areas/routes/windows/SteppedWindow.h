@@ -16,8 +16,8 @@ bool HasStartChainage(const TaskValues& task) {
     return task.OrZero(column) != 0;
 }
 
-// Its rows have a chainage in F1, which goes on by a step from row to row. Enter after the last cell accepts a new row
-// as it was proposed.
+// Its rows have a chainage in F1, which goes on by a step from row to row. A number that is the row's chainage follows
+// it, unless another one is typed. Enter after the last cell accepts a new row as it was proposed.
 class SteppedWindow : public TaskWindow {
 public:
     SteppedWindow(Session& session, QWidget* owner, const TaskDescription& what, const ChainageColumns& chainages);
@@ -29,8 +29,11 @@ protected:
 
 private:
     void AcceptProposed(const QKeyEvent& event);
+    void FollowChainage();
     const ChainageColumns fChainages;
     double fLastChainage = 0;
+    bool fFollows = false;  // the number of a new row
+    QString fFollowing;     // the number that follows the current row's chainage; empty: none does
 };
 
 }  // namespace fieldor

@@ -598,9 +598,9 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
             Dt.Append();
             const QString nr = number(picket.chainage) + picket.suffix;
+            Dt[u"F1"].Set(picket.chainage);
             Dt[u"Nr"].Set(nr);
             Dt[u"State"].Set(former.take(nr).state);
-            Dt[u"F1"].Set(picket.chainage);
             Dt.Post();
         }
         return true;

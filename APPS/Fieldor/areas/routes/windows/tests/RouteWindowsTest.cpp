@@ -1,4 +1,5 @@
 // Points set out on pieces of a route, and projected back.
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -83,6 +84,54 @@ TEST_F(Routes, AStraightFollowsItsMeasuredLength) {
     AddRow("13", "520", "");
     EXPECT_EQ(driver.Told().value(0), "Przekroczono długość odcinka");
     EXPECT_EQ(Stored("12") + ", " + Stored("13"), "1100 1000 0, 1110 1000 0");
+}
+
+TEST_F(Routes, ANumberThatIsTheChainageFollowsIt) {
+    const struct {
+        const char *first, *chainage, *second, *third;  // the last one at a chainage that is typed
+    } cases[] = {{"0+480", "480", "0+500", "0+533"},
+                 {"0+480P", "480", "0+500P", "0+533P"},
+                 {"0+480.25", "480.25", "0+500.25", "0+533.50"},
+                 {"0+491-KKP", "491.87", "0+511", "0+533"},
+                 {"P17", "480", "P18", "P19"},
+                 {"2+015", "480", "2+016", "2+017"}};
+    for (const auto& c : cases) {
+        Open("TFTrasa");
+        FillHeader(driver, "N1=1 N2=2 F1=20 F2=460");
+        AddRow(c.first, c.chainage, "");
+        driver.FillRow("Grid", -1, {{"F2", "0"}});
+        driver.FillRow("Grid", -1, {{"F1", "533.5"}});
+        EXPECT_EQ(driver.Cell("Grid", 1, "Nr") + u' ' + driver.Cell("Grid", 2, "Nr"),
+                  QString(c.second) + u' ' + c.third);
+        driver.Close();
+    }
+    Open("TFTrasa");  // goes on from the last number of another task
+    FillHeader(driver, "N1=1 N2=2 F1=20 F2=540");
+    AddRow("0+560", "560", "");
+    driver.Press("SBNowy");
+    FillHeader(driver, "N1=1 N2=2 F1=20 F2=600");
+    driver.FillRow("Grid", -1, {{"F2", "0"}});
+    EXPECT_EQ(Stored("0+620"), "1020 1000 0");
+}
+
+TEST_F(Routes, ACorrectedChainageTakesItsNumberAlong) {
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2 F2=460");
+    AddRow("0+480", "480", "");
+    AddRow("0+500,OS", "500", "");
+    AddRow("0+520", "520", "");
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    driver.FillRow("Grid", 1, {{"F1", "505"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "0+505,OS");
+    EXPECT_EQ(Stored("0+505") + ", " + Stored("0+505P"), "1045 1000 0, 1045 1005 0");
+    EXPECT_EQ(Stored("0+500"), "1040 1000 0") << "it may be staked out";
+    EXPECT_EQ(session.Mesg().Lines.filter("punkty o dawnych numerach").join(u' ').section(u' ', -2), "0+500 0+500P");
+    driver.FillRow("Grid", 0, {{"Nr", "K1"}, {"F1", "490"}});
+    EXPECT_EQ(Stored("K1") + Stored("0+490"), "1030 1000 0") << "another number was typed";
+    driver.FillRow("Grid", 2, {{"F1", "520.4"}});
+    EXPECT_EQ(Stored("0+520"), "1060.4 1000 0") << "still in the same metre";
 }
 
 // Enter in the last cell accepts the row.
