@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
@@ -52,7 +53,10 @@ std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& og
     return Measurement{counted, std::move(doubts)};
 }
 
-QString NoHeight(const QString& nr) { return u"Brak wysokości punktu "_s + nr; }
+QString NoHeight(const QStringList& numbers) {
+    return numbers.size() == 1 ? u"Brak wysokości punktu "_s + numbers[0]
+                               : NamePoints(u"Brak wysokości punktów", numbers);
+}
 
 double SectionArea(std::span<const Punkt> points, double PP) {
     if (points.empty()) return 0;

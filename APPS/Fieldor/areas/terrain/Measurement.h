@@ -20,7 +20,7 @@ bool GoesBeyond(const TTriangulation& surveyed, Ring ogr);
 // What was counted on the prepared surface; there is no volume without an area.
 std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts);
 
-QString NoHeight(const QString& nr);
+QString NoHeight(const QStringList& numbers);  // one line for all of them
 
 // A cross-section of a route.
 struct CrossSection {

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/terrain/TerrainModel.h"
 
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor::terrain {
@@ -88,11 +89,13 @@ void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves) {
 ModelSurface LoadModelIntoTriangulation(const T_Object_List& model) {
     ModelSurface surface;
     auto& [T, ogr, warnings] = surface;
+    QStringList flat, flatCorners;
     for (const T_Free_Point* point : model.All<T_Free_Point>())
         if (point->Height == 0)
-            warnings << NoHeight(point->Number);
+            flat << point->Number;
         else
             T.Punkty.push_back({point->X, point->Y, point->Height});
+    if (!flat.isEmpty()) warnings << NoHeight(flat);
 
     const T_Line* boundary = FindBoundaryLine(model);
     if (!boundary) return surface;
@@ -101,8 +104,9 @@ ModelSurface LoadModelIntoTriangulation(const T_Object_List& model) {
         const T_Real_Point v = boundary->GetPoint(i);
         const int found = FirstAt(index, T.Punkty, &TerrainPoint::Plan, {v.X, v.Y});
         ogr.push_back(found >= 0 ? T.Punkty[found] : TerrainPoint{v.X, v.Y, v.Z});
-        if (ogr.back().z == 0) warnings << NoHeight(QStringLiteral("obwodnicy (%1. z kolei)").arg(i + 1));
+        if (ogr.back().z == 0) flatCorners << QStringLiteral("%1.").arg(i + 1);
     }
+    if (!flatCorners.isEmpty()) warnings << NamePoints(u"Brak wysokości punktów obwodnicy, z kolei", flatCorners);
     DropRepeatedBoundaryPoints(ogr);
     if (ogr.size() < 3) ogr.clear();
     return surface;

@@ -123,14 +123,32 @@ double TTriangulation::TrianVol(const Trojkat& tr) const {
     return VolumeAbove0(std::abs(Turn(a.Plan(), b.Plan(), c.Plan())) / 2, a.z, b.z, c.z);
 }
 
-std::optional<double> TTriangulation::HeightAt(PointXY place) const {
-    for (const Trojkat& t : Trojkaty) {
-        const TerrainPoint &a = Punkty[t.a], &b = Punkty[t.b], &c = Punkty[t.c];
-        const double whole = Turn(a.Plan(), b.Plan(), c.Plan()), ofA = Turn(place, b.Plan(), c.Plan()) / whole,
-                     ofB = Turn(a.Plan(), place, c.Plan()) / whole;
-        if (ofA >= 0 && ofB >= 0 && ofA + ofB <= 1) return ofA * a.z + ofB * b.z + (1 - ofA - ofB) * c.z;
-    }
+std::optional<double> TTriangulation::HeightIn(const Trojkat& t, PointXY place) const {
+    const TerrainPoint &a = Punkty[t.a], &b = Punkty[t.b], &c = Punkty[t.c];
+    const double whole = Turn(a.Plan(), b.Plan(), c.Plan()), ofA = Turn(place, b.Plan(), c.Plan()) / whole,
+                 ofB = Turn(a.Plan(), place, c.Plan()) / whole;
+    if (ofA >= 0 && ofB >= 0 && ofA + ofB <= 1) return ofA * a.z + ofB * b.z + (1 - ofA - ofB) * c.z;
     return {};
+}
+
+std::optional<double> TTriangulation::HeightAt(PointXY place) const {
+    for (const Trojkat& t : Trojkaty)
+        if (const auto height = HeightIn(t, place)) return height;
+    return {};
+}
+
+std::vector<double> TTriangulation::Above(std::span<const TerrainPoint> points) const {
+    const PlanIndex index = IndexOf(points, &TerrainPoint::Plan);
+    std::vector<double> above(points.size());
+    for (const Trojkat& t : Trojkaty) {
+        if (!t.inside) continue;
+        TerrainRect box;
+        for (const int corner : {t.a, t.b, t.c}) box.Add(Punkty[corner].x, Punkty[corner].y);
+        index.Within(box, [&](int i) {
+            if (const auto height = HeightIn(t, points[i].Plan())) above[i] = points[i].z - *height;
+        });
+    }
+    return above;
 }
 
 void TTriangulation::UsunZewnetrzneTrojkaty() {

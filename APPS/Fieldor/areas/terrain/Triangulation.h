@@ -54,6 +54,11 @@ public:
     double TrianVol(const Trojkat& tr) const;  // also beyond the boundary
     TerrainPoint Centroid(const Trojkat& tr) const;
     std::optional<double> HeightAt(PointXY place) const;  // nothing: no triangle lies there
+    // How far each point lies above the surface. 0 where no triangle lies inside the boundary, as CountVolume found it.
+    std::vector<double> Above(std::span<const TerrainPoint> points) const;
+
+private:
+    std::optional<double> HeightIn(const Trojkat& t, PointXY place) const;
 };
 
 // Triangulates and counts; with a boundary once more, so that the triangles follow it.

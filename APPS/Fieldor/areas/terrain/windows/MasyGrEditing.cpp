@@ -25,18 +25,17 @@ void TFMasyGr::AddPoints() {
     if (ObjectList.Count() > 0 && Prompts::The().AskToLose(u"Usunąć poprzednią zawartość rysunku?"_s))
         ObjectList.RemoveWhere([](const T_Node&) { return true; });
     RedrawModel();
-    const std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
+    std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
     if (chosen.empty()) return;
     const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);  // what is left out stays above the volume
+    const auto flat = std::ranges::stable_partition(chosen, &Punkt::HasHeight);
+    if (!flat.empty()) fSession.Mesg().warning(NoHeight(NumbersOf({flat.begin(), flat.end()})));
+    chosen.erase(flat.begin(), flat.end());
+    KeepPlaced(chosen, fSession.Setup(), fSession.Mesg());
     {
         const UndoStep step(ObjectList);
         for (const Punkt& p : chosen)
-            if (!p.HasHeight())
-                fSession.Mesg().warning(NoHeight(p.Nr));
-            else if (!fSession.Points().IsPlaced(p))
-                fSession.Mesg().warning(NoPosition(fSession.Setup(), p.Nr));
-            else
-                AddModelPoint(ObjectList, p, fSession.Format().FloatToStrH(p.H), fSession.Setup().SzkicFont);
+            AddModelPoint(ObjectList, p, fSession.Format().FloatToStrH(p.H), fSession.Setup().SzkicFont);
     }
     ShowAll();
     OfferTriangulation();

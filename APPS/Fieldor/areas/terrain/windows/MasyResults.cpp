@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -43,6 +44,7 @@ std::expected<Ring, QString> TFMasy::TakeBoundary(std::vector<Punkt>& tab) {
 TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which) {
     Surface surface;
     const QStringList numbers = Chosen(which);
+    QStringList flat, unplaced;
     for (const QString& nr : platform::Stepping(u"Odczyt punktów"_s, numbers)) {
         Punkt p;
         if (!fSession.Points().FindPkt(nr, p)) {
@@ -51,41 +53,50 @@ TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which) {
         }
         surface.points.push_back(p);
         if (!p.HasHeight())
-            fSession.Mesg().warning(NoHeight(nr));
+            flat << nr;
         else if (!fSession.Points().IsPlaced(p))
-            fSession.Mesg().warning(NoPosition(fSession.Setup(), nr));
+            unplaced << nr;
         else
             surface.T.Punkty.push_back({p.X, p.Y, p.H});
     }
+    if (!flat.isEmpty()) fSession.Mesg().warning(NoHeight(flat));
+    if (!unplaced.isEmpty()) fSession.Mesg().warning(NamePoints(u"Pominięto punkty bez współrzędnych X, Y", unplaced));
     return surface;
 }
 
-void TFMasy::WarnOfOverlap(const Surface& upper, const Surface& lower) {
-    if (upper.T.Punkty.empty() || lower.T.Punkty.empty()) return;
-    const double top = lower.T.Hmax(), bottom = upper.T.Hmin();
-    const auto warn = [this](QStringView text, const Punkt& p, double other) {
-        const Formats& format = fSession.Format();
-        fSession.Mesg().warning(platform::Format(text, {p.Nr, format.FloatToStrH(p.H), format.FloatToStrH(other)}));
+// The points by which the upper surface lies under the lower one, once both were counted from `level`.
+QStringList TFMasy::Overlap(const Surface& upper, const Surface& lower, double level) {
+    QStringList beyond;
+    const auto add = [&](const Surface& surface, const Surface& other, int sign) {
+        std::vector<TerrainPoint> points;
+        QStringList numbers;
+        for (const Punkt& p : surface.points) {
+            if (!p.HasHeight() || !fSession.Points().IsPlaced(p)) continue;
+            points.push_back({p.X, p.Y, p.H - level});
+            numbers << p.Nr;
+        }
+        const std::vector<double> above = other.T.Above(points);
+        for (size_t i = 0; i < above.size(); ++i)
+            if (sign * above[i] > kBlunder) beyond << numbers[i];
     };
-    for (const Punkt& p : upper.points)
-        if (p.HasHeight() && p.H < top)
-            warn(u"Punkt %s z górnej powierzchni może zachodzić na dolną (H=%s < %s)", p, top);
-    for (const Punkt& p : lower.points)
-        if (p.HasHeight() && p.H > bottom)
-            warn(u"Punkt %s z dolnej powierzchni może zachodzić na górną (H=%s > %s)", p, bottom);
+    add(upper, lower, -1);
+    add(lower, upper, 1);
+    return beyond;
 }
 
 std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     Result result;
     const auto ogr = TakeBoundary(result.boundary);
     if (!ogr) return std::unexpected(ogr.error());
+    QStringList flat;
     for (const Punkt& p : result.boundary)
-        if (!p.HasHeight()) result.doubts << NoHeight(p.Nr) + u": przyjęto wysokość najbliższego punktu"_s;
+        if (!p.HasHeight()) flat << p.Nr;
+    flat.removeDuplicates();
+    if (!flat.isEmpty()) result.doubts << NoHeight(flat) + u": przyjęto wysokość najbliższego punktu"_s;
     const platform::Progress phases(windowTitle());
     auto& [upper, lower] = result.surfaces;
     upper = LoadListIntoTriangulation(kUpper);
     if (IsDifferenceMode()) lower = LoadListIntoTriangulation(kLower);
-    WarnOfOverlap(upper, lower);
 
     const auto used = std::span(result.surfaces).first(IsDifferenceMode() ? 2 : 1);
     for (Surface& surface : used) {
@@ -110,6 +121,8 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
         result.doubts << found->doubts;
     }
     result.vol = upper.found.vol - lower.found.vol;
+    if (const QStringList numbers = Overlap(upper, lower, result.poziomOdn); !numbers.isEmpty())
+        result.doubts << NamePoints(u"Górna powierzchnia leży pod dolną i objętość jest tam ujemna. Punkty", numbers);
     if (const double gap = std::abs(upper.found.polepoz - lower.found.polepoz); IsDifferenceMode() && gap > 0.01)
         result.doubts << platform::Format(u"Uwaga! pole powierzchni górnej i dolnej rózni się o %0.2f m2", {gap},
                                           fSession.Format().Style())

@@ -57,7 +57,7 @@ private:
     std::expected<Result, QString> Measure();
     std::expected<terrain::Ring, QString> TakeBoundary(std::vector<Punkt>& tab);
     Surface LoadListIntoTriangulation(Which which);
-    void WarnOfOverlap(const Surface& upper, const Surface& lower);
+    QStringList Overlap(const Surface& upper, const Surface& lower, double level);
     void PrintReport();
     void ReportPointBlock(const Surface& surface, double boundaryArea);
     void ShowSketch();

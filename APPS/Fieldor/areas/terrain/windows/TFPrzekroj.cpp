@@ -51,7 +51,7 @@ void TFPrzekroj::SBCalcClick() {
         if (!row.chainage) return Program().Mesg().error(u"Brak kilometrażu przekroju"_s);
         if (points.empty()) return Program().Mesg().error(u"Za mało punktów"_s);
         for (const Punkt& p : points)
-            if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight(p.Nr));
+            if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight({p.Nr}));
         sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
     }
     const auto ahead = std::ranges::adjacent_find(sections, std::greater(), &terrain::CrossSection::chainage);

@@ -97,7 +97,7 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
         {"1 5", "1,2,3,1", "Objętość = 112.50", true, "104"},
         {"1 5", "1,2,3,1", "Objętość = 900.00", true},
         {"1 5,F,R", "", "Brak wysokości punktu F", true},
-        {"1 5,R", "", "Punkt R nie ma współrzędnych", true},
+        {"1 5,R", "", "bez współrzędnych X, Y (1): R", true},
         {"1 5", "1,2,F,3,4", "Obwodnica wychodzi poza", true},
         {"1 5", "1,3,2,4", "Boki obwodnicy się przecinają!", false},
         {"1 5", "1,2", "co najmniej trzy punkty ograniczające", false},
@@ -202,6 +202,22 @@ TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
     EXPECT_FALSE(After("SBCalc").contains("Obwodnica leży"));
 }
 
+// On a slope that rises more than the body is high.
+TEST_F(FromLists, OnlyPointsOnTheWrongSideOfTheOtherSurfaceAreNamed) {
+    AddPoints({{"6", 1000, 1000, 100}, {"7", 1030, 1000, 100}, {"8", 1030, 1030, 100}, {"9", 1000, 1030, 100}});
+    AddPoints({{"10", 1015, 1007, 100.5}});
+    Run("update POINTS set H = H + (X - 1000) where Nr not in ('F', 'R')");
+    OpenWith("1 5");
+    driver.Choose("RBTypObliczen", "Różnica poziomów");
+    driver.Find<QTabBar>("TabWyborListy").setCurrentIndex(1);
+    Choose("6 10");
+    EXPECT_EQ(After("SBCalc").find("leży pod"), std::string::npos);
+    Run("update POINTS set H = H + 5 where Nr = '10'");
+    Run("update POINTS set H = H - 8 where Nr = '5'");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(Reported("Górna powierzchnia leży pod dolną i objętość jest tam ujemna. Punkty (2): 5 10"));
+}
+
 TEST_F(FromLists, AFileIsNotMeasuredFromOtherPointsWithItsNumbers) {
     const QString file = fDir.filePath("halda.txt");
     OpenWith("1 5");
@@ -304,7 +320,7 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     driver.Reply("usunąć ją?", Answer::Yes);
     driver.Press("SBArea");
     driver.Press("SBPrint");
-    EXPECT_TRUE(Reported("Brak wysokości punktu obwodnicy (4. z kolei)"));
+    EXPECT_TRUE(Reported("Brak wysokości punktów obwodnicy, z kolei (1): 4."));
 }
 
 TEST_F(Editor, SaysThatAPlotWithAHoleCountsWhole) {
