@@ -412,11 +412,14 @@ RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("WYRÓWNANIE"));
     const double state = StateOfTraverse(session.Database(), task);
+    platform::Command marked(session.Database());  // its points: they stay so if the run succeeds
     const auto [observations, known] = ReadTraverse(session, task);
     NetworkPoints points = FindPointsOf(session, observations);
     for (const QString& nr : known)
         if (const auto point = points.find(nr); point != points.end()) point->typ = std::max(point->typ, 0);
-    return PlaneRun(session, observations, points, state).Adjust(NetworkRun::Errors::Compute);
+    const RunEnd end = PlaneRun(session, observations, points, state).Adjust(NetworkRun::Errors::Compute);
+    if (end == RunEnd::Done) marked.Commit();
+    return end;
 }
 
 RunEnd RunAccuracyAnalysis(Session& session) {

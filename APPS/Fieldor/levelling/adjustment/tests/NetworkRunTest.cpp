@@ -328,6 +328,22 @@ TEST_F(NetworkRunTest, ControlPointsWithinATraverseAreAdjustedIfTheUserSaysSo) {
     EXPECT_EQ(Stored("2") + Stored("K"), "1100 1000 50 2 1200 1000 100 3 ");
 }
 
+TEST_F(NetworkRunTest, ATraverseThatCantBeAdjustedLeavesItsPointsFixed) {
+    AddPoints({{"A", 900, 1000},
+               {"1", 1000, 1000},
+               {"2", 1100, 1000},
+               {"K", 1200, 1000, 0, {}, 1},
+               {"4", 1300, 1000},
+               {"B", 1400, 1000}});
+    AddTask("PLG", {"1 F1=200", "2 F1=200", "K", "4"}, "A");
+    Run("update MASTER set N2 = 'B'");
+    prompts.Reply("Wyrównać także punkty osnowy w ciągu (1): K ?", kYes);
+    EXPECT_EQ(RunTraverseAdjustment(session, 1), RunEnd::Failed);
+    EXPECT_EQ(Stored("2"), "1100 1000 0 0 ");
+    AddTask("+BK", {"1 2 F2=100", "2 K F2=100", "1 K F2=200"});
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
+}
+
 // As the user goes: only A and B are known, the rest is what was read at five set-ups.
 TEST_F(NetworkRunTest, NewPointsComeFromObservationsAlone) {
     const std::vector<Punkt> truth{
