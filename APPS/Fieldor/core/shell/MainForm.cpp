@@ -21,7 +21,6 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
-#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
@@ -271,7 +270,6 @@ bool TMainForm::OpenJob(QString folder) {
     const bool wasFormer = IsFormerJob(folder);
     const bool opened = fSession.OpenJob(folder);
     if (opened) {
-        RememberReadings(fSession);
         ShowJob();
         AddRecentJob(folder);
     }

@@ -7,7 +7,8 @@ namespace fieldor {
 
 class Session;
 
-void RememberReadings(Session& session);  // of the whole job, as it was opened
+inline constexpr char kHandedOver[] = "handedOver";  // the state of a task that keeps what its readings were then
+
 void HandedOver(Session& session, const QString& results, const TaskIds& tasks);
 // Names the tasks of this network that were corrected since.
 QStringList CorrectedTasks(Session& session, const QString& results);

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
@@ -181,7 +182,7 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     auto task = ReadRows(job, kTasks, "ID", id);
     if (task.empty()) return 0;
     ForgetMadePoints(task.front(), kThisJob);
-    Leave(kFromNeighbours, task.front());
+    for (const char* kept : {kFromNeighbours, kHandedOver}) Leave(kept, task.front());
     const std::int64_t copy = AddRow(job, kTasks, task.front());
     for (const QString& table : {kRows, kPlots}) AddTaskRows(job, copy, table, ReadRows(job, table, "Master", id));
     return copy;
