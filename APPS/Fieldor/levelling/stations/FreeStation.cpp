@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
+#include "APPS/Fieldor/levelling/stations/Series.h"
 
 namespace fieldor {
 namespace {
@@ -31,22 +31,23 @@ void MergeSamePoints(StationReferences& refs) {
     }
 }
 
+StationReference ReferenceTo(const TSetup& setup, const Punkt& point, const RecordedSight& sight) {
+    const double D = sight.distance.value_or(0);
+    return {point.X, point.Y, D, sight.direction, DistanceErrorAt(setup, D), DirectionErrorAt(setup, D)};
+}
+
 StationReferences CollectStationReferences(const StationTask& task) {
-    const TSetup& setup = task.session.Setup();
-    TMesg& mesg = task.session.Mesg();
     StationReferences refs;
     task.ForEachRow([&] {
         if (task.TypeOfRow() == StationTask::kReference) task.CheckedReading();
     });
-    for (const RecordedSight& sight : ReadStation(task).sights) {
+    for (const RecordedSight& sight : ReadFreeStation(task)) {
         if (sight.type != StationTask::kReference) continue;
         Punkt point;
-        if (!task.session.Points().FindPkt(sight.target, point) || !IsPlaced(setup, point)) {
-            mesg.warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
-            continue;
-        }
-        const double D = sight.distance.value_or(0);
-        refs.push_back({point.X, point.Y, D, sight.direction, DistanceErrorAt(setup, D), DirectionErrorAt(setup, D)});
+        if (!task.session.Points().FindPkt(sight.target, point) || !task.session.Points().IsPlaced(point))
+            task.session.Mesg().warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
+        else
+            refs.push_back(ReferenceTo(task.session.Setup(), point, sight));
     }
     return refs;
 }
@@ -155,11 +156,52 @@ std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationR
     return {};
 }
 
+static std::optional<PointXY> Approximate(const TSetup& setup, StationReferences& refs) {
+    const auto station = ComputeStationByHelmert(setup, refs);
+    return station ? station : ComputeStationByResection(refs);
+}
+
+std::vector<RecordedSight> ReadFreeStation(const StationTask& task) {
+    const TSetup& setup = task.session.Setup();
+    std::vector<RecordedSight> sights = ReadStation(task).sights;
+    struct Known {
+        RecordedSight* sight;
+        Punkt point;
+    };
+    std::vector<Known> known;
+    StationReferences first;  // those before the first one that is read again in another direction
+    bool isTurned = false;
+    for (RecordedSight& sight : sights) {
+        Punkt point;
+        if (sight.type != StationTask::kReference || !sight.direction) continue;
+        if (!task.session.Points().FindPkt(sight.target, point) || !task.session.Points().IsPlaced(point)) continue;
+        isTurned |= std::ranges::any_of(known, [&](const Known& before) {
+            return before.point.Nr == point.Nr && Between(*before.sight->direction, *sight.direction) >= kLeastTurn;
+        });
+        if (!isTurned) first.push_back(ReferenceTo(setup, point, sight));
+        known.push_back({&sight, point});
+    }
+    const auto station = isTurned ? Approximate(setup, first) : std::nullopt;
+    if (!station) return sights;
+
+    SightSeries all;
+    const auto azimuth = [&](const Known& k) { return AzimuthPkt({{}, station->X, station->Y}, k.point); };
+    for (const Known& k : known)
+        all.push_back({std::ssize(all), k.point.Nr, k.sight->distance, azimuth(k) - *k.sight->direction});
+    const auto series = SeriesOf(all);
+    if (series.size() == 1) return sights;
+    for (const SightSeries& one : series) {
+        const Angle turn = MeanOrientation(one).mean - MeanOrientation(series.front()).mean;
+        for (const OrientingSight& s : one)
+            known[s.row].sight->direction = FullCircle(azimuth(known[s.row]) - s.orientation + turn);
+    }
+    return sights;
+}
+
 std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     StationReferences refs = CollectStationReferences(task);
-    auto approximate = ComputeStationByHelmert(setup, refs);
-    if (!approximate) approximate = ComputeStationByResection(refs);
+    const auto approximate = Approximate(setup, refs);
     const auto station = approximate ? AdjustFreeStation(setup, refs, *approximate) : std::nullopt;
     if (!station)
         task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));

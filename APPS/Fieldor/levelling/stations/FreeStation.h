@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
 // The position of an instrument that stands on an unknown point, from what it read towards known ones.
 namespace fieldor {
@@ -31,6 +31,10 @@ std::optional<PointXY> ApproxStationByLinearIntersection(const StationReferences
 
 // Least squares of all distances and of the angles from the first direction. Nothing: these don't fix the station.
 std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationReferences& refs, PointXY approximate);
+
+// One for each row. Directions to references are those of a circle that was never moved, also where only the position
+// tells that it was: the one that the first series gives.
+std::vector<RecordedSight> ReadFreeStation(const StationTask& task);
 
 // All of it for a recorded station. Tells how exact it is, or why there is no result.
 std::optional<FreeStation> ComputeFreeStation(const StationTask& task);

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
 #include "PLATFORM/data/Command.h"
@@ -129,7 +130,7 @@ void TFPomiary::ExportFreeStation(TaskWindow& task, const std::function<void()>&
     task.Ms[u"N1"].Set(Station().Nr());
     task.Ms.Post();
     const Filling filling(task);
-    const std::vector<RecordedSight> sights = ReadStation(Station()).sights;
+    const std::vector<RecordedSight> sights = ReadFreeStation(Station());
     auto next = sights.begin();
     ForEachRow([&] {
         const RecordedSight& sight = *next++;

@@ -126,3 +126,22 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
               QStringList({"Brak współrzędnych punktu nawiązania 9", "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)",
                            "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m"}));
 }
+
+TEST_F(StationJob, AFreeStationIsOrientedAnewAmongItsPickets) {
+    const std::pair<const char*, double> targets[] = {{"2", 0}, {"3", 100}, {"4", 200}};
+    AddPoints({{"2", 200, 100}, {"3", 100, 200}, {"4", 0, 100}});
+    const auto add = [&](const QString& nr, double direction) {
+        Add(nr == u"p" ? StationTask::kPicket : StationTask::kReference, nr, {{u"F1", direction}, {u"F2", 100}});
+    };
+    for (const size_t again : {1, 2, 3}) {  // so many of them
+        SCOPED_TRACE(again);
+        for (rows.First(); rows.Count() > 0;) rows.Delete();
+        for (const auto& [nr, direction] : targets) add(nr, direction);
+        add("p", 50);
+        for (const auto& [nr, direction] : std::span(targets, again)) add(nr, direction + 65);
+        const auto free = ComputeFreeStation(task);
+        ASSERT_TRUE(free);
+        EXPECT_NEAR(std::hypot(free->X - 100, free->Y - 100), 0, 1e-6);
+        EXPECT_NEAR(free->m0, 0, 1e-6);
+    }
+}
