@@ -23,7 +23,11 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
                                    const SettingOut& element)
     : SteppedWindow(session, owner, what, element.chainages), fElement(element) {
     Dt[u"F1"].OnValidate = [this](const platform::Field& chainage) {
-        if (!Reaches(chainage.Number().value_or(0))) Program().Mesg().warning(QString::fromUtf8(fElement.tooLong));
+        if (chainage.IsNull()) return;
+        if (!Reaches(*chainage.Number())) Program().Mesg().warning(QString::fromUtf8(fElement.tooLong));
+        if (fElement.countsBothWays && LiesBefore(*chainage.Number()))
+            Program().Mesg().warning(
+                QStringLiteral("Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż"));
     };
     Grid->OnDblClick = [this, choose = Grid->OnDblClick] {
         if (Grid->SelectedField() != u"Nr" || !Dt[u"Nr"].Text().isEmpty()) return choose();
@@ -37,6 +41,16 @@ bool SettingOutWindow::Reaches(double chainage) {
     constexpr double kRounding = 0.0005;
     const TaskValues task = HeaderValues();
     return !fElement.length || chainage <= task.OrZero(fElement.chainages.start) + fElement.length(task) + kRounding;
+}
+
+// The step tells which way chainages run; without one, the last row does.
+bool SettingOutWindow::LiesBefore(double chainage) {
+    const TaskValues task = HeaderValues();
+    const double start = task.OrZero(fElement.chainages.start);
+    double ahead = task.OrZero(fElement.chainages.step);
+    if (ahead == 0 && Dt.Count() > 0)
+        Dt.Peek(Dt.Count() - 1, [&] { ahead = Dt[u"F1"].Number().value_or(start) - start; });
+    return ahead * (chainage - start) < 0;
 }
 
 TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {

@@ -11,6 +11,7 @@ struct SettingOut {
     std::optional<PointXY> (*pointAt)(const TaskValues& task, double chainage, double offset);
     double (*length)(const TaskValues& task) = nullptr;  // chainages beyond it get a warning
     const char* tooLong = nullptr;
+    bool countsBothWays = true;  // chainages may fall along it: one before the start counts like one after it
 };
 
 // Every row stores its point, and points beside all of them are computed at once.
@@ -35,6 +36,7 @@ protected:
 
 private:
     bool Reaches(double chainage) override;
+    bool LiesBefore(double chainage);
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;
 };

@@ -27,7 +27,7 @@ std::optional<PointXY> AxisPoint(const TaskValues& task, double chainage, double
     const auto axis = AxisOf(task);
     return axis ? axis->PointAt(chainage, offset) : std::nullopt;
 }
-constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint};
+constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint, .countsBothWays = false};
 
 TaskOutcome Coordinates(const MainPoints& p) {
     return {{"Xr1", p.centre.X},      {"Yr1", p.centre.Y},      {"Xr2", p.clothoidStart.X}, {"Yr2", p.clothoidStart.Y},

@@ -134,6 +134,26 @@ TEST_F(Routes, ACorrectedChainageTakesItsNumberAlong) {
     EXPECT_EQ(Stored("0+520"), "1060.4 1000 0") << "still in the same metre";
 }
 
+TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
+    const struct {
+        const char *window, *header, *first, *second;
+        bool isTold;
+    } cases[] = {{"TFTrasa", "N1=1 N2=2 F1=20 F2=460", "450", "480", true},
+                 {"TFTrasa", "N1=1 N2=2 F2=460", "480", "450", true},
+                 {"TFTrasa", "N1=1 N2=2 F1=-20 F2=460", "450", "440", false},
+                 {"TFTrasa", "N1=1 N2=2 F2=460", "450", "440", false},
+                 {"TFOkrag", "N1=1 N2=2 F1=20 F2=460", "450", "480", true},
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F4=460", "480", "450", true}};
+    for (const auto& c : cases) {
+        Open(c.window);
+        FillHeader(driver, c.header);
+        AddRow("10", c.first, "");
+        AddRow("11", c.second, "");
+        EXPECT_EQ(driver.Told().filter("leży przed początkiem").size(), int(c.isTold)) << c.window << ' ' << c.header;
+        driver.Close();
+    }
+}
+
 // Enter in the last cell accepts the row.
 TEST_F(Routes, AnOffsetStaysInARowWhoseCollisionWasBrokenOff) {
     AddPoints({{"4", 900, 1000}});
