@@ -64,9 +64,10 @@ TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which) {
     return surface;
 }
 
-// The points by which the upper surface lies under the lower one, once both were counted from `level`.
-QStringList TFMasy::Overlap(const Surface& upper, const Surface& lower, double level) {
+// Where the upper surface lies under the lower one, once both were counted from `level`. Empty: nowhere.
+QString TFMasy::Overlap(const Surface& upper, const Surface& lower, double level) {
     QStringList beyond;
+    double depth = 0;
     const auto add = [&](const Surface& surface, const Surface& other, int sign) {
         std::vector<TerrainPoint> points;
         QStringList numbers;
@@ -77,11 +78,14 @@ QStringList TFMasy::Overlap(const Surface& upper, const Surface& lower, double l
         }
         const std::vector<double> above = other.T.Above(points);
         for (size_t i = 0; i < above.size(); ++i)
-            if (sign * above[i] > kBlunder) beyond << numbers[i];
+            if (sign * above[i] > kBlunder) beyond << numbers[i], depth = std::max(depth, std::abs(above[i]));
     };
     add(upper, lower, -1);
     add(lower, upper, 1);
-    return beyond;
+    if (beyond.isEmpty()) return {};
+    return NamePoints(u"Górna powierzchnia leży do %1 m pod dolną i objętość jest tam ujemna. Punkty"_s.arg(
+                          platform::FixedNumber(depth, 2)),
+                      beyond);
 }
 
 std::expected<TFMasy::Result, QString> TFMasy::Measure() {
@@ -121,8 +125,7 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
         result.doubts << found->doubts;
     }
     result.vol = upper.found.vol - lower.found.vol;
-    if (const QStringList numbers = Overlap(upper, lower, result.poziomOdn); !numbers.isEmpty())
-        result.doubts << NamePoints(u"Górna powierzchnia leży pod dolną i objętość jest tam ujemna. Punkty", numbers);
+    if (const QString overlap = Overlap(upper, lower, result.poziomOdn); !overlap.isEmpty()) result.doubts << overlap;
     if (const double gap = std::abs(upper.found.polepoz - lower.found.polepoz); IsDifferenceMode() && gap > 0.01)
         result.doubts << platform::Format(u"Uwaga! pole powierzchni górnej i dolnej rózni się o %0.2f m2", {gap},
                                           fSession.Format().Style())

@@ -57,7 +57,7 @@ private:
     std::expected<Result, QString> Measure();
     std::expected<terrain::Ring, QString> TakeBoundary(std::vector<Punkt>& tab);
     Surface LoadListIntoTriangulation(Which which);
-    QStringList Overlap(const Surface& upper, const Surface& lower, double level);
+    QString Overlap(const Surface& upper, const Surface& lower, double level);
     void PrintReport();
     void ReportPointBlock(const Surface& surface, double boundaryArea);
     void ShowSketch();

@@ -211,11 +211,11 @@ TEST_F(FromLists, OnlyPointsOnTheWrongSideOfTheOtherSurfaceAreNamed) {
     driver.Choose("RBTypObliczen", "Różnica poziomów");
     driver.Find<QTabBar>("TabWyborListy").setCurrentIndex(1);
     Choose("6 10");
-    EXPECT_EQ(After("SBCalc").find("leży pod"), std::string::npos);
+    EXPECT_EQ(After("SBCalc").find("pod dolną"), std::string::npos);
     Run("update POINTS set H = H + 5 where Nr = '10'");
     Run("update POINTS set H = H - 8 where Nr = '5'");
     driver.Press("SBPrint");
-    EXPECT_TRUE(Reported("Górna powierzchnia leży pod dolną i objętość jest tam ujemna. Punkty (2): 5 10"));
+    EXPECT_TRUE(Reported("Górna powierzchnia leży do 5.43 m pod dolną i objętość jest tam ujemna. Punkty (2): 5 10"));
 }
 
 TEST_F(FromLists, AFileIsNotMeasuredFromOtherPointsWithItsNumbers) {
