@@ -2,7 +2,7 @@
 
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 
 namespace fieldor {
 

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
 #include "APPS/Fieldor/core/tasks/TaskStore.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/Grid.h"
 

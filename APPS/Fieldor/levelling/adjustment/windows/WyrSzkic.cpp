@@ -3,7 +3,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "APPS/Fieldor/sketch/SketchCalls.h"
 #include "PLATFORM/system/Stepping.h"
 

@@ -14,7 +14,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskState.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"

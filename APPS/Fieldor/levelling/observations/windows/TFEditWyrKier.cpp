@@ -18,7 +18,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "APPS/Fieldor/levelling/observations/Repeated.h"
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
 #include "PLATFORM/data/Query.h"

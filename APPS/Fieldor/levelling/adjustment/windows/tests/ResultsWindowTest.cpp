@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "PLATFORM/system/Abort.h"
 
