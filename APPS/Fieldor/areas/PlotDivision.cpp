@@ -2,12 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
+
+#include "APPS/Fieldor/areas/Boundary.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 
 namespace fieldor {
 namespace {
 
 constexpr double kOnLine = 1e-6;                      // metres: such a corner lies on the cut
 constexpr double kNoArea = 0.005, kNoWidth = 0.0005;  // so little is no part of its own
+const QString kNotLeft = QStringLiteral("tyle nie pozostało z działki");
 
 bool IsOn(const Punkt& corner, double y) { return std::abs(corner.Y - y) <= kOnLine; }
 
@@ -25,18 +30,43 @@ double XAt(const Punkt& from, const Punkt& to, double y) {
     return from.X + (to.X - from.X) * (y - from.Y) / (to.Y - from.Y);
 }
 
+// One boundary, which goes on to each further loop and back by the shortest way that crosses no side.
+std::vector<Punkt> Joined(const std::vector<std::vector<Punkt>>& loops) {
+    std::vector<Punkt> ring = loops.front();
+    for (const std::vector<Punkt>& loop : loops | std::views::drop(1)) {
+        const auto isFree = [&](const Punkt& from, const Punkt& to) {
+            return std::ranges::none_of(loops, [&](const std::vector<Punkt>& other) {
+                for (size_t i = 0; i < other.size(); ++i)
+                    if (SegmentsCross(from, to, other[i], other[(i + 1) % other.size()])) return true;
+                return false;
+            });
+        };
+        size_t leaves = 0, comes = 0;
+        double shortest = std::numeric_limits<double>::max();
+        for (size_t i = 0; i < ring.size(); ++i)
+            for (size_t j = 0; j < loop.size(); ++j)
+                if (const double way = DistPkt(ring[i], loop[j]); way < shortest && isFree(ring[i], loop[j]))
+                    shortest = way, leaves = i, comes = j;
+        std::vector<Punkt> detour(loop.begin() + comes, loop.end());
+        detour.insert(detour.end(), loop.begin(), loop.begin() + comes + 1);
+        detour.push_back(ring[leaves]);
+        ring.insert(ring.begin() + leaves + 1, detour.begin(), detour.end());
+    }
+    return ring;
+}
+
 }  // namespace
 
 PlotDivision::PlotDivision(std::span<const Punkt> boundary, Angle cuts)
     : fOrigin{boundary.front().X, boundary.front().Y}, fCos(std::cos(cuts.Radians())), fSin(std::sin(cuts.Radians())) {
-    for (size_t i = 0; i < boundary.size(); ++i) {
-        const Punkt &corner = boundary[i], &next = boundary[(i + 1) % boundary.size()];
-        if (corner.X == next.X && corner.Y == next.Y) continue;
-        const PointXY local = ToLocal({corner.X, corner.Y});
-        fRest.push_back({corner.Nr, local.X, local.Y});
-        fNear = std::min(fNear, fRest.back().Y);
-        fFar = std::max(fFar, fRest.back().Y);
-    }
+    fRest = LoopsOf(boundary);
+    for (std::vector<Punkt>& loop : fRest)
+        for (Punkt& corner : loop) {
+            const PointXY local = ToLocal({corner.X, corner.Y});
+            corner = {corner.Nr, local.X, local.Y};
+            fNear = std::min(fNear, local.Y);
+            fFar = std::max(fFar, local.Y);
+        }
 }
 
 PointXY PlotDivision::ToLocal(PointXY point) const {
@@ -48,36 +78,38 @@ Punkt PlotDivision::LocalToReal(Punkt local) const {
     return {local.Nr, fOrigin.X + local.X * fCos - local.Y * fSin, fOrigin.Y + local.X * fSin + local.Y * fCos};
 }
 
-PlotDivision::Part PlotDivision::PartOf(const std::vector<Punkt>& local, double upTo) {
-    Part part{{}, PolygonAreaPkt(local), upTo - fNear, {}};
-    for (const Punkt& corner : local) part.polygon.push_back(LocalToReal(corner));
+PlotDivision::Part PlotDivision::PartOf(const Loops& local, double upTo) {
+    const std::vector<Punkt> polygon = Joined(local);
+    Part part{{}, PolygonAreaPkt(polygon), upTo - fNear, {}};
+    for (const Punkt& corner : polygon) part.polygon.push_back(LocalToReal(corner));
     fNear = upTo;
     return part;
 }
 
-std::optional<PlotDivision::Part> PlotDivision::TakeRest() {
-    if (fRest.empty()) return {};
+PlotDivision::Result PlotDivision::TakeRest() {
+    if (fRest.empty()) return std::unexpected(kNotLeft);
     return PartOf(std::exchange(fRest, {}), fFar);
 }
 
-std::optional<PlotDivision::Part> PlotDivision::CutWidth(double width, const QString& a, const QString& b) {
-    if (!(width > 0) || width > WidthLeft() + kNoWidth) return {};
+PlotDivision::Result PlotDivision::CutWidth(double width, const QString& a, const QString& b) {
+    if (!(width > 0) || width > WidthLeft() + kNoWidth) return std::unexpected(kNotLeft);
     return width >= WidthLeft() - kNoWidth ? TakeRest() : CutAt(fNear + width, a, b);
 }
 
-std::optional<PlotDivision::Part> PlotDivision::CutArea(double area, const QString& a, const QString& b) {
-    if (!(area > 0) || area > AreaLeft() + kNoArea) return {};
+PlotDivision::Result PlotDivision::CutArea(double area, const QString& a, const QString& b) {
+    if (!(area > 0) || area > AreaLeft() + kNoArea) return std::unexpected(kNotLeft);
     return area >= AreaLeft() - kNoArea ? TakeRest() : CutAt(FindCutForArea(area), a, b);
 }
 
 // The sum of x·dy along the boundary as far as it lies before the line; the line itself adds nothing.
 double PlotDivision::AreaBelow(double y) const {
     double area = 0;
-    for (size_t i = 0; i < fRest.size(); ++i) {
-        const Punkt &from = fRest[i], &to = fRest[(i + 1) % fRest.size()];
-        const double y1 = std::min(from.Y, y), y2 = std::min(to.Y, y);
-        if (y1 != y2) area += (XAt(from, to, y1) + XAt(from, to, y2)) / 2 * (y2 - y1);
-    }
+    for (const std::vector<Punkt>& loop : fRest)
+        for (size_t i = 0; i < loop.size(); ++i) {
+            const Punkt &from = loop[i], &to = loop[(i + 1) % loop.size()];
+            const double y1 = std::min(from.Y, y), y2 = std::min(to.Y, y);
+            if (y1 != y2) area += (XAt(from, to, y1) + XAt(from, to, y2)) / 2 * (y2 - y1);
+        }
     return area;
 }
 
@@ -90,27 +122,35 @@ double PlotDivision::FindCutForArea(double area) const {
     return low;
 }
 
-std::optional<PlotDivision::Part> PlotDivision::CutAt(double y, const QString& a, const QString& b) {
-    std::vector<Punkt> halves[2];  // before the cut, and beyond it
-    Punkt ends[2];                 // where the boundary comes back across it, and where it leaves
+PlotDivision::Result PlotDivision::CutAt(double y, const QString& a, const QString& b) {
+    Loops sides[2];  // before the cut, and beyond it
+    Punkt ends[2];   // where the boundary comes back across it, and where it leaves
     int crossings = 0;
-    for (size_t i = 0; i < fRest.size(); ++i) {
-        const size_t next = (i + 1) % fRest.size();
-        const Punkt &from = fRest[i], &to = fRest[next];
-        const bool here = IsBeyond(fRest, i, y), there = IsBeyond(fRest, next, y);
-        halves[here].push_back(from);
-        if (here == there) continue;
-        ++crossings;
-        const Punkt& end = ends[there] = IsOn(from, y) ? from
-                                         : IsOn(to, y) ? to
-                                                       : Punkt{there ? b : a, XAt(from, to, y), y};
-        if (!IsOn(from, y)) halves[here].push_back(end);
-        if (!IsOn(to, y)) halves[there].push_back(end);
+    for (const std::vector<Punkt>& loop : fRest) {
+        std::vector<Punkt> halves[2];
+        for (size_t i = 0; i < loop.size(); ++i) {
+            const size_t next = (i + 1) % loop.size();
+            const Punkt &from = loop[i], &to = loop[next];
+            const bool here = IsBeyond(loop, i, y), there = IsBeyond(loop, next, y);
+            halves[here].push_back(from);
+            if (here == there) continue;
+            ++crossings;
+            const Punkt& end = ends[there] = IsOn(from, y) ? from
+                                             : IsOn(to, y) ? to
+                                                           : Punkt{there ? b : a, XAt(from, to, y), y};
+            if (!IsOn(from, y)) halves[here].push_back(end);
+            if (!IsOn(to, y)) halves[there].push_back(end);
+        }
+        for (const bool side : {false, true})
+            if (!halves[side].empty()) sides[side].push_back(std::move(halves[side]));
     }
-    if (crossings != 2) return {};
-    Part part = PartOf(halves[0], y);
+    if (crossings != 2)
+        return std::unexpected(QStringLiteral("granica przecięłaby obwodnicę (także enklawy i dalszych części) w %1 "
+                                              "miejscach, a może tylko w 2. Zmień pole, szerokość lub kierunek cięcia")
+                                   .arg(crossings));
+    Part part = PartOf(sides[0], y);
     part.cut = {LocalToReal(ends[0]), LocalToReal(ends[1])};
-    fRest = std::move(halves[1]);
+    fRest = std::move(sides[1]);
     return part;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <expected>
 #include <optional>
 #include <span>
 
@@ -13,36 +14,38 @@ namespace fieldor {
 //     const auto first = division.CutArea(2000), rest = division.TakeRest();
 class PlotDivision {
 public:
-    // The boundary runs clockwise on the map, and doesn't cross itself.
+    // The boundary runs clockwise on the map, counter-clockwise round its enclaves, and doesn't cross itself.
     PlotDivision(std::span<const Punkt> boundary, Angle cuts);
 
     struct Part {
-        std::vector<Punkt> polygon;  // clockwise and open. Corners of the plot keep their numbers
+        std::vector<Punkt> polygon;  // like the boundary, and open. Corners of the plot keep their numbers
         double area, width;
         std::optional<std::pair<Punkt, Punkt>> cut;  // its ends, in the direction of the cuts; the last part has none
     };
-    // The new corners get the numbers `a` and `b`. What takes all that is left is the last part. Nothing: there isn't
+    // The new corners get the numbers `a` and `b`. What takes all that is left is the last part. Fails when there isn't
     // so much left, or the cut would meet the boundary more than twice.
-    std::optional<Part> CutArea(double area, const QString& a, const QString& b);
-    std::optional<Part> CutWidth(double width, const QString& a, const QString& b);
-    std::optional<Part> TakeRest();
+    using Result = std::expected<Part, QString>;
+    Result CutArea(double area, const QString& a, const QString& b);
+    Result CutWidth(double width, const QString& a, const QString& b);
+    Result TakeRest();
 
-    double AreaLeft() const { return PolygonAreaPkt(fRest); }
+    double AreaLeft() const { return AreaBelow(fFar); }
     double WidthLeft() const { return fFar - fNear; }
     double WidthTo(PointXY point) const { return ToLocal(point).Y - fNear; }  // of a part that ends at the point
 
 private:
-    std::optional<Part> CutAt(double y, const QString& a, const QString& b);
+    Result CutAt(double y, const QString& a, const QString& b);
     double AreaBelow(double y) const;
     double FindCutForArea(double area) const;
     PointXY ToLocal(PointXY point) const;
     Punkt LocalToReal(Punkt local) const;
-    Part PartOf(const std::vector<Punkt>& local, double upTo);
+    using Loops = std::vector<std::vector<Punkt>>;  // the outline, enclaves and further parts
+    Part PartOf(const Loops& local, double upTo);
 
     // In the working frame X runs along the cuts, and Y across them.
     PointXY fOrigin;
     double fCos, fSin;
-    std::vector<Punkt> fRest;
+    Loops fRest;
     double fNear = 0, fFar = 0;  // between which it lies
 };
 

@@ -73,7 +73,7 @@ private:
     // `area`: whether the one that stands there stays, though corners may have moved since.
     std::expected<std::vector<Punkt>, QString> CheckInput(OldArea area = OldArea::Goes);
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
-    std::optional<std::vector<DesignedPlot>> DesignDivision(const std::vector<Punkt>& boundary);
+    std::expected<std::vector<DesignedPlot>, QString> DesignDivision(const std::vector<Punkt>& boundary);
     QVariantList AskedOfPart();
     Demand DemandOfPart();
     bool TookRest();
@@ -81,7 +81,7 @@ private:
     void KeepDemand(Demand demand);
     std::optional<Punkt> PointOnCut();
     void ReachTo(const Punkt& point, double width);
-    std::optional<PlotDivision::Part> CutPart(PlotDivision& division, double groundPerGrid);
+    PlotDivision::Result CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
     bool WantsToStore();
     void ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work);
@@ -214,7 +214,7 @@ void TFProjdz::SBCalcClick() {
     ForEachRow([&] { isAsked |= !Dt[kPartArea].IsNull() || !Dt[kPartWidth].IsNull(); });
     if (!isAsked) return;
     const auto plots = DesignDivision(*boundary);
-    if (!plots) return Program().Mesg().error(u"Złe dane"_s);
+    if (!plots) return Program().Mesg().error(plots.error());
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
     if (WantsToStore()) Store(*plots);
 }
@@ -226,24 +226,29 @@ PlotDivision TFProjdz::BeginDivision(const std::vector<Punkt>& boundary) {
 }
 
 // All parts are reduced to the ground alike, so that they add up to the whole.
-std::optional<std::vector<DesignedPlot>> TFProjdz::DesignDivision(const std::vector<Punkt>& boundary) {
+std::expected<std::vector<DesignedPlot>, QString> TFProjdz::DesignDivision(const std::vector<Punkt>& boundary) {
     PlotDivision division = BeginDivision(boundary);
     const double groundPerGrid = GridToGroundArea(Program().Setup(), 1, boundary[0].X, boundary[0].Y);
     Ms[kWholeWidth].Set(GroundWidth(division.WidthLeft()));
 
-    std::optional plots = std::vector<DesignedPlot>();
+    std::vector<DesignedPlot> plots;
+    QString error;
     ForEachRow([&] {
-        const auto part = plots ? CutPart(division, groundPerGrid) : std::nullopt;
+        std::optional<PlotDivision::Part> part;
+        if (error.isEmpty()) {
+            if (const auto cut = CutPart(division, groundPerGrid))
+                part = *cut;
+            else
+                error = u"Złe dane w wierszu %1: "_s.arg(Dt.Row() + 1) + cut.error();
+        }
         WritePart(part, groundPerGrid);
-        if (part)
-            plots->push_back({Dt[kPlotNr].Text().trimmed(), *part});
-        else
-            plots.reset();
+        if (part) plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
     });
     Ms[kAreaLeft].Set(Scale().InUnit(division.AreaLeft() * groundPerGrid));
     Ms[kWidthLeft].Set(GroundWidth(division.WidthLeft()));
-    if (!plots) SetState(kStored, {});
+    if (!error.isEmpty()) SetState(kStored, {});
     Ms.PostIfModified();
+    if (!error.isEmpty()) return std::unexpected(error);
     return plots;
 }
 
@@ -295,7 +300,7 @@ void TFProjdz::ReachTo(const Punkt& point, double width) {
     SetStateOf(Dt, kThrough, QVariantList{point.Nr, width});
 }
 
-std::optional<PlotDivision::Part> TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
+PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
     const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
     switch (DemandOfPart()) {
         case Demand::Width:

@@ -35,22 +35,6 @@ PointXY PointIn(const Loop& loop) {
     return {(crossings[0] + crossings[1]) / 2, Y};
 }
 
-// What the boundary walks round each time before it comes back to a corner. The ways between are none.
-std::vector<Loop> LoopsOf(std::span<const PointXY> ring) {
-    std::vector<Loop> loops;
-    Loop way;
-    const auto walkTo = [&](const PointXY& corner) {
-        const auto before =
-            std::ranges::find_if(way, [&](const PointXY& p) { return p.X == corner.X && p.Y == corner.Y; });
-        if (way.end() - before > 2) loops.emplace_back(before, way.end());
-        way.erase(before, way.end());
-        way.push_back(corner);
-    };
-    std::ranges::for_each(ring, walkTo);
-    if (!ring.empty()) walkTo(ring.front());
-    return loops;
-}
-
 }  // namespace
 
 double EnclosedArea(std::span<const PointXY> ring) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "APPS/Fieldor/core/geometry/Plane.h"
 
 namespace fieldor {
@@ -6,5 +8,22 @@ namespace fieldor {
 // Of a boundary in the plane that goes on to its enclaves and further parts, whichever way it walks round them.
 double EnclosedArea(std::span<const PointXY> ring);
 double EnclosedArea(std::span<const Punkt> ring);
+
+// What such a boundary walks round each time before it comes back to a corner. The ways between are none.
+template <typename Corner>
+std::vector<std::vector<Corner>> LoopsOf(std::span<const Corner> ring) {
+    std::vector<std::vector<Corner>> loops;
+    std::vector<Corner> way;
+    const auto walkTo = [&](const Corner& corner) {
+        const auto before =
+            std::ranges::find_if(way, [&](const Corner& p) { return p.X == corner.X && p.Y == corner.Y; });
+        if (way.end() - before > 2) loops.emplace_back(before, way.end());
+        way.erase(before, way.end());
+        way.push_back(corner);
+    };
+    std::ranges::for_each(ring, walkTo);
+    if (!ring.empty()) walkTo(ring.front());
+    return loops;
+}
 
 }  // namespace fieldor

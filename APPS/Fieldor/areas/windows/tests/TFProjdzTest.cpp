@@ -12,9 +12,10 @@ struct Projdz : TaskFixture {
     void Run(const QByteArray& statements) {
         for (const QByteArray& sql : statements.split(';')) session.Database().Execute(sql);
     }
-    // A rectangle 1-4 of 100 by 50; 5 to 7 make an L of it, 8 a notch.
-    const std::vector<Punkt> corners = {{"1", 0, 0},    {"2", 100, 0}, {"3", 100, 50}, {"4", 0, 50},
-                                        {"5", 100, 20}, {"6", 40, 20}, {"7", 40, 50},  {"8", 50, 20}};
+    // A rectangle 1-4 of 100 by 50; 5 to 7 make an L of it, 8 a notch, 11 to 14 an enclave of 10 by 10.
+    const std::vector<Punkt> corners = {{"1", 0, 0},    {"2", 100, 0},  {"3", 100, 50}, {"4", 0, 50},
+                                        {"5", 100, 20}, {"6", 40, 20},  {"7", 40, 50},  {"8", 50, 20},
+                                        {"11", 20, 10}, {"12", 20, 20}, {"13", 30, 20}, {"14", 30, 10}};
     void Place(double X, double Y, double turn = 0) {
         Run("delete from POINTS; delete from MASTER; delete from DETAIL; delete from AREA");
         for (const Punkt& p : corners)
@@ -60,6 +61,8 @@ TEST_F(Projdz, StoredPartsHaveTheAreasAskedForAndAddUpToTheWhole) {
         {"N1=1 N2=3", "1 2 3 4 1", {"F1=100", "F1=2400", "F1=1500", ""}, {100, 2400, 1500, 1000}},
         {"N1=1 N2=2", "1 2 5 6 7 4", {"F1=500", "F1=1900", ""}, {500, 1900, 800}},
         {"N1=4 N2=1", "1 2 3 8 4", {"F2=40", ""}, {1520, 1980}},
+        {"N1=1 N2=2", "1 2 3 4 1 11 12 13 14 11", {"F1=500", "F1=2900", ""}, {500, 2900, 1500}},
+        {"N1=4 N2=1", "1 2 3 4 1 11 12 13 14 11", {"F1=1900", ""}, {1900, 3000}},
         {"N1=1 N2=2",
          "1 2 3 4",
          {
@@ -240,15 +243,19 @@ TEST_F(Projdz, WhoHasNothingNewStoredStillHasTheDesignStored) {
 }
 
 TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
+    constexpr char kCutsTooOften[] =
+        "Złe dane w wierszu 1: granica przecięłaby obwodnicę (także enklawy i dalszych części) w 4 miejscach, a może "
+        "tylko w 2. Zmień pole, szerokość lub kierunek cięcia";
     const struct {
         const char *header, *boundary;
         QStringList parts;
         const char* told;
     } cases[] = {
-        {"N1=1 N2=2", "1 2 3 4", {"F2=20", "F2=31"}, "Złe dane"},
-        {"N1=1 N2=2", "1 2 3 4", {"F1=5001"}, "Złe dane"},
-        {"N1=1 N2=2", "1 2 3 4", {"", "F1=1"}, "Złe dane"},
-        {"N1=1 N2=2", "1 2 3 8 4", {"F2=30", ""}, "Złe dane"},
+        {"N1=1 N2=2", "1 2 3 4", {"F2=20", "F2=31"}, "Złe dane w wierszu 2: tyle nie pozostało z działki"},
+        {"N1=1 N2=2", "1 2 3 4", {"F1=5001"}, "Złe dane w wierszu 1: tyle nie pozostało z działki"},
+        {"N1=1 N2=2", "1 2 3 4", {"", "F1=1"}, "Złe dane w wierszu 2: tyle nie pozostało z działki"},
+        {"N1=1 N2=2", "1 2 3 8 4", {"F2=30", ""}, kCutsTooOften},
+        {"N1=1 N2=2", "1 2 3 4 1 11 12 13 14 11", {"F2=15", ""}, kCutsTooOften},
         {"N1=1 N2=2", "1 2", {"F1=1"}, "Za mało punktów w obwodnicy"},
         {"N1=1 N2=2", "1 2 1", {"F1=1"}, "Pole = 0"},
         {"N1=1 N2=2",
@@ -265,7 +272,7 @@ TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
         driver.Told();  // on entering the grid
         driver.Press("SBCalc");
         EXPECT_EQ(driver.Told(), QStringList(c.told));
-        EXPECT_EQ(Count("select count(*) from POINTS") + Count("select count(*) from MASTER where Type = 'PL1'"), 8);
+        EXPECT_EQ(Count("select count(*) from POINTS") + Count("select count(*) from MASTER where Type = 'PL1'"), 12);
         driver.Close();
     }
 }
