@@ -93,7 +93,7 @@ QString TFpole1::FirstNr() {
 void TFpole1::CheckNr() {
     const QString nr = PktNrOf(Dt[u"Nr"].Text());
     if (!fProposing && !nr.isEmpty() && Dt.Row() > 0 && nr == FirstNr())
-        Program().Mesg().warning(QStringLiteral("Powtórzono pierwszy punkt obwodnicy"));
+        Program().Mesg().log(QStringLiteral("Powtórzono pierwszy punkt obwodnicy"));
 }
 
 // "." stands for the first point.

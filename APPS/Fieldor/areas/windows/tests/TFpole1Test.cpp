@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
 
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -73,7 +74,8 @@ TEST_F(Pole1, SaysWhatIsMissing) {
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Za mało punktów"));
     driver.FillRow("Grid", -1, {{"Nr", "1"}});
-    EXPECT_EQ(driver.Told(), QStringList("Powtórzono pierwszy punkt obwodnicy"));
+    EXPECT_EQ(driver.Told(), QStringList()) << "a box would take the keys of the next number";
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Powtórzono pierwszy punkt obwodnicy"));
     driver.ReplyInput("Podaj nr działki", "8");
     driver.Press("FindBtn");
     EXPECT_EQ(driver.Told(), QStringList("Nie znaleziono"));
