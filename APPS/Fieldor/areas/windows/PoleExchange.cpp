@@ -206,7 +206,7 @@ void TFPole::EksportPOLAEwmapa1Click() {
     QString text;
     QStringList computed;  // an area that came from the register is the whole plot's
     ForEachRow([&] {
-        if (ComputedArea()) computed << Dt[u"Name"].Text();
+        if (!Dt[u"AreaCalc"].IsNull()) computed << Dt[u"Name"].Text();
         const auto area = Dt[u"Area"].Number();
         text += Dt[u"Name"].Text() + u' ' + (area ? platform::FixedNumber(*area, Scale().decimals) : QString()) + u'\n';
     });

@@ -51,10 +51,10 @@ void TFPole::PrintPlot() {
     report.ReportLine(QStringLiteral(" "));
     report.ReportLineFmt(u"%s nr %s", {PlotWord(), plot});
     if (Ms[u"F1"].Number().value_or(0) <= 0)
-        report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(ComputedArea())});
+        report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(AreaNow())});
     else
         report.ReportLineFmt(u"Pole powierzchni: obliczone %s; wyrównane %s (po zaokrągleniu %s)",
-                             {ShownArea(ComputedArea()), ShownArea(Dt[u"Area"].Number()), RoundedArea()});
+                             {ShownArea(AreaNow()), ShownArea(Dt[u"Area"].Number()), RoundedArea()});
     ReportPartialPlot(Program(), plot);
 
     std::vector<Punkt> boundary;
@@ -75,28 +75,26 @@ void TFPole::PrintPlot() {
 void TFPole::PrintMapArea(const PointXY& middle) {
     Report& report = Program().Report();
     const TSetup& setup = Program().Setup();
-    const auto onMap = [&](QStringView column) {
-        return GroundToGridArea(setup, Dt[column].Number().value_or(0), middle.X, middle.Y);
-    };
-    const double computed = onMap(u"AreaCalc");
+    const auto onMap = [&](double area) { return GroundToGridArea(setup, area, middle.X, middle.Y); };
+    const double onGround = AreaNow().value_or(0), computed = onMap(onGround);
     if (Ms[u"F1"].Number().value_or(0) <= 0)
         report.ReportLineFmt(u"Bez poprawki na układ: %s", {FormatArea(computed)});
     else
         report.ReportLineFmt(u"Bez poprawki na układ: obliczone %s; wyrównane %s",
-                             {FormatArea(computed), FormatArea(onMap(u"Area"))});
+                             {FormatArea(computed), FormatArea(onMap(Dt[u"Area"].Number().value_or(0)))});
     if (setup.nr_strefy == kSystem2000)
-        report.ReportLineFmt(u"Poprawka odwzorowawcza na układ 2000 = %s",
-                             {FormatArea(computed - Dt[u"AreaCalc"].Number().value_or(0))});
+        report.ReportLineFmt(u"Poprawka odwzorowawcza na układ 2000 = %s", {FormatArea(computed - onGround)});
 }
 
 void TFPole::PrintComplex() {
     Report& report = Program().Report();
     const QString complex = Ms[u"Nr1"].Text();
     const double given = Ms[u"F1"].Number().value_or(0);
-    double computed = 0;
+    std::vector<double> areas;
     ForEachRow([&] {  // a plot without a boundary has the area of the register
-        computed += Scale().RoundArea(Dt[u"AreaCalc"].Number().value_or(Dt[u"Area"].Number().value_or(0)));
+        areas.push_back(AreaNow().value_or(AreaToAdjust().value_or(0)));
     });
+    const double computed = Sum(areas);
     report.ReportLine({});
     report.ReportLine(QStringLiteral("WYKAZ PÓL W KOMPLEKSIE"));
     report.ReportLine({});
@@ -114,10 +112,9 @@ void TFPole::PrintComplex() {
     report.ReportLine(QStringLiteral("+------------+--------------+--------------+---------------+"));
     int left = Dt.Count();
     ForEachRow([&] {
-        report.ReportLineFmt(
-            u"| %10s |%13s |%13s |%14s |",
-            {Dt[u"Name"].Text(), ShownArea(ComputedArea()), ShownArea(Dt[u"Area"].Number()), RoundedArea()},
-            --left == 0);
+        report.ReportLineFmt(u"| %10s |%13s |%13s |%14s |",
+                             {Dt[u"Name"].Text(), ShownArea(AreaNow()), ShownArea(Dt[u"Area"].Number()), RoundedArea()},
+                             --left == 0);
     });
     report.ReportLine(frame);
     report.ReportLine({});

@@ -25,16 +25,6 @@ namespace fieldor {
 using platform::Field;
 using platform::Prompts;
 
-namespace {
-
-constexpr char kAdjusted[] = "adjusted";  // to the given area, since they were computed
-
-void SetIfChanged(Field& field, double value) {
-    if (field.Number() != value) field.Set(value);
-}
-
-}  // namespace
-
 TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), AutoSave(new QCheckBox) {
     AutoSave->setObjectName(QStringLiteral("AutoSave"));
@@ -126,13 +116,12 @@ void TFPole::ChangeUnit() {
         Ms[u"TYP2"].Set(now.unit);
     }
     const auto convert = [&](Field& area) {
-        if (!area.IsNull()) SetIfChanged(area, now.InUnit(before.SquareMetres(*area.Number())));
+        if (!area.IsNull()) area.Set(now.InUnit(before.SquareMetres(*area.Number())));
     };
     try {
         const QScopedValueRollback baseStays(Dt.AfterPost, {});
         ForEachRow([&] {
-            convert(Dt[u"Area"]);
-            convert(Dt[u"AreaCalc"]);
+            for (const QStringView area : kAreas) convert(Dt[area]);
             Dt.PostIfModified();
         });
     } catch (...) {  // the rows are taken back, and keep their meaning only in the old unit
@@ -147,11 +136,32 @@ void TFPole::ChangeUnit() {
     convert(Ms[u"F2"]);
 }
 
-double TFPole::SumAreas(QStringView column) {
-    const AreaScale scale = Scale();
+double TFPole::Sum(const std::vector<double>& areas) {
     double sum = 0;
-    ForEachRow([&] { sum += scale.RoundArea(Dt[column].Number().value_or(0)); });
-    return scale.RoundArea(sum);
+    for (const double area : areas) sum += Scale().RoundArea(area);
+    return Scale().RoundArea(sum);
+}
+
+std::vector<double> TFPole::Areas() {
+    std::vector<double> areas;
+    ForEachRow([&] { areas.push_back(Dt[u"Area"].Number().value_or(0)); });
+    return areas;
+}
+
+std::vector<double> TFPole::AreasToAdjust() {
+    std::vector<double> areas;
+    ForEachRow([&] { areas.push_back(AreaToAdjust().value_or(0)); });
+    return areas;
+}
+
+std::optional<double> TFPole::GivenArea() {
+    const auto given = Dt[u"AreaGiven"].Number();
+    return given || !Dt[u"AreaCalc"].IsNull() ? given : Dt[u"Area"].Number();
+}
+
+std::optional<double> TFPole::AreaToAdjust() {
+    const auto given = GivenArea();
+    return given ? given : Dt[u"AreaCalc"].Number();
 }
 
 std::vector<std::vector<Punkt>> TFPole::Boundaries() {
@@ -166,18 +176,16 @@ std::vector<std::vector<Punkt>> TFPole::Boundaries() {
 // may come from a register.
 void TFPole::ComputeAreas() {
     fTyped = false;
-    if (const auto before = Dt[u"AreaCalc"].Number(); before && Dt[u"Str"].IsNull())
-        return SetIfChanged(Dt[u"Area"], *before);  // that of the register, which has been adjusted
+    if (Dt[u"Str"].IsNull()) return Dt[u"Area"].Set(AreaToAdjust());
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary) || boundary.size() < 3) return;
     const double area = Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
-    SetIfChanged(Dt[u"Area"], area);
-    SetIfChanged(Dt[u"AreaCalc"], area);
+    Dt[u"Area"].Set(area);
+    Dt[u"AreaCalc"].Set(area);
+    Dt[u"AreaGiven"].Clear();
     WarnOfPartialPlot(Program(), ThisPlot().nr);
     WarnOfCrossingSides(Program(), ThisPlot().nr, boundary);
 }
-
-std::optional<double> TFPole::ComputedArea() { return Dt[u"Str"].IsNull() ? std::nullopt : Dt[u"AreaCalc"].Number(); }
 
 std::optional<double> TFPole::AreaNow() {
     const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
@@ -203,8 +211,8 @@ void TFPole::TellOutdatedAreas() {
 
 // They were adjusted to another area, or before a plot was added.
 void TFPole::TellOtherSum() {
-    const double sum = SumAreas(), given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
-    if (given > 0 && sum != given && sum != SumAreas(u"AreaCalc"))
+    const double sum = Sum(Areas()), given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
+    if (given > 0 && sum != given && sum != Sum(AreasToAdjust()))
         Program().Mesg().warning(
             QStringLiteral("Suma pól działek (%1) nie jest podanym polem kompleksu (%2): wyrównaj je ponownie")
                 .arg(FormatArea(sum), FormatArea(given)));
@@ -229,39 +237,33 @@ void TFPole::ComputeTyped() {
 void TFPole::GridColExit() { ComputeTyped(); }
 void TFPole::DtBeforePost() { ComputeTyped(); }
 
-// Until the given area or the plots change: then the areas stay as they are for the user to adjust. Older versions have
-// no record of it, and areas of the register may add up to the given one too.
-bool TFPole::AreAdjusted(double given) {
-    const double sum = SumAreas(), computed = SumAreas(u"AreaCalc");
-    if (sum != Scale().RoundArea(given)) return false;
-    if (const QVariant known = State(kAdjusted); known.isValid() || State(kMadePoints).isValid()) return known.toBool();
-    return computed != 0 && sum != computed;
-}
-
+// In a batch, given areas stay: only the user puts the computed ones in their place. Adjusted ones are spread anew,
+// unless the given area of the complex or its plots have changed: then they wait for the user.
 void TFPole::SBCalcClick() {
     KeepUnit();
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    const auto given = HeaderValues().Positive("F1");
-    const bool isBatch = Program().Setup().RefreshPoints, isAdjusted = isBatch && given && AreAdjusted(*given);
-    const bool spreads = isAdjusted && !OutdatedPlots().isEmpty();
+    const bool isBatch = Program().Setup().RefreshPoints;
+    const double given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0)), sum = Sum(Areas());
+    const bool spreads =
+        isBatch && given > 0 && sum == given && sum != Sum(AreasToAdjust()) && !OutdatedPlots().isEmpty();
     ForEachRow([&] {
+        if (isBatch && GivenArea()) return;
         const auto area = Dt[u"Area"].Number();
-        const bool isGiven = isBatch && !spreads && area && area != Dt[u"AreaCalc"].Number();
+        const bool isAdjusted = isBatch && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
-        if (!isGiven) return Dt.PostIfModified();
-        SetIfChanged(Dt[u"Area"], *area);  // only the user puts the computed one in its place
-        const QScopedValueRollback baseStays(Dt.AfterPost, {});
+        if (isAdjusted) Dt[u"Area"].Set(area);
+        const QScopedValueRollback base(Dt.AfterPost, isAdjusted && !spreads ? nullptr : Dt.AfterPost);
         Dt.PostIfModified();
     });
-    if (spreads || !isAdjusted) Ms[u"F2"].Set(SumAreas());
-    if (spreads && SumAreas() > 0) {
-        const auto [deviation, isOverLimit] = Deviation(SumAreas() - *given);
+    const double computed = Sum(AreasToAdjust());
+    Ms[u"F2"].Set(computed);
+    if (spreads) {
+        const auto [deviation, isOverLimit] = Deviation(computed - given);
         if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
-        Spread(*given);
+        Spread(given);
     }
-    SetState(kAdjusted, isAdjusted);
     Ms.PostIfModified();
 }
 
@@ -277,8 +279,8 @@ std::pair<QString, bool> TFPole::Deviation(double dp) {
 void TFPole::TellGivenAreas() {
     QStringList plots;
     ForEachRow([&] {
-        const auto area = Dt[u"Area"].Number(), now = Dt[u"AreaCalc"].IsNull() ? AreaNow() : std::nullopt;
-        if (area && now && Scale().RoundArea(*area) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
+        const auto given = GivenArea(), now = AreaNow();
+        if (given && now && Scale().RoundArea(*given) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
     });
     if (!plots.isEmpty())
         Program().Mesg().warning(NamePoints(u"Wyrównane będą pola podane, a nie obliczone z punktów. Działki", plots));
@@ -288,9 +290,7 @@ void TFPole::SBWyrClick() {
     Ms.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     TellOutdatedAreas();
-    double sum = 0;
-    for (const double area : AreasToAdjust()) sum += Scale().RoundArea(area);
-    sum = Scale().RoundArea(sum);
+    const double sum = Sum(AreasToAdjust());
     const double given = Ms[u"F1"].Number().value_or(0);
     Ms[u"F2"].Set(sum);
     Ms.PostIfModified();
@@ -302,21 +302,6 @@ void TFPole::SBWyrClick() {
                                                  isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information))
         return;
     Spread(given);
-    SetState(kAdjusted, true);
-    Ms.PostIfModified();
-}
-
-// A former adjustment was to another area, or without some of the plots: what it has made of them doesn't count. Given
-// areas of plots with a boundary can't be told from what it has made of them, so it counts for all when there are any.
-std::vector<double> TFPole::AreasToAdjust() {
-    std::vector<double> areas, computed;
-    ForEachRow([&] {
-        const double area = Dt[u"Area"].Number().value_or(0);
-        const auto before = Dt[u"AreaCalc"].Number();
-        areas.push_back(area);
-        if (before || area == 0 || Dt[u"Str"].IsNull()) computed.push_back(before.value_or(area));
-    });
-    return State(kAdjusted).toBool() && computed.size() == areas.size() ? computed : areas;
 }
 
 // The plots add up to it, and each has its share: one that was added since has none yet.
@@ -332,10 +317,10 @@ bool TFPole::IsSpread(double given) {
 void TFPole::Spread(double given) {
     const std::vector<double> adjusted = AdjustAreas(AreasToAdjust(), given, Scale());
     ForEachRow([&, next = adjusted.begin()]() mutable {
-        // A plot without a boundary has no other record of the area that it was adjusted from.
-        const auto area = Dt[u"Area"].Number();
-        if (area > 0 && Dt[u"Str"].IsNull() && Dt[u"AreaCalc"].IsNull()) Dt[u"AreaCalc"].Set(*area);
-        SetIfChanged(Dt[u"Area"], *next++);
+        const double area = *next++;
+        if (area == Dt[u"Area"].Number().value_or(0)) return;
+        Dt[u"AreaGiven"].Set(GivenArea());
+        Dt[u"Area"].Set(area);
         Dt.PostIfModified();
     });
 }
@@ -352,8 +337,10 @@ void TFPole::TakePlot(const TDzialka& plot) {
     fTyped = false;
     const double area = Scale().InUnit(plot.pole);
     if (isSame && Dt[u"Area"].Number() == area) return;  // adjusted here, say
+    const double computed = plot.given ? Scale().InUnit(plot.computed) : area;
     Dt[u"Area"].Set(area);
-    Dt[u"AreaCalc"].Set(plot.given ? std::nullopt : std::optional(area));
+    Dt[u"AreaCalc"].Set(computed > 0 ? std::optional(computed) : std::nullopt);
+    Dt[u"AreaGiven"].Set(plot.given ? std::optional(area) : std::nullopt);
 }
 
 void TFPole::TakeFromBase() {
@@ -365,30 +352,25 @@ void TFPole::TakeFromBase() {
 }
 
 TDzialka TFPole::ThisPlot() {
-    const auto area = Dt[u"Area"].Number(), computed = ComputedArea();
+    const auto area = Dt[u"Area"].Number(), computed = Dt[u"AreaCalc"].Number();
     return {.nr = Dt[u"Name"].Text(),
             .obwodnica = Dt[u"Str"].Text(),
             .pole = Scale().SquareMetres(area.value_or(0)),
-            .given = area != computed,
+            .given = GivenArea() || area != computed,
             .computed = Scale().SquareMetres(computed.value_or(0))};
 }
 
-// Only the base knows what the area of a plot that was taken from it had been adjusted from.
 void TFPole::StorePlot() {
-    TDzialka plot = ThisPlot();
+    const TDzialka plot = ThisPlot();
     QStringList numbers;
     const bool readable = !IsPlotReference(plot.obwodnica) && ReadPointList(plot.obwodnica, numbers).isEmpty();
-    if (!AutoSave->isChecked() || !readable) return;
-    if (plot.given && plot.computed == 0)
-        if (const auto stored = FindPlotByNumber(Program(), plot.nr); stored && stored->obwodnica == numbers.join(u' '))
-            plot.computed = stored->computed;
-    SavePlotRecord(Program(), plot);
+    if (AutoSave->isChecked() && readable) SavePlotRecord(Program(), plot);
 }
 
 // A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.
 void TFPole::TypeBoundary(const QString& typed) {
     if (typed != Dt[u"Str"].Text())  // the area was that of another boundary
-        for (const QStringView area : {u"Area", u"AreaCalc"}) Dt[area].Clear();
+        for (const QStringView area : kAreas) Dt[area].Clear();
     if (typed.size() <= kLongestBoundary) return Dt[u"Str"].Set(typed);
     TDzialka plot = ThisPlot();
     if (plot.nr.isEmpty()) throw platform::DataError(QStringLiteral("Dopisz numer działki"));
@@ -441,14 +423,12 @@ void TFPole::SBAreaClick() {
     Ms.PostIfModified();
     QHash<QString, QString> known;  // by their boundaries
     QStringList twice;              // one that was renamed is in the base under both numbers
-    QStringList outdated;
     const platform::KeptRow here(Dt);
     for (const TDzialka& plot : platform::Stepping(windowTitle(), plots)) {
         if (QString& same = known[plot.obwodnica]; same.isEmpty())
             same = plot.nr;
         else if (!plot.obwodnica.isEmpty())
             twice << same << plot.nr;
-        if (IsAdjustedFromOther(Program(), plot)) outdated << plot.nr;
         Dt.Append();
         Dt[u"Name"].Set(plot.nr);
         TakePlot(plot);
@@ -456,7 +436,7 @@ void TFPole::SBAreaClick() {
     }
     if (!twice.isEmpty())
         Program().Mesg().warning(NamePoints(u"Działki o tej samej obwodnicy liczą się podwójnie", twice));
-    if (!outdated.isEmpty()) Program().Mesg().warning(NamePoints(kOutdatedAreas, outdated));
+    TellOutdatedAreas();
 }
 
 void TFPole::AskScale() {
@@ -501,7 +481,8 @@ const TaskDescription kPole = {
     .rows = {{.name = "Name", .caption = "Numer działki", .kind = kText, .width = 14},
              {.name = "Str", .caption = "Ciąg punktów obwodnicy (1,2,3...)", .kind = kText, .width = 36},
              {.name = "Area", .caption = "Pole", .kind = kArea, .readOnly = true, .width = 12},
-             {.name = "AreaCalc", .kind = kArea, .readOnly = true, .visible = false}},
+             {.name = "AreaCalc", .kind = kArea, .readOnly = true, .visible = false},
+             {.name = "AreaGiven", .kind = kArea, .readOnly = true, .visible = false}},
     .list = {{"Nr1", "Nr kompleksu"}},
     .buttons = {{"SBWyr", "Wyrównanie", "Wyrównanie", Call<&TFPole::SBWyrClick>},
                 {"SBArea", "Baza działek", "Baza działek|Dodanie działki z bazy", Call<&TFPole::SBAreaClick>},

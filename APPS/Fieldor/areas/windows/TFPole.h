@@ -49,20 +49,23 @@ protected:
 
 private:
     static constexpr int kLongestBoundary = 254;  // characters that a row holds
+    // Of a row: the one that counts, which an adjustment changes; what its corners gave; what a register or the plot
+    // base gave, unless Area still tells that. An adjustment starts from the last two.
+    static constexpr QStringView kAreas[] = {u"Area", u"AreaCalc", u"AreaGiven"};
 
     AreaScale Scale();  // of this task
     std::optional<double> AreaInBase(const QString& nr);
     QString FormatArea(double area);
-    // Of the current row. A plot without a boundary has none: there AreaCalc is what it had before it was adjusted.
-    std::optional<double> ComputedArea();
     QString ShownArea(const std::optional<double>& area);  // empty while it is unknown
     QString RoundedArea();
     void ChangeUnit();
     void KeepUnit();
-    double SumAreas(QStringView column = u"Area");
-    bool AreAdjusted(double given);
+    double Sum(const std::vector<double>& areas);  // as they are shown
+    std::vector<double> Areas();
     std::pair<QString, bool> Deviation(double dp);  // as the user is told, and whether it is over its limit
     std::vector<double> AreasToAdjust();
+    std::optional<double> GivenArea();     // of the current row
+    std::optional<double> AreaToAdjust();  // the same, or the computed one
     bool IsSpread(double given);
     void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();

@@ -300,6 +300,7 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     driver.Fill("F1", "105");
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
     driver.Press("SBWyr");
+    EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1);
     expectWarnings();
     driver.Use(complex);
     driver.Check("OpcjeCB");
@@ -313,6 +314,9 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     EXPECT_TRUE(RunInBatch("PLP", adjusted, "SBCalc"));
     EXPECT_TRUE(RunInBatch("PLP", adjustedAgain, "SBCalc"));
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 103) << "of the complex whose area was spread anew";
+    Open("PLP", adjustedAgain);
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1) << "it still has the area of before";
 }
 
 TEST_F(Pole, AReportOfNewPlotsNamesNoFormerResults) {
@@ -419,6 +423,38 @@ TEST_F(Pole, APlotThatWasAddedTakesPartInTheNextAdjustment) {
     EXPECT_EQ(Areas(), "105 105");
     driver.Press("SBWyr");
     EXPECT_EQ(driver.Told(), QStringList());
+}
+
+TEST_F(Pole, AnAdjustmentNeverStartsFromTheFormerOne) {
+    session.Setup().BazaDzialek = true;
+    const auto adjust = [&](const char* complex) {
+        driver.Fill("F1", complex);
+        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+        driver.Press("SBWyr");
+    };
+    for (const bool isGiven : {false, true}) {
+        SCOPED_TRACE(isGiven ? "and a plot of the register" : "computed plots");
+        const std::int64_t complex = [&] {
+            TaskWindow& window = Open("TFPole");
+            AddPlot("7", "1,-4");
+            adjust("110");
+            if (isGiven) SavePlotRecord(session, {.nr = "9", .obwodnica = "2 5 6 3", .pole = 120, .given = true});
+            driver.FillRow("Grid", -1, {{"Name", isGiven ? "9" : "8"}});
+            if (!isGiven) driver.FillRow("Grid", 1, {{"Str", "2 5 6 3"}});
+            driver.Fill("F1", "330");
+            return window.Ms.Id();
+        }();
+        for (const char* total : {"330", "440", "330"}) {
+            driver.Close();
+            EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
+            Open("PLP", complex);
+            adjust(total);
+            EXPECT_EQ(Areas(), QByteArray(total) == "330" ? isGiven ? "150 180" : "165 165"
+                               : isGiven                  ? "200 240"
+                                                          : "220 220");
+        }
+        driver.Close();
+    }
 }
 
 TEST_F(Pole, AnAdjustmentNamesPlotsWhoseAreasWereGiven) {

@@ -78,6 +78,24 @@ TEST_F(JobTest, RowsWithoutATaskGoWhenItOpensAgain) {
     EXPECT_EQ(job.InsTable[u"Nr"].Text(), "kept");
 }
 
+TEST_F(JobTest, AreasThatAnOlderVersionWasGivenAreToldFromAdjustedOnes) {
+    const QString folder = New("a");
+    {
+        platform::Database old(folder + "/POINTS.DB");
+        for (const char* sql :
+             {"alter table AREA drop column AreaGiven", "pragma user_version = 4",
+              R"(insert into MASTER (ID, Type, State) values (1, 'PLP', '{"adjusted":true,"points":{}}'),
+                 (2, 'PLP', '{"adjusted":false,"points":{}}'), (3, 'PLP', null))",
+              "insert into AREA (Master, Str, Area, AreaCalc) values (1, '1 2 3', 110, 100), (1, null, 107, 103), "
+              "(2, '1 2 3', 104, 100), (2, '1 2 3', 100, 100), (3, '1 2 3', 110, 100)"})
+            old.Execute(sql);
+    }
+    Job job(folder);
+    platform::Statement& given = job.Database().Sql("select group_concat(ifnull(AreaGiven, '-'), ' ') from AREA");
+    ASSERT_TRUE(given.Step());
+    EXPECT_EQ(given.Text(0), "- 103.0 104.0 - -");
+}
+
 TEST_F(JobTest, FilesAreFoundInAnyLetterCase) {
     const QString folder = New("a");
     ASSERT_TRUE(QFile::rename(folder + "/POINTS.DB", folder + "/Points.db"));

@@ -654,7 +654,8 @@ TEST_F(PointWindow, NumbersChangeInABaseThatAnOlderVersionHasStored) {
     CreateJobTables(other);
     platform::Database base(other + "/POINTS.DB");
     for (const char* sql : {"alter table MASTER drop column State", "alter table DETAIL drop column State",
-                            "pragma user_version = 1", "insert into POINTS (NrNum, Nr) values (7, '7')"})
+                            "alter table AREA drop column AreaGiven", "pragma user_version = 1",
+                            "insert into POINTS (NrNum, Nr) values (7, '7')"})
         base.Execute(sql);
     OpenWindow({});
     session.Job().TablePktOsn = std::make_unique<PointBase>(other);
