@@ -39,7 +39,7 @@ void SteppedWindow::DtBeforeInsert() {
     fFollows = true;  // the last number may be that of a picket elsewhere
     if (Dt.Count() == 0) return;
     Dt.Peek(Dt.Count() - 1, [this] {
-        fLastChainage = RowValues().OrZero("F1");
+        fLastChainage = Dt[u"F1"].Number().value_or(fLastChainage);
         fFollows = NamesChainage(Dt[u"Nr"].Text(), fLastChainage);
     });
 }

@@ -27,7 +27,11 @@ std::optional<PointXY> AxisPoint(const TaskValues& task, double chainage, double
     const auto axis = AxisOf(task);
     return axis ? axis->PointAt(chainage, offset) : std::nullopt;
 }
-constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint, .countsBothWays = false};
+constexpr SettingOut kRoute = {
+    .chainages = {"F4", "F3"},
+    .pointAt = AxisPoint,
+    .tooLong = "Na tym kilometrażu leży już sąsiedni łuk. Wpisz pikietę przy jego wierzchołku",
+    .countsBothWays = false};
 
 TaskOutcome Coordinates(const MainPoints& p) {
     return {{"Xr1", p.centre.X},      {"Yr1", p.centre.Y},      {"Xr2", p.clothoidStart.X}, {"Yr2", p.clothoidStart.Y},
@@ -61,6 +65,11 @@ double ChainageFrom(double chainage, const TaskValues& task) {
     return bends ? chainage + DistXY(before->X, before->Y, vertex->X, vertex->Y) : chainage;
 }
 
+bool IsOnCurve(const RouteAxis& axis, double chainage) {
+    return chainage > axis.StartOf(RoutePart::Clothoid1) + kRounding &&
+           chainage < axis.StartOf(RoutePart::Straight2) - kRounding;
+}
+
 // As the next vertex sees it.
 std::optional<double> ChainageOfVertex(const TaskValues& task) {
     if (!HasCurve(task)) return task.Number("F3");
@@ -92,6 +101,7 @@ protected:
 
 private:
     enum Page { kVertex, kPickets, kWholeRoute };
+    bool Reaches(double chainage) override;
     Page CurrentPage() const { return Page(Notebook->currentIndex()); }
     void MakePages();
     void DrawArc(SketchCalls& szkic);
@@ -368,12 +378,26 @@ void TFPktGl::TellPicketsOnOtherCurves(RouteRows route) {
     QStringList taken;
     for (const auto& [nr, chainage, vertex] : pickets)
         for (const size_t other : {vertex - 1, vertex + 1})
-            if (other < axes.size() && chainage > axes[other].StartOf(RoutePart::Clothoid1) + kRounding &&
-                chainage < axes[other].StartOf(RoutePart::Straight2) - kRounding)
-                taken << nr;
+            if (other < axes.size() && IsOnCurve(axes[other], chainage)) taken << nr;
     if (!taken.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Pikiety obliczono na prostej, a leżą już na sąsiednim łuku: wyznacz je od nowa", taken));
+}
+
+// Where the curve of a neighbouring vertex lies, the route has left the straight of this one.
+bool TFPktGl::Reaches(double chainage) {
+    const auto own = AxisOf(HeaderValues());
+    if (fReplacesPickets || !own || IsOnCurve(*own, chainage)) return true;
+    const int row = Ms.Row();
+    bool isOnOther = false;
+    const auto look = [&] {
+        const auto axis = AxisOf(HeaderValues());
+        isOnOther |= axis && !Ms[u"F3"].IsNull() && IsOnCurve(*axis, chainage);
+    };
+    for (const RouteRows& route : RoutesOf(Vertices()))
+        for (const int other : {row - 1, row + 1})
+            if (route.Has(row) && route.Has(other)) Ms.Peek(other, look);
+    return !isOnOther;
 }
 
 // Shows the main points for other lengths than the task's.

@@ -105,6 +105,12 @@ TEST_F(Routes, ANumberThatIsTheChainageFollowsIt) {
                   QString(c.second) + u' ' + c.third);
         driver.Close();
     }
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2 F1=20 F2=460");
+    driver.FillRow("Grid", -1, {{"Nr", "20"}, {"F1", ""}});
+    driver.FillRow("Grid", -1, {{"F2", "0"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1"), "480.00") << "after a row without a chainage";
+    driver.Close();
     Open("TFTrasa");  // goes on from the last number of another task
     FillHeader(driver, "N1=1 N2=2 F1=20 F2=540");
     AddRow("0+560", "560", "");

@@ -301,6 +301,29 @@ TEST_F(Curves, PointsBesideTheAxisGetTheCorrectedNumberOfTheirPicket) {
     EXPECT_EQ(Stored("10") + Stored("10P"), "");
 }
 
+// The curves lie from 1+300 to 1+457 and from 1+707 to 1+785.
+TEST_F(Curves, APicketTypedOnAStraightThatHasBecomeTheNextCurveIsTold) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    const struct {
+        int vertex;
+        const char* chainage;
+        bool isTold;
+    } cases[] = {{1, "1700", false}, {1, "1720", true}, {2, "1400", true}, {2, "1500", false}, {2, "1720", false}};
+    for (const auto& c : cases) {
+        driver.Find<platform::Table>("Ms").GoToRow(c.vertex);
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", c.chainage}});
+        EXPECT_EQ(Said().filter("leży już sąsiedni łuk").size(), int(c.isTold)) << c.vertex << ' ' << c.chainage;
+        session.Mesg().Lines.clear();
+    }
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Fill("F4", "20");
+    driver.FillRow("Grid", -1, {{"Nr", "1+700"}, {"F1", "1700"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}});
+    EXPECT_EQ(Count("select count(*) from DETAIL where Nr = '11' and F1 is null"), 1) << "none there is proposed";
+    EXPECT_EQ(Said(), QStringList());
+}
+
 TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     OpenRoute();
     driver.Press("SBCalc");
