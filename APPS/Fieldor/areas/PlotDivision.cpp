@@ -79,9 +79,8 @@ Punkt PlotDivision::LocalToReal(Punkt local) const {
 }
 
 PlotDivision::Part PlotDivision::PartOf(const Loops& local, double upTo) {
-    const std::vector<Punkt> polygon = Joined(local);
-    Part part{{}, PolygonAreaPkt(polygon), upTo - fNear, {}};
-    for (const Punkt& corner : polygon) part.polygon.push_back(LocalToReal(corner));
+    Part part{{}, upTo - fNear, {}};
+    for (const Punkt& corner : Joined(local)) part.polygon.push_back(LocalToReal(corner));
     fNear = upTo;
     return part;
 }

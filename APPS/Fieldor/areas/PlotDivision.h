@@ -19,7 +19,7 @@ public:
 
     struct Part {
         std::vector<Punkt> polygon;  // like the boundary, and open. Corners of the plot keep their numbers
-        double area, width;
+        double width;
         std::optional<std::pair<Punkt, Punkt>> cut;  // its ends, in the direction of the cuts; the last part has none
     };
     // The new corners get the numbers `a` and `b`. What takes all that is left is the last part. Fails when there isn't

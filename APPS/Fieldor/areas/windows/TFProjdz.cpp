@@ -29,7 +29,7 @@ constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2"
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
 constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
 constexpr char kStored[] = "stored";  // the user had the last design stored
-constexpr char kDemand[] = "demand";  // of a row: what its part was made by, and what stood there then
+constexpr char kDemand[] = "demand";  // of a row: what its part was made by, what stood there then, the area asked
 constexpr int kLongestBoundary = 254;
 constexpr double kNoArea = 0.005;
 constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
@@ -75,14 +75,15 @@ private:
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::expected<std::vector<DesignedPlot>, QString> DesignDivision(const std::vector<Punkt>& boundary);
     QVariantList AskedOfPart();
+    double AskedArea();
     Demand DemandOfPart();
     bool TookRest();
     void KeepRest();
-    void KeepDemand(Demand demand);
+    void KeepDemand(Demand demand, std::optional<double> area = {});
     std::optional<Punkt> PointOnCut();
     void ReachTo(const Punkt& point, double width);
     PlotDivision::Result CutPart(PlotDivision& division, double groundPerGrid);
-    void WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid);
+    void WritePart(const std::optional<PlotDivision::Part>& part);
     bool WantsToStore();
     void ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work);
     QStringList EndsElsewhere();
@@ -241,7 +242,7 @@ std::expected<std::vector<DesignedPlot>, QString> TFProjdz::DesignDivision(const
             else
                 error = u"Złe dane w wierszu %1: "_s.arg(Dt.Row() + 1) + cut.error();
         }
-        WritePart(part, groundPerGrid);
+        WritePart(part);
         if (part) plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
     });
     Ms[kAreaLeft].Set(Scale().InUnit(division.AreaLeft() * groundPerGrid));
@@ -284,8 +285,16 @@ void TFProjdz::KeepRest() {
     if (!StateOf(Dt, kDemand).isValid() && TookRest()) KeepDemand(Demand::Rest);
 }
 
-void TFProjdz::KeepDemand(Demand demand) {
-    SetStateOf(Dt, kDemand, QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")});
+void TFProjdz::KeepDemand(Demand demand, std::optional<double> area) {
+    QVariantList kept = QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")};
+    if (area) kept << *area;
+    SetStateOf(Dt, kDemand, kept);
+}
+
+// The row shows the one that the part has got, as its new corners are rounded.
+double TFProjdz::AskedArea() {
+    const QVariantList last = StateOf(Dt, kDemand).toList(), shown = AskedOfPart();
+    return last.size() > 4 && last[1] == shown[0] ? last[4].toDouble() : shown[0].toDouble();
 }
 
 // To which the row's part reaches, until another width is typed. Whatever moves, the cut goes there again.
@@ -307,23 +316,24 @@ PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerG
             if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);
             return division.CutWidth(*Dt[kPartWidth].Number() / GroundWidth(1), a, b);
         case Demand::Area:
-            return division.CutArea(Scale().SquareMetres(*Dt[kPartArea].Number()) / groundPerGrid, a, b);
+            return division.CutArea(Scale().SquareMetres(AskedArea()) / groundPerGrid, a, b);
         default:
             return division.TakeRest();
     }
 }
 
 // A row without a part keeps what was asked of it.
-void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part, double groundPerGrid) {
+void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part) {
     const Demand demand = DemandOfPart();
+    const auto asked = demand == Demand::Area ? std::optional(AskedArea()) : std::nullopt;
     for (const QStringView column : {u"X", u"Y", u"F3", u"F4"}) Dt[column].Clear();
     if (part) {
         const auto through = demand == Demand::Width ? PointOnCut() : std::nullopt;
-        Dt[kPartArea].Set(Scale().InUnit(part->area * groundPerGrid));
+        Dt[kPartArea].Set(Scale().InUnit(BoundaryArea(Program().Setup(), part->polygon)));
         Dt[kPartWidth].Set(GroundWidth(part->width));
         if (through) ReachTo(*through, *Dt[kPartWidth].Number());
     }
-    KeepDemand(demand);
+    KeepDemand(demand, asked);
     if (part && part->cut) {
         const auto& [A, B] = *part->cut;
         Dt[u"X"].Set(A.X);

@@ -99,7 +99,11 @@ TEST_F(Projdz, AStoredPartHasTheAreaThatItsReportWillHave) {
     Place(100, 200);
     session.Setup().ndig = 1;
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2002", ""});  // a cut at 20.02 m
-    Compute(Prompts::Answer::Yes);
+    for (int again = 0; again < 2; ++again) {
+        Compute(Prompts::Answer::Yes);
+        EXPECT_EQ(Parts(), "2000/20.0 3000/30.0");
+    }
+    EXPECT_EQ(Stored("b1"), "200 220.02 0");
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d1")->pole, 2000);
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 3000);
 }
@@ -124,7 +128,7 @@ TEST_F(Projdz, ADesignStaysTheSameWhenItIsComputedAgain) {
     driver.Check("Nr5");
     driver.Choose("Typ1", "Na szerokość");
     for (int again = 0; again < 5; ++again) Compute(Prompts::Answer::No);
-    EXPECT_EQ(Parts(), "2000/40.00 3001/60.01");
+    EXPECT_EQ(Parts(), "2000/40.00 3000/60.01");
     EXPECT_EQ(driver.Text("F2") + ' ' + driver.Text("F3"), "0 0.00");
     EXPECT_EQ(Stored("a1"), "");
 
@@ -132,7 +136,7 @@ TEST_F(Projdz, ADesignStaysTheSameWhenItIsComputedAgain) {
     const std::int64_t copy = CopyTask(session.Database(), window.Ms.Id());
     Open("PDZ", copy);
     Compute(Prompts::Answer::No);
-    EXPECT_EQ(Parts(), "2000/40.00 3001/60.01");
+    EXPECT_EQ(Parts(), "2000/40.00 3000/60.01");
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains("Pole zaprojektowanych działek: 5001"));
     driver.Press("SBSzkic");
