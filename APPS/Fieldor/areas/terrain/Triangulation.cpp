@@ -138,7 +138,10 @@ std::optional<double> TTriangulation::HeightAt(PointXY place) const {
 }
 
 std::vector<double> TTriangulation::Above(std::span<const TerrainPoint> points) const {
-    const PlanIndex index = IndexOf(points, &TerrainPoint::Plan);
+    TerrainRect extent;  // of the surface: points far away would make the cells too large
+    for (const TerrainPoint& p : Punkty) extent.Add(p.x, p.y);
+    PlanIndex index(extent, points.size());
+    for (int i = 0; i < std::ssize(points); ++i) index.Add(i, points[i].Plan());
     std::vector<double> above(points.size());
     for (const Trojkat& t : Trojkaty) {
         if (!t.inside) continue;
