@@ -73,6 +73,18 @@ double SectionArea(std::span<const Punkt> points, double PP) {
     return std::abs(PolygonAreaXY(outline));
 }
 
+bool RunAlongLine(std::span<const Punkt> points) {
+    constexpr double kSame = 0.1;  // metres: a wall may lean
+    if (points.empty()) return true;
+    const Punkt &first = points.front(), &last = points.back();
+    const double length = DistPkt(first, last);
+    const auto along = [&](const Punkt& p) {
+        return ((p.X - first.X) * (last.X - first.X) + (p.Y - first.Y) * (last.Y - first.Y)) / length;
+    };
+    const auto isBehind = [&](const Punkt& p, const Punkt& next) { return along(next) < along(p) - kSame; };
+    return length < kSame || std::ranges::adjacent_find(points, isBehind) == points.end();
+}
+
 double VolumeOfSections(std::span<const CrossSection> sections) {
     double volume = 0;
     for (size_t i = 1; i < sections.size(); ++i)

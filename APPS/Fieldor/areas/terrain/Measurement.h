@@ -28,6 +28,8 @@ struct CrossSection {
 };
 // Under the ground and above the level, of points in order along a line.
 double SectionArea(std::span<const Punkt> points, double PP);
+// Whether they are; an outline that comes back to its first point is too.
+bool RunAlongLine(std::span<const Punkt> points);
 // By the mean areas of neighbours in the list; a step back in chainage counts negatively.
 double VolumeOfSections(std::span<const CrossSection> sections);
 

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -45,6 +46,7 @@ void TFPrzekroj::SBCalcClick() {
     if (Ms.Id() == 0) return Program().Mesg().error(u"Za mało danych"_s);
     const double PP = HeaderValues().OrZero("F3");
     std::vector<terrain::CrossSection> sections;
+    QStringList folded;
     for (const Row& row : ReadRows(ReadRow)) {
         std::vector<Punkt> points;
         if (!ParseBoundaryDescription(Program(), row.description, points)) return;
@@ -52,8 +54,14 @@ void TFPrzekroj::SBCalcClick() {
         if (points.empty()) return Program().Mesg().error(u"Za mało punktów"_s);
         for (const Punkt& p : points)
             if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight({p.Nr}));
+        if (!terrain::RunAlongLine(points)) folded << platform::FixedNumber(*row.chainage, 2);
         sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
     }
+    if (!folded.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Punkty nie stoją po kolei wzdłuż linii przekroju, dlatego objętość jest fałszywa: popraw ich "
+                       "kolejność. Przekroje",
+                       folded));
     const auto ahead = std::ranges::adjacent_find(sections, std::greater(), &terrain::CrossSection::chainage);
     if (ahead != sections.end())
         Program().Mesg().warning(

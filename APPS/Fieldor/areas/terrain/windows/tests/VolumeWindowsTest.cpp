@@ -440,6 +440,22 @@ TEST_F(Volumes, TheViewShowsAHillAsAHill) {
     EXPECT_GT(QFileInfo(printed).size(), 3000);
 }
 
+TEST_F(Volumes, PointsOfASectionInAWrongOrderAreTold) {
+    const struct {
+        const char* points;
+        bool isTold;
+    } cases[] = {{"1,5,3", false}, {"3,5,1", false}, {"5,1,3", true}, {"1,3,5", true}, {"1,5,3,1", false}};
+    for (const auto& c : cases) {
+        Open("TFPrzekroj");
+        driver.Fill("F3", "100");
+        driver.FillRow("Grid", -1, {{"Area", "10"}, {"Str", c.points}});
+        driver.Press("SBCalc");
+        const QStringList told = driver.Told().filter("nie stoją po kolei");
+        EXPECT_EQ(told.value(0).endsWith("Przekroje (1): 10.00"), c.isTold) << c.points;
+        driver.Close();
+    }
+}
+
 TEST_F(Volumes, AVolumeBelongsToItsSections) {
     TaskWindow& window = Open("TFPrzekroj");
     driver.Fill("F3", "100");
