@@ -42,21 +42,25 @@ bool SegmentsCross(const Punkt& p1, const Punkt& p2, const Punkt& p3, const Punk
 }
 
 // From south to north: only sides that overlap in X are compared.
-bool PolygonSelfIntersects(std::span<const Punkt> ring) {
+static bool SidesCross(const std::vector<std::vector<Punkt>>& loops) {
     struct Side {
         const Punkt *from, *to;
         double south, north;
     };
     std::vector<Side> sides;
-    for (size_t i = 0; i < ring.size(); ++i) {
-        const Punkt &from = ring[i], &to = ring[(i + 1) % ring.size()];
-        sides.push_back({&from, &to, std::min(from.X, to.X), std::max(from.X, to.X)});
-    }
+    for (const std::vector<Punkt>& loop : loops)
+        for (size_t i = 0; i < loop.size(); ++i) {
+            const Punkt &from = loop[i], &to = loop[(i + 1) % loop.size()];
+            sides.push_back({&from, &to, std::min(from.X, to.X), std::max(from.X, to.X)});
+        }
     std::ranges::sort(sides, {}, &Side::south);
     for (size_t i = 0; i < sides.size(); ++i)
         for (size_t j = i + 1; j < sides.size() && sides[j].south <= sides[i].north; ++j)
             if (SegmentsCross(*sides[i].from, *sides[i].to, *sides[j].from, *sides[j].to)) return true;
     return false;
 }
+
+bool PolygonSelfIntersects(std::span<const Punkt> ring) { return SidesCross({std::vector(ring.begin(), ring.end())}); }
+bool PlotSelfIntersects(std::span<const Punkt> ring) { return SidesCross(LoopsOf(ring)); }
 
 }  // namespace fieldor

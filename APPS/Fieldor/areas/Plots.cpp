@@ -267,7 +267,7 @@ bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Pun
 
 void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary) {
     RoundVertices(boundary, session.Setup().ndig);
-    if (PolygonSelfIntersects(boundary))
+    if (PlotSelfIntersects(boundary))
         session.Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się. Działka ") + nr);
 }
 

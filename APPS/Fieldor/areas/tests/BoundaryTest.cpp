@@ -56,7 +56,13 @@ TEST(Boundary, SidesThatCross) {
         {"a corner on another side", Ring({{0, 0}, {0, 10}, {10, 10}, {0, 5}, {10, 0}}), false},
         {"enclave", Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}}), false},
     };
-    for (const auto& c : cases) EXPECT_EQ(PolygonSelfIntersects(c.ring), c.crosses) << c.name;
+    for (const auto& c : cases) {
+        EXPECT_EQ(PolygonSelfIntersects(c.ring), c.crosses) << c.name;
+        EXPECT_EQ(PlotSelfIntersects(c.ring), c.crosses) << c.name;
+    }
+    const auto wayAcrossANotch = Ring({{0, 0}, {0, 9}, {5, 2}, {9, 9}, {9, 0}, {0, 0}, {8, 6}, {8, 5}, {7, 4}, {8, 6}});
+    EXPECT_TRUE(PolygonSelfIntersects(wayAcrossANotch));
+    EXPECT_FALSE(PlotSelfIntersects(wayAcrossANotch));
 }
 
 TEST(Boundary, AreaAndPerimeter) {
