@@ -41,7 +41,7 @@ StationReferences CollectStationReferences(const StationTask& task) {
     task.ForEachRow([&] {
         if (task.TypeOfRow() == StationTask::kReference) task.CheckedReading();
     });
-    for (const RecordedSight& sight : ReadFreeStation(task)) {
+    for (const RecordedSight& sight : ReadStation(task).sights) {
         if (sight.type != StationTask::kReference) continue;
         Punkt point;
         if (!task.session.Points().FindPkt(sight.target, point) || !task.session.Points().IsPlaced(point))
@@ -161,41 +161,52 @@ static std::optional<PointXY> Approximate(const TSetup& setup, StationReferences
     return station ? station : ComputeStationByResection(refs);
 }
 
-std::vector<RecordedSight> ReadFreeStation(const StationTask& task) {
+void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights) {
+    Points& points = task.session.Points();
     const TSetup& setup = task.session.Setup();
-    std::vector<RecordedSight> sights = ReadStation(task).sights;
     struct Known {
-        RecordedSight* sight;
+        std::int64_t row;
         Punkt point;
     };
     std::vector<Known> known;
     StationReferences first;  // those before the first one that is read again in another direction
     bool isTurned = false;
-    for (RecordedSight& sight : sights) {
+    for (size_t row = 0; row < sights.size(); ++row) {
         Punkt point;
+        const RecordedSight& sight = sights[row];
         if (sight.type != StationTask::kReference || !sight.direction) continue;
-        if (!task.session.Points().FindPkt(sight.target, point) || !task.session.Points().IsPlaced(point)) continue;
+        if (!points.FindPkt(sight.target, point) || !points.IsPlaced(point)) continue;
         isTurned |= std::ranges::any_of(known, [&](const Known& before) {
-            return before.point.Nr == point.Nr && Between(*before.sight->direction, *sight.direction) >= kLeastTurn;
+            return before.point.Nr == point.Nr &&
+                   Between(*sights[before.row].direction, *sight.direction) >= kLeastTurn;
         });
         if (!isTurned) first.push_back(ReferenceTo(setup, point, sight));
-        known.push_back({&sight, point});
+        known.push_back({std::int64_t(row), point});
     }
-    const auto station = isTurned ? Approximate(setup, first) : std::nullopt;
-    if (!station) return sights;
+    if (!isTurned) return;
+    Punkt station;
+    if (const auto found = Approximate(setup, first))
+        station = {{}, found->X, found->Y};
+    else if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station))
+        return;
 
     SightSeries all;
-    const auto azimuth = [&](const Known& k) { return AzimuthPkt({{}, station->X, station->Y}, k.point); };
-    for (const Known& k : known)
-        all.push_back({std::ssize(all), k.point.Nr, k.sight->distance, azimuth(k) - *k.sight->direction});
+    for (const auto& [row, point] : known)
+        if (DistPkt(station, point) > 0)
+            all.push_back({row, point.Nr, sights[row].distance, AzimuthPkt(station, point) - *sights[row].direction});
+    if (all.empty()) return;
     const auto series = SeriesOf(all);
-    if (series.size() == 1) return sights;
-    for (const SightSeries& one : series) {
-        const Angle turn = MeanOrientation(one).mean - MeanOrientation(series.front()).mean;
-        for (const OrientingSight& s : one)
-            known[s.row].sight->direction = FullCircle(azimuth(known[s.row]) - s.orientation + turn);
+    Angle before = MeanOrientation(series.front()).mean;
+    const Angle orientation = before;
+    for (size_t i = 1; i < series.size(); ++i) {
+        const Angle now = MeanOrientation(series[i]).mean;
+        const std::int64_t begin = series[i].front().row;
+        const std::int64_t end = i + 1 < series.size() ? series[i + 1].front().row : std::ssize(sights);
+        for (std::int64_t row = begin; row < end; ++row)
+            if (auto& direction = sights[row].direction) direction = FullCircle(*direction + now - orientation);
+        for (std::int64_t row = begin; --row > series[i - 1].back().row;) sights[row].doubt = Between(before, now);
+        before = now;
     }
-    return sights;
 }
 
 std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {

@@ -32,9 +32,8 @@ std::optional<PointXY> ApproxStationByLinearIntersection(const StationReferences
 // Least squares of all distances and of the angles from the first direction. Nothing: these don't fix the station.
 std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationReferences& refs, PointXY approximate);
 
-// One for each row. Directions to references are those of a circle that was never moved, also where only the position
-// tells that it was: the one that the first series gives.
-std::vector<RecordedSight> ReadFreeStation(const StationTask& task);
+// Turns the directions back also where only the positions of the references tell that the circle was moved.
+void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights);
 
 // All of it for a recorded station. Tells how exact it is, or why there is no result.
 std::optional<FreeStation> ComputeFreeStation(const StationTask& task);

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/Series.h"
 
 namespace fieldor {
@@ -70,6 +71,7 @@ RecordedStation ReadStation(const StationTask& task) {
         station.sights.push_back(std::move(sight));
     });
     KeepCircleStill(station.sights);
+    KeepCircleStill(task, station.sights);
     return station;
 }
 
@@ -144,7 +146,7 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
         if (direction.Count() == kMost) break;
         direction.Add(*sight.direction);
         if (!first) first = sight.direction;
-        turned = std::max(turned, Between(*first, *sight.direction));
+        turned = std::max({turned, sight.doubt, Between(*first, *sight.direction)});
         if (sight.distance) distances.push_back(*sight.distance);
         if (sight.rise) rises.push_back(*sight.rise);
     }

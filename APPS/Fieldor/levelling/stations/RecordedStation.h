@@ -13,6 +13,7 @@ struct RecordedSight {
     std::optional<Angle> direction;  // in face one, had the circle never been moved
     std::optional<double> distance;  // horizontal
     std::optional<double> rise;      // from the station's point to the target's; without Hi, from its axis
+    Angle doubt = {};                // by so much the circle was moved afterwards, or just before
 };
 
 struct RecordedStation {

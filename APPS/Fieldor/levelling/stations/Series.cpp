@@ -24,18 +24,20 @@ std::vector<SightSeries> SeriesOf(SightSeries sights) {
         if (all.empty() || Between(all.back().front().orientation, sight.orientation) >= kLeastTurn) all.emplace_back();
         all.back().push_back(sight);
     }
-    // Two targets must agree on a turn. One alone may have been misread, or be another point: unless it lies as far
-    // away as in another series.
-    const auto isSure = [&](const SightSeries& series) {
-        const OrientingSight& first = series.front();
-        const auto isReadAgain = [&](const OrientingSight& other) {
-            return other.target == first.target && Between(other.orientation, first.orientation) >= kLeastTurn &&
-                   other.distance && first.distance && std::abs(*other.distance - *first.distance) <= kBlunder;
-        };
-        return std::ranges::any_of(series, [&](const OrientingSight& s) { return s.target != first.target; }) ||
-               std::ranges::any_of(sights, isReadAgain);
+    // Two targets must agree on a turn. One alone may have been misread, or be another point: unless it was read anew
+    // after others, and lies as far away as in another series.
+    const auto isReadAnew = [&](const OrientingSight& sight) {
+        return std::ranges::any_of(sights, [&](const OrientingSight& other) {
+            return other.target == sight.target && Between(other.orientation, sight.orientation) >= kLeastTurn &&
+                   other.distance && sight.distance && std::abs(*other.distance - *sight.distance) <= kBlunder;
+        });
     };
-    if (!std::ranges::all_of(all, isSure)) return {std::move(sights)};
+    for (size_t i = 0; i < all.size(); ++i) {
+        const OrientingSight& first = all[i].front();
+        const bool isAfterOthers = i == 0 || first.row - all[i - 1].back().row > 1;
+        const auto isOther = [&](const OrientingSight& s) { return s.target != first.target; };
+        if (std::ranges::none_of(all[i], isOther) && !(isAfterOthers && isReadAnew(first))) return {std::move(sights)};
+    }
     return all;
 }
 

@@ -13,7 +13,7 @@ constexpr Angle kLeastTurn = Angle::FromGon(1);  // less is the instrument's err
 Angle Between(Angle a, Angle b);  // whichever is the first
 
 struct OrientingSight {
-    std::int64_t row;
+    std::int64_t row;  // the place among all rows of the station
     QString target;
     std::optional<double> distance;
     Angle orientation;  // turns a direction into an azimuth

@@ -88,8 +88,9 @@ void Follow(const StationTask& task, const std::vector<SightSeries>& series, Tac
     auto next = series.begin() + 1;
     Angle now = station.Orient;
     QStringList open;  // the pickets since the last sight to a reference
+    std::int64_t row = -1;
     task.ForEachRow([&] {
-        const std::int64_t row = task.rows.Id();
+        ++row;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         if (next != series.end() && row == next->front().row) {
             const Angle before = std::exchange(now, MeanOrientation(*next++).mean);
@@ -100,7 +101,7 @@ void Follow(const StationTask& task, const std::vector<SightSeries>& series, Tac
             if (!open.isEmpty())
                 station.doubts << NamePoints(u"Sprawdź pikiety, bo koło mogło się obrócić już przed nimi", open);
         }
-        if (next != series.begin() + 1) station.turned[row] = now;
+        if (next != series.begin() + 1) station.turned[task.rows.Id()] = now;
         if (task.TypeOfRow() != StationTask::kReference)
             open << nr;
         else if (!task.rows[u"X"].IsNull())  // that of a point which the job lacks tells nothing
@@ -173,7 +174,9 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     task.header.PostIfModified();
 
     SightSeries sights;
+    std::int64_t row = -1;
     task.ForEachRow([&] {
+        ++row;
         if (task.TypeOfRow() != StationTask::kReference) return;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         Punkt point;
@@ -188,7 +191,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;
-        sights.push_back({task.rows.Id(), point.Nr, GetHorizontalDistance(session.Setup(), reading),
+        sights.push_back({row, point.Nr, GetHorizontalDistance(session.Setup(), reading),
                           AzimuthPkt(station.point, point) - *direction});
     });
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
@@ -210,25 +213,31 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
     if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station)) return deviations;
     const auto Hi = task.header[u"F1"].Number();
     SightSeries sights;
+    std::vector<size_t> oriented;  // the deviations of these sights
+    std::int64_t row = -1;
 
     task.ForEachRow([&] {
+        ++row;
         ReferenceDeviation d;
         if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(task.rows[u"Nr"].Text(), d.point)) return;
         if (!points.IsPlaced(d.point)) return;
         const TargetReading reading = task.CheckedReading();
         if (const auto distance = GetHorizontalDistance(setup, reading))
             d.distance = *distance - GroundDistPkt(setup, station, d.point);
-        if (const auto direction = GetObservedDirection(setup, reading); direction && DistPkt(station, d.point) > 0)
-            sights.push_back({std::ssize(deviations), d.point.Nr, GetHorizontalDistance(setup, reading),
-                              AzimuthPkt(station, d.point) - *direction});
+        if (const auto direction = GetObservedDirection(setup, reading); direction && DistPkt(station, d.point) > 0) {
+            oriented.push_back(deviations.size());
+            sights.push_back(
+                {row, d.point.Nr, GetHorizontalDistance(setup, reading), AzimuthPkt(station, d.point) - *direction});
+        }
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (Hi && dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
             d.height = *dh + *Hi - *reading.targetHeight - (d.point.H - station.H);
         deviations.push_back(std::move(d));
     });
+    auto next = oriented.begin();
     for (const SightSeries& series : SeriesOf(sights))
         for (const OrientingSight& sight : series)
-            deviations[sight.row].angle = MeanAzimuth(series.front().orientation, sight.orientation).difference;
+            deviations[*next++].angle = MeanAzimuth(series.front().orientation, sight.orientation).difference;
     return deviations;
 }
 

@@ -3,7 +3,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
 #include "PLATFORM/data/Command.h"
@@ -79,24 +78,14 @@ void TFPomiary::ExportPicket(TaskWindow& task, const RecordedSight& sight, bool 
     task.Dt.Post();
 }
 
-// As if the circle had never been moved. Where the references are known, they tell more of that than repeated sights.
-std::vector<RecordedSight> TFPomiary::SightsOfOneCircle() {
-    std::vector<RecordedSight> sights = ReadStation(Station()).sights;
+void TFPomiary::TellDoubts() {
     std::optional<TachStation> station;
     {
         const platform::Command looking(Program().Database());  // the station keeps what its header shows
         station = OrientStation(Station(), {.asks = false, .verbose = false});
     }
-    if (!station) return sights;
+    if (!station) return;
     for (const QString& doubt : station->doubts) Program().Mesg().warning(doubt);
-    if (station->turned.isEmpty()) return sights;
-    auto sight = sights.begin();
-    ForEachRow([&] {
-        const auto direction = GetObservedDirection(Program().Setup(), Station().Reading());
-        if (direction) sight->direction = *direction + station->OrientOf(Dt) - station->Orient;
-        ++sight;
-    });
-    return sights;
 }
 
 void TFPomiary::SBTachClick() {
@@ -107,7 +96,8 @@ void TFPomiary::SBTachClick() {
     for (const QStringView column : {u"N1", u"F1"}) task.Ms[column].Set(Ms[column].Get());
     task.Ms[u"Typ1"].Set(differences ? 2 : level ? 1 : 0);
     task.Ms[u"Typ2"].Set(WithoutH() ? 1 : 0);
-    const std::vector<RecordedSight> sights = SightsOfOneCircle();
+    TellDoubts();
+    const std::vector<RecordedSight> sights = ReadStation(Station()).sights;
     auto sight = sights.begin();
     int references = 0;
     ForEachRow([&] {
@@ -130,7 +120,7 @@ void TFPomiary::ExportFreeStation(TaskWindow& task, const std::function<void()>&
     task.Ms[u"N1"].Set(Station().Nr());
     task.Ms.Post();
     const Filling filling(task);
-    const std::vector<RecordedSight> sights = ReadFreeStation(Station());
+    const std::vector<RecordedSight> sights = ReadStation(Station()).sights;
     auto next = sights.begin();
     ForEachRow([&] {
         const RecordedSight& sight = *next++;

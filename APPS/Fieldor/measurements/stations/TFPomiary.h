@@ -83,7 +83,7 @@ private:
     std::optional<Punkt> TakePointOfRow(const QString& missing);
 
     TaskWindow& OpenTask(const char* className);
-    std::vector<RecordedSight> SightsOfOneCircle();
+    void TellDoubts();                                              // of its orientation
     std::optional<double> DirectionOf(const RecordedSight& sight);  // in the angle unit
     std::optional<double> VerticalOfRow();
     void ExportReference(TaskWindow& task, const RecordedSight& sight, int number);

@@ -145,3 +145,22 @@ TEST_F(StationJob, AFreeStationIsOrientedAnewAmongItsPickets) {
         EXPECT_NEAR(free->m0, 0, 1e-6);
     }
 }
+
+TEST_F(StationJob, PositionsOfReferencesTellThatTheCircleWasMoved) {
+    AddPoints({{"2", 200, 100}, {"3", 100, 200}});
+    const std::pair<const char*, double> read[] = {{"2", 0}, {"3", 100}, {"p", 50}, {"2", 65}, {"q", 115}};
+    for (const auto& [nr, direction] : read)
+        Add(std::isalpha(*nr) ? StationTask::kPicket : StationTask::kReference, nr, {{u"F1", direction}, {u"F2", 100}});
+    const auto gon = [](Angle a) {
+        return QString::number(std::round(std::remainder(a.Gon(), 400) * 1e4) / 1e4 + 0.0);
+    };
+    QStringList still;  // with the doubt
+    for (const RecordedSight& sight : ReadStation(task).sights)
+        still << sight.target + u' ' + gon(*sight.direction) + u' ' + gon(sight.doubt);
+    EXPECT_EQ(still.join(u',').toStdString(), "2 0 0,3 100 0,p 50 65,2 0 0,q 50 0");
+
+    for (rows.First(); rows.Count() > 0;) rows.Delete();
+    AddPoints({{"1", 100, 100}});
+    for (const double direction : {0, 65}) Add(StationTask::kReference, "1", {{u"F1", direction}});
+    EXPECT_EQ(ReadStation(task).sights[1].direction->Gon(), 65) << "sights to the station itself tell nothing";
+}

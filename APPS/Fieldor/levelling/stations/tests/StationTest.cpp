@@ -82,10 +82,11 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         {"a second series", "A0 B100 p50 A0 A60 B160 q110 A60", "110 110 0", "110 110 0", {moved}},
         {"the first one was not closed", "A0 B100 p50 A60 B160 q110", "110 110 0", "110 110 0", {moved, early}},
         {"other references", "A0 B100 C200 B160 C260 q110", "", "110 110 0", {moved}},
-        {"one reference, as far away", "A0 p50 A0 A60 q110", "110 110 0", "110 110 0", {moved}},
+        {"one reference, as far away", "A0 p50 A60 q110", "110 110 0", "110 110 0", {moved, early}},
         {"the last sight shows the turn", "A0 B100 p50 B160", "110 110 0", "", {moved, early}},
         {"both faces, without V", "A0 A200 B300 B100 p50", "110 110 0", "", {}},
         {"a misread one moves no circle", "A0 B100 C260 p50", "113.45 104.37 0", "", {apart}},
+        {"nor does one at once", "A0 A60 B100 p50", "112.058 107.389 0", "", {apart}},
         {"centimetres at a near one don't either", "A0 B100.9 p50", "110.07 109.929 0", "", {}},
     };
     session.Setup().kolizja = 0;
