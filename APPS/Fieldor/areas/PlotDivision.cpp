@@ -52,6 +52,8 @@ std::vector<Punkt> Joined(const std::vector<std::vector<Punkt>>& loops) {
         detour.push_back(ring[leaves]);
         ring.insert(ring.begin() + leaves + 1, detour.begin(), detour.end());
     }
+    const auto repeated = std::ranges::unique(ring, [](const Punkt& a, const Punkt& b) { return DistPkt(a, b) == 0; });
+    ring.erase(repeated.begin(), repeated.end());  // where a loop touches another
     return ring;
 }
 

@@ -121,6 +121,17 @@ TEST_F(Projdz, ACutAlongASideUsesItsCorners) {
     }
 }
 
+TEST_F(Projdz, APartGoesOnToItsEnclave) {
+    for (const auto& [boundary, part] : {std::pair("1 2 3 4 1 11 12 13 14 11", "1 11 12 13 14 11 1 2 b1 a1 1"),
+                                         {"1 2 3 4 1 12 13 14", "1 12 13 14 1 2 b1 a1 1"}}) {  // it touches a corner
+        Place(100, 200);
+        Design("N1=1 N2=2", boundary, {"F1=3900", ""});
+        Compute(Prompts::Answer::Yes);
+        EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica, part);
+        driver.Close();
+    }
+}
+
 TEST_F(Projdz, ADesignStaysTheSameWhenItIsComputedAgain) {
     session.Setup().nr_strefy = 7;
     Place(5'600'000, 7'500'000);
