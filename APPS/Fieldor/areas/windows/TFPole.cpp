@@ -245,16 +245,16 @@ void TFPole::SBCalcClick() {
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const bool isBatch = Program().Setup().RefreshPoints;
-    const double given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0)), sum = Sum(Areas());
-    const bool spreads =
-        isBatch && given > 0 && sum == given && sum != Sum(AreasToAdjust()) && !OutdatedPlots().isEmpty();
+    const double given = Ms[u"F1"].Number().value_or(0), sum = Sum(Areas());
+    const bool isAdjusted = given > 0 && sum == Scale().RoundArea(given) && sum != Sum(AreasToAdjust());
+    const bool spreads = isBatch && isAdjusted && !OutdatedPlots().isEmpty();
     ForEachRow([&] {
         if (isBatch && GivenArea()) return;
         const auto area = Dt[u"Area"].Number();
-        const bool isAdjusted = isBatch && area != Dt[u"AreaCalc"].Number();
+        const bool stays = isBatch && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
-        if (isAdjusted) Dt[u"Area"].Set(area);
-        const QScopedValueRollback base(Dt.AfterPost, isAdjusted && !spreads ? nullptr : Dt.AfterPost);
+        if (stays) Dt[u"Area"].Set(area);
+        const QScopedValueRollback base(Dt.AfterPost, stays && !spreads ? nullptr : Dt.AfterPost);
         Dt.PostIfModified();
     });
     const double computed = Sum(AreasToAdjust());

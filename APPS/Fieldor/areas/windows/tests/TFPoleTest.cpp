@@ -457,6 +457,19 @@ TEST_F(Pole, AnAdjustmentNeverStartsFromTheFormerOne) {
     }
 }
 
+TEST_F(Pole, AnAdjustmentThatIsSpreadAnewKeepsTheTotalAsItWasTyped) {
+    TaskWindow& window = Open("TFPole");
+    AddPlot("7", "1,-4");
+    const std::int64_t complex = window.Ms.Id();
+    driver.Fill("F1", "103.4");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    driver.Close();
+    session.Database().Execute("update POINTS set X = 10.1 where Nr in ('3', '4')");
+    EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
+    EXPECT_EQ(Count("select Area * 10 from AREA"), 1034);
+}
+
 TEST_F(Pole, AnAdjustmentNamesPlotsWhoseAreasWereGiven) {
     session.Setup().BazaDzialek = true;
     TaskWindow& window = Open("TFPole");
