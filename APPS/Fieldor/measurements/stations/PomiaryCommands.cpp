@@ -39,6 +39,8 @@ void TFPomiary::SBCalcClick() {
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     if (!Program().Points().FindPlaced(Ms[u"N1"].Text())) StoreStation();
     const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
+    const bool isBatch = Program().Setup().RefreshPoints;  // it asks WhatIsDue
+    if (const QString due = isBatch ? QString() : WhatIsDueOf(Station()); !due.isEmpty()) Program().Mesg().warning(due);
     ComputePicketCoordinates(Station(), StationTask::kPicket, true);
     ComputePicketCoordinates(Station(), StationTask::kCheckPoint, false);
 }

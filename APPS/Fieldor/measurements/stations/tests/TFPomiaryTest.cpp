@@ -256,7 +256,7 @@ Pomiary
 )");
 }
 
-TEST_F(Pomiary, ABatchNamesAFreeStationByTheCommandThatIsDue) {
+TEST_F(Pomiary, AFreeStationIsNamedWithTheCommandThatIsDue) {
     const struct {
         const char *change, *named;
     } cases[] = {{"update POINTS set Nr = Nr", nullptr},
@@ -302,6 +302,11 @@ TEST_F(Pomiary, ABatchNamesAFreeStationByTheCommandThatIsDue) {
             const bool liesElsewhere = told.contains("leży gdzie indziej");
             forAll("ComputePickets");
             EXPECT_EQ(!Messages().filter("leży gdzie indziej").isEmpty(), liesElsewhere) << "its pickets alone";
+            Open(QStringLiteral("STN"), 1);
+            driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+            driver.Press("SBCalc");
+            EXPECT_EQ(!Messages().filter("leży gdzie indziej").isEmpty(), liesElsewhere) << "in the editor";
+            driver.Close();
         }
 }
 
