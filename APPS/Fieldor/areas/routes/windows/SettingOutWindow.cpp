@@ -23,11 +23,8 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
                                    const SettingOut& element)
     : SteppedWindow(session, owner, what, element.chainages), fElement(element) {
     Dt[u"F1"].OnValidate = [this](const platform::Field& chainage) {
-        if (chainage.IsNull()) return;
-        if (!Reaches(*chainage.Number())) Program().Mesg().warning(QString::fromUtf8(fElement.tooLong));
-        if (fElement.countsBothWays && LiesBefore(*chainage.Number()))
-            Program().Mesg().warning(
-                QStringLiteral("Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż"));
+        const QString doubt = chainage.IsNull() ? QString() : DoubtAbout(*chainage.Number());
+        if (!doubt.isEmpty()) Program().Mesg().warning(doubt);
     };
     Grid->OnDblClick = [this, choose = Grid->OnDblClick] {
         if (Grid->SelectedField() != u"Nr" || !Dt[u"Nr"].Text().isEmpty()) return choose();
@@ -37,20 +34,24 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
     };
 }
 
-bool SettingOutWindow::Reaches(double chainage) {
+QString SettingOutWindow::DoubtAbout(double chainage) {
     constexpr double kRounding = 0.0005;
     const TaskValues task = HeaderValues();
-    return !fElement.length || chainage <= task.OrZero(fElement.chainages.start) + fElement.length(task) + kRounding;
+    const double along = chainage - task.OrZero(fElement.chainages.start);
+    if (fElement.length && along > fElement.length(task) + kRounding) return QString::fromUtf8(fElement.tooLong);
+    if (fElement.countsBothWays && along * Direction() < 0)
+        return QStringLiteral("Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż");
+    return {};
 }
 
-// The step tells which way chainages run; without one, the last row does.
-bool SettingOutWindow::LiesBefore(double chainage) {
+// Positive where chainages grow along the element. The step tells it; without one, the last row does.
+double SettingOutWindow::Direction() {
     const TaskValues task = HeaderValues();
+    double direction = task.OrZero(fElement.chainages.step);
     const double start = task.OrZero(fElement.chainages.start);
-    double ahead = task.OrZero(fElement.chainages.step);
-    if (ahead == 0 && Dt.Count() > 0)
-        Dt.Peek(Dt.Count() - 1, [&] { ahead = Dt[u"F1"].Number().value_or(start) - start; });
-    return ahead * (chainage - start) < 0;
+    if (direction == 0 && Dt.Count() > 0)
+        Dt.Peek(Dt.Count() - 1, [&] { direction = Dt[u"F1"].Number().value_or(start) - start; });
+    return direction;
 }
 
 TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {

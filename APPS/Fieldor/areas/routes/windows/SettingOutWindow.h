@@ -23,6 +23,7 @@ public:
 protected:
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
     void DtBeforePost() override;
+    QString DoubtAbout(double chainage) override;
 
     struct OffsetPoints {
         double offset;
@@ -35,8 +36,7 @@ protected:
     QStringList NumbersBeside();                         // of the current row's points beside the axis
 
 private:
-    bool Reaches(double chainage) override;
-    bool LiesBefore(double chainage);
+    double Direction();
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;
 };

@@ -33,6 +33,12 @@ void SteppedWindow::AcceptProposed(const QKeyEvent& event) {
     if (Dt.state() == platform::Table::State::Insert && !Dt[u"F1"].IsNull()) Dt.Post();
 }
 
+// A row that waits was proposed for the header as it was before.
+void SteppedWindow::GridEnter() {
+    TaskWindow::GridEnter();
+    if (Dt.state() == platform::Table::State::Insert && !Dt.Modified()) Dt.Append();
+}
+
 void SteppedWindow::DtBeforeInsert() {
     TaskWindow::DtBeforeInsert();
     fLastChainage = HeaderValues().OrZero(fChainages.start);
@@ -48,7 +54,7 @@ void SteppedWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
     fFollowing = fFollows ? Dt[u"Nr"].Text() : QString();
     const double step = HeaderValues().OrZero(fChainages.step);
-    if (step != 0 && Reaches(fLastChainage + step)) Dt[u"F1"].Set(fLastChainage + step);
+    if (step != 0 && DoubtAbout(fLastChainage + step).isEmpty()) Dt[u"F1"].Set(fLastChainage + step);
 }
 
 }  // namespace fieldor

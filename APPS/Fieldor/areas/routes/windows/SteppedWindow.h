@@ -25,7 +25,9 @@ public:
 protected:
     void DtBeforeInsert() override;
     void DtNewRecord() override;
-    virtual bool Reaches(double) { return true; }  // chainages beyond the end are not proposed
+    void GridEnter() override;
+    // What speaks against a chainage, for the user; empty: nothing. Such a one is not proposed.
+    virtual QString DoubtAbout(double) { return {}; }
 
 private:
     void AcceptProposed(const QKeyEvent& event);

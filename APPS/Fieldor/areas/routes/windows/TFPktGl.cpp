@@ -27,11 +27,7 @@ std::optional<PointXY> AxisPoint(const TaskValues& task, double chainage, double
     const auto axis = AxisOf(task);
     return axis ? axis->PointAt(chainage, offset) : std::nullopt;
 }
-constexpr SettingOut kRoute = {
-    .chainages = {"F4", "F3"},
-    .pointAt = AxisPoint,
-    .tooLong = "Na tym kilometrażu leży już sąsiedni łuk. Wpisz pikietę przy jego wierzchołku",
-    .countsBothWays = false};
+constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint, .countsBothWays = false};
 
 TaskOutcome Coordinates(const MainPoints& p) {
     return {{"Xr1", p.centre.X},      {"Yr1", p.centre.Y},      {"Xr2", p.clothoidStart.X}, {"Yr2", p.clothoidStart.Y},
@@ -98,10 +94,10 @@ protected:
     void WriteReport() override;
     void ReportOtherChainages(RouteRows rows);
     QSet<QString> NumbersOnAxis() override;
+    QString DoubtAbout(double chainage) override;
 
 private:
     enum Page { kVertex, kPickets, kWholeRoute };
-    bool Reaches(double chainage) override;
     Page CurrentPage() const { return Page(Notebook->currentIndex()); }
     void MakePages();
     void DrawArc(SketchCalls& szkic);
@@ -385,9 +381,9 @@ void TFPktGl::TellPicketsOnOtherCurves(RouteRows route) {
 }
 
 // Where the curve of a neighbouring vertex lies, the route has left the straight of this one.
-bool TFPktGl::Reaches(double chainage) {
+QString TFPktGl::DoubtAbout(double chainage) {
     const auto own = AxisOf(HeaderValues());
-    if (fReplacesPickets || !own || IsOnCurve(*own, chainage)) return true;
+    if (fReplacesPickets || !own || IsOnCurve(*own, chainage)) return {};
     const int row = Ms.Row();
     bool isOnOther = false;
     const auto look = [&] {
@@ -397,7 +393,8 @@ bool TFPktGl::Reaches(double chainage) {
     for (const RouteRows& route : RoutesOf(Vertices()))
         for (const int other : {row - 1, row + 1})
             if (route.Has(row) && route.Has(other)) Ms.Peek(other, look);
-    return !isOnOther;
+    if (!isOnOther) return {};
+    return QStringLiteral("Na tym kilometrażu leży już sąsiedni łuk. Wpisz pikietę przy jego wierzchołku");
 }
 
 // Shows the main points for other lengths than the task's.

@@ -140,6 +140,17 @@ TEST_F(Routes, ACorrectedChainageTakesItsNumberAlong) {
     EXPECT_EQ(Stored("0+520"), "1060.4 1000 0") << "still in the same metre";
 }
 
+TEST_F(Routes, NoChainageOnTheWrongSideOfTheStartIsProposed) {
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2 F1=20");
+    AddRow("10", "20", "");
+    driver.Enter("F2");
+    driver.Fill("F2", "460");  // the next row waits already
+    driver.FillRow("Grid", -1, {{"Nr", "11"}});
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Stored("11"), "");
+}
+
 TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
     const struct {
         const char *window, *header, *first, *second;
