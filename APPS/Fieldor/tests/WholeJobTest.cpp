@@ -182,6 +182,15 @@ TEST_F(WholeJob, TasksGoOnInAnotherJobWithThePointsThatComeAlong) {
         driver.Press("SBPrev");
         driver.Use(*main->ActiveChild());
     };
+    const std::function<void()> correctFormer = [&] {
+        openLine();
+        driver.Use(*main);
+        driver.Press("SBPrev");
+        driver.Use(*main->ActiveChild());
+        driver.FillRow("Grid", 1, {{"F3", "1220"}});
+        driver.Press("SBCalc");
+        driver.Close();
+    };
     const std::function<void()> fourYears = [&] {
         for (int year = 0; year < 4; ++year) {
             tasks();
@@ -202,6 +211,8 @@ TEST_F(WholeJob, TasksGoOnInAnotherJobWithThePointsThatComeAlong) {
                  {2, {tasks, points}, false, "100.25", "B, U"},
                  {1, {points, tasks, tasks}, false, "100.3", "S, T, B, U"},
                  {1, {tasks, tasks, points}, false, "100.3", "S, T, B, U"},
+                 {1, {points, tasks, tasks, correctFormer}, false, "100.28", "S, T, B, U"},
+                 {2, {points, tasks, tasks, correctFormer}, false, "100.28", "S, B, U"},
                  {1, {tasks, points, next, tasks, tasks, points}, false, "100.3", "S, T, B, U"},
                  {2, {fourYears, tasks, points}, false, "100.25", "B, U"}};
     for (const auto& c : cases) {

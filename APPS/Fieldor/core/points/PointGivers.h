@@ -27,12 +27,14 @@ public:
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
-    // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there.
-    static constexpr std::int64_t kNobodys = 0, kDeleted = -1;
+    // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. kCame: no
+    // layer, but where the point lay when it came from another job with the rows that give it.
+    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
     void ForgetGone(const PointMaker& maker, std::int64_t point);
     void Forget(std::int64_t point);
+    bool HasCome(std::int64_t point, const Punkt& from);
 
 private:
     struct Row {

@@ -76,11 +76,14 @@ void PointMaker::Forget() const {
     SetStateOf(*row, kMadePoints, points);
 }
 
-void PointMaker::NoteCleared() const {
+void PointMaker::NoteCleared() const { Note(kCleared); }
+void PointMaker::NoteMoved() const { Note(kNews); }
+
+void PointMaker::Note(int what) const {
     QVariantMap points = StateOf(*row, kMadePoints).toMap();
     QVariantList made = points[result].toList();
     if (made.size() <= kLayers) return;
-    made[kLayers] = made[kLayers].toList().mid(0, 2) << kCleared;
+    made[kLayers] = made[kLayers].toList().mid(0, 2) << what;
     points[result] = made;
     SetStateOf(*row, kMadePoints, points);
 }
@@ -160,7 +163,14 @@ QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Sha
     return made;
 }
 
-QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::int64_t layer) {
+// A copied row lies years below those that it meets in the new job, and a later copy below an earlier one. Rows that
+// are copied together keep their order. Those that are copied on go down again.
+static qint64 LayerOfCopy(std::int64_t original, std::int64_t copying) {
+    constexpr int kTimes = 10;  // until they reach the ground
+    return original > 0 ? original - copying / kTimes : original;
+}
+
+QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::int64_t copying) {
     QVariantMap points;
     for (const auto& [result, point] : StateIn(state, kMadePoints).toMap().asKeyValueRange()) {
         QVariantList made = point.toList();
@@ -169,10 +179,9 @@ QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::in
             Punkt lay = LayElsewhereIn(made);  // of a row that is copied on before it was computed
             lay.Nr = there.Nr;
             if (!there.isCopied && !Points::FindIn(job, lay)) continue;
-            // Each copying puts them some years lower, in their order: the originals and an earlier copy stay above.
-            const auto lower = [&](std::int64_t own) { return qint64(own > 0 ? own - layer / 10 : own); };
             made.resize(kLayers);
-            made.push_back(QVariantList{lower(there.layers[0]), lower(there.layers[1]), kOfCopy, lay.X, lay.Y, lay.H});
+            made.push_back(QVariantList{LayerOfCopy(there.layers[0], copying), LayerOfCopy(there.layers[1], copying),
+                                        kOfCopy, lay.X, lay.Y, lay.H});
         } else if (made.size() == kMovedElsewhere) {
             made.push_back(true);
         }

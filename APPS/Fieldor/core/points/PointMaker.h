@@ -48,12 +48,14 @@ struct PointMaker {
               bool isNews = false) const;
     void Forget() const;
     void NoteCleared() const;  // the row gives nothing now
+    void NoteMoved() const;    // others have moved the point since
     // The row measures a point of the job, which doesn't become its own by lying where it gives it.
     void LeaveToJob(const QString& nr) const { Keep(nr, {}, nr); }
     bool IsLeftToJob(const QString& nr) const;
 
 private:
     QVariantList Last() const;
+    void Note(int what) const;
 };
 
 // The same of points that have no rows of their own, by the numbers that they lie under.
@@ -78,8 +80,8 @@ QMap<QString, Share> PointsIn(const QString& state);
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Share& now)>& given);
 
 // What a row has made in another `job`, for its copy. That goes on with each point that lies where it lay there by the
-// time when the row is computed. `layer`: a new one, the same for all tasks that are copied together.
-QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::int64_t layer);
+// time when the row is computed. `copying`: a new layer, the same for all tasks that are copied together.
+QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::int64_t copying);
 
 // What a row of an older version has given. Today it gives `now`, which may be something else: other options hold, or a
 // formula was wrong. Where the row shows its result, what it `showed` counts, unless an instrument has put it there:

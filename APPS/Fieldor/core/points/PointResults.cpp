@@ -60,8 +60,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
 bool Points::BringBack(Stored& deleted) {
     if ((!fSetup.RefreshPoints && fSetup.kolizja == 0) || fResult->before.layers == Layers()) return false;
     const PointLayers layers = fGivers.LayersOf(fResult->maker, deleted, 0);
-    const bool hadPart = layers.IsOwn(kPointParts[kPartXY].IsIn(fResult->before) ? kPartXY : kPartH);
-    if (layers.IsMadeAlone() || !(hadPart || fSetup.RefreshPoints) || !InsertNew(layers.Formerly())) return false;
+    if (layers.IsMadeAlone() || !(layers.IsOwn() || fSetup.RefreshPoints) || !InsertNew(layers.Formerly()))
+        return false;
     LastSavedPktNr.clear();  // the result itself hasn't been stored yet
     fResult->written = {};
     return Find(deleted.Nr, deleted);
@@ -155,25 +155,28 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     });
 }
 
-// A copied row is computed here for the first time. It goes on with its point if that has come from the other job too:
-// it lies where it lay there, or where the copies have put it since. Otherwise the row has given nothing yet.
+// A copied row is computed here for the first time. It goes on with its point if that has come from the other job too.
+// Otherwise the row has given nothing yet.
 void Points::GoOnWithCopied(const PointMaker& maker) {
     const Share there = maker.GivenLast();
     if (!there.isCopied) return;
     Stored point;
     if (!Find(there.Nr, point)) return maker.Forget();
     const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
-    const bool isOwn = layers.IsOwn(kPointParts[kPartXY].IsIn(there) ? kPartXY : kPartH);
-    // A file rounds the point. Where a task of this job gives it, that may have measured it nearly there.
-    const double same = fGivers.IsGiven(there.Nr) ? PointPart::kSame : 0.01;
-    if (!isOwn && !ChecksWithin(maker.LayElsewhere(), point, same)) return maker.Forget();
+    const Punkt lay = maker.LayElsewhere();
+    const bool isGiven = fGivers.IsGiven(there.Nr);
+    // A file rounds the point. But another task may have measured it nearly there.
+    if (layers.IsOwn() || ChecksWithin(lay, point, isGiven ? PointPart::kSame : 0.01))
+        fGivers.Leave(point.id, {lay}, PointGivers::kCame);
+    else if (isGiven && fGivers.HasCome(point.id, lay))
+        maker.NoteMoved();  // by another copy of the row, say
+    else
+        return maker.Forget();
     // What the row has only checked, others have put there. Their rows may not have come.
-    Share others{point, {1, 1}};
-    for (size_t i = 0; i < std::size(kPointParts); ++i) {
-        const bool hasOnlyChecked = there.layers[i] < 0;
-        const bool hasOtherRow = !layers.IsOwn(i) && !kPointParts[i].IsIn(layers.Found());
-        if (!hasOnlyChecked || hasOtherRow) kPointParts[i].Clear(others);
-    }
+    Share others{{.kod = point.kod}, {1, 1}};
+    for (size_t i = 0; i < std::size(kPointParts); ++i)
+        if (there.layers[i] < 0 && (layers.IsOwn(i) || kPointParts[i].IsIn(layers.Found())))
+            kPointParts[i].Copy(point, others);
     if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
 }
 

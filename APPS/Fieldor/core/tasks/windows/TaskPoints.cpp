@@ -208,17 +208,16 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     for (const std::int64_t id : tasks)
         for (const Share& share : SharesOf(session.Database(), id)) given[share.Nr].push_back(share);
     QSet<QString> elsewhere;
-    for (const auto& [nr, shares] : given)
-        if (points.LiesElsewhere(nr)) elsewhere << nr;
+    for (auto& [nr, shares] : given) {
+        if (!points.LiesElsewhere(nr)) continue;
+        elsewhere << nr;
+        std::erase_if(shares, &Share::isCopied);  // they have put it there in another job
+    }
     erase();
     QStringList alone, mixed;
     for (const auto& [nr, shares] : given) {
-        const bool layElsewhere = elsewhere.contains(nr);
-        const auto isPutHere = [&](const Share& share) {
-            return IsPutThere(share) && !(share.isCopied && layElsewhere);
-        };
-        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isPutHere)) alone << nr;
-        if (layElsewhere || !points.LiesElsewhere(nr)) continue;
+        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, IsPutThere)) alone << nr;
+        if (elsewhere.contains(nr) || !points.LiesElsewhere(nr)) continue;
         for (const Share& share : shares) points.LeavePlaceOf(share);
         mixed << nr;
     }
