@@ -18,6 +18,7 @@ struct SettingOut {
 class SettingOutWindow : public SteppedWindow {
 public:
     SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what, const SettingOut& element);
+    void SBCalcClick() override;
     virtual void AddOffsetPoints();
 
 protected:

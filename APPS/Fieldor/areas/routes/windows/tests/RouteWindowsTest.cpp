@@ -149,6 +149,8 @@ TEST_F(Routes, NoChainageOnTheWrongSideOfTheStartIsProposed) {
     driver.FillRow("Grid", -1, {{"Nr", "11"}});
     EXPECT_EQ(driver.Told(), QStringList());
     EXPECT_EQ(Stored("11"), "");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().value(0).endsWith("Sprawdź kilometraż (1): 10"));
 }
 
 TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
