@@ -254,6 +254,19 @@ TEST_F(Keyboard, TypingStartsBelowTheButtons) {
     EXPECT_EQ(main->ActiveChild()->findChild<QLineEdit*>("EditN1")->text(), "2");
 }
 
+TEST_F(Keyboard, NoCheckBoxStandsBetweenTheNumbersOfAHeader) {
+    const struct {
+        const char *window, *keys, *edit, *text;
+    } cases[] = {{"TFRzutowanie", "1;2;100,05;", "EditF1", "100.05"},
+                 {"TFPomiary", "[Ctrl+N]9;1,5;5000;", "EditX1", "5000.00"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window);
+        const platform::Form& window = *OpenWindow(session, main.get(), c.window);
+        EXPECT_EQ(Type(c.keys), kNothing);
+        EXPECT_EQ(window.findChild<QLineEdit*>(c.edit)->text(), c.text);
+    }
+}
+
 TEST_F(Keyboard, ALevellingLine) {
     session.Setup().kolizja = 0;
     EXPECT_EQ(Type("[Alt+M]n1;;2;;100;;"

@@ -222,7 +222,7 @@ const TaskDescription kPomiary = {
                  {"Nr4", "Bez H", kCheck},
                  {.name = "Typ2", .caption = "V", .kind = kChoice, .items = {"Kąt pionowy", "Przewyższenie"}},
                  {.name = "Typ1", .caption = "Odległości", .kind = kChoice, .items = {"Skośne", "Poziome"}}}}},
-    .lines = {"N1 F1 Nr4", "X1 Y1 H1"},
+    .lines = {"N1 F1", "X1 Y1 H1 Nr4"},
     .stored = {{"F2"}, {"F3", "", kHeight}, {"Nr5"}},
     .startsNew = false,
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
