@@ -307,6 +307,19 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
     if (H && lacksHeight) session.Points().SavePktFieldH(nr, *H);
 }
 
+namespace {
+struct CorrectedPoints {
+    explicit CorrectedPoints(Session&) {}
+    QSet<QString> numbers;
+};
+}  // namespace
+
+QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now) {
+    QSet<QString> left, kept;
+    for (const auto& [row, nr] : before.asKeyValueRange()) (now.value(row) == nr ? kept : left) << nr;
+    return left - kept;
+}
+
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
     for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
         if (session.Points().IsLeftOver(point.before.Nr)) formerNumbers.remove(point.before.Nr);
@@ -320,6 +333,7 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
     for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next())
         if (const QString nr = PktNrOf(starts.Text(u"Nr")); formerNumbers.contains(nr)) used << nr;
     used.removeDuplicates();
+    session.The<CorrectedPoints>().numbers -= QSet(used.begin(), used.end());  // those tasks may mean the former ones
     if (!used.isEmpty())
         session.Mesg().warning(NamePoints(
             u"Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam", used));
@@ -370,13 +384,6 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
                        u"poprawy. Użyj \"Przelicz\" w menedżerze zadań",
                        due));
 }
-
-namespace {
-struct CorrectedPoints {
-    explicit CorrectedPoints(Session&) {}
-    QSet<QString> numbers;
-};
-}  // namespace
 
 void TellWhatIsDue(Session& session, const QString& corrected) {
     QSet<QString>& all = session.The<CorrectedPoints>().numbers;

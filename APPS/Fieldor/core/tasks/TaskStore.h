@@ -76,6 +76,9 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there.
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task);
+using RowNumbers = QHash<std::int64_t, QString>;  // by the IDs of the rows
+// Those that rows have left. Another row may have taken them over, for its own point.
+QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
 // This point has got other coordinates: the results of tasks that have taken it over are those of the former one. The
 // user hears of them at the end of his command, which may compute them too.
 void TellWhatIsDue(Session& session, const QString& corrected);

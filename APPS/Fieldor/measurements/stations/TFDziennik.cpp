@@ -276,9 +276,9 @@ std::vector<JournalRow> TFDziennik::Rows() {
     return rows;
 }
 
-static QSet<QString> NumbersIn(const std::vector<JournalRow>& rows) {
-    QSet<QString> numbers;
-    for (const JournalRow& row : rows) numbers << PktNrOf(platform::ToText(row.values.at(QStringLiteral("Nr"))));
+static RowNumbers NumbersIn(const std::vector<JournalRow>& rows) {
+    RowNumbers numbers;
+    for (const JournalRow& row : rows) numbers[row.id] = PktNrOf(platform::ToText(row.values.at(QStringLiteral("Nr"))));
     return numbers;
 }
 
@@ -338,7 +338,7 @@ bool TFDziennik::Save() {
     const platform::BusyCursor busy;
     const QSet<QString> made = deletes ? PointsMade() : QSet<QString>();
     StoreJournal(fSession, fStored, rows, fUnit);
-    TellWhoStartsFrom(fSession, NumbersIn(fStored) - NumbersIn(rows), 0);
+    TellWhoStartsFrom(fSession, FormerNumbers(NumbersIn(fStored), NumbersIn(rows)), 0);
     if (const QStringList due = StationsDue(fSession.Database(), fStored, rows); !due.isEmpty())
         fSession.Mesg().log(NamePoints(
             u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"", due));

@@ -268,13 +268,13 @@ void TaskWindow::ForEachRow(const std::function<void()>& work) {
 
 void TaskWindow::RenumberRows(const std::function<void()>& renumber) {
     const auto numbers = [this] {
-        QSet<QString> all;
-        ForEachRow([&] { all << PktNrOf(Rows()[Name(fWhat.rowNumber)].Text()); });
+        RowNumbers all;
+        ForEachRow([&] { all[Rows().Id()] = PktNrOf(Rows()[Name(fWhat.rowNumber)].Text()); });
         return all;
     };
-    const QSet<QString> before = numbers();
+    const RowNumbers before = numbers();
     renumber();
-    TellWhoStartsFrom(fSession, before - numbers(), Ms.Id());
+    TellWhoStartsFrom(fSession, FormerNumbers(before, numbers()), Ms.Id());
 }
 
 void TaskWindow::ComputeAllRows() {

@@ -98,12 +98,26 @@ TEST_F(Offsets, RowsAreChangedTogether) {
 }
 
 TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
-    OpenLine("TFDomiar");
-    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "30"}, {"F2", "5"}});
-    session.Database().Execute("insert into MASTER (Type, N1) values ('STN', '10')");
-    driver.ReplyInput("Podaj przyrostek", "a");
-    driver.Press("Dodaj przyrostek do nr");
-    EXPECT_EQ(driver.Told().filter("Od dawnych numerów zaczynają się inne zadania").size(), 1);
+    const struct {
+        const char *first, *second, *command, *prompt, *typed;
+    } cases[] = {{"10", "11", "Dodaj przyrostek do nr", "Podaj przyrostek", "a"},
+                 {"20", "21", "Przenumeruj pikiety", "Podaj numer początkowy", "21"}};  // the first row takes it over
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.command);
+        OpenLine("TFDomiar");
+        driver.FillRow("Grid", -1, {{"Nr", c.first}, {"F1", "30"}, {"F2", "5"}});
+        driver.FillRow("Grid", -1, {{"Nr", c.second}, {"F1", "50"}, {"F2", "6"}});
+        session.Database().Execute(QByteArray("insert into MASTER (Type, N1, X1, Y1) values ('STN', '") + c.second +
+                                   "', 50, 6)");
+        driver.ReplyInput(c.prompt, c.typed);
+        driver.Press(c.command);
+        EXPECT_EQ(driver.Told(),
+                  QStringList(QStringLiteral("Od dawnych numerów zaczynają się inne zadania. Jeżeli to te "
+                                             "same punkty, zmień numery i tam (1): ") +
+                              c.second));
+        EXPECT_EQ(session.Mesg().Lines.filter("Przelicz"), QStringList());  // it would go on from the wrong point
+        driver.Close();
+    }
 }
 
 TEST_F(Offsets, ALineIsDivided) {
