@@ -24,6 +24,7 @@ public:
 protected:
     bool TakeRowPoint() override;
     QStringList MovedRowPoints() override { return {}; }
+    std::vector<TaskResult> HeaderResults() override { return {kMean}; }
 
 private:
     void StoreMean(const Determination& mean);

@@ -80,14 +80,8 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
     });
     if (due.isEmpty() && isNewer && !IsBatchWindow(*this))
         due = QStringLiteral("Wyniki obliczono z aktualnych danych, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"");
-    QStringList unsaved;
-    Punkt stored;
-    if (due.isEmpty() && ErrorMsg().isEmpty() && !IsBatchWindow(*this))
-        for (const TaskResult& result : fWhat.results)
-            if (const QString nr = PktNrOf(Ms[QString::fromLatin1(result.number)].Text());
-                !nr.isEmpty() && !fSession.Points().FindPkt(nr, stored))
-                unsaved << nr;
-    if (!unsaved.isEmpty()) due = NamePoints(u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"", unsaved);
+    const QStringList lacking = due.isEmpty() && !IsBatchWindow(*this) ? LackingResults() : QStringList();
+    if (!lacking.isEmpty()) due = NamePoints(u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"", lacking);
     if (!due.isEmpty()) fSession.Mesg().warning(due);
 }
 

@@ -94,18 +94,24 @@ void TaskWindow::FollowPoints(Since since) {
 }
 
 // A task that can't be computed opens all the same.
-void TaskWindow::ComputeAsBatch() {
-    const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
-    const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
+void TaskWindow::ComputeOrTell(const std::function<void()>& compute) {
     try {
         platform::Command whole(fSession.Database());
-        TakeMovedPoints(Since::LastLook);
-        ComputeAndTell();
+        compute();
         whole.Commit();
     } catch (const platform::Abort&) {
     } catch (const std::exception& e) {
         fSession.Mesg().error(QString::fromUtf8(e.what()));
     }
+}
+
+void TaskWindow::ComputeAsBatch() {
+    const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
+    const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
+    ComputeOrTell([this] {
+        TakeMovedPoints(Since::LastLook);
+        ComputeAndTell();
+    });
 }
 
 static QStringList ResultsOf(Table& rows) {
@@ -285,14 +291,32 @@ void TaskWindow::WatchChanges() {
         const auto before = fHeightsSeen;
         NoteHeights();  // those of numbers that are new here
         fHeightsSeen.insert(before);
-        return !Dt.IsOpen() || Dt.Count() > 0;
+        return !fWhat.results.empty() || !Dt.IsOpen() || Dt.Count() > 0;
     });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
-    OnCloseQuery = OnOthersCommand = [this] {
-        OfferToCompute();
-        return true;
-    };
+    OnCloseQuery = OnOthersCommand = [this] { return OfferToCompute(); };
+}
+
+// Numbers under which the header shows a point that the job lacks.
+QStringList TaskWindow::LackingResults() {
+    if (!ErrorMsg().isEmpty()) return {};
+    QStringList lacking;
+    for (const TaskResult& result : HeaderResults()) {
+        Punkt point{.Nr = PktNrOf(Ms[QString::fromLatin1(result.number)].Text())};
+        const bool isShown = !point.Nr.isEmpty() && !Ms[QString::fromLatin1(result.x)].IsNull();
+        if (isShown && !Points::FindIn(fSession.Database(), point)) lacking << point.Nr;
+    }
+    return lacking;
+}
+
+// The others were deleted, and stay so.
+QStringList TaskWindow::NeverStored() {
+    QStringList numbers = LackingResults();
+    if (numbers.isEmpty()) return {};
+    const QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
+    numbers.removeIf([&](const QString& nr) { return made.contains(nr); });
+    return numbers;
 }
 
 // Its changed data give others than it has stored, or were corrected and can't be computed without the user. Those of a
@@ -309,24 +333,46 @@ bool TaskWindow::HasFormerPoints(bool isCorrected) {
     return use.changed.isEmpty() ? isCorrected && !isDone : use.changed.intersects(made);
 }
 
-// Whoever leaves the window would go on with them. He may have stepped on to another task before.
-void TaskWindow::OfferToCompute() {
+static bool OffersToStore(const QStringList& numbers) {
+    const QString question = numbers.size() == 1
+                                 ? QStringLiteral("Punkt %1 jest obliczony, ale nie ma go w bazie. Zapisać go ?")
+                                 : QStringLiteral("Punkty %1 są obliczone, ale nie ma ich w bazie. Zapisać je ?");
+    return !numbers.isEmpty() && platform::Prompts::The().AskYesNo(question.arg(Named(numbers)));
+}
+
+// Whoever leaves the window would go on with them. He may have stepped on to another task before. False: he wants to
+// have its results stored, and that has failed.
+bool TaskWindow::OfferToCompute() {
     Ms.PostIfModified();
     Rows().PostIfModified();
     const auto changed = std::exchange(fChanged, {});
-    if (changed.isEmpty() || IsBatchWindow(*this)) return;
+    if (changed.isEmpty() || IsBatchWindow(*this)) return true;
     const platform::KeptRow here(Ms);
-    for (const auto& [task, isCorrected] : changed.asKeyValueRange())
-        if ((Ms.Id() == task || Ms.GoTo(task)) && HasFormerPoints(isCorrected) &&
-            platform::Prompts::The().AskYesNo(QStringLiteral(
-                "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
+    const auto neverStored = [&] {
+        QStringList numbers;
+        for (const std::int64_t task : changed.keys())
+            if (Ms.Id() == task || Ms.GoTo(task)) numbers += NeverStored();
+        return numbers;
+    };
+    const bool stores = OffersToStore(neverStored());
+    const QScopedValueRollback isLeft(fIsLeft, true);
+    for (const auto& [task, isCorrected] : changed.asKeyValueRange()) {
+        if (Ms.Id() != task && !Ms.GoTo(task)) continue;
+        if (stores && !NeverStored().isEmpty())
+            ComputeOrTell([this] { Calculate(); });
+        else if (HasFormerPoints(isCorrected) &&
+                 platform::Prompts::The().AskYesNo(QStringLiteral(
+                     "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
             ComputeAsBatch();
+    }
+    if (!stores || neverStored().isEmpty()) return true;
+    fChanged = changed;
+    return false;
 }
 
 std::function<void()> TaskWindow::Leaving(void (TaskWindow::*by)()) {
     return [this, by] {
-        OfferToCompute();
-        (this->*by)();
+        if (OfferToCompute()) (this->*by)();
     };
 }
 

@@ -132,7 +132,7 @@ void TaskWindow::CalcResults() {
     bool stored = true;
     for (const TaskResult& result : fWhat.results) stored &= StorePoint(Ms, result);
     Ms.PostIfModified();
-    if (stored && fWhat.next && !fSession.Setup().RefreshPoints) AskForNext();
+    if (stored && fWhat.next && !fIsLeft && !fSession.Setup().RefreshPoints) AskForNext();
 }
 
 bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {

@@ -101,6 +101,7 @@ protected:
     virtual QString WhatIsDue();                         // what it says then; empty: nothing
     // Its results are lengths between known points, which the user takes from the screen into the field.
     virtual bool GivesLengths() const { return fWhat.rowsKnown && fWhat.computeRow; }
+    virtual std::vector<TaskResult> HeaderResults() { return fWhat.results; }  // those that are computed
     // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
     virtual void Recompute();
     // Reports and sketches show the task as its data make it now. That changes neither the task nor the job.
@@ -168,6 +169,7 @@ private:
     void NoteHeights();
     bool TakeMovedPoints(Since since);
     void ComputeWhole(const std::function<void()>& compute);
+    void ComputeOrTell(const std::function<void()>& compute);
     void ComputeAsBatch();
     QString ComputeAside(const std::function<void()>& show);
     void ComputeAndTell();
@@ -176,8 +178,10 @@ private:
     void TurnOver(QObject& control);
     void GiveUpFormerNumbers();
     void WatchChanges();
+    QStringList LackingResults();
+    QStringList NeverStored();
     bool HasFormerPoints(bool isCorrected);
-    void OfferToCompute();
+    bool OfferToCompute();
     std::function<void()> Leaving(void (TaskWindow::*by)());
     void TakePointsAgain();
     void AskForNext();
@@ -207,6 +211,7 @@ private:
     bool fTurning = false;
     bool fNamesLeftAlone = false;
     bool fShowing = false;               // the task is computed for a report
+    bool fIsLeft = false;                // nobody wants another one
     QToolButton* fReadings = nullptr;    // of a task whose angles aren't in the unit of the options
     QToolButton* fOldOptions = nullptr;  // those that have changed since its lengths were computed
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Query.h"
 
 using namespace fieldor;
 
@@ -21,6 +22,7 @@ TEST_F(StoredResults, TheMeanOfTwoBenchmarksIsAHeight) {
 TEST_F(StoredResults, ASpatialIntersectionKeepsItsHeight) {
     Open("TFWcieciep");
     FillHeader(driver, "N1=1 N2=2 F1=0 F3=50 F2=0 F4=50 X4=2 Y4=1 Nr1=w");
+    driver.Reply("Zapisać go", platform::Prompts::Answer::No);
     ASSERT_TRUE(driver.Close());
     EXPECT_EQ(Count("select H3 from MASTER"), 12);
 }
@@ -34,6 +36,34 @@ TEST_F(StoredResults, AReportNamesAPointThatWasNotSavedYet) {
     driver.Press("SBCalc");
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told(), QStringList());
+}
+
+// Once, and only for what the window has shown as a point of that number.
+TEST_F(StoredResults, WhoLeavesAPointUnsavedIsAsked) {
+    using enum platform::Prompts::Answer;
+    const struct {
+        const char *window, *header, *asked = "", *stored = "";
+    } cases[] = {
+        {"TFWcieciel", "N1=1 N2=2 F1=60 F2=80 Nr1=w", "Punkt w jest", "136 148 0"},
+        {"TFWpas3p", "N1=1 N2=2 N3=3 Nr1=w", "Punkt w jest", "150 150 0"},
+        {"TFPrzecoo", "N1=1 N2=2 F1=60 F2=80 Nr1=v Nr2=w", "Punkty v, w są", "136 148 0"},
+        {"TFWcieciel", "N1=1 N2=2 F1=60 F2=80"},        // no number
+        {"TFWcieciel", "N1=1 N2=2 F1=60 Nr1=w"},        // not computed yet
+        {"TFWcieciel", "N1=1 N2=2 F1=60 F2=80 Nr1=3"},  // checks a known point
+    };
+    AddPoints({{"3", 200, 200}});
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.window) + ' ' + c.header);
+        for (const auto answer : {No, Yes}) {
+            Open(c.window);
+            FillHeader(driver, c.header);
+            driver.Told();
+            if (*c.asked) driver.Reply(c.asked, answer);
+            EXPECT_TRUE(driver.Close());
+            EXPECT_EQ(Stored("w"), answer == Yes ? c.stored : "");
+        }
+        platform::Query(session.Database(), "delete from POINTS where Nr in ('v', 'w')").Execute();
+    }
 }
 
 TEST_F(StoredResults, OneDistanceCanBeDeleted) {
