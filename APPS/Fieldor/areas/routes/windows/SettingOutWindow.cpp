@@ -12,6 +12,7 @@
 namespace fieldor {
 namespace {
 
+constexpr double kRounding = 0.01;      // of chainages and lengths
 constexpr char kOffsets[] = "offsets";  // of the points beside a row's own, by what is added to its number
 
 PointMaker MakerOf(platform::Table& row, const QString& suffix) {
@@ -36,23 +37,28 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
 }
 
 QString SettingOutWindow::DoubtAbout(double chainage) {
-    constexpr double kRounding = 0.0005;
-    const TaskValues task = HeaderValues();
-    const double along = chainage - task.OrZero(fElement.chainages.start);
-    if (fElement.length && along > fElement.length(task) + kRounding) return QString::fromUtf8(fElement.tooLong);
-    if (fElement.countsBothWays && along * Direction() < 0)
+    const double along = FromStart(chainage);
+    if (along * Direction() < 0)
         return QStringLiteral("Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż");
+    if (fElement.length && std::abs(along) > fElement.length(HeaderValues()) + kRounding)
+        return QString::fromUtf8(fElement.tooLong);
     return {};
 }
 
-// Positive where chainages grow along the element. The step tells it; without one, the last row does.
+double SettingOutWindow::FromStart(double chainage) {
+    const double along = chainage - HeaderValues().OrZero(fElement.chainages.start);
+    return std::abs(along) > kRounding ? along : 0;
+}
+
+// Positive where chainages grow along the element. The step tells it; without one, the last row does. 0 where they
+// disagree: a clothoid that leaves a curve begins at its far end, whichever way its rows are typed.
 double SettingOutWindow::Direction() {
-    const TaskValues task = HeaderValues();
-    double direction = task.OrZero(fElement.chainages.step);
-    const double start = task.OrZero(fElement.chainages.start);
-    if (direction == 0 && Dt.Count() > 0)
-        Dt.Peek(Dt.Count() - 1, [&] { direction = Dt[u"F1"].Number().value_or(start) - start; });
-    return direction;
+    double last = 0;
+    for (int row = Dt.Count(); row-- > 0 && last == 0;)
+        Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
+    const double step = HeaderValues().OrZero(fElement.chainages.step);
+    if (fElement.length && last * step < 0) return 0;
+    return step != 0 ? step : last;
 }
 
 TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {

@@ -11,7 +11,6 @@ struct SettingOut {
     std::optional<PointXY> (*pointAt)(const TaskValues& task, double chainage, double offset);
     double (*length)(const TaskValues& task) = nullptr;  // chainages beyond it get a warning
     const char* tooLong = nullptr;
-    bool countsBothWays = true;  // chainages may fall along it: one before the start counts like one after it
 };
 
 // Every row stores its point, and points beside all of them are computed at once.
@@ -37,6 +36,7 @@ protected:
     QStringList NumbersBeside();                         // of the current row's points beside the axis
 
 private:
+    double FromStart(double chainage);
     double Direction();
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;

@@ -27,7 +27,7 @@ std::optional<PointXY> AxisPoint(const TaskValues& task, double chainage, double
     const auto axis = AxisOf(task);
     return axis ? axis->PointAt(chainage, offset) : std::nullopt;
 }
-constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint, .countsBothWays = false};
+constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint};
 
 TaskOutcome Coordinates(const MainPoints& p) {
     return {{"Xr1", p.centre.X},      {"Yr1", p.centre.Y},      {"Xr2", p.clothoidStart.X}, {"Yr2", p.clothoidStart.Y},
@@ -59,11 +59,6 @@ double ChainageFrom(double chainage, const TaskValues& task) {
     const auto before = task.Point(1), vertex = task.Point(2);
     const bool bends = !HasCurve(task) && before && vertex;
     return bends ? chainage + DistXY(before->X, before->Y, vertex->X, vertex->Y) : chainage;
-}
-
-bool IsOnCurve(const RouteAxis& axis, double chainage) {
-    return chainage > axis.StartOf(RoutePart::Clothoid1) + kRounding &&
-           chainage < axis.StartOf(RoutePart::Straight2) - kRounding;
 }
 
 // As the next vertex sees it.
@@ -106,6 +101,11 @@ private:
     void TellFormerMainPoints(const QMap<QString, Share>& before);
     void TellMovedMainPoints();
     void TellPicketsBeyond();
+    struct Reach {
+        double before = 0, after = 0;
+        bool Take(const RouteAxis& axis, double chainage) const;
+    };
+    Reach ReachOfNeighbours(RouteRows route);
     void TellPicketsOnOtherCurves(RouteRows route);
     QString OtherChainages(RouteRows rows);  // what is wrong with them; empty: nothing
     void TellCrowdedCurves(RouteRows rows);
@@ -348,52 +348,55 @@ void TFPktGl::TellDoubts(RouteRows rows) {
                                   "się następna, wpisz tam jej kilometraż, choćby 0"));
 }
 
+// Whether a picket on a straight of this axis lies on the curve of a neighbour.
+bool TFPktGl::Reach::Take(const RouteAxis& axis, double chainage) const {
+    using enum RoutePart;
+    const bool isOnOwnCurve =
+        chainage > axis.StartOf(Clothoid1) + kRounding && chainage < axis.StartOf(Straight2) - kRounding;
+    return !isOnOwnCurve && (std::abs(chainage - axis.StartOf(Straight1)) < before - kRounding ||
+                             std::abs(chainage - axis.End()) < after - kRounding);
+}
+
+// How far the curves of the vertices before and after the current one reach along its straights.
+TFPktGl::Reach TFPktGl::ReachOfNeighbours(RouteRows route) {
+    const int row = Ms.Row();
+    const auto reach = [&](int other, PointXY MainPoints::*end) {
+        double length = 0;
+        if (!route.Has(other)) return length;
+        Ms.Peek(other, [&] {
+            const TaskValues task = HeaderValues();
+            const auto axis = AxisOf(task);
+            if (!axis) return;
+            const PointXY vertex = *task.Point(2), from = axis->Points().*end;
+            length = DistXY(vertex.X, vertex.Y, from.X, from.Y);
+        });
+        return length;
+    };
+    return {.before = reach(row - 1, &MainPoints::clothoidEnd), .after = reach(row + 1, &MainPoints::clothoidStart)};
+}
+
 // A curve that has grown reaches pickets on the straight before or after it. Those belong to another vertex, which sets
 // them out by its own curve.
 void TFPktGl::TellPicketsOnOtherCurves(RouteRows route) {
-    struct OnStraight {
-        QString nr;
-        double chainage;
-        size_t vertex;
-    };
-    std::vector<OnStraight> pickets;
-    std::vector<RouteAxis> axes;
+    QStringList taken;
     ForEachOf(route, [&] {
         const auto axis = AxisOf(HeaderValues());
-        if (!axis) return true;
-        for (int row = 0; row < Dt.Count(); ++row)
+        const Reach neighbours = ReachOfNeighbours(route);
+        for (int row = 0; axis && row < Dt.Count(); ++row)
             Dt.Peek(row, [&] {
-                const double chainage = Dt[u"F1"].Number().value_or(0);
-                const RoutePart part = axis->PartAt(chainage);
-                if (part == RoutePart::Straight1 || part == RoutePart::Straight2)
-                    pickets.push_back({PktNrOf(Dt[u"Nr"].Text()), chainage, axes.size()});
+                const bool isSetOut = !Dt[u"F1"].IsNull() && !Dt[u"X"].IsNull();
+                if (isSetOut && neighbours.Take(*axis, *Dt[u"F1"].Number())) taken << PktNrOf(Dt[u"Nr"].Text());
             });
-        axes.push_back(*axis);
         return true;
     });
-    QStringList taken;
-    for (const auto& [nr, chainage, vertex] : pickets)
-        for (const size_t other : {vertex - 1, vertex + 1})
-            if (other < axes.size() && IsOnCurve(axes[other], chainage)) taken << nr;
     if (!taken.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Pikiety obliczono na prostej, a leżą już na sąsiednim łuku: wyznacz je od nowa", taken));
 }
 
-// Where the curve of a neighbouring vertex lies, the route has left the straight of this one.
 QString TFPktGl::DoubtAbout(double chainage) {
-    const auto own = AxisOf(HeaderValues());
-    if (fReplacesPickets || !own || IsOnCurve(*own, chainage)) return {};
-    const int row = Ms.Row();
-    bool isOnOther = false;
-    const auto look = [&] {
-        const auto axis = AxisOf(HeaderValues());
-        isOnOther |= axis && !Ms[u"F3"].IsNull() && IsOnCurve(*axis, chainage);
-    };
-    for (const RouteRows& route : RoutesOf(Vertices()))
-        for (const int other : {row - 1, row + 1})
-            if (route.Has(row) && route.Has(other)) Ms.Peek(other, look);
-    if (!isOnOther) return {};
+    const auto axis = AxisOf(HeaderValues());
+    if (fReplacesPickets || !axis || !ReachOfNeighbours(*ChosenRoute()).Take(*axis, chainage)) return {};
     return QStringLiteral("Na tym kilometrażu leży już sąsiedni łuk. Wpisz pikietę przy jego wierzchołku");
 }
 

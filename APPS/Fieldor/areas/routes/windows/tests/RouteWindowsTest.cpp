@@ -162,13 +162,17 @@ TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
                  {"TFTrasa", "N1=1 N2=2 F1=-20 F2=460", "450", "440", false},
                  {"TFTrasa", "N1=1 N2=2 F2=460", "450", "440", false},
                  {"TFOkrag", "N1=1 N2=2 F1=20 F2=460", "450", "480", true},
-                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F4=460", "480", "450", true}};
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F4=460", "480", "450", true},
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600", "560", "570", true},  // from its far end, once
+                 {"TFTrasa", "N1=1 N2=2 F1=20 F2=460.004", "460", "480", false},
+                 {"TFTrasa", "N1=1 N2=2 F2=460", "480", "560.004", false},
+                 {"TFTrasa", "N1=1 N2=2 F2=460", "440", "350", true}};
     for (const auto& c : cases) {
         Open(c.window);
         FillHeader(driver, c.header);
         AddRow("10", c.first, "");
         AddRow("11", c.second, "");
-        EXPECT_EQ(driver.Told().filter("leży przed początkiem").size(), int(c.isTold)) << c.window << ' ' << c.header;
+        EXPECT_EQ(driver.Told().size(), int(c.isTold)) << c.window << ' ' << c.header << ' ' << c.second;
         driver.Close();
     }
 }

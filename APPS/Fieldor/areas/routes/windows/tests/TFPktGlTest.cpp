@@ -324,6 +324,21 @@ TEST_F(Curves, APicketTypedOnAStraightThatHasBecomeTheNextCurveIsTold) {
     EXPECT_EQ(Said(), QStringList());
 }
 
+// From 0 on each, the first one's curve has the chainages from 300 to 457.
+TEST_F(Curves, NeighboursThatCountByThemselvesDoNotDoubtEachOther) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=0");
+    driver.Press("SBCalc");
+    driver.Press("SBNowy");
+    FillHeader(driver, "N1=2 N2=3 N3=4 F1=50 F3=0");
+    driver.Press("SBCalc");
+    ShowPage(1);
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "320"}});
+    EXPECT_EQ(Said(), QStringList());
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "80"}});
+    EXPECT_EQ(Said().filter("leży już sąsiedni łuk").size(), 1) << "the curve before ends 100 m behind its vertex";
+}
+
 TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     OpenRoute();
     driver.Press("SBCalc");
