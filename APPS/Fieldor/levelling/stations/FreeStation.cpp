@@ -185,7 +185,13 @@ void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights
     }
     if (!isTurned) return;
     Punkt station;
-    if (const auto found = Approximate(setup, first))
+    // The directions of two references fit somewhere even if one was misread, but not their distances.
+    const auto found = Approximate(setup, first);
+    const auto fits = [&](const StationReference& ref) {
+        const double d = GroundToGridDist(setup, ref.D, ref.X, ref.Y);
+        return d <= 0 || std::abs(d - DistXY(ref.X, ref.Y, found->X, found->Y)) <= kBlunder;
+    };
+    if (found && std::ranges::all_of(first, fits))
         station = {{}, found->X, found->Y};
     else if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station))
         return;
@@ -204,7 +210,9 @@ void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights
         const std::int64_t end = i + 1 < series.size() ? series[i + 1].front().row : std::ssize(sights);
         for (std::int64_t row = begin; row < end; ++row)
             if (auto& direction = sights[row].direction) direction = FullCircle(*direction + now - orientation);
-        for (std::int64_t row = begin; --row > series[i - 1].back().row;) sights[row].doubt = Between(before, now);
+        // Those before it may be turned as well, and those after it may not be if its only target was misread.
+        const std::int64_t sure = HasOneTarget(series[i]) ? end : begin;
+        for (std::int64_t row = series[i - 1].back().row; ++row < sure;) sights[row].doubt = Between(before, now);
         before = now;
     }
 }

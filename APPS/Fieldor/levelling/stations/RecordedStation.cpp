@@ -6,6 +6,8 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/Series.h"
@@ -85,6 +87,19 @@ std::vector<RecordedStation> ReadStations(Session& session, const std::vector<st
         stations.push_back(ReadStation(task));
     }
     return stations;
+}
+
+QStringList DoubtfulSights(const RecordedStation& station, bool all) {
+    QStringList doubtful;
+    for (const RecordedSight& sight : station.sights)
+        if (sight.doubt > Angle() && (all || sight.type == StationTask::kReference))
+            doubtful << station.nr + u'-' + sight.target;
+    return doubtful;
+}
+
+void TellDoubtful(Session& session, const QStringList& sights) {
+    if (!sights.isEmpty())
+        session.Mesg().warning(NamePoints(u"Sprawdź kierunki, bo koło mogło się obrócić już przed nimi", sights));
 }
 
 bool IsSamePoint(const QString& a, const QString& b) { return !a.isEmpty() && a.compare(b, Qt::CaseInsensitive) == 0; }

@@ -13,7 +13,7 @@ struct RecordedSight {
     std::optional<Angle> direction;  // in face one, had the circle never been moved
     std::optional<double> distance;  // horizontal
     std::optional<double> rise;      // from the station's point to the target's; without Hi, from its axis
-    Angle doubt = {};                // by so much the circle was moved afterwards, or just before
+    Angle doubt = {};                // by so much the circle may have been moved just before, or may not
 };
 
 struct RecordedStation {
@@ -29,6 +29,11 @@ void KeepCircleStill(std::vector<RecordedSight>& sights);
 
 RecordedStation ReadStation(const StationTask& task);
 std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids);
+
+// Those whose direction may be wrong, as nobody can tell just when the circle was moved, or whether. `all`: pickets,
+// too.
+QStringList DoubtfulSights(const RecordedStation& station, bool all);
+void TellDoubtful(Session& session, const QStringList& sights);
 
 bool IsSamePoint(const QString& a, const QString& b);  // whatever the letter case; no number is no point
 

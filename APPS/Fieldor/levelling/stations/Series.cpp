@@ -8,6 +8,10 @@ namespace fieldor {
 
 Angle Between(Angle a, Angle b) { return Angle::FromRadians(std::abs(MeanAzimuth(a, b).difference.Radians())); }
 
+bool HasOneTarget(const SightSeries& series) {
+    return std::ranges::all_of(series, [&](const OrientingSight& s) { return s.target == series.front().target; });
+}
+
 std::vector<SightSeries> SeriesOf(SightSeries sights) {
     constexpr Angle kHalf = Angle::FromGon(200);
     const auto areOpposite = [&](const OrientingSight& a, const OrientingSight& b) {
@@ -24,19 +28,21 @@ std::vector<SightSeries> SeriesOf(SightSeries sights) {
         if (all.empty() || Between(all.back().front().orientation, sight.orientation) >= kLeastTurn) all.emplace_back();
         all.back().push_back(sight);
     }
-    // Two targets must agree on a turn. One alone may have been misread, or be another point: unless it was read anew
-    // after others, and lies as far away as in another series.
-    const auto isReadAnew = [&](const OrientingSight& sight) {
+    // One of them must have been read anew, or the station just lies elsewhere. And two must agree: one alone may have
+    // been misread, or be another point, unless it was read after others, as far away as before.
+    const auto isReadAnew = [&](const OrientingSight& sight, bool isAlone) {
         return std::ranges::any_of(sights, [&](const OrientingSight& other) {
-            return other.target == sight.target && Between(other.orientation, sight.orientation) >= kLeastTurn &&
-                   other.distance && sight.distance && std::abs(*other.distance - *sight.distance) <= kBlunder;
+            const Angle turn = other.target == sight.target ? Between(other.orientation, sight.orientation) : Angle();
+            if (turn < kLeastTurn) return false;
+            return !isAlone || (other.distance && sight.distance && turn.Radians() * *sight.distance > kBlunder &&
+                                std::abs(*other.distance - *sight.distance) <= kBlunder);
         });
     };
     for (size_t i = 0; i < all.size(); ++i) {
-        const OrientingSight& first = all[i].front();
-        const bool isAfterOthers = i == 0 || first.row - all[i - 1].back().row > 1;
-        const auto isOther = [&](const OrientingSight& s) { return s.target != first.target; };
-        if (std::ranges::none_of(all[i], isOther) && !(isAfterOthers && isReadAnew(first))) return {std::move(sights)};
+        const bool isAlone = HasOneTarget(all[i]);
+        const bool isAfterOthers = i == 0 || all[i].front().row - all[i - 1].back().row > 1;
+        const auto showsTurn = [&](const OrientingSight& sight) { return isReadAnew(sight, isAlone); };
+        if ((isAlone && !isAfterOthers) || std::ranges::none_of(all[i], showsTurn)) return {std::move(sights)};
     }
     return all;
 }

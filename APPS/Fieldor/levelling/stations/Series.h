@@ -22,6 +22,7 @@ using SightSeries = std::vector<OrientingSight>;
 
 // The circle was surely moved between any two of them. All sights in one: it stood still, or nobody can tell.
 std::vector<SightSeries> SeriesOf(SightSeries sights);
+bool HasOneTarget(const SightSeries& series);  // which may have been misread
 
 // The last sight weighs most. The difference is that of this one from those before.
 AzimuthMean MeanOrientation(const SightSeries& series);

@@ -10,13 +10,21 @@ namespace {
 
 using Call = KnownRoutine::Call;
 
+std::vector<RecordedStation> ChooseForAngles(Session& session) {
+    auto stations = ReadStations(session, ChooseStations(session));
+    QStringList doubtful;
+    for (const RecordedStation& station : stations) doubtful << DoubtfulSights(station, false);
+    TellDoubtful(session, doubtful);
+    return stations;
+}
+
 const KnownRoutine kTraverse("PrintTraverseAngleJournal", [](const Call& call) {
-    const auto run = ReadStations(call.session, ChooseStations(call.session));
+    const auto run = ChooseForAngles(call.session);
     if (!run.empty()) PrintTraverseAngleJournal(call.session, run, StartOfTraverse(run));
 });
 
 const KnownRoutine kStations("PrintAngleSideJournal", [](const Call& call) {
-    const auto stations = ReadStations(call.session, ChooseStations(call.session));
+    const auto stations = ChooseForAngles(call.session);
     if (!stations.empty()) PrintAngleSideJournal(call.session, stations);
 });
 

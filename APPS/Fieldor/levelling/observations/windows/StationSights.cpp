@@ -2,8 +2,6 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
-#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
@@ -12,18 +10,17 @@
 namespace fieldor {
 namespace {
 
-// `doubtful`: where the circle may have been moved before or after them.
 StationSights SightsOfStation(const StationTask& task, bool all, QStringList& doubtful) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
     StationSights station{task.Nr(), task.header[u"F1"].Number(), {}};
     const RecordedStation recorded = ReadStation(task);
+    doubtful << DoubtfulSights(recorded, all);
     auto next = recorded.sights.begin();
     task.ForEachRow([&] {
         const RecordedSight& read = *next++;
         if (!all && read.type != StationTask::kReference) return;
         const QString target = PktItem(task.rows[u"Nr"].Text(), StripSpaces(task.rows[u"Nr1"].Text()));
-        if (read.doubt > Angle()) doubtful << task.Nr() + u'-' + read.target;
         const TargetReading reading = task.Reading();
         StationSights::Sight sight{target, task.rows[u"Type"].Get(), read.direction, read.distance, {}};
         const auto dh = GetObservedHeightDifference(setup, reading);
@@ -45,8 +42,7 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
     for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids))
         if (job.TabSt.GoTo(id))
             chosen.stations.push_back(SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful));
-    if (kind == TDlgImpKier::Directions && !doubtful.isEmpty())
-        session.Mesg().warning(NamePoints(u"Sprawdź kierunki, bo koło mogło się obrócić już przed nimi", doubtful));
+    if (kind == TDlgImpKier::Directions) TellDoubtful(session, doubtful);
     return chosen;
 }
 

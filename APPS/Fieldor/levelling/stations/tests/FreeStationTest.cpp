@@ -146,21 +146,29 @@ TEST_F(StationJob, AFreeStationIsOrientedAnewAmongItsPickets) {
     }
 }
 
+// Each is shown with its direction and doubt.
 TEST_F(StationJob, PositionsOfReferencesTellThatTheCircleWasMoved) {
     AddPoints({{"2", 200, 100}, {"3", 100, 200}});
-    const std::pair<const char*, double> read[] = {{"2", 0}, {"3", 100}, {"p", 50}, {"2", 65}, {"q", 115}};
-    for (const auto& [nr, direction] : read)
-        Add(std::isalpha(*nr) ? StationTask::kPicket : StationTask::kReference, nr, {{u"F1", direction}, {u"F2", 100}});
     const auto gon = [](Angle a) {
         return QString::number(std::round(std::remainder(a.Gon(), 400) * 1e4) / 1e4 + 0.0);
     };
-    QStringList still;  // with the doubt
-    for (const RecordedSight& sight : ReadStation(task).sights)
-        still << sight.target + u' ' + gon(*sight.direction) + u' ' + gon(sight.doubt);
-    EXPECT_EQ(still.join(u',').toStdString(), "2 0 0,3 100 0,p 50 65,2 0 0,q 50 0");
-
-    for (rows.First(); rows.Count() > 0;) rows.Delete();
+    const auto still = [&](const std::vector<std::pair<const char*, double>>& read) {
+        for (rows.First(); rows.Count() > 0;) rows.Delete();
+        for (const auto& [nr, direction] : read)
+            Add(std::isalpha(*nr) ? StationTask::kPicket : StationTask::kReference, nr,
+                {{u"F1", direction}, {u"F2", 100}});
+        QStringList sights;
+        for (const RecordedSight& sight : ReadStation(task).sights)
+            sights << sight.target + u' ' + gon(*sight.direction) + u' ' + gon(sight.doubt);
+        return sights.join(u',').toStdString();
+    };
+    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"2", 65}, {"3", 165}, {"q", 115}}),
+              "2 0 0,3 100 0,p 50 65,2 0 0,3 100 0,q 50 0");
+    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"2", 65}, {"q", 115}}), "2 0 0,3 100 0,p 50 65,2 0 65,q 50 65")
+        << "or it was misread";
+    EXPECT_EQ(still({{"2", 65}, {"3", 100}, {"p", 50}, {"2", 0}}), "2 65 0,3 100 0,p 50 0,2 0 0")
+        << "two references fit somewhere";
     AddPoints({{"1", 100, 100}});
-    for (const double direction : {0, 65}) Add(StationTask::kReference, "1", {{u"F1", direction}});
-    EXPECT_EQ(ReadStation(task).sights[1].direction->Gon(), 65) << "sights to the station itself tell nothing";
+    EXPECT_EQ(still({{"2", 65}, {"3", 100}, {"p", 50}, {"2", 0}}), "2 65 0,3 165 0,p 115 0,2 65 0");
+    EXPECT_EQ(still({{"1", 0}, {"1", 65}}), "1 0 0,1 65 0") << "sights to the station itself tell nothing";
 }

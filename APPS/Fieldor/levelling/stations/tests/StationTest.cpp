@@ -71,7 +71,7 @@ TEST_F(StationJob, TheLastReferenceWeighsMost) {
 
 // Pickets stand north-east of the station, 10 m from it along each axis.
 TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
-    AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"C", 0, 100}});
+    AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"C", 0, 100}, {"D", 100, 0}, {"G", 103, 100}});
     const char *moved = "koło Hz jest obrócone o 60.0000", *early = "obrócić już przed nimi (1): p",
                *apart = "różnią się o 60.0000";
     const struct {
@@ -87,7 +87,8 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         {"both faces, without V", "A0 A200 B300 B100 p50", "110 110 0", "", {}},
         {"a misread one moves no circle", "A0 B100 C260 p50", "113.45 104.37 0", "", {apart}},
         {"nor does one at once", "A0 A60 B100 p50", "112.058 107.389 0", "", {apart}},
-        {"centimetres at a near one don't either", "A0 B100.9 p50", "110.07 109.929 0", "", {}},
+        {"nor do others, read from elsewhere", "A0 B100 p50 C260 D360 A0 B100", "111.602 108.086 0", "", {apart}},
+        {"centimetres at a near one don't either", "A0 G0 p50 G1.5 q50", "110.117 109.881 0", "110.117 109.881 0", {}},
     };
     session.Setup().kolizja = 0;
     for (const auto& c : cases) {
@@ -97,7 +98,10 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         for (const QString& row : QString::fromLatin1(c.rows).split(u' ')) {
             const bool isPicket = row[0].isLower();
             Add(isPicket ? kPicket : kReference, row.left(1),
-                {{u"F1", row.mid(1).toDouble()}, {u"F2", isPicket ? std::sqrt(200) : 100}});
+                {{u"F1", row.mid(1).toDouble()},
+                 {u"F2", isPicket         ? std::sqrt(200)
+                         : row[0] == u'G' ? 3
+                                          : 100}});
         }
         session.Mesg().Lines.clear();
         ComputePicketCoordinates(task, kPicket, false);

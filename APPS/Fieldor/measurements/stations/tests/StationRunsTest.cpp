@@ -128,6 +128,23 @@ TEST_F(Runs, SidesThatCannotBothBeRightAreTold) {
                           "S1-S2 (1.000 m) S1-S2 (Hz 100.0000) S0-S1 (9.995 m) S1-S2 (0.500 m)"));
 }
 
+TEST_F(Runs, AnglesRestOnAReferenceThatMayHaveBeenMisread) {
+    Know({"A", "S0"});
+    Station("S0", {"A"});
+    Station("S0", {"m1"}, 0);
+    Station("S0", {"A", "S1"});
+    auto& job = session.Database();
+    job.Execute("update DETAIL set F1 = F1 + 10 where Master = 3");
+    job.Execute("update DETAIL set Master = 1");
+    for (const char* routine : {"PrintTraverseAngleJournal", "PrintAngleSideJournal"}) {
+        Run(routine);
+        EXPECT_EQ(driver.Told(),
+                  QStringList("Sprawdź kierunki, bo koło mogło się obrócić już przed nimi (4): S0-A S0-A "
+                              "S0-S1 S0-S1"))
+            << routine;
+    }
+}
+
 TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
     session.Setup().ObliczHt0 = false;  // which is about pickets
     targetHeight = 0;
