@@ -344,6 +344,7 @@ QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
 void Points::NoteChange(const QString& nr) {
     ++Changes;
     if (Use) Use->changed << nr;
+    LeftAlone.removeAll(nr);  // another row of the task has changed it
 }
 
 QString Points::SavePktNr(const Punkt& point) {

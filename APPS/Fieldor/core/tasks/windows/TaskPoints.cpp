@@ -310,9 +310,29 @@ QStringList TaskWindow::LackingResults() {
     return lacking;
 }
 
-// The others were deleted, and stay so.
+// Of rows that got their numbers only after they had been computed.
+QStringList TaskWindow::LackingRows() {
+    const auto stored = [this] { return StoredRows(fSession.Database(), Ms.Id()); };
+    const auto isShownOnly = [](const StoredRow& row) {
+        return !KnowsNothing(row.result) && PointsIn(row.state).isEmpty();
+    };
+    const std::vector<StoredRow> before = stored();
+    if (fWhat.rowsKnown || std::ranges::none_of(before, isShownOnly)) return {};
+    std::vector<Punkt> given;
+    const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
+    ComputeAside([&] {
+        const std::vector<StoredRow> now = stored();
+        for (size_t i = 0; i < std::min(before.size(), now.size()); ++i)
+            if (isShownOnly(before[i]) && LieTogether(before[i].result, now[i].result))
+                std::ranges::copy(PointsIn(now[i].state), std::back_inserter(given));
+    });
+    std::erase_if(given, [this](Punkt& point) { return Points::FindIn(fSession.Database(), point); });
+    return NumbersOf(given);
+}
+
+// What was stored once was deleted, and stays so.
 QStringList TaskWindow::NeverStored() {
-    QStringList numbers = LackingResults();
+    QStringList numbers = LackingResults() + LackingRows();
     if (numbers.isEmpty()) return {};
     const QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
     numbers.removeIf([&](const QString& nr) { return made.contains(nr); });

@@ -179,6 +179,7 @@ private:
     void GiveUpFormerNumbers();
     void WatchChanges();
     QStringList LackingResults();
+    QStringList LackingRows();
     QStringList NeverStored();
     bool HasFormerPoints(bool isCorrected);
     bool OfferToCompute();

@@ -43,6 +43,18 @@ Odchyłka dop. 0.022 m (w.g. wzoru 0.04*V(L)) L=0.30 km))");
     EXPECT_TRUE(ReportText().contains("Suma pomiarów: w przód: 4500 ; wstecz: 4800 "));
 }
 
+TEST_F(NiwelTech, AHeightThatGetsItsNumberLaterIsStoredWhenTheWindowIsLeft) {
+    TaskWindow& window = Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1= | F3=1400 Nr1= | F2=1300 Nr1=");
+    driver.Press("SBCalc");
+    window.Dt.GoToRow(1);
+    window.Dt[u"Nr1"].Set(QStringLiteral("x"));
+    driver.Reply("Punkt x jest obliczony", Prompts::Answer::Yes);
+    EXPECT_TRUE(driver.Close());
+    EXPECT_EQ(Stored("x"), "0 0 100.1");
+}
+
 TEST_F(NiwelTech, TheUserDecidesAboutTheMisclosure) {
     OpenLine("N1=A N2=B F2=2250");  // B lies at 100.306
     session.Setup().kolizja = 0;
@@ -125,6 +137,7 @@ TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
         driver.Press("SBCalc");
         driver.Check("CBZapis");  // the batch is the first to store
         const auto id = window.Ms.Id();
+        driver.Reply("Punkty 1, x, 2 są obliczone", Prompts::Answer::No);
         driver.Close();
         EXPECT_TRUE(RunInBatch("NWT", id, "SBCalc"));
         EXPECT_EQ(Stored("2"), height);

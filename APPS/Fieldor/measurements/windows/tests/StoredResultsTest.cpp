@@ -66,6 +66,18 @@ TEST_F(StoredResults, WhoLeavesAPointUnsavedIsAsked) {
     }
 }
 
+TEST_F(StoredResults, APointMeasuredTwiceInATaskIsNotSaidToStay) {
+    AddPoints({{"3", 200, 200}});
+    Open("TFDomiar");
+    FillHeader(driver, "N1=1 N2=2");
+    for (const char* chainage : {"20", "30"}) driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", chainage}});
+    driver.Fill("N2", "3");
+    driver.Reply("Zmieniono dane", platform::Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("w"), "121.213 121.213 0");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(StoredResults, OneDistanceCanBeDeleted) {
     TaskWindow& window = Open("TFOdlAz");
     for (int row : {0, 1}) driver.FillRow("Grid", -1, {{"N1", row ? "2" : "1"}, {"N2", row ? "1" : "2"}});
