@@ -138,6 +138,9 @@ TEST_F(Routes, ACorrectedChainageTakesItsNumberAlong) {
     EXPECT_EQ(Stored("K1") + Stored("0+490"), "1030 1000 0") << "another number was typed";
     driver.FillRow("Grid", 2, {{"F1", "520.4"}});
     EXPECT_EQ(Stored("0+520"), "1060.4 1000 0") << "still in the same metre";
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.FillRow("Grid", 2, {{"F1", "450"}});
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Bieżąca leży przed początkiem"));
 }
 
 TEST_F(Routes, NoChainageOnTheWrongSideOfTheStartIsProposed) {
