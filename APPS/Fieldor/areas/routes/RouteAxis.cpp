@@ -134,10 +134,13 @@ bool NamesChainage(const QString& nr, double chainage) {
 QString NumberAt(const QString& nr, double chainage) {
     const auto found = ChainageIn(nr);
     if (!found.hasMatch()) return nr;
-    QString rest = nr.mid(found.capturedLength());
-    for (const QStringView mainPoint : kSuffixes)
-        if (rest.startsWith(mainPoint)) rest.remove(0, mainPoint.size());
-    return ChainageText(chainage, found.hasCaptured(1)) + rest;
+    return ChainageText(chainage, found.hasCaptured(1)) + nr.mid(found.capturedLength());
+}
+
+QString WithoutMainPoint(QString nr) {
+    if (ChainageIn(nr).hasMatch())
+        for (const QStringView mainPoint : kSuffixes) nr.remove(mainPoint.toString());
+    return nr;
 }
 
 }  // namespace fieldor

@@ -32,7 +32,7 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
         if (Grid->SelectedField() != u"Nr" || !Dt[u"Nr"].Text().isEmpty()) return choose();
         const QString next = Program().Points().NextPktNr({});
         const auto chainage = Dt[u"F1"].Number();
-        Dt[u"Nr"].Set(chainage ? NumberAt(next, *chainage) : next);
+        Dt[u"Nr"].Set(chainage ? NumberAt(WithoutMainPoint(next), *chainage) : next);
     };
 }
 

@@ -21,7 +21,8 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
 void SteppedWindow::FollowChainage() {
     const auto chainage = Dt[u"F1"].Number();
     if (!chainage || Dt[u"Nr"].Text() != fFollowing || NamesChainage(fFollowing, *chainage)) return;
-    fFollowing = NumberAt(fFollowing, *chainage);
+    const bool isNew = Dt.state() == platform::Table::State::Insert;
+    fFollowing = NumberAt(isNew ? WithoutMainPoint(fFollowing) : fFollowing, *chainage);
     Dt[u"Nr"].Set(fFollowing);
 }
 

@@ -134,6 +134,9 @@ TEST_F(Routes, ACorrectedChainageTakesItsNumberAlong) {
     EXPECT_EQ(Stored("0+505") + ", " + Stored("0+505P"), "1045 1000 0, 1045 1005 0");
     EXPECT_EQ(Stored("0+500"), "1040 1000 0") << "it may be staked out";
     EXPECT_EQ(session.Mesg().Lines.filter("punkty o dawnych numerach").join(u' ').section(u' ', -2), "0+500 0+500P");
+    driver.FillRow("Grid", 0, {{"Nr", "0+490-PKP"}, {"F1", "490.2"}});
+    driver.FillRow("Grid", 0, {{"F1", "491.5"}});  // the curve has been corrected
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr"), "0+491-PKP");
     driver.FillRow("Grid", 0, {{"Nr", "K1"}, {"F1", "490"}});
     EXPECT_EQ(Stored("K1") + Stored("0+490"), "1030 1000 0") << "another number was typed";
     driver.FillRow("Grid", 2, {{"F1", "520.4"}});
