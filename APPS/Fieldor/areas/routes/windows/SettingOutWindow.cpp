@@ -50,15 +50,15 @@ double SettingOutWindow::FromStart(double chainage) {
     return std::abs(along) > kRounding ? along : 0;
 }
 
-// Positive where chainages grow along the element. The step tells it; without one, the last other row does. 0 where
-// they disagree: a clothoid that leaves a curve begins at its far end, whichever way its rows are typed.
+// Positive where chainages grow along the element, 0 where nobody knows. The step tells it; without one, the last other
+// row does.
 double SettingOutWindow::Direction() {
     const int typed = Dt.state() == platform::Table::State::Edit ? Dt.Row() : -1;
     double last = 0;
     for (int row = Dt.Count(); row-- > 0 && last == 0;)
         if (row != typed) Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
     const double step = HeaderValues().OrZero(fElement.chainages.step);
-    if (fElement.length && last * step < 0) return 0;
+    if (fElement.mayBeginAtFarEnd && last * step < 0) return 0;
     return step != 0 ? step : last;
 }
 

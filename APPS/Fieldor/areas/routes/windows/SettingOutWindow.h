@@ -11,6 +11,7 @@ struct SettingOut {
     std::optional<PointXY> (*pointAt)(const TaskValues& task, double chainage, double offset);
     double (*length)(const TaskValues& task) = nullptr;  // chainages beyond it get a warning
     const char* tooLong = nullptr;
+    bool mayBeginAtFarEnd = false;  // chainages fall along it then, whichever way the user types them
 };
 
 // Every row stores its point, and points beside all of them are computed at once.

@@ -151,7 +151,7 @@ TEST_F(Routes, NoChainageOnTheWrongSideOfTheStartIsProposed) {
     FillHeader(driver, "N1=1 N2=2 F1=20");
     AddRow("10", "20", "");
     driver.Enter("F2");
-    driver.Fill("F2", "460");  // the next row waits already
+    driver.Fill("F2", "50");  // the next row waits already
     driver.FillRow("Grid", -1, {{"Nr", "11"}});
     EXPECT_EQ(driver.Told(), QStringList());
     EXPECT_EQ(Stored("11"), "");
