@@ -47,6 +47,16 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     return line;
 }
 
+// Turning points whose numbers nobody has typed are none of the job's points, which would get their heights.
+void LevellingWindow::DtNewRecord() {
+    TaskWindow::DtNewRecord();
+    if (!fLastNr.isEmpty() && fLastNr != fProposed) return;
+    platform::Field& nr = Dt[u"Nr1"];
+    Points& points = Program().Points();
+    for (Punkt taken; points.FindPkt(nr.Text(), taken);) nr.Set(points.NextInSeries(nr.Text()));
+    fProposed = nr.Text();
+}
+
 void LevellingWindow::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();

@@ -35,6 +35,7 @@ protected:
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
     std::vector<MovedPoint> PointsMoved(Since since) override;
+    void DtNewRecord() override;
 
     QString StoreRowHeight();   // the number under which the point now lies
     bool HasStartHeight();      // without one no height may be stored, and the user is told
@@ -68,6 +69,8 @@ private:
     bool MayStoreRow();
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);
+
+    QString fProposed;  // the last number that the user has not typed himself
 };
 
 // Of the header.

@@ -39,7 +39,6 @@ public:
 
 protected:
     std::expected<LevelSights, RowFault> Sights() override { return SightsOf(PreciseRows(), NeedUnits()); }
-    void DtBeforeInsert() override;
     void DtNewRecord() override;
     void DtBeforePost() override;
     void GridColExit() override;
@@ -49,8 +48,7 @@ private:
     std::vector<PreciseRow> PreciseRows() { return ReadRows(ReadPreciseRow); }
     void WarnOfSeries(const std::vector<PreciseRow>& rows);
 
-    bool fNumbered = false;  // the last row has a number
-    bool fRead = false;      // a reading has changed since the difference was computed
+    bool fRead = false;  // a reading has changed since the difference was computed
 };
 
 void TFNiwelPrec::SBCalcClick() {
@@ -74,14 +72,8 @@ void TFNiwelPrec::WarnOfSeries(const std::vector<PreciseRow>& rows) {
     if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Pomiary I i II różnią się do punktów", apart));
 }
 
-void TFNiwelPrec::DtBeforeInsert() {
-    LevellingWindow::DtBeforeInsert();
-    fNumbered = false;
-    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fNumbered = !PktNrOf(Dt[u"Nr1"].Text()).isEmpty(); });
-}
-
 void TFNiwelPrec::DtNewRecord() {
-    if (fNumbered) LevellingWindow::DtNewRecord();
+    if (!fLastNr.isEmpty()) LevellingWindow::DtNewRecord();
 }
 
 void TFNiwelPrec::DtBeforePost() {

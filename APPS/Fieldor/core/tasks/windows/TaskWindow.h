@@ -133,6 +133,7 @@ protected:
     QBoxLayout& AddLineAboveGrid();
 
     const TaskDescription& fWhat;
+    QString fLastNr;  // of the row before a new one
 
 private:
     // Parts (TaskLayout.cpp)
@@ -217,7 +218,6 @@ private:
     QToolButton* fOldOptions = nullptr;  // those that have changed since its lengths were computed
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown
     QString fErrorMsg;
-    QString fLastNr;  // of the row before a new one
     std::vector<platform::Value> fInherited, fKept;
 };
 

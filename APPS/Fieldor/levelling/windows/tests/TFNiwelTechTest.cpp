@@ -108,12 +108,13 @@ TEST_F(NiwelTech, APublishedPageOfAFieldBook) {
 // Also what is read beside the line after the forward sight: without a number its height wouldn't be stored.
 TEST_F(NiwelTech, EverySightIsNumbered) {
     session.Points().NextPktNr("7");  // the last one of another task
+    AddPoints({{"10", 500, 500}});    // lies elsewhere
     Open("TFNiwelTech");
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 | F2=1400 | F3=1450 | F1=1600 | F2=1500");
     driver.Press("SBCalc");
-    EXPECT_EQ(Column("Nr1"), "8|9|10|11|12");
-    EXPECT_EQ(Stored("9") + ", " + Stored("10") + ", " + Stored("12"), "0 0 100.1, 0 0 100.05, 0 0 100.2");
+    EXPECT_EQ(Column("Nr1"), "8|9|11|12|13");
+    EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("13"), "0 0 100.1, 0 0 100.05, 0 0 100.2");
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
