@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/exchange/recorder/Instruments.h"
@@ -201,6 +202,13 @@ TEST_F(NetworkRoad, AnAdjustmentNamesTheLineThatWasCorrectedAfterItWasHandedOver
     driver.Reply("Wyrównać także", Prompts::Answer::Yes);
     EXPECT_TRUE(isNamed(2));
     EXPECT_FALSE(isNamed(1));
+    workOn(2, [&] {
+        driver.FillRow("Grid", 0, {{"Nr1", "Q1"}});
+        driver.Press("SBCalc");
+        driver.Told();
+        handOver();
+        EXPECT_TRUE(driver.Told().value(0).endsWith("(1): A-Q")) << "the former observation stays there";
+    });
 }
 
 TEST_F(NetworkRoad, AnAdjustmentNamesNoTaskThatItsObservationsDontComeFrom) {
@@ -224,6 +232,8 @@ TEST_F(NetworkRoad, AnAdjustmentNamesNoTaskThatItsObservationsDontComeFrom) {
         {"one that no network has", line, "update DETAIL set F4 = F4 + 1 where Nr = 'T'", "", ""},
         {"a picket that becomes a reference", line, "update DETAIL set F1 = 30, Type = 1 where Nr = 'p'", "", ""},
         {"a line and a traverse", line, "update DETAIL set F1 = F1 + 1 where Master in (2, 3)", "3", "2"},
+        {"a number", line,
+         "update DETAIL set Nr = 'X' where Master = 3 and Nr = 'V'; update MASTER set N2 = 'X' where ID = 2", "3", "2"},
         {"a copied line", line, "update DETAIL set F1 = 0 where Master > 6", "", ""},
         {"what was taken out of the network", line, "update DETAIL set F1 = F1 + 1, Type = -1 where Master in (1, 4)",
          "", ""},
@@ -231,6 +241,9 @@ TEST_F(NetworkRoad, AnAdjustmentNamesNoTaskThatItsObservationsDontComeFrom) {
     const auto named = [&](const QString& results) {
         return CorrectedTasks(*session, results).replaceInStrings(QRegularExpression("^.*\\[|\\].*$"), "").join(' ');
     };
+    HandedOver(*session, "+PH", line);
+    RenumberInTasks(job, {{"S", "S1"}});
+    EXPECT_EQ(named("+PH"), "") << "renumbered in the network, too";
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         job.Execute("update MASTER set State = null");

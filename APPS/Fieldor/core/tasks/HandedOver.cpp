@@ -1,9 +1,10 @@
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 
 #include <QCryptographicHash>
-#include <QSet>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
 
@@ -20,34 +21,58 @@ const QByteArray kReading =
     "when 'STN' then iif(?2 = '+PT', json_array(d.F1, d.F2, d.F3, d.F5, d.F6), "
     "                                json_array(m.F1, d.F2, d.F3, d.F4, d.F5, d.F6)) end ";
 
-// A text for each sight of a station, which may get further ones; otherwise one for all rows.
-QStringList ReadingsOf(platform::Database& job, const QString& results, std::int64_t task,
+// For each sight of a station, which may get further ones, otherwise for all rows: the points in their order, by a text
+// that changes with what was read.
+QVariantMap ReadingsOf(platform::Database& job, const QString& results, std::int64_t task,
                        const QByteArray& which = {}) {
-    QStringList readings;
-    auto& rows = job.Sql("select m.Type = 'STN', " + kReading +
+    std::vector<std::pair<QString, QStringList>> readings;
+    auto& rows = job.Sql("select m.Type = 'STN', m.N1, m.N2, iif(m.Type like 'NW%', d.Nr1, d.Nr), " + kReading +
                          "from DETAIL d join MASTER m on m.ID = d.Master where m.ID = ?1 " + which + "order by d.ID");
     for (rows.Bind(1, task).Bind(2, QStringView(results)); rows.Step();) {
-        if (rows.Integer(0) || readings.isEmpty()) readings << QString();
-        readings.last() += rows.Text(1);
+        if (rows.Integer(0) || readings.empty())
+            readings.push_back({{}, {PktNrOf(rows.Text(1)), PktNrOf(rows.Text(2))}});
+        readings.back().first += rows.Text(4);
+        readings.back().second << PktNrOf(rows.Text(3));
     }
-    for (QString& text : readings)
-        text = QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toBase64());
-    return readings;
+    QVariantMap points;
+    for (const auto& [text, of] : readings)
+        points[QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toBase64())] = of;
+    return points;
 }
 
-// The network has an observation between points of this task. It may have been taken out since.
-bool IsObserved(platform::Database& job, const QString& results, std::int64_t task) {
-    QSet<QString> points;
-    auto& own = job.Sql("select N1, N2 from MASTER where ID = ?1 union select Nr, Nr1 from DETAIL where Master = ?1");
-    for (own.Bind(1, task); own.Step();) points << PktNrOf(own.Text(0)) << PktNrOf(own.Text(1));
-    auto& observations = job.Sql(
+using Ends = std::pair<QString, QString>;
+std::vector<Ends> ObservationsOf(platform::Database& job, const QString& results) {
+    std::vector<Ends> ends;
+    auto& rows = job.Sql(
         "select d.Nr, iif(m.Type = '+KR', m.N1, d.Nr1) from DETAIL d join MASTER m on m.ID = d.Master "
         "where iif(?1 = '+PH', m.Type = '+DH', m.Type in ('+KR', '+BK')) "
         "and iif(m.Type = '+KR', d.Type = 1, ifnull(d.Type, 0) <> -1)");
-    bool any = false;
-    for (observations.Bind(1, QStringView(results)); observations.Step();)
-        any |= points.contains(PktNrOf(observations.Text(0))) && points.contains(PktNrOf(observations.Text(1)));
-    return any;
+    for (rows.Bind(1, QStringView(results)); rows.Step();)
+        ends.emplace_back(PktNrOf(rows.Text(0)), PktNrOf(rows.Text(1)));
+    return ends;
+}
+
+// Between points of the task as they were then, of which one is another now. It may have been taken out since.
+bool HasFormer(const std::vector<Ends>& observations, const QStringList& before, const QStringList& now) {
+    return std::ranges::any_of(observations, [&](const Ends& ends) {
+        const qsizetype from = before.indexOf(ends.first), to = before.indexOf(ends.second);
+        return from >= 0 && to >= 0 && (before[from] != now.value(from) || before[to] != now.value(to));
+    });
+}
+
+// Between points of the task as they were then, of which it lacks one now.
+QStringList LeftBehind(const std::vector<Ends>& observations, const QVariantMap& before, const QVariantMap& now) {
+    const auto pointsOf = [](const QVariantMap& readings) {
+        QStringList all;
+        for (const QVariant& points : readings) all += points.toStringList();
+        return all;
+    };
+    const QStringList former = pointsOf(before), current = pointsOf(now);
+    QStringList left;
+    for (const auto& [from, to] : observations)
+        if (former.contains(from) && former.contains(to) && !(current.contains(from) && current.contains(to)))
+            left << from + u'-' + to;
+    return left;
 }
 
 }  // namespace
@@ -55,25 +80,39 @@ bool IsObserved(platform::Database& job, const QString& results, std::int64_t ta
 void HandedOver(Session& session, const QString& results, const TaskIds& tasks) {
     platform::Table task(session.Database(), QStringLiteral("MASTER"));
     task.Open();
+    const std::vector<Ends> observations = ObservationsOf(task.Data(), results);
+    QStringList left;
     for (const std::int64_t id : tasks) {
         if (!task.GoTo(id)) continue;
         QVariantMap readings = StateOf(task, kHandedOver).toMap();
-        readings[results] = ReadingsOf(task.Data(), results, id, "and (m.Type <> 'STN' or d.Type = 1) ");  // references
+        const QVariantMap now =
+            ReadingsOf(task.Data(), results, id, "and (m.Type <> 'STN' or d.Type = 1) ");  // references
+        left += LeftBehind(observations, readings[results].toMap(), now);
+        readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
         task.PostIfModified();
     }
+    if (!left.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"W module Wyrównanie pozostały obserwacje do punktów, których przekazane zadania już nie mają. "
+                       u"Usuń je, jeżeli nie pochodzą z innych pomiarów",
+                       left));
 }
 
 QStringList CorrectedTasks(Session& session, const QString& results) {
     platform::Database& job = session.Database();
+    const std::vector<Ends> observations = ObservationsOf(job, results);
     QStringList corrected;
     platform::Query task(job, QByteArray("select ID, State from MASTER where State like '%\"") + kHandedOver + "\"%'");
     for (task.Open(); !task.Eof(); task.Next()) {
         const std::int64_t id = task.Integer(u"ID");
-        const QStringList before = StateIn(task.Text(u"State"), kHandedOver).toMap()[results].toStringList();
-        const QStringList now = ReadingsOf(job, results, id);
-        const bool isSame = std::ranges::all_of(before, [&](const QString& reading) { return now.contains(reading); });
-        if (!isSame && IsObserved(job, results, id)) corrected << TaskCaption(job, id);
+        const QVariantMap before = StateIn(task.Text(u"State"), kHandedOver).toMap()[results].toMap();
+        const QVariantMap now = ReadingsOf(job, results, id);
+        const bool isCorrected = std::ranges::any_of(before.keys(), [&](const QString& reading) {
+            const QStringList points = before[reading].toStringList(), current = now[reading].toStringList();
+            return points != current && HasFormer(observations, points, current);
+        });
+        if (isCorrected) corrected << TaskCaption(job, id);
     }
     return corrected;
 }

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/points/Outline.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/system/Progress.h"
@@ -34,7 +35,7 @@ const Columns kOthers[] = {
 };
 
 // What State keeps under these names has no other texts than point numbers.
-constexpr const char* kInState[] = {kThrough, kFromNeighbours};
+constexpr const char* kInState[] = {kThrough, kFromNeighbours, kHandedOver};
 
 const QString kTitle = QStringLiteral("Numery punktów w zadaniach");
 

@@ -205,8 +205,9 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
     Begin(session, QStringLiteral("WYRÓWNANIE"));
     if (const QStringList corrected = CorrectedTasks(session, ResultsTask(kind)); !corrected.isEmpty())
         session.Mesg().warning(
-            QStringLiteral("Uwaga! W tych zadaniach zmieniono pomiary, a potem nie przekazano ich do modułu "
-                           "Wyrównanie. Jeżeli obserwacje nie są tam poprawione, przekaż je ponownie:\n") +
+            QStringLiteral(
+                "Uwaga! W tych zadaniach zmieniono pomiary lub numery punktów, a potem nie przekazano ich do "
+                "modułu Wyrównanie. Jeżeli obserwacje nie są tam poprawione, przekaż je ponownie:\n") +
             corrected.join(u'\n'));
     if (kind == NetworkKind::Plane) return RunPlaneNetwork(session, [](NetworkRun&& run) { return run.Adjust(); });
     const HeightDiffs observations = ReadHeightDiffs(session);
