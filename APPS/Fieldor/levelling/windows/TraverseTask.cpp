@@ -148,6 +148,10 @@ bool ExportTraverse(TaskWindow& window) {
         if (i < last || tie == TraverseTie::EndPoint) AppendSideObs(sides, at.nr, next.nr, at.side);
         if (i > 1 && !(i == last && EndsOnKnownRow(tie))) within << at.nr;
     }
+    if (angles.empty() && sides.empty()) {
+        window.Program().Mesg().error(u"Za mało danych"_s);
+        return false;
+    }
     AddObservations(window.Program(), u"+KT"_s, angles);
     AddObservations(window.Program(), u"+BK"_s, sides);
     HandedOver(window.Program(), u"+PT"_s, {window.Ms.Id()});

@@ -188,6 +188,9 @@ TEST_F(Poligon, TheReversedTraverseFindsTheSamePoints) {
 }
 
 TEST_F(Poligon, AnglesAndSidesGoToTheAdjustment) {
+    Open("TFPoligon");
+    driver.Press("Eksport danych poligonu do Wyrównania");
+    EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
     OpenTied("2 - stronne", "N1=S N2=E", kRows);
     AddPoints({{"2", 100, 0}, {"3", 100, 100}});
     driver.Press("Eksport danych poligonu do Wyrównania");
