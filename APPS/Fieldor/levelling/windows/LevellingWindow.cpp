@@ -47,13 +47,20 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     return line;
 }
 
-// Turning points whose numbers nobody has typed are none of the job's points, which would get their heights.
+void LevellingWindow::MsNewRecord() {
+    TaskWindow::MsNewRecord();
+    fUsed.reset();
+}
+
+// Turning points whose numbers nobody has typed are none of the job's points, which would get their heights, and none
+// of another line's, with which the adjustment would join them.
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
     if (!fLastNr.isEmpty() && fLastNr != fProposed) return;
+    if (!fUsed) fUsed.emplace(Program().Database());
     platform::Field& nr = Dt[u"Nr1"];
     Points& points = Program().Points();
-    for (Punkt taken; points.FindPkt(nr.Text(), taken);) nr.Set(points.NextInSeries(nr.Text()));
+    for (Punkt known; (*fUsed)(nr.Text()) || points.FindPkt(nr.Text(), known);) nr.Set(points.NextInSeries(nr.Text()));
     fProposed = nr.Text();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
@@ -35,6 +36,7 @@ protected:
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
     std::vector<MovedPoint> PointsMoved(Since since) override;
+    void MsNewRecord() override;
     void DtNewRecord() override;
 
     QString StoreRowHeight();   // the number under which the point now lies
@@ -70,7 +72,8 @@ private:
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);
 
-    QString fProposed;  // the last number that the user has not typed himself
+    QString fProposed;                      // the last number that the user has not typed himself
+    std::optional<PktNrUsedInTasks> fUsed;  // read before the line gets its first one
 };
 
 // Of the header.

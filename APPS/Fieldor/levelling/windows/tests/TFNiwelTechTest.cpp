@@ -115,6 +115,12 @@ TEST_F(NiwelTech, EverySightIsNumbered) {
     driver.Press("SBCalc");
     EXPECT_EQ(Column("Nr1"), "8|9|11|12|13");
     EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("13"), "0 0 100.1, 0 0 100.05, 0 0 100.2");
+
+    session.Points().NextPktNr("7");
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F1=1500 F2=1400 | F2=1400");
+    EXPECT_EQ(Column("Nr1"), "14|15|16") << "those of the first line are other places";
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
