@@ -28,6 +28,7 @@ std::vector<SightSeries> SeriesOf(SightSeries sights) {
         if (all.empty() || Between(all.back().front().orientation, sight.orientation) >= kLeastTurn) all.emplace_back();
         all.back().push_back(sight);
     }
+    if (all.size() == 1) return all;
     // One of them must have been read anew, or the station just lies elsewhere. And two must agree: one alone may have
     // been misread, or be another point, unless it was read after others, as far away as before.
     const auto isReadAnew = [&](const OrientingSight& sight, bool isAlone) {
