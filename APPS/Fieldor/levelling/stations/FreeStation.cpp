@@ -156,11 +156,6 @@ std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationR
     return {};
 }
 
-static std::optional<PointXY> Approximate(const TSetup& setup, StationReferences& refs) {
-    const auto station = ComputeStationByHelmert(setup, refs);
-    return station ? station : ComputeStationByResection(refs);
-}
-
 void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights) {
     Points& points = task.session.Points();
     const TSetup& setup = task.session.Setup();
@@ -185,8 +180,8 @@ void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights
     }
     if (!isTurned) return;
     Punkt station;
-    // The directions of two references fit somewhere even if one was misread, but not their distances.
-    const auto found = Approximate(setup, first);
+    // Directions alone fit somewhere, even if one was misread or the circle moved before it.
+    const auto found = ComputeStationByHelmert(setup, first);
     const auto fits = [&](const StationReference& ref) {
         const double d = GroundToGridDist(setup, ref.D, ref.X, ref.Y);
         return d <= 0 || std::abs(d - DistXY(ref.X, ref.Y, found->X, found->Y)) <= kBlunder;
@@ -220,7 +215,8 @@ void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights
 std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     StationReferences refs = CollectStationReferences(task);
-    const auto approximate = Approximate(setup, refs);
+    auto approximate = ComputeStationByHelmert(setup, refs);
+    if (!approximate) approximate = ComputeStationByResection(refs);
     const auto station = approximate ? AdjustFreeStation(setup, refs, *approximate) : std::nullopt;
     if (!station)
         task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));

@@ -148,15 +148,15 @@ TEST_F(StationJob, AFreeStationIsOrientedAnewAmongItsPickets) {
 
 // Each is shown with its direction and doubt.
 TEST_F(StationJob, PositionsOfReferencesTellThatTheCircleWasMoved) {
-    AddPoints({{"2", 200, 100}, {"3", 100, 200}});
+    AddPoints({{"2", 200, 100}, {"3", 100, 200}, {"4", 0, 100}});
     const auto gon = [](Angle a) {
         return QString::number(std::round(std::remainder(a.Gon(), 400) * 1e4) / 1e4 + 0.0);
     };
-    const auto still = [&](const std::vector<std::pair<const char*, double>>& read) {
+    const auto still = [&](const std::vector<std::pair<const char*, double>>& read, double distance = 100) {
         for (rows.First(); rows.Count() > 0;) rows.Delete();
         for (const auto& [nr, direction] : read)
             Add(std::isalpha(*nr) ? StationTask::kPicket : StationTask::kReference, nr,
-                {{u"F1", direction}, {u"F2", 100}});
+                {{u"F1", direction}, {u"F2", distance}});
         QStringList sights;
         for (const RecordedSight& sight : ReadStation(task).sights)
             sights << sight.target + u' ' + gon(*sight.direction) + u' ' + gon(sight.doubt);
@@ -170,5 +170,8 @@ TEST_F(StationJob, PositionsOfReferencesTellThatTheCircleWasMoved) {
         << "two references fit somewhere";
     AddPoints({{"1", 100, 100}});
     EXPECT_EQ(still({{"2", 65}, {"3", 100}, {"p", 50}, {"2", 0}}), "2 65 0,3 165 0,p 115 0,2 65 0");
+    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"4", 265}, {"p", 50}, {"2", 65}, {"3", 165}}, 0),
+              "2 0 0,3 100 0,4 200 0,p -15 0,2 0 0,3 100 0")
+        << "three directions fit somewhere, too";
     EXPECT_EQ(still({{"1", 0}, {"1", 65}}), "1 0 0,1 65 0") << "sights to the station itself tell nothing";
 }
