@@ -298,19 +298,26 @@ void TaskWindow::WatchChanges() {
     OnCloseQuery = OnOthersCommand = [this] { return OfferToCompute(); };
 }
 
+static QStringList LackingIn(platform::Database& job, QStringList numbers) {
+    numbers.removeIf([&](const QString& nr) {
+        Punkt point{.Nr = nr};
+        return nr.isEmpty() || Points::FindIn(job, point);
+    });
+    return numbers;
+}
+
 // Numbers under which the header shows a point that the job lacks.
 QStringList TaskWindow::LackingResults() {
     if (!ErrorMsg().isEmpty()) return {};
-    QStringList lacking;
-    for (const TaskResult& result : HeaderResults()) {
-        Punkt point{.Nr = PktNrOf(Ms[QString::fromLatin1(result.number)].Text())};
-        const bool isShown = !point.Nr.isEmpty() && !Ms[QString::fromLatin1(result.x)].IsNull();
-        if (isShown && !Points::FindIn(fSession.Database(), point)) lacking << point.Nr;
-    }
-    return lacking;
+    QStringList shown;
+    for (const TaskResult& result : HeaderResults())
+        if (!Ms[QString::fromLatin1(result.x)].IsNull())
+            shown << PktNrOf(Ms[QString::fromLatin1(result.number)].Text());
+    return LackingIn(fSession.Database(), shown);
 }
 
-// Of rows that got their numbers only after they had been computed.
+// Of rows that got their numbers only after they had been computed. Those of a transformation show where their points
+// came from.
 QStringList TaskWindow::LackingRows() {
     const auto stored = [this] { return StoredRows(fSession.Database(), Ms.Id()); };
     const auto isShownOnly = [](const StoredRow& row) {
@@ -318,16 +325,15 @@ QStringList TaskWindow::LackingRows() {
     };
     const std::vector<StoredRow> before = stored();
     if (fWhat.rowsKnown || std::ranges::none_of(before, isShownOnly)) return {};
-    std::vector<Punkt> given;
+    QStringList given;
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
     ComputeAside([&] {
         const std::vector<StoredRow> now = stored();
         for (size_t i = 0; i < std::min(before.size(), now.size()); ++i)
-            if (isShownOnly(before[i]) && LieTogether(before[i].result, now[i].result))
-                std::ranges::copy(PointsIn(now[i].state), std::back_inserter(given));
+            for (const Punkt& point : PointsIn(now[i].state))
+                if (isShownOnly(before[i]) && MayBeOne(point, before[i].result)) given << point.Nr;
     });
-    std::erase_if(given, [this](Punkt& point) { return Points::FindIn(fSession.Database(), point); });
-    return NumbersOf(given);
+    return LackingIn(fSession.Database(), given);
 }
 
 // What was stored once was deleted, and stays so.
@@ -360,32 +366,33 @@ static bool OffersToStore(const QStringList& numbers) {
     return !numbers.isEmpty() && platform::Prompts::The().AskYesNo(question.arg(Named(numbers)));
 }
 
-// Whoever leaves the window would go on with them. He may have stepped on to another task before. False: he wants to
-// have its results stored, and that has failed.
+// Whoever leaves the window would go on with them. He may have stepped on to another task before. Each is asked about
+// once, as computing it stores all that it gives. False: he wants to have results stored, and that has failed.
 bool TaskWindow::OfferToCompute() {
     Ms.PostIfModified();
     Rows().PostIfModified();
     const auto changed = std::exchange(fChanged, {});
     if (changed.isEmpty() || IsBatchWindow(*this)) return true;
     const platform::KeptRow here(Ms);
-    const auto neverStored = [&] {
-        QStringList numbers;
-        for (const std::int64_t task : changed.keys())
-            if (Ms.Id() == task || Ms.GoTo(task)) numbers += NeverStored();
-        return numbers;
-    };
-    const bool stores = OffersToStore(neverStored());
-    const QScopedValueRollback isLeft(fIsLeft, true);
+    std::vector<std::int64_t> unsaved;
+    QStringList numbers;
     for (const auto& [task, isCorrected] : changed.asKeyValueRange()) {
         if (Ms.Id() != task && !Ms.GoTo(task)) continue;
-        if (stores && !NeverStored().isEmpty())
-            ComputeOrTell([this] { Calculate(); });
-        else if (HasFormerPoints(isCorrected) &&
-                 platform::Prompts::The().AskYesNo(QStringLiteral(
-                     "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
-            ComputeAsBatch();
+        if (HasFormerPoints(isCorrected)) {
+            if (platform::Prompts::The().AskYesNo(QStringLiteral(
+                    "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
+                ComputeAsBatch();
+        } else if (const QStringList lacking = NeverStored(); !lacking.isEmpty()) {
+            unsaved.push_back(task);
+            numbers += lacking;
+        }
     }
-    if (!stores || neverStored().isEmpty()) return true;
+    if (!OffersToStore(numbers)) return true;
+    const QScopedValueRollback isLeft(fIsLeft, true);
+    const auto areStored = [&] { return LackingIn(fSession.Database(), numbers).isEmpty(); };
+    for (const std::int64_t task : unsaved)
+        if (!areStored() && (Ms.Id() == task || Ms.GoTo(task))) ComputeOrTell([this] { Calculate(); });
+    if (areStored()) return true;
     fChanged = changed;
     return false;
 }

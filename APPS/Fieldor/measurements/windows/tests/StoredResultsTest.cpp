@@ -66,6 +66,18 @@ TEST_F(StoredResults, WhoLeavesAPointUnsavedIsAsked) {
     }
 }
 
+TEST_F(StoredResults, WhoLeavesARenamedMeanIsAskedOnce) {
+    AddPoints({{"1a", 100.02, 100, 10}});
+    Open("TFSrednia");
+    FillHeader(driver, "N1=w");
+    for (const char* nr : {"1", "1a"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    driver.Press("SBCalc");
+    driver.Fill("N1", "v");
+    driver.Reply("Zmieniono dane", platform::Prompts::Answer::No);
+    EXPECT_TRUE(driver.Close());
+    EXPECT_EQ(Stored("w") + Stored("v"), "100.01 100 10");
+}
+
 TEST_F(StoredResults, APointMeasuredTwiceInATaskIsNotSaidToStay) {
     AddPoints({{"3", 200, 200}});
     Open("TFDomiar");

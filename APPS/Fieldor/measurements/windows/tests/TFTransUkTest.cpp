@@ -306,6 +306,17 @@ TEST_F(TransUk, ImportedRowsKeepTheirOwnCoordinates) {
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + driver.Cell("Grid", 0, "H"), "5685000.00");
 }
 
+TEST_F(TransUk, CoordinatesThatOnlyPassThroughAreNotOfferedForSaving) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    Numbering("Dodaj przyrostek:", "Przyrostek", "t");
+    driver.Press("BtnOpcjeNr");
+    driver.ReplyFiles("Otwórz", QStringList(File("x.txt", "1 5685000 7508000 KB\r\n")));
+    driver.Press("ImportXYH1");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr1"), "1t");
+    EXPECT_TRUE(driver.Close());
+}
+
 TEST_F(TransUk, LatitudesAreNeitherRoundedAsMetresNorLostToTheJobsPoint) {
     session.Setup().RoundCoordinates = true;
     session.Setup().kolizja = 1;  // the old point stays
