@@ -47,9 +47,14 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     return line;
 }
 
-void LevellingWindow::MsNewRecord() {
-    TaskWindow::MsNewRecord();
-    fUsed.reset();
+bool LevellingWindow::IsTaken(const QString& nr) {
+    if (nr.isEmpty()) return false;
+    if (Punkt known; Program().Points().FindPkt(nr, known)) return true;
+    auto& sights = Program().Database().Sql(
+        "select 1 from DETAIL where Nr1 = ?1 and Master in (select ID from MASTER where Type like 'NW%')");
+    const bool isSeen = sights.Bind(1, QStringView(nr)).Step();
+    sights.Reset();
+    return isSeen;
 }
 
 // Turning points whose numbers nobody has typed are none of the job's points, which would get their heights, and none
@@ -57,10 +62,8 @@ void LevellingWindow::MsNewRecord() {
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
     if (!fLastNr.isEmpty() && fLastNr != fProposed) return;
-    if (!fUsed) fUsed.emplace(Program().Database());
     platform::Field& nr = Dt[u"Nr1"];
-    Points& points = Program().Points();
-    for (Punkt known; (*fUsed)(nr.Text()) || points.FindPkt(nr.Text(), known);) nr.Set(points.NextInSeries(nr.Text()));
+    while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
     fProposed = nr.Text();
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
@@ -36,7 +35,6 @@ protected:
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
     std::vector<MovedPoint> PointsMoved(Since since) override;
-    void MsNewRecord() override;
     void DtNewRecord() override;
 
     QString StoreRowHeight();   // the number under which the point now lies
@@ -69,11 +67,11 @@ private:
     bool IsRowOf(QStringView benchmark);
     bool IsKnownToJob(QStringView nr);  // with a height that isn't this line's own
     bool MayStoreRow();
-    bool WasOpen();  // when it was computed last
+    bool IsTaken(const QString& nr);  // by a point of the job, or a sight of a levelling line
+    bool WasOpen();                   // when it was computed last
     void NoteOtherEnd(double H);
 
-    QString fProposed;                      // the last number that the user has not typed himself
-    std::optional<PktNrUsedInTasks> fUsed;  // read before the line gets its first one
+    QString fProposed;  // the last number that the user has not typed himself
 };
 
 // Of the header.

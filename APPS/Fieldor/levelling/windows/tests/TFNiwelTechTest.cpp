@@ -116,11 +116,14 @@ TEST_F(NiwelTech, EverySightIsNumbered) {
     EXPECT_EQ(Column("Nr1"), "8|9|11|12|13");
     EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("13"), "0 0 100.1, 0 0 100.05, 0 0 100.2");
 
-    session.Points().NextPktNr("7");
-    Open("TFNiwelTech");
-    FillHeader(driver, "N1=A");
-    FillRows("F1=1500 | F1=1500 F2=1400 | F2=1400");
-    EXPECT_EQ(Column("Nr1"), "14|15|16") << "those of the first line are other places";
+    // Those of the first line are other places.
+    for (const auto& [last, numbers] : {std::pair("7", "14|15|16"), {"Y", "Z|Z1|Z2"}}) {
+        session.Points().NextPktNr(last);
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=A");
+        FillRows("F1=1500 | F1=1500 F2=1400 | F2=1400");
+        EXPECT_EQ(Column("Nr1"), numbers);
+    }
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
