@@ -57,6 +57,16 @@ std::vector<Punkt> Joined(const std::vector<std::vector<Punkt>>& loops) {
     return ring;
 }
 
+// Corners between two neighbours of a ring that the border there touches.
+void AddBetween(const Punkt& from, const Punkt& to, std::vector<Punkt> corners, std::vector<Punkt>& ring) {
+    std::ranges::sort(corners, {}, [&](const Punkt& corner) { return DistPkt(from, corner); });
+    for (size_t i = 0; i < ring.size(); ++i)
+        if (DistPkt(ring[i], from) == 0 && DistPkt(ring[(i + 1) % ring.size()], to) == 0) {
+            ring.insert(ring.begin() + i + 1, corners.begin(), corners.end());
+            return;
+        }
+}
+
 }  // namespace
 
 PlotDivision::PlotDivision(std::span<const Punkt> boundary, Angle cuts)
@@ -149,6 +159,14 @@ PlotDivision::Result PlotDivision::CutAt(double y, const QString& a, const QStri
         return std::unexpected(QStringLiteral("granica przecięłaby obwodnicę (także enklawy i dalszych części) w %1 "
                                               "miejscach, a może tylko w 2. Zmień pole, szerokość lub kierunek cięcia")
                                    .arg(crossings));
+    // Both parts have the corners that the border only touches. Its ends are rounded, and it would pass them by.
+    std::vector<Punkt> touched;
+    for (const std::vector<Punkt>& loop : fRest)
+        std::ranges::copy_if(loop, std::back_inserter(touched), [&](const Punkt& corner) {
+            return IsOn(corner, y) && corner.X > ends[0].X + kOnLine && corner.X < ends[1].X - kOnLine;
+        });
+    for (const bool side : {false, true})
+        for (std::vector<Punkt>& ring : sides[side]) AddBetween(ends[!side], ends[side], touched, ring);
     Part part = PartOf(sides[0], y);
     part.cut = {LocalToReal(ends[0]), LocalToReal(ends[1])};
     fRest = std::move(sides[1]);

@@ -108,15 +108,24 @@ TEST_F(Projdz, AStoredPartHasTheAreaThatItsReportWillHave) {
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 3000);
 }
 
-TEST_F(Projdz, ACutAlongASideUsesItsCorners) {
-    for (const auto& [header, first, boundaries] : {std::tuple("N1=1 N2=2", "F2=20", "1 2 5 6 a1 1|6 7 4 a1 6"),
-                                                    {"N1=2 N2=1", "F2=30", "6 7 4 b1 6|1 2 5 6 b1 1"}}) {
+TEST_F(Projdz, ACutUsesTheCornersOnIt) {
+    const struct {
+        const char *name, *header, *boundary, *first, *boundaries;
+    } cases[] = {
+        {"along a side", "N1=1 N2=2", "1 2 5 6 7 4", "F2=20", "1 2 5 6 a1 1|6 7 4 a1 6"},
+        {"and the other way", "N1=2 N2=1", "1 2 5 6 7 4", "F2=30", "6 7 4 b1 6|1 2 5 6 b1 1"},
+        {"touches a notch", "N1=1 N2=2", "1 2 3 8 4", "F2=20", "1 2 b1 8 a1 1|b1 3 8 4 a1 8 b1"},
+        {"touches an enclave", "N1=1 N2=2", "1 2 3 4 1 11 12 13 11", "F2=10",
+         "1 2 b1 11 a1 1|b1 3 4 a1 11 12 13 11 b1"},
+    };
+    for (const auto& c : cases) {
         Place(100, 200);
-        Design(header, "1 2 5 6 7 4", {first, ""});
+        Design(c.header, c.boundary, {c.first, ""});
         Compute(Prompts::Answer::Yes);
         EXPECT_EQ(
             FindPlotByNumber(session, "d1").value().obwodnica + '|' + FindPlotByNumber(session, "d2").value().obwodnica,
-            boundaries);
+            c.boundaries)
+            << c.name;
         driver.Close();
     }
 }
