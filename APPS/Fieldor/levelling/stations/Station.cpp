@@ -95,8 +95,8 @@ void Follow(const StationTask& task, const std::vector<SightSeries>& series, Tac
         if (next != series.end() && row == next->front().row) {
             const Angle before = std::exchange(now, MeanOrientation(*next++).mean);
             station.doubts << QStringLiteral(
-                                  "Stanowisko %1: od nawiązania %2 koło Hz jest obrócone o %3. Dalsze pikiety liczone "
-                                  "są z dalszych nawiązań")
+                                  "Stanowisko %1: od nawiązania %2 koło Hz jest obrócone o %3, a dalsze pikiety "
+                                  "liczone są z dalszych nawiązań. Jeżeli nie ruszano koła, popraw odczyt")
                                   .arg(task.Nr(), nr, AngleBetween(task.session, before, now));
             if (!open.isEmpty())
                 station.doubts << NamePoints(u"Sprawdź pikiety, bo koło mogło się obrócić już przed nimi", open);
@@ -235,9 +235,12 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
         deviations.push_back(std::move(d));
     });
     auto next = oriented.begin();
-    for (const SightSeries& series : SeriesOf(sights))
+    Angle first;  // a single target may have been misread, and is compared with those before
+    for (const SightSeries& series : SeriesOf(sights)) {
+        if (next == oriented.begin() || !HasOneTarget(series)) first = series.front().orientation;
         for (const OrientingSight& sight : series)
-            deviations[*next++].angle = MeanAzimuth(series.front().orientation, sight.orientation).difference;
+            deviations[*next++].angle = MeanAzimuth(first, sight.orientation).difference;
+    }
     return deviations;
 }
 

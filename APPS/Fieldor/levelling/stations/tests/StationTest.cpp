@@ -73,7 +73,7 @@ TEST_F(StationJob, TheLastReferenceWeighsMost) {
 TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
     AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"C", 0, 100}, {"D", 100, 0}, {"G", 103, 100}});
     const char *moved = "koło Hz jest obrócone o 60.0000", *early = "obrócić już przed nimi (1): p",
-               *apart = "różnią się o 60.0000";
+               *apart = "różnią się o 60.0000", *deviates = " -60.0000";
     const struct {
         const char *name, *rows;
         std::string p, q;
@@ -82,12 +82,16 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         {"a second series", "A0 B100 p50 A0 A60 B160 q110 A60", "110 110 0", "110 110 0", {moved}},
         {"the first one was not closed", "A0 B100 p50 A60 B160 q110", "110 110 0", "110 110 0", {moved, early}},
         {"other references", "A0 B100 C200 B160 C260 q110", "", "110 110 0", {moved}},
-        {"one reference, as far away", "A0 p50 A60 q110", "110 110 0", "110 110 0", {moved, early}},
-        {"the last sight shows the turn", "A0 B100 p50 B160", "110 110 0", "", {moved, early}},
+        {"one reference, as far away", "A0 p50 A60 q110", "110 110 0", "110 110 0", {moved, early, deviates}},
+        {"the last sight shows the turn", "A0 B100 p50 B160", "110 110 0", "", {moved, early, deviates}},
         {"both faces, without V", "A0 A200 B300 B100 p50", "110 110 0", "", {}},
-        {"a misread one moves no circle", "A0 B100 C260 p50", "113.45 104.37 0", "", {apart}},
-        {"nor does one at once", "A0 A60 B100 p50", "112.058 107.389 0", "", {apart}},
-        {"nor do others, read from elsewhere", "A0 B100 p50 C260 D360 A0 B100", "111.602 108.086 0", "", {apart}},
+        {"a misread one moves no circle", "A0 B100 C260 p50", "113.45 104.37 0", "", {apart, deviates}},
+        {"nor does one at once", "A0 A60 B100 p50", "112.058 107.389 0", "", {apart, deviates}},
+        {"nor do others, read from elsewhere",
+         "A0 B100 p50 C260 D360 A0 B100",
+         "111.602 108.086 0",
+         "",
+         {apart, deviates}},
         {"centimetres at a near one don't either", "A0 G0 p50 G1.5 q50", "110.117 109.881 0", "110.117 109.881 0", {}},
     };
     session.Setup().kolizja = 0;
@@ -107,7 +111,7 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         ComputePicketCoordinates(task, kPicket, false);
         EXPECT_EQ(Stored("p"), c.p);
         EXPECT_EQ(Stored("q"), c.q);
-        for (const char* text : {moved, early, apart})
+        for (const char* text : {moved, early, apart, deviates})
             EXPECT_EQ(!session.Mesg().Lines.filter(text).isEmpty(), c.told.contains(text)) << text;
     }
 }
