@@ -74,6 +74,7 @@ private:
     bool IsToStay(const Side& side);
     void TakeAgain(const Side& side);
     double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
+    QStringView JudgedColumn() { return Compared() == kHeights ? u"Dh" : u"Dp"; }
     bool IsBeyondTolerance();
     void EditOrAppend();
     void LoadFromJob(const Side& side);
@@ -86,7 +87,7 @@ TFPorownXY::TFPorownXY(Session& session, QWidget* owner, const TaskDescription& 
     for (const Side* side : {&kLeft, &kRight})
         Dt[(*side)[kNr]].OnValidate = [this, side](platform::Field&) { LookUp(*side); };
     Grid->OnDrawCell = [this](platform::GridCell& cell) {
-        if (cell.field.Name() == u"Dp" && IsBeyondTolerance()) cell.paper = Qt::red;
+        if (cell.field.Name() == JudgedColumn() && IsBeyondTolerance()) cell.paper = Qt::red;
     };
 }
 
@@ -162,9 +163,9 @@ void TFPorownXY::ShowAttributes(const Side& side, const QString& digit) {
 }
 
 bool TFPorownXY::IsBeyondTolerance() {
-    const auto distance = Dt[u"Dp"].Number();
+    const auto deviation = Dt[JudgedColumn()].Number();
     const double tolerance = Tolerance();
-    return tolerance > 0 && distance && Reaches(*distance, tolerance);
+    return tolerance > 0 && deviation && Reaches(std::abs(*deviation), tolerance);
 }
 
 // Returns the number under which the point lies.

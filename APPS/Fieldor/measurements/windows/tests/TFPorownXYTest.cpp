@@ -50,7 +50,9 @@ TEST_F(PorownXY, PairsAreComparedAndMarked) {
     EXPECT_EQ(Cells(0, {"Znacznik"}) + Cells(1, {"Znacznik"}) + Cells(2, {"Znacznik"}), "XX");
     driver.ReplyInput("Podaj tolerancję", "0.06");
     driver.Press("Podświetlaj odchyłki większe niż...");
-    EXPECT_EQ(Cells(0, {"Znacznik"}) + Cells(1, {"Znacznik"}), "X");
+    EXPECT_EQ(Cells(0, {"Znacznik"}) + "|" + Cells(1, {"Znacznik"}), "|X");
+    driver.Choose("TYP1", "H");
+    EXPECT_EQ(Cells(0, {"Znacznik"}) + "|" + Cells(1, {"Znacznik"}), "X|");
 
     driver.ReplyInput("Wprowadź numer punktu", "12");
     driver.Press("FindSB");
