@@ -78,6 +78,7 @@ private:
     bool IsBeyondTolerance();
     void EditOrAppend();
     void LoadFromJob(const Side& side);
+    void TakeNearest(std::vector<Punkt> near, PointXY place);
 
     static inline QString fRadius = u"1"_s;  // searched last
 };
@@ -312,19 +313,26 @@ void TFPorownXY::LoadFromJob(const Side& side) {
     }
 }
 
+// A stake beside a column is no second measurement of it.
+void TFPorownXY::TakeNearest(std::vector<Punkt> near, PointXY place) {
+    const QString own = PktNrOf(Dt[u"Nr"].Text());
+    std::erase_if(near, [&](const Punkt& p) { return p.Nr == own || !Program().Points().IsPlaced(p); });
+    const auto nearest =
+        std::ranges::min_element(near, {}, [&](const Punkt& p) { return std::hypot(p.X - place.X, p.Y - place.Y); });
+    if (nearest == near.end()) return;
+    Dt[u"Nr1"].Set(nearest->Nr);
+    Dt.Post();
+}
+
 void TFPorownXY::FindNear() {
     const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
     if (!X || !Y) return;
     const auto radius = AskNumber(u"Wyszukiwanie punktów bliskich"_s, u"Podaj promień poszukiwań"_s, fRadius);
     if (!radius) return;
     fRadius = Program().Format().FloatToStrDist(*radius);
-    const QString own = PktNrOf(Dt[u"Nr"].Text());
-    for (const Punkt& point : AllPoints(Program().Database()))
-        if (Program().Points().IsPlaced(point) && point.Nr != own &&
-            !Reaches(std::hypot(point.X - *X, point.Y - *Y), *radius)) {
-            Dt[u"Nr1"].Set(point.Nr);
-            return Dt.Post();
-        }
+    std::vector<Punkt> near = AllPoints(Program().Database());
+    std::erase_if(near, [&](const Punkt& p) { return Reaches(std::hypot(p.X - *X, p.Y - *Y), *radius); });
+    TakeNearest(std::move(near), {*X, *Y});
 }
 
 void TFPorownXY::FillNear() {
@@ -335,12 +343,9 @@ void TFPorownXY::FillNear() {
     ForEachRow([&] {
         const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
         if (!X || !Y) return;
-        const QString own = PktNrOf(Dt[u"Nr"].Text());
-        for (const size_t i : near.Around(*X, *Y))
-            if (Program().Points().IsPlaced(points[i]) && points[i].Nr != own) {
-                Dt[u"Nr1"].Set(points[i].Nr);
-                return Dt.Post();
-            }
+        std::vector<Punkt> around;
+        for (const size_t i : near.Around(*X, *Y)) around.push_back(points[i]);
+        TakeNearest(std::move(around), {*X, *Y});
     });
 }
 

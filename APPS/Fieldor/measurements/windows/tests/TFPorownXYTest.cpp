@@ -152,12 +152,12 @@ TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
     EXPECT_EQ(Cells(0, {"X"}) + ' ' + Cells(1, {"X"}), "100.50 300.70");
 }
 
-TEST_F(PorownXY, NearPointsAreFound) {
+TEST_F(PorownXY, TheNearestPointIsFound) {
     AddPoints({{"0", 100.3, 200.4}, {"10", 100, 200.5}});
     TaskWindow& window = OpenWith({{"1", ""}, {"12", ""}});
     const struct {
         const char *radius, *single, *all;
-    } cases[] = {{"0.05", "", "11"}, {"0,06", "11", "11"}, {"0.5", "11", "0"}, {"0.51", "0", "0"}};
+    } cases[] = {{"0.05", "", "11"}, {"0,06", "11", "11"}, {"0.51", "11", "11"}};
     for (const auto& c : cases) {
         const auto clear = [&] {
             window.Dt.First();
