@@ -39,7 +39,9 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
 QString SettingOutWindow::DoubtAbout(double chainage) {
     const double along = FromStart(chainage);
     if (along * Direction() < 0)
-        return QStringLiteral("Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż");
+        return QStringLiteral(
+            "Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż, a jeżeli ma maleć, wpisz "
+            "ujemny krok");
     if (fElement.length && std::abs(along) > fElement.length(HeaderValues()) + kRounding)
         return QString::fromUtf8(fElement.tooLong);
     return {};
@@ -50,16 +52,15 @@ double SettingOutWindow::FromStart(double chainage) {
     return std::abs(along) > kRounding ? along : 0;
 }
 
-// Positive where chainages grow along the element, 0 where nobody knows. The step tells it; without one, the last other
-// row does.
+// Positive where chainages grow along the element, 0 where nobody knows. The step tells it; without one, and where the
+// element may begin at its far end, the last other row does.
 double SettingOutWindow::Direction() {
     const int typed = Dt.state() == platform::Table::State::Edit ? Dt.Row() : -1;
     double last = 0;
     for (int row = Dt.Count(); row-- > 0 && last == 0;)
         if (row != typed) Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
     const double step = HeaderValues().OrZero(fElement.chainages.step);
-    if (fElement.mayBeginAtFarEnd && last * step < 0) return 0;
-    return step != 0 ? step : last;
+    return step == 0 || (fElement.mayBeginAtFarEnd && last != 0) ? last : step;
 }
 
 TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {
@@ -81,8 +82,8 @@ void SettingOutWindow::SBCalcClick() {
         if (chainage && !DoubtAbout(*chainage).isEmpty()) doubtful << nr;
     }
     if (!doubtful.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż", doubtful));
+        Program().Mesg().warning(NamePoints(
+            u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku", doubtful));
 }
 
 void SettingOutWindow::AddOffsetPoints() {

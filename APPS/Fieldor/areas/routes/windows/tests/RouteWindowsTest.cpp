@@ -156,7 +156,7 @@ TEST_F(Routes, NoChainageOnTheWrongSideOfTheStartIsProposed) {
     EXPECT_EQ(driver.Told(), QStringList());
     EXPECT_EQ(Stored("11"), "");
     driver.Press("SBCalc");
-    EXPECT_TRUE(driver.Told().value(0).endsWith("Sprawdź kilometraż (1): 10"));
+    EXPECT_TRUE(driver.Told().value(0).endsWith("Sprawdź kilometraż i znak kroku (1): 10"));
 }
 
 TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
@@ -181,6 +181,18 @@ TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
         EXPECT_EQ(driver.Told().size(), int(c.isTold)) << c.window << ' ' << c.header << ' ' << c.second;
         driver.Close();
     }
+}
+
+TEST_F(Routes, NoChainageBeyondTheFarEndOfAClothoidIsProposed) {
+    Open("TFKloto");
+    FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600");
+    AddRow("10", "590", "");
+    driver.FillRow("Grid", -1, {{"F2", "0"}});
+    driver.FillRow("Grid", -1, {{"F2", "0"}});
+    EXPECT_EQ(Row(1) + '|' + Row(2), "600.00 0.00| 0.00") << "610 would be set out like 590";
+    EXPECT_EQ(driver.Told().size(), 1);
+    driver.FillRow("Grid", 2, {{"F1", "610"}});
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Bieżąca leży przed początkiem"));
 }
 
 // Enter in the last cell accepts the row.
