@@ -127,6 +127,7 @@ void ReportWriter::WriteHeader() {
     lines << WithTheirWords(fSetup.RapNaglowek);
     if (const QString zone = ZoneLine(fSetup.nr_strefy); !zone.isEmpty()) lines << zone;
     if (fSetup.jk == 0) lines << QStringLiteral("Jednostka kąta: stopnie");
+    if (fSetup.jk == 2) lines << QStringLiteral("Jednostka kąta: stopnie dziesiętne");
     for (const QString& line : lines) ReportLine(line);
     fHeaderWritten = true;
 }

@@ -247,6 +247,13 @@ TEST_F(ReportTest, HeaderAlwaysOnceNeverOrOnEveryPage) {
         const QStringList onPages = ReportLines(report.Text().pageHeader);
         EXPECT_EQ(onPages.isEmpty() ? "" : onPages.join(u'\n').toStdString() + "\n", c.onPages) << c.naglowek;
     }
+    setup.naglowek = 0;
+    for (const auto& [unit, line] : {std::pair(1, ""), {2, "Jednostka kąta: stopnie dziesiętne\n"}}) {
+        setup.jk = unit;
+        Write({QStringLiteral("Tytuł")});
+        EXPECT_EQ(Seen(),
+                  "Obiekt /prace/Łąki [17]\nObręb 12\nFirma\nStrefa układu 65: 3\n" + std::string(line) + "\nTytuł\n");
+    }
 }
 
 TEST_F(ReportTest, PageBreaksBeginTextAndTables) {
