@@ -49,6 +49,7 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
 
 bool LevellingWindow::IsTaken(const QString& nr) {
     if (nr.isEmpty()) return false;
+    if (nr == fLastNr) return true;
     if (Punkt known; Program().Points().FindPkt(nr, known)) return true;
     auto& sights = Program().Database().Sql(
         "select 1 from DETAIL where Nr1 = ?1 and Master in (select ID from MASTER where Type like 'NW%')");
@@ -61,8 +62,9 @@ bool LevellingWindow::IsTaken(const QString& nr) {
 // of another line's, with which the adjustment would join them.
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
-    if (!fLastNr.isEmpty() && fLastNr != fProposed) return;
     platform::Field& nr = Dt[u"Nr1"];
+    const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr.Text();
+    if (goesOnFromTyped) return;
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
     fProposed = nr.Text();
 }

@@ -67,7 +67,7 @@ private:
     bool IsRowOf(QStringView benchmark);
     bool IsKnownToJob(QStringView nr);  // with a height that isn't this line's own
     bool MayStoreRow();
-    bool IsTaken(const QString& nr);  // by a point of the job, or a sight of a levelling line
+    bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     bool WasOpen();                   // when it was computed last
     void NoteOtherEnd(double H);
 

@@ -124,6 +124,11 @@ TEST_F(NiwelTech, EverySightIsNumbered) {
         FillRows("F1=1500 | F1=1500 F2=1400 | F2=1400");
         EXPECT_EQ(Column("Nr1"), numbers);
     }
+
+    // Neither are those after a typed name.
+    Open("TFNiwelTech");
+    FillRows("F1=1500 | F1=1500 F2=1400 Nr1=kr | F1=1500 F2=1400 | F2=1400");
+    EXPECT_EQ(Column("Nr1"), "Z3|kr|kr1|kr2");
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
