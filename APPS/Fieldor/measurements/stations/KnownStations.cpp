@@ -64,6 +64,9 @@ KnownRoutine::Routine Walking(TaskIds (*which)(Session&), StationWalk walk) {
 
 // A free station stays where it was computed, and its pickets with it.
 void ComputePickets(const StationTask& station) {
+    if (HasSetup(station.header))
+        KeepSetup(station.header, station.session.Setup(), OwnSetup::Reductions | OwnSetup::Rounding);
+    station.header.PostIfModified();
     ComputePicketCoordinates(station, StationTask::kPicket, false);
     if (const QString due = WhatIsDueOf(station); !due.isEmpty()) station.session.Mesg().warning(due);
 }

@@ -169,6 +169,22 @@ TEST_F(Pomiary, TheMainMenuSaysWhatItDoesOtherwiseThanExpected) {
     EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10 (X, Y)"));
 }
 
+TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
+    Station();
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "600"}, {"F3", "100"}, {"F4", "0.5"}});
+    driver.Close();
+    session.Setup().RedukcjaNPM = true;
+    session.Setup().Hsrednie = 1000;
+    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+    });
+    KnownRoutine::Find("ComputePickets")({session, &owner, {}});
+    Open(QStringLiteral("STN"), 1);
+    driver.FillRow("Grid", 0, {{"Nr1", "OSP"}});
+    EXPECT_TRUE(driver.Close());  // nothing has changed that would move its points
+}
+
 TEST_F(Pomiary, TheMarkOfARow) {
     Station();
     EXPECT_EQ(Mark(0), "Naw");
