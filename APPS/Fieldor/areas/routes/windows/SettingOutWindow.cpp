@@ -12,7 +12,6 @@
 namespace fieldor {
 namespace {
 
-constexpr double kRounding = 0.01;      // of chainages and lengths
 constexpr char kOffsets[] = "offsets";  // of the points beside a row's own, by what is added to its number
 
 PointMaker MakerOf(platform::Table& row, const QString& suffix) {
@@ -24,10 +23,6 @@ PointMaker MakerOf(platform::Table& row, const QString& suffix) {
 SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what,
                                    const SettingOut& element)
     : SteppedWindow(session, owner, what, element.chainages), fElement(element) {
-    Dt[u"F1"].OnValidate = [this](const platform::Field& chainage) {
-        const QString doubt = chainage.IsNull() ? QString() : DoubtAbout(*chainage.Number());
-        if (!doubt.isEmpty()) Program().Mesg().warning(doubt);
-    };
     Grid->OnDblClick = [this, choose = Grid->OnDblClick] {
         if (Grid->SelectedField() != u"Nr" || !Dt[u"Nr"].Text().isEmpty()) return choose();
         const QString next = Program().Points().NextPktNr({});
@@ -40,26 +35,16 @@ QString SettingOutWindow::DoubtAbout(double chainage) {
     const double along = FromStart(chainage);
     if (along * Direction() < 0)
         return QStringLiteral(
-            "Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż, a jeżeli ma maleć, wpisz "
-            "ujemny krok");
-    if (fElement.length && std::abs(along) > fElement.length(HeaderValues()) + kRounding)
+            "Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż i znak kroku");
+    if (fElement.length && std::abs(along) > fElement.length(HeaderValues()) + kRounded)
         return QString::fromUtf8(fElement.tooLong);
     return {};
-}
-
-double SettingOutWindow::FromStart(double chainage) {
-    const double along = chainage - HeaderValues().OrZero(fElement.chainages.start);
-    return std::abs(along) > kRounding ? along : 0;
 }
 
 // Positive where chainages grow along the element, 0 where nobody knows. The step tells it; without one, and where the
 // element may begin at its far end, the last other row does.
 double SettingOutWindow::Direction() {
-    const int typed = Dt.state() == platform::Table::State::Edit ? Dt.Row() : -1;
-    double last = 0;
-    for (int row = Dt.Count(); row-- > 0 && last == 0;)
-        if (row != typed) Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
-    const double step = HeaderValues().OrZero(fElement.chainages.step);
+    const double last = OtherFromStart(), step = HeaderValues().OrZero(fElement.chainages.step);
     return step == 0 || (fElement.mayBeginAtFarEnd && last != 0) ? last : step;
 }
 

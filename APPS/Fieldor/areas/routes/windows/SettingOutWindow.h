@@ -37,7 +37,6 @@ protected:
     QStringList NumbersBeside();                         // of the current row's points beside the axis
 
 private:
-    double FromStart(double chainage);
     double Direction();
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;

@@ -1,6 +1,8 @@
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
 
@@ -15,7 +17,24 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
         const QString nr = Dt[u"Nr"].Text();
         fFollowing = NamesChainage(nr, Dt[u"F1"].Number().value_or(0)) ? nr : QString();
     };
+    Dt[u"F1"].OnValidate = [this](const platform::Field& chainage) {
+        const QString doubt = chainage.IsNull() ? QString() : DoubtAbout(*chainage.Number());
+        if (!doubt.isEmpty()) Program().Mesg().warning(doubt);
+    };
     Dt[u"F1"].OnChange = [this](platform::Field&) { FollowChainage(); };
+}
+
+double SteppedWindow::FromStart(double chainage) {
+    const double along = chainage - HeaderValues().OrZero(fChainages.start);
+    return std::abs(along) > kRounded ? along : 0;
+}
+
+double SteppedWindow::OtherFromStart() {
+    const int typed = Dt.state() == platform::Table::State::Edit ? Dt.Row() : -1;
+    double last = 0;
+    for (int row = Dt.Count(); row-- > 0 && last == 0;)
+        if (row != typed) Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
+    return last;
 }
 
 void SteppedWindow::FollowChainage() {

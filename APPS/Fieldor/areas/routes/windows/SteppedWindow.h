@@ -29,6 +29,10 @@ protected:
     // What speaks against a chainage, for the user; empty: nothing. Such a one is not proposed.
     virtual QString DoubtAbout(double) { return {}; }
 
+    static constexpr double kRounded = 0.01;  // of chainages and lengths
+    double FromStart(double chainage);
+    double OtherFromStart();  // the last other row that lies elsewhere than the start; 0: none does
+
 private:
     void AcceptProposed(const QKeyEvent& event);
     void FollowChainage();

@@ -23,8 +23,19 @@ TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
     const auto chainage = row.Number("F1");
     if (!curve || !chainage) return {{"F2", {}}};
     const double along = *chainage - task.OrZero("F5");
-    return {{"F2", curve->HeightAt(task.OrZero("F4") < 0 ? -along : along)}};  // chainages may fall along the curve
+    // With a falling step, chainages fall along the curve or are typed from its end: both lie beyond the start.
+    return {{"F2", curve->HeightAt(task.OrZero("F4") < 0 ? std::abs(along) : along)}};
 }
+
+class TFLukPion : public VerticalWindow {
+    using VerticalWindow::VerticalWindow;
+    QString DoubtAbout(double chainage) override {
+        if (HeaderValues().OrZero("F4") >= 0 || FromStart(chainage) * OtherFromStart() >= 0) return {};
+        return QStringLiteral(
+            "Bieżące leżą po obu stronach początku łuku, a krok jest ujemny: wysokości obliczono tak, jakby wszystkie "
+            "leżały za nim. Sprawdź kilometraż i znak kroku");
+    }
+};
 
 const TaskDescription kLukPion = {
     .window = "TFLukPion",
@@ -53,7 +64,7 @@ const TaskDescription kLukPion = {
                kReportGrid},
     .draw = DrawProfile,
 };
-const KnownWindow kThis = Known<VerticalWindow>(kLukPion);
+const KnownWindow kThis = Known<TFLukPion>(kLukPion);
 
 }  // namespace
 }  // namespace fieldor

@@ -36,8 +36,19 @@ TEST_F(Profiles, ChainagesMayFallAlongACurve) {
     Open("TFLukPion");
     FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=-30 F5=200");
     driver.FillRow("Grid", -1, {{"Nr", "1"}});  // at 170, as proposed
+    EXPECT_EQ(Stored("1"), "10 20 100.375");
+    EXPECT_EQ(driver.Told(), QStringList());
     driver.FillRow("Grid", -1, {{"F1", "210"}});
-    EXPECT_EQ(Stored("1") + ", " + Stored("2"), "10 20 100.375, 0 0 99.8");
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Bieżące leżą po obu stronach początku łuku"));
+}
+
+TEST_F(Profiles, ACurveMayBeTypedFromItsEnd) {
+    Open("TFLukPion");
+    FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=-30 F5=200");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "260"}});
+    driver.FillRow("Grid", -1, {{"Nr", "2"}});
+    EXPECT_EQ(Stored("1") + ", " + Stored("2"), "10 20 100.3, 0 0 100.375");
+    EXPECT_EQ(driver.Told(), QStringList());
 }
 
 TEST_F(Profiles, AnEvenSlopeGoesOnBeforeItsStart) {
