@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -53,22 +52,6 @@ TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues
     const auto point = chainage ? fElement.pointAt(header, *chainage, row.OrZero("F2")) : std::nullopt;
     if (!point) return {{"X", {}}, {"Y", {}}};
     return {{"X", point->X}, {"Y", point->Y}};
-}
-
-// The start may have been corrected since the rows were typed.
-void SettingOutWindow::SBCalcClick() {
-    TaskWindow::SBCalcClick();
-    if (!ErrorMsg().isEmpty()) return;
-    QStringList doubtful;
-    for (int row = 0; row < Dt.Count(); ++row) {
-        std::optional<double> chainage;
-        QString nr;
-        Dt.Peek(row, [&] { chainage = Dt[u"F1"].Number(), nr = PktNrOf(Dt[u"Nr"].Text()); });
-        if (chainage && !DoubtAbout(*chainage).isEmpty()) doubtful << nr;
-    }
-    if (!doubtful.isEmpty())
-        Program().Mesg().warning(NamePoints(
-            u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku", doubtful));
 }
 
 void SettingOutWindow::AddOffsetPoints() {

@@ -18,7 +18,6 @@ struct SettingOut {
 class SettingOutWindow : public SteppedWindow {
 public:
     SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what, const SettingOut& element);
-    void SBCalcClick() override;
     virtual void AddOffsetPoints();
 
 protected:

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
@@ -35,6 +36,23 @@ double SteppedWindow::OtherFromStart() {
     for (int row = Dt.Count(); row-- > 0 && last == 0;)
         if (row != typed) Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
     return last;
+}
+
+// The start may have been corrected since the rows were typed.
+void SteppedWindow::SBCalcClick() {
+    TaskWindow::SBCalcClick();
+    if (!ErrorMsg().isEmpty()) return;
+    QStringList doubtful;
+    for (int row = 0; row < Dt.Count(); ++row) {
+        std::optional<double> chainage;
+        QString nr;
+        Dt.Peek(row, [&] { chainage = Dt[u"F1"].Number(), nr = PktNrOf(Dt[u"Nr"].Text()); });
+        if (chainage && !DoubtAbout(*chainage).isEmpty())
+            doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
+    }
+    if (!doubtful.isEmpty())
+        Program().Mesg().warning(NamePoints(
+            u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku", doubtful));
 }
 
 void SteppedWindow::FollowChainage() {

@@ -21,6 +21,7 @@ bool HasStartChainage(const TaskValues& task) {
 class SteppedWindow : public TaskWindow {
 public:
     SteppedWindow(Session& session, QWidget* owner, const TaskDescription& what, const ChainageColumns& chainages);
+    void SBCalcClick() override;
 
 protected:
     void DtBeforeInsert() override;

@@ -30,10 +30,16 @@ TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
 class TFLukPion : public VerticalWindow {
     using VerticalWindow::VerticalWindow;
     QString DoubtAbout(double chainage) override {
-        if (HeaderValues().OrZero("F4") >= 0 || FromStart(chainage) * OtherFromStart() >= 0) return {};
-        return QStringLiteral(
-            "Bieżące leżą po obu stronach początku łuku, a krok jest ujemny: wysokości obliczono tak, jakby wszystkie "
-            "leżały za nim. Sprawdź kilometraż i znak kroku");
+        const double step = HeaderValues().OrZero("F4"), along = FromStart(chainage);
+        if (step == 0 && along < 0)
+            return QStringLiteral(
+                "Bieżąca leży przed początkiem łuku i jej wysokość wynika z nachylenia i1. Jeżeli kilometraż na łuku "
+                "maleje, wpisz ujemny krok");
+        if (step < 0 && along * OtherFromStart() < 0)
+            return QStringLiteral(
+                "Bieżące leżą po obu stronach początku łuku, a krok jest ujemny: wysokości obliczono tak, jakby "
+                "wszystkie leżały za nim. Sprawdź kilometraż i znak kroku");
+        return {};
     }
 };
 

@@ -42,6 +42,19 @@ TEST_F(Profiles, ChainagesMayFallAlongACurve) {
     EXPECT_TRUE(driver.Told().value(0).startsWith("Bieżące leżą po obu stronach początku łuku"));
 }
 
+TEST_F(Profiles, ChainagesBeforeACurveAreToldWhereNoStepSaysThatTheyRise) {
+    Open("TFLukPion");
+    FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F5=200");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "170"}});
+    EXPECT_TRUE(driver.Told().value(0).endsWith("wpisz ujemny krok"));
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().value(0).endsWith("znak kroku (1): 1")) << "older tasks too";
+    driver.Fill("F4", "-30");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Stored("1"), "10 20 100.375");
+}
+
 TEST_F(Profiles, ACurveMayBeTypedFromItsEnd) {
     Open("TFLukPion");
     FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=-30 F5=200");
