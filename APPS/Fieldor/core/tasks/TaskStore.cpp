@@ -315,7 +315,7 @@ struct CorrectedPoints {
 }  // namespace
 
 QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now) {
-    QSet<QString> left, kept;
+    QSet<QString> left, kept = {QString()};  // a row without a number has left none
     for (const auto& [row, nr] : before.asKeyValueRange()) (now.value(row) == nr ? kept : left) << nr;
     return left - kept;
 }

@@ -107,6 +107,7 @@ TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
         OpenLine("TFDomiar");
         driver.FillRow("Grid", -1, {{"Nr", c.first}, {"F1", "30"}, {"F2", "5"}});
         driver.FillRow("Grid", -1, {{"Nr", c.second}, {"F1", "50"}, {"F2", "6"}});
+        driver.FillRow("Grid", -1, {{"Nr", ""}, {"F1", "60"}, {"F2", "6"}});
         session.Database().Execute(QByteArray("insert into MASTER (Type, N1, X1, Y1) values ('STN', '") + c.second +
                                    "', 50, 6)");
         driver.ReplyInput(c.prompt, c.typed);
