@@ -35,7 +35,7 @@ const Columns kOthers[] = {
 };
 
 // What State keeps under these names has no other texts than point numbers.
-constexpr const char* kInState[] = {kThrough, kFromNeighbours, kHandedOver};
+constexpr const char* kInState[] = {kThrough, kFromNeighbours};
 
 const QString kTitle = QStringLiteral("Numery punktów w zadaniach");
 
@@ -93,20 +93,19 @@ const QByteArray kAll = "1";
 
 QByteArray BelongsTo(const QByteArray& tasks) { return "Master in (select ID from MASTER where " + tasks + ")"; }
 
-void ForEachInState(platform::Database& job, const Change& change, const QByteArray& tasks) {
+void ForEachInState(platform::Database& job, const QByteArray& name, const Change& change, const QByteArray& tasks) {
     for (const auto& [table, isTheirs] : {std::pair("MASTER", tasks), {"DETAIL", BelongsTo(tasks)}}) {
         if (!ContentColumns(job, table).contains(QStringLiteral("State"))) continue;  // an auxiliary base may be older
-        for (const QByteArray name : kInState)
-            ForEach(job, table, "State", "State like '%\"" + name + "\"%' and " + isTheirs,
-                    [&](const QString& state) -> std::optional<QString> {
-                        const QVariant before = StateIn(state, name), now = ChangeTexts(before, change);
-                        return now != before ? std::optional(StateWith(state, name, now)) : std::nullopt;
-                    });
+        ForEach(job, table, "State", "State like '%\"" + name + "\"%' and " + isTheirs,
+                [&](const QString& state) -> std::optional<QString> {
+                    const QVariant before = StateIn(state, name), now = ChangeTexts(before, change);
+                    return now != before ? std::optional(StateWith(state, name, now)) : std::nullopt;
+                });
     }
 }
 
 void ForEachNumber(platform::Database& job, const Change& change, const QByteArray& ofTasks = kAll) {
-    ForEachInState(job, change, ofTasks);
+    for (const char* name : kInState) ForEachInState(job, name, change, ofTasks);
     const auto walk = [&](const Columns& columns, const QByteArray& ofType) {
         const QByteArray tasks = ofType + " and " + ofTasks;
         ForEach(job, "MASTER", columns.header, tasks, change);
@@ -195,11 +194,14 @@ int RenumberInPointList(QString& list, const NewNumbers& numbers) {
 int RenumberInTasks(platform::Database& job, const NewNumbers& numbers) {
     const platform::Progress progress(kTitle);
     int count = 0;
-    ForEachNumber(job, [&](const QString& item) {
+    const auto renumber = [&](const QString& item) {
         auto changed = Renumbered(item, numbers);
         count += changed.has_value();
         return changed;
-    });
+    };
+    ForEachNumber(job, renumber);
+    // The task may have other numbers by now, so that these are none that it uses.
+    ForEachInState(job, kHandedOver, renumber, kAll);
     ForEach(job, "AREA", "Str", "1", [&](QString list) -> std::optional<QString> {
         const int here = RenumberInPointList(list, numbers);
         count += here;
