@@ -58,10 +58,12 @@ protected:
     void ShowColumns() override;
     void DtBeforePost() override;
     void DtCalcFields() override;
+    QStringList MovedRowPoints() override;
 
 private:
     Mode Compared() { return Mode(Ms[u"TYP1"].Integer()); }
     void LookUp(const Side& side);
+    ComparedPoint Known(const Punkt& point);
     void TakePoint(const Side& side, const Punkt& point);
     void TakeFromJob(const Side& side, const Punkt& point);
     QString Coordinates(const Side& side);
@@ -71,7 +73,9 @@ private:
     void ShowAttributes(const Side& side, const QString& digit);
     QString MeanNr();
     QString StoreMean(const platform::Field& number);
+    bool IsOfJob(const Side& side);
     bool IsToStay(const Side& side);
+    std::optional<Punkt> PointNow(const Side& side);
     void TakeAgain(const Side& side);
     double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
     QStringView JudgedColumn() { return Compared() == kHeights ? u"Dh" : u"Dp"; }
@@ -94,12 +98,17 @@ TFPorownXY::TFPorownXY(Session& session, QWidget* owner, const TaskDescription& 
 
 // --- a row
 
-void TFPorownXY::TakePoint(const Side& side, const Punkt& point) {
+ComparedPoint TFPorownXY::Known(const Punkt& point) {
     const std::optional<double> none;
     const bool placed = !point.Nr.isEmpty() && Program().Points().IsPlaced(point);
-    Dt[side[kX]].Set(placed ? point.X : none);
-    Dt[side[kY]].Set(placed ? point.Y : none);
-    Dt[side[kH]].Set(point.HasHeight() ? point.H : none);
+    return {placed ? point.X : none, placed ? point.Y : none, point.HasHeight() ? point.H : none};
+}
+
+void TFPorownXY::TakePoint(const Side& side, const Punkt& point) {
+    const auto [X, Y, H] = Known(point);
+    Dt[side[kX]].Set(X);
+    Dt[side[kY]].Set(Y);
+    Dt[side[kH]].Set(H);
 }
 
 QString TFPorownXY::Coordinates(const Side& side) {
@@ -216,23 +225,41 @@ void TFPorownXY::SBCalcClick() {
             NamePoints(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced));
 }
 
+// Rows of former versions don't know it.
+bool TFPorownXY::IsOfJob(const Side& side) { return Dt[side[kG5]].IsNull() && TakenFromJob(side) == Coordinates(side); }
+
 // What was typed; what came from another job or may have, unless the user wants all points anew; and a point that its
 // own mean has replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
-    const QVariant taken = TakenFromJob(side);  // rows of former versions don't know it
-    const bool isOfJob = Dt[side[kG5]].IsNull() && taken == Coordinates(side);
-    const bool isTyped = Dt[side[kG5]].IsNull() && taken.isValid() && !isOfJob;
+    const bool isOfJob = IsOfJob(side);
+    const bool isTyped = Dt[side[kG5]].IsNull() && TakenFromJob(side).isValid() && !isOfJob;
     return KeepsPoints() || isTyped || (!isOfJob && Program().Setup().RefreshPoints) ||
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 
 // A mean that was stored under the number of one of its points has taken its place. The row goes on comparing that one.
+std::optional<Punkt> TFPorownXY::PointNow(const Side& side) {
+    const auto known = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
+    Punkt point;
+    if (!Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) return {};
+    return WithoutOwnResult(Dt[u"State"].Text(), point, {.X = known(kX), .Y = known(kY), .H = known(kH)});
+}
+
 void TFPorownXY::TakeAgain(const Side& side) {
     Dt[side[kG5]].Clear();
-    const auto known = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
-    if (Punkt point; Program().Points().FindPkt(Dt[side[kNr]].Text(), point))
-        TakeFromJob(side,
-                    WithoutOwnResult(Dt[u"State"].Text(), point, {.X = known(kX), .Y = known(kY), .H = known(kH)}));
+    if (const auto point = PointNow(side)) TakeFromJob(side, *point);
+}
+
+QStringList TFPorownXY::MovedRowPoints() {
+    QStringList moved;
+    const auto look = [&](const Side& side) {
+        const auto now = IsOfJob(side) && !IsToStay(side) ? PointNow(side) : std::nullopt;
+        if (!now) return;
+        const Comparison change = Compare(Program().Setup(), PointOf(side), Known(*now));
+        if (change.Dp.value_or(0) > 0 || change.Dh.value_or(0) != 0) moved << now->Nr;
+    };
+    for (int row = 0; row < Dt.Count(); ++row) Dt.Peek(row, [&] { look(kLeft), look(kRight); });
+    return moved;
 }
 
 void TFPorownXY::Swap() {

@@ -152,6 +152,17 @@ TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
     EXPECT_EQ(Cells(0, {"X"}) + ' ' + Cells(1, {"X"}), "100.50 300.70");
 }
 
+TEST_F(PorownXY, AStoredComparisonFollowsItsPoints) {
+    const std::int64_t id = OpenWith({{"1", "11"}, {"2", "12"}}).Ms.Id();
+    driver.Close();
+    Open("PXY", id);  // asks nothing
+    driver.Close();
+    AddPoints({{"11", 100.03, 200.04, 11.5}});
+    driver.Reply("Współrzędne punktu 11 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("PXY", id);
+    EXPECT_EQ(Cells(0, {"Dh"}), "1.500");
+}
+
 TEST_F(PorownXY, TheNearestPointIsFound) {
     AddPoints({{"0", 100.3, 200.4}, {"10", 100, 200.5}});
     TaskWindow& window = OpenWith({{"1", ""}, {"12", ""}});
