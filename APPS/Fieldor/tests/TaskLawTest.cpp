@@ -1807,6 +1807,25 @@ TEST_F(TaskLaw, ABatchTellsOfAMisclosureThatHasGrownOverItsLimit) {
     }
 }
 
+// It may have been the metre of a mistyped benchmark that he didn't want to spread.
+TEST_F(TaskLaw, ABatchTellsOfANewMisclosureThatItLeavesUnspread) {
+    user.spreads = false;
+    for (const char* code : {"PLG", "BUS", "NWT", "NWP", "NWG"}) {
+        SCOPED_TRACE(code);
+        StartJob();
+        const std::int64_t id = TypeAndCompute(OpenKind(code), KindOf(code));
+        driver.Close();
+        RunInBatch(code, id, "SBCalc");
+        EXPECT_EQ(Heard().toStdString(), "");
+        Run("update POINTS set X = X + 0.02, H = H + 0.002 where Nr = '2'");
+        RunInBatch(code, id, "SBCalc");
+        EXPECT_TRUE(Heard().contains("Odchyłki nie rozrzucono")) << Heard().toStdString();
+        user.told.clear();
+        RunInBatch(code, id, "SBCalc");
+        EXPECT_EQ(Heard().toStdString(), "") << "it has been told";
+    }
+}
+
 // Of the points that stay as others have made them, each calculation names its own.
 TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     StartJob();

@@ -17,4 +17,9 @@ inline QString OverLimit(const QString& misclosure) {
     return QStringLiteral("Przekroczona odchyłka dopuszczalna. ") + misclosure.simplified();
 }
 
+inline QString LeftUnspread(const QString& misclosure) {
+    return QStringLiteral("Odchyłki nie rozrzucono, tak jak poprzedniej. Żeby ją rozrzucić, użyj \"Oblicz\". ") +
+           misclosure.simplified();
+}
+
 }  // namespace fieldor

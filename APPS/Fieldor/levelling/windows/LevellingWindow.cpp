@@ -116,11 +116,14 @@ bool LevellingWindow::Spreads(double misclosure) {
     const bool isOverLimit = allowed && std::abs(misclosure) > *allowed;
     const QString text = MisclosureText(misclosure);
     const bool isBatch = Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen;
-    NoteOverLimit(*this, "line", isOverLimit ? text : QString(), !isBatch);
-    if (isBatch) return decision.Integer() == kSpread;
     using platform::Prompts;
-    return Prompts::The().AskYesNo(text + QStringLiteral("\r\nrozrzucić?"),
-                                   isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
+    const bool spreads = isBatch
+                             ? decision.Integer() == kSpread
+                             : Prompts::The().AskYesNo(text + QStringLiteral("\r\nrozrzucić?"),
+                                                       isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
+    const bool isLeft = !spreads && std::abs(misclosure) >= 0.0001;
+    NoteMisclosure(*this, "line", text, isOverLimit, isLeft, !isBatch);
+    return spreads;
 }
 
 bool LevellingWindow::WasOpen() { return Ms[u"Typ2"].Number() == kOpen && !Ms[u"H1"].IsNull() && Ms[u"H2"].IsNull(); }

@@ -81,19 +81,21 @@ void TellOnce(TaskWindow& window, const char* what, const QString& text, bool is
     window.Ms.PostIfModified();
 }
 
-void NoteOverLimit(TaskWindow& window, const char* misclosure, const QString& text, bool isAsked) {
-    TellOnce(window, QByteArray(misclosure) + "OverLimit", text.isEmpty() ? text : OverLimit(text), isAsked);
+void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& text, bool isOverLimit, bool isLeft,
+                    bool isAsked) {
+    const QString note = isOverLimit ? OverLimit(text) : isLeft ? LeftUnspread(text) : QString();
+    TellOnce(window, QByteArray(misclosure) + "OverLimit", note, isAsked);
 }
 
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit) {
     const QVariant before = window.State(misclosure);
     const bool isBatch = window.Program().Setup().RefreshPoints && before.isValid();
-    NoteOverLimit(window, misclosure, isOverLimit ? question : QString(), !isBatch);
-    if (isBatch) return before.toBool();
-    const bool spreads = Prompts::The().AskYesNo(question + u"rozrzucić?"_s,
-                                                 isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
+    const bool spreads = isBatch
+                             ? before.toBool()
+                             : Prompts::The().AskYesNo(question + u"rozrzucić?"_s,
+                                                       isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
     window.SetState(misclosure, spreads);
-    window.Ms.PostIfModified();
+    NoteMisclosure(window, misclosure, question, isOverLimit, !spreads, !isBatch);
     return spreads;
 }
 

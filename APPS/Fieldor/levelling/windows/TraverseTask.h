@@ -29,8 +29,10 @@ bool ExportTraverse(TaskWindow& window);
 // What a batch has found, unless the user has seen or heard of it before. Empty: nothing.
 void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen);
 
-// `text`: of a misclosure that is over its limit, else empty. The user hears of it once, unless he is asked about it.
-void NoteOverLimit(TaskWindow& window, const char* misclosure, const QString& text, bool isAsked);
+// The user hears once of a misclosure that is over its limit or left unspread, unless he is asked about it: he may have
+// refused to spread one that came from a mistyped point.
+void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& text, bool isOverLimit, bool isLeft,
+                    bool isAsked);
 
 // Asks whether a misclosure is to be spread, and keeps the answer under its name: a batch does as the user did last.
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit = false);
