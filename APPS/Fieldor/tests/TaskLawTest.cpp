@@ -1883,6 +1883,14 @@ TEST_F(TaskLaw, APointThatLiesFarFromWhereATaskPutsItIsNamedEachTime) {
     }
 }
 
+TEST_F(TaskLaw, AHeightThatAKeptPointDoesNotGetIsNamed) {
+    StartJob();
+    session.Setup().kolizja = 1;
+    TypeAndCompute(OpenKind("NWT"), {"NWT", "N1=1", "F1=1500; F2=1000 Nr1=7"});
+    EXPECT_EQ(Stored("7"), "1070 1041 0");
+    EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 7");
+}
+
 TEST_F(TaskLaw, APointThatFollowsInPartIsNamedWithWhatStays) {
     for (const auto& [others, stays] : {std::pair("H = 200", "w1 (H)"), std::pair("X = X + 5", "w1 (X, Y)")}) {
         SCOPED_TRACE(stays);

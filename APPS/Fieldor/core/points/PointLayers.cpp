@@ -113,6 +113,8 @@ Renewal PointLayers::Renew(const Punkt& now) const {
             renewal.isChanged = true;
             renewal.isNews |= fOwn.isNews || !part.Agree(fOwn, now);
             renewal.isApart |= !part.Agree(fStored, now, PointPart::kApart);
+        } else {
+            renewal.addsPart |= part.IsIn(now);
         }
     }
     return renewal;

@@ -13,6 +13,7 @@ struct Renewal {
     bool isChanged = false;  // some of it others have given
     bool isNews = false;     // and there the result gives something else than before
     bool isApart = false;    // and the two are hardly one point
+    bool addsPart = false;   // the point has no position or no height yet, and would get it
 };
 
 enum : size_t { kPartXY, kPartH };  // the parts of a point

@@ -201,7 +201,8 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     if (isCollision && !keepsOld) return {};
     const bool hasChecked = isCollision && ChecksWithin(old, own, 0.01);
     const bool givesAnother = renewal.isNews && !KnowsNothing(before) && !hasChecked;  // at first it measures once more
-    const bool isTold = givesAnother || ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
+    const bool isTold = givesAnother || (isCollision && renewal.addsPart) ||
+                        ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr + OnlyPart(renewal);
     if (isCollision) return {};
     if (KnowsNothing(renewal.point)) return old.Nr;
