@@ -1,5 +1,6 @@
 // Where a table's cursor stands, and the values there.
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <algorithm>
 
 #include "PLATFORM/data/Guard.h"
@@ -16,6 +17,7 @@ void Table::NeedFreshRows() {
 }
 
 void Table::FindPlace() {
+    if (fAside) return;
     if (fAt >= 0 && fAt < int(fRows.size()) && fRows[fAt] == fId) return;
     const int at = IndexOf(fId);
     if (at < 0 && fFresh && fState == State::Browse) return StandAt(fAt);  // its row is gone: the next takes its place
@@ -106,6 +108,7 @@ void Table::Aside(const std::function<void()>& work) {
         fState = state;
         fPlaced = placed;
     });
+    const QScopedValueRollback aside(fAside, true);
     fState = State::Browse;
     fPlaced = fLoaded = true;  // the fields show what `work` reads into them
     work();

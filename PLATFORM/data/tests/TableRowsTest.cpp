@@ -241,6 +241,11 @@ TEST_F(TableRowsTest, AGridSeesOtherRowsWithoutMovingAndTheNewOneAmongThem) {
     EXPECT_EQ(t.RowOf(3), 3);
     t.Cancel();
     EXPECT_EQ(t.Id(), 2);
+
+    t.Append();
+    t.Peek(0, [&] { seen = std::to_string(t.IdAt(t.Count() - 1)) + t[u"Type"].Text().toStdString(); });
+    EXPECT_EQ(seen, "3A");
+    EXPECT_EQ(t.Row(), 3);
 }
 
 }  // namespace
