@@ -185,7 +185,7 @@ std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
     if (area < 0) return std::unexpected(u"Zły kierunek opisu obwodnicy - użyj przycisku \"Odwróć\""_s);
     if (std::abs(EnclosedArea(boundary) - area) > kNoArea)
         return std::unexpected(u"Zły kierunek opisu enklawy lub osobnej części działki - opisz ją odwrotnie"_s);
-    const double whole = Scale().InUnit(GridToGroundArea(Program().Setup(), area, boundary[0].X, boundary[0].Y));
+    const double whole = Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
     const auto measured = Area[u"AreaCalc"].Number();
     if (!measured || (old == OldArea::Goes && *measured != whole)) Area[u"AreaCalc"].Set(whole);
     Area.PostIfModified();

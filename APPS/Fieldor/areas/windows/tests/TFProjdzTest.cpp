@@ -108,6 +108,14 @@ TEST_F(Projdz, AStoredPartHasTheAreaThatItsReportWillHave) {
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 3000);
 }
 
+TEST_F(Projdz, TheWholeHasTheAreaOfItsPrintedCorners) {
+    AddPoints({{"1", 0, 0}, {"2", 100.4, 0}, {"3", 100.4, 50.4}, {"4", 0, 50.4}});
+    session.Setup().ndig = 0;
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000"});
+    Compute(Prompts::Answer::No);
+    EXPECT_DOUBLE_EQ(*driver.Find<platform::Table>("Area")[u"AreaCalc"].Number(), 5000);
+}
+
 TEST_F(Projdz, ACutUsesTheCornersOnIt) {
     const struct {
         const char *name, *header, *boundary, *first, *boundaries;
