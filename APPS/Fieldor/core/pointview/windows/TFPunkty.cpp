@@ -204,7 +204,10 @@ void TFPunkty::CheckPosition() const {
     const Field &x = (*fPoints)[u"X"], &y = (*fPoints)[u"Y"];
     if (fOldXY == std::pair(x.Get(), y.Get())) return;
     const double X = x.Number().value_or(0), Y = y.Number().value_or(0);
-    QString why = WhatIsWrongWithPosition(fSession.Setup(), X, Y);
+    const TSetup& setup = fSession.Setup();
+    // A point of an old local system is corrected there.
+    const bool isForeign = HasPosition(setup, fOld) && !WhatIsWrongWithPosition(setup, fOld.X, fOld.Y).isEmpty();
+    QString why = isForeign && X != 0 && Y != 0 ? QString() : WhatIsWrongWithPosition(setup, X, Y);
     for (const auto& [one, other] : {std::pair{&x, Y}, {&y, X}})
         if (one->IsNull() && other != 0) why = QStringLiteral("brak współrzędnej ") + one->Name();
     if (!why.isEmpty()) throw DataError(Refusal((*fPoints)[u"Nr"].Text(), why));

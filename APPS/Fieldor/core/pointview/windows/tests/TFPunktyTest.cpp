@@ -697,8 +697,9 @@ TEST_F(PointWindow, ReportsAndFiles) {
 // What stands in the job is left alone, and a shift into the zone takes two steps.
 TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
     session.Setup().nr_strefy = 7;
-    OpenWindow({{"1", 100, 200}});
+    OpenWindow({{"1", 107, 200}});
     driver.FillRow("Grid", 0, {{"Code", "A"}});
+    driver.FillRow("Grid", 0, {{"X", "100"}});
     for (const char* axis : {"X", "Y"}) {
         driver.ReplyInput(QString("Podaj d") + QString(axis).toLower(), axis[0] == 'X' ? "5800000" : "7500000");
         driver.Press(axis[0] == 'X' ? "Dodaniedx1" : "Wprowadzeniedy1");
