@@ -51,14 +51,34 @@ bool LosesTyping(const QWidget* control) {
             qobject_cast<const QTabBar*>(control) || qobject_cast<const QTabWidget*>(control));
 }
 
+bool IsReached(const QWidget* control, const QWidget& page) {
+    return control->focusPolicy() & Qt::TabFocus && control->isEnabled() && control->isVisibleTo(&page);
+}
+
 QWidget* FirstForTyping(QWidget& page) {
     for (QWidget* control : ControlsAsLaidOut(page)) {
-        if (!(control->focusPolicy() & Qt::TabFocus) || !control->isEnabled() || !control->isVisibleTo(&page)) continue;
+        if (!IsReached(control, page)) continue;
         if (TakesTyping(control)) return control;
         if (const auto* pages = qobject_cast<QTabWidget*>(control); pages && pages->currentWidget())
             if (QWidget* inner = FirstForTyping(*pages->currentWidget())) return inner;
     }
     return nullptr;
+}
+
+bool IsText(const QKeyEvent& event) {
+    const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !isCommand && !event.text().isEmpty() && event.text()[0].isPrint();
+}
+
+// Enter may have led to a check box that the user doesn't think of while he types.
+void TypeInNextField(const Form& form, const QList<QWidget*>& controls, QKeyEvent* event) {
+    const auto passed = std::ranges::find(controls, form.focusWidget());
+    const auto next = std::find_if(passed, controls.end(), [&](const QWidget* control) {
+        return TakesTyping(control) && IsReached(control, form);
+    });
+    if (next == controls.end()) return;
+    (*next)->setFocus(Qt::TabFocusReason);
+    if ((*next)->hasFocus()) QApplication::sendEvent(*next, event);  // the form may have sent him back
 }
 
 // What is typed next replaces it, as after Tab.
@@ -356,6 +376,8 @@ void Form::keyPressEvent(QKeyEvent* event) {
         PassSmallButtons(*this, [this] { focusNextChild(); });
     else if (event->key() == Qt::Key_Escape && fLoop)
         Close();
+    else if (EnterMovesFocus && IsText(*event) && LosesTyping(focusWidget()))
+        TypeInNextField(*this, ControlsAsLaidOut(*this), event);
     else
         QWidget::keyPressEvent(event);
 }

@@ -267,6 +267,16 @@ TEST_F(Keyboard, NoCheckBoxStandsBetweenTheNumbersOfAHeader) {
     }
 }
 
+TEST_F(Keyboard, WhatIsTypedOnACheckBoxGoesToTheNextField) {
+    EXPECT_EQ(Type("[Ctrl+M]1;2;100;3;"), kNothing);
+    platform::Query rows(session.Database(), "select Nr from DETAIL");
+    rows.Open();
+    EXPECT_EQ(rows.Text(u"Nr"), "3");
+    const platform::Form& station = *OpenWindow(session, main.get(), "TFTachim");
+    EXPECT_EQ(Type("1;1,5;2;0;"), kNothing);
+    EXPECT_EQ(station.findChild<QLineEdit*>("EditN2")->text(), "2");
+}
+
 TEST_F(Keyboard, ALevellingLine) {
     session.Setup().kolizja = 0;
     EXPECT_EQ(Type("[Alt+M]n1;;2;;100;;"
