@@ -116,8 +116,9 @@ Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before) 
         const QVariantList made = result.toList();
         if (made.value(kStoredAs) != stored.Nr) continue;
         const Punkt given = PointIn(made);
+        const Punkt mean{{}, (before.X + given.X) / 2, (before.Y + given.Y) / 2, (before.H + given.H) / 2};
         for (const PointPart& part : kPointParts)
-            if (part.IsIn(given) && part.Agree(given, now))
+            if (part.IsIn(given) && (part.Agree(given, now) || (part.IsIn(before) && part.Agree(mean, now))))
                 stored.*part.first = before.*part.first, stored.*part.second = before.*part.second;
     }
     return stored;

@@ -66,8 +66,8 @@ void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points
 // Where those lay before, with the numbers that they have got.
 std::vector<Punkt> BeforeMove(const QString& state);
 
-// The stored point as the results of a row, or header, that keeps this state have found it: without what they have made
-// of it, which gets `before` in its place.
+// The stored point as the results of a row, or header, that keeps this state have found it: what they have made of it,
+// also by averaging it with theirs, gets `before` in its place.
 Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);
 
 // What a row keeps beside its columns, after points have got new numbers. Where the tasks keep the former ones, only

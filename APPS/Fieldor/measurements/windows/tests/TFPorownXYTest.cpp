@@ -204,6 +204,16 @@ TEST_F(PorownXY, MeansAreStoredWithTheHeightsThatAreCompared) {
     EXPECT_EQ(Stored("2"), "300 300 20");
 }
 
+TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
+    session.Setup().kolizja = 2;
+    const std::int64_t id = OpenWith({{"1", "11"}}).Ms.Id();
+    driver.Press("Zapisz uśredniony punkt");
+    driver.Close();
+    Open("PXY", id);  // asks nothing
+    driver.Press("SBCalc");
+    EXPECT_EQ(Cells(0, {"X", "Dx", "Dh"}), "100.00 0.03 0.500");
+}
+
 TEST_F(PorownXY, NumbersAreMadeForTheRightSide) {
     OpenWith({{"1", ""}, {"2", "12"}});
     driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
