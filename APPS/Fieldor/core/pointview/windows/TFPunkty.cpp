@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
+#include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Points.h"
@@ -40,6 +41,8 @@ const KnownRoutine kShowList(QStringLiteral("ShowPointTable"), [](const KnownRou
     window->Show();
     window->ShowOnly(call.arguments.value(0));
 });
+
+constexpr double kOneSystem = 100e3;  // metres: a correction moves a point less than a change of its system
 
 // The fields in the order in which files remember them by their places.
 const struct {
@@ -205,9 +208,10 @@ void TFPunkty::CheckPosition() const {
     if (fOldXY == std::pair(x.Get(), y.Get())) return;
     const double X = x.Number().value_or(0), Y = y.Number().value_or(0);
     const TSetup& setup = fSession.Setup();
-    // A point of an old local system is corrected there.
+    // A point of an old local system is corrected there. Whoever types it into that of the job types both coordinates.
     const bool isForeign = HasPosition(setup, fOld) && !WhatIsWrongWithPosition(setup, fOld.X, fOld.Y).isEmpty();
-    QString why = isForeign && X != 0 && Y != 0 ? QString() : WhatIsWrongWithPosition(setup, X, Y);
+    const bool staysThere = isForeign && X != 0 && Y != 0 && DistXY(fOld.X, fOld.Y, X, Y) < kOneSystem;
+    QString why = staysThere ? QString() : WhatIsWrongWithPosition(setup, X, Y);
     for (const auto& [one, other] : {std::pair{&x, Y}, {&y, X}})
         if (one->IsNull() && other != 0) why = QStringLiteral("brak współrzędnej ") + one->Name();
     if (!why.isEmpty()) throw DataError(Refusal((*fPoints)[u"Nr"].Text(), why));

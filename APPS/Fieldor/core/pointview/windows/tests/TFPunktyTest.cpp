@@ -699,6 +699,9 @@ TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
     session.Setup().nr_strefy = 7;
     OpenWindow({{"1", 107, 200}});
     driver.FillRow("Grid", 0, {{"Code", "A"}});
+    driver.FillRow("Grid", 0, {{"X", "5800100"}});
+    EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 1: współrzędne X, Y nie leżą w układzie obiektu"));
+    window->Ms().Cancel();
     driver.FillRow("Grid", 0, {{"X", "100"}});
     for (const char* axis : {"X", "Y"}) {
         driver.ReplyInput(QString("Podaj d") + QString(axis).toLower(), axis[0] == 'X' ? "5800000" : "7500000");
