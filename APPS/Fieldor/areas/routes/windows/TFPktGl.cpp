@@ -50,6 +50,7 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
 }
 
 constexpr double kRounding = 0.005;       // of chainages and lengths, as they are printed
+constexpr double kNamedChainage = 1;      // "0+115" is any in this metre
 constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
 
 bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
@@ -128,6 +129,7 @@ private:
     void StakeOut(RouteRows route, const Staking& staking);
     bool MayClearPickets(RouteRows route);
     struct FormerPicket {
+        double chainage = 0;
         QString state;
         QStringList beside;
     };
@@ -607,6 +609,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         return std::exchange(counter, Program().Points().NextPktNr(counter, true));
     };
     QMap<QString, FormerPicket> former = ClearPickets(route);
+    QStringList left;
     Program().Points().Unmeasured.clear();  // most come again, and the others are named below
     std::optional<bool> hasPickets;
     ForEachOf(route, [&] {
@@ -624,13 +627,17 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             const QString nr = number(picket.chainage) + picket.suffix;
             Dt[u"F1"].Set(picket.chainage);
             Dt[u"Nr"].Set(nr);
-            Dt[u"State"].Set(former.take(nr).state);
+            const FormerPicket last = former.take(nr);
+            // With other steps the number is another point's, and a border may have been built on the former one.
+            if (!picket.suffix.isEmpty() || std::abs(last.chainage - picket.chainage) < kNamedChainage)
+                Dt[u"State"].Set(last.state);
+            else
+                left << last.beside;
             Dt.Post();
         }
         return true;
     });
     const auto isInBase = [&](const QString& nr) { return Program().Points().FindPlaced(nr).has_value(); };
-    QStringList left;
     for (const auto& [nr, picket] : former.asKeyValueRange()) left << nr << picket.beside;
     left.removeIf(std::not_fn(isInBase));
     if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
@@ -655,12 +662,12 @@ bool TFPktGl::MayClearPickets(RouteRows route) {
 }
 
 // The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
-// points and of those beside the axis: one whose number comes again goes on with them.
+// points and of those beside the axis: one whose number comes again at its place goes on with them.
 auto TFPktGl::ClearPickets(RouteRows route) -> QMap<QString, FormerPicket> {
     QMap<QString, FormerPicket> former;
     ForEachOf(route, [&] {
         for (Dt.Last(); Dt.Count() > 0; Dt.Delete())
-            former[PktNrOf(Dt[u"Nr"].Text())] = {Dt[u"State"].Text(), NumbersBeside()};
+            former[PktNrOf(Dt[u"Nr"].Text())] = {Dt[u"F1"].Number().value_or(0), Dt[u"State"].Text(), NumbersBeside()};
         return AxisOf(HeaderValues()).has_value();
     });
     return former;

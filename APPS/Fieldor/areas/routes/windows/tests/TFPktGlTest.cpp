@@ -383,6 +383,26 @@ TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
     EXPECT_EQ(Count("select count(*) from POINTS"), points);
 }
 
+// A border may have been built on them.
+TEST_F(Curves, ANumberThatComesAgainElsewhereOnTheAxisTakesNoPointWithIt) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        Each50(d);
+        d.Fill("NrPocz", "101");
+    });
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Enter("TrasaGrid");
+    driver.Press("SBMas1");
+    session.Setup().kolizja = 1;  // keep
+    driver.Enter("TrasaGrid");
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver& d) { d.Fill("KrokP", "25"); });
+    EXPECT_EQ(Stored("102") + ", " + Stored("102P"), "1100 1000 0, 1100 1005 0");
+    EXPECT_TRUE(Said().join(u' ').contains("Punkty dawnych pikiet pozostały w bazie"));
+}
+
 TEST_F(Curves, CurvesTypedWithoutAChainageAreStakedOutToo) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
