@@ -59,7 +59,7 @@ void SettingOutWindow::AddOffsetPoints() {
     if (Refused()) return;
     Dt.PostIfModified();
     if (!HasRows()) return;
-    if (const auto wanted = AskForOffset()) StoreOffsetPoints(*wanted);
+    if (const auto wanted = AskForOffset()) NamingLeftAlone([&] { StoreOffsetPoints(*wanted); });
 }
 
 bool SettingOutWindow::HasRows() {

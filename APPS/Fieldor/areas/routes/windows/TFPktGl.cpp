@@ -681,7 +681,7 @@ void TFPktGl::AddOffsetPoints() {
     const auto route = ChosenRoute();
     if (!route) return;
     std::optional<OffsetPoints> wanted;
-    ForEachOf(*route, [&] {
+    const auto store = [&] {
         if (!wanted) {
             if (const QString error = ErrorMsg(); !error.isEmpty()) return Program().Mesg().error(error), false;
             if (!HasRows()) return false;
@@ -690,7 +690,8 @@ void TFPktGl::AddOffsetPoints() {
         }
         StoreOffsetPoints(*wanted);
         return true;
-    });
+    };
+    NamingLeftAlone([&] { ForEachOf(*route, store); });
 }
 
 QSet<QString> TFPktGl::NumbersOnAxis() {

@@ -401,6 +401,12 @@ TEST_F(Curves, ANumberThatComesAgainElsewhereOnTheAxisTakesNoPointWithIt) {
     StakeOut([](Driver& d) { d.Fill("KrokP", "25"); });
     EXPECT_EQ(Stored("102") + ", " + Stored("102P"), "1100 1000 0, 1100 1005 0");
     EXPECT_TRUE(Said().join(u' ').contains("Punkty dawnych pikiet pozostały w bazie"));
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Enter("TrasaGrid");
+    driver.Press("SBMas1");
+    EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
+    EXPECT_EQ(Stored("102P"), "1100 1005 0");
 }
 
 TEST_F(Curves, CurvesTypedWithoutAChainageAreStakedOutToo) {
