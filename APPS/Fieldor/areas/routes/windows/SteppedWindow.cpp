@@ -23,6 +23,8 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
         if (!doubt.isEmpty()) Program().Mesg().warning(doubt);
     };
     Dt[u"F1"].OnChange = [this](platform::Field&) { FollowChainage(); };
+    Ms.BeforeEdit = [this] { fFormerStart = HeaderValues().OrZero(fChainages.start); };
+    Ms[QString::fromLatin1(fChainages.start)].OnChange = [this](platform::Field&) { TellWhoTurn(); };
 }
 
 double SteppedWindow::FromStart(double chainage) {
@@ -41,18 +43,34 @@ double SteppedWindow::OtherFromStart() {
 // The start may have been corrected since the rows were typed.
 void SteppedWindow::SBCalcClick() {
     TaskWindow::SBCalcClick();
-    if (!ErrorMsg().isEmpty()) return;
+    if (ErrorMsg().isEmpty())
+        TellThose(u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku",
+                  [this](double chainage) { return !DoubtAbout(chainage).isEmpty(); });
+}
+
+// Chainages may fall along the element, so rows that all come to lie on the other side of a corrected start often look
+// right.
+void SteppedWindow::TellWhoTurn() {
+    bool allTurn = true;
+    for (int row = 0; row < Dt.Count(); ++row)
+        Dt.Peek(row, [&] {
+            const double chainage = Dt[u"F1"].Number().value_or(fFormerStart);
+            allTurn &= (chainage - fFormerStart) * FromStart(chainage) <= 0;
+        });
+    if (allTurn)
+        TellThose(u"Bieżące tych punktów leżą teraz po drugiej stronie początku. Sprawdź jego kilometraż",
+                  [this](double chainage) { return FromStart(chainage) != 0 && DoubtAbout(chainage).isEmpty(); });
+}
+
+void SteppedWindow::TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful) {
     QStringList doubtful;
     for (int row = 0; row < Dt.Count(); ++row) {
         std::optional<double> chainage;
         QString nr;
         Dt.Peek(row, [&] { chainage = Dt[u"F1"].Number(), nr = PktNrOf(Dt[u"Nr"].Text()); });
-        if (chainage && !DoubtAbout(*chainage).isEmpty())
-            doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
+        if (chainage && isDoubtful(*chainage)) doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
     }
-    if (!doubtful.isEmpty())
-        Program().Mesg().warning(NamePoints(
-            u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku", doubtful));
+    if (!doubtful.isEmpty()) Program().Mesg().warning(NamePoints(doubt, doubtful));
 }
 
 void SteppedWindow::FollowChainage() {

@@ -145,6 +145,7 @@ private:
 TFPktGl::TFPktGl(Session& session, QWidget* owner, const TaskDescription& what)
     : SettingOutWindow(session, owner, what, kRoute) {
     Ms[u"N4"].Tag = kNoLookUp;
+    Ms[u"F3"].OnChange = {};  // pickets before the start have no place, and are named for that
     Ms.Calculated(QStringLiteral("Opis")).OnGetText = [this](const platform::Field&) {
         const TaskValues task = HeaderValues();
         return QStringLiteral("Odcinek trasy  [%1] - [%2] - [%3]  km:[%4]")

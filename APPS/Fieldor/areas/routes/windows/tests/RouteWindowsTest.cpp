@@ -183,6 +183,32 @@ TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
     }
 }
 
+TEST_F(Routes, RowsThatLieBeyondACorrectedStartAreNamed) {
+    const struct {
+        const char *window, *header, *start, *first, *second, *corrected;
+        bool isTold;
+    } cases[] = {{"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=10 F4=500", "F4", "500", "550", "560", true},
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=-10 F4=600", "F4", "590", "550", "540", true},
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=10 F4=500", "F4", "500", "550", "490", false},
+                 {"TFTrasa", "N1=1 N2=2 F2=460", "F2", "480", "500", "510", true},
+                 {"TFOkrag", "N1=1 N2=2 F2=460", "F2", "480", "500", "510", true},
+                 {"TFLukPion", "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=-30 F5=200", "F5", "170", "140", "100", true},
+                 {"TFOdcTrPion", "H1=100 H2=101 F1=80 F5=200", "F5", "220", "240", "250", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.window) + ' ' + c.header);
+        Open(c.window);
+        FillHeader(driver, c.header);
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", c.first}});
+        driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", c.second}});
+        EXPECT_EQ(driver.Told(), QStringList());
+        driver.Fill(c.start, c.corrected);
+        driver.Press("SBCalc");
+        const QString told = driver.Told().value(0);
+        EXPECT_EQ(told.endsWith("Sprawdź jego kilometraż (2): 10 11"), c.isTold) << told.toStdString();
+        driver.Close();
+    }
+}
+
 TEST_F(Routes, NoChainageBeyondTheFarEndOfAClothoidIsProposed) {
     Open("TFKloto");
     FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600");
