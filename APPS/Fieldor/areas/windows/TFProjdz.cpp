@@ -382,7 +382,11 @@ QStringList TFProjdz::EndsElsewhere() {
 void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     Points& points = Program().Points();
     QHash<QString, QString> storedAs;
-    ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) { storedAs[end.Nr] = points.SaveResult(maker, end); });
+    {  // an end in a corner that the job has is that corner
+        const QScopedValueRollback isNoCollision(Program().Setup().IgnoreEqualXY, true);
+        ForEachCutEnd(
+            [&](const PointMaker& maker, const Punkt& end) { storedAs[end.Nr] = points.SaveResult(maker, end); });
+    }
     for (const DesignedPlot& plot : plots) {
         if (plot.nr.isEmpty()) continue;
         std::vector<Punkt> boundary;

@@ -242,9 +242,11 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     return Insert(own);
 }
 
+// They are shown alike, or their difference as 0.
 bool Points::LookEqual(const Punkt& a, const Punkt& b) const {
     const auto equal = [](double v, double w, int decimals) {
-        return platform::RoundAsShown(v, decimals) == platform::RoundAsShown(w, decimals);
+        return platform::RoundAsShown(v, decimals) == platform::RoundAsShown(w, decimals) ||
+               platform::RoundAsShown(v - w, decimals) == 0;
     };
     return equal(a.X, b.X, fSetup.ndig) && equal(a.Y, b.Y, fSetup.ndig) && equal(a.H, b.H, fSetup.ndigh);
 }

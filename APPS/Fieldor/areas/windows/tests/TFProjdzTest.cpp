@@ -138,6 +138,28 @@ TEST_F(Projdz, ACutUsesTheCornersOnIt) {
     }
 }
 
+TEST_F(Projdz, ACutThatEndsInAPointOfTheJobLeavesItAsItIs) {
+    Place(100, 200);
+    AddPoints({{"21", 100.002, 219.999, 55.5}, {"22", 200, 220}});
+    TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    window.Dt.GoToRow(0);
+    window.Dt[u"Nr1"].Set(QStringLiteral("21"));
+    window.Dt[u"Nr2"].Set(QStringLiteral("22"));
+    window.Dt.Post();
+    session.Points().Questions.Collision = [](const Punkt& old, const Punkt& now) -> CollisionAnswer {
+        ADD_FAILURE() << old.Nr.toStdString();
+        return {now};
+    };
+    for (const char* question :
+         {"Czy zapisać zaprojektowane dane do bazy ?", "Działka d1 już jest w bazie", "Działka d2 już jest w bazie"})
+        driver.Reply(question, Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("21") + ", " + Stored("22"), "100.002 219.999 55.5, 200 220 0");
+    EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica, "1 2 22 21 1");
+    EXPECT_EQ(Stored("a1") + Stored("b1"), "") << "of the former numbers";
+}
+
 TEST_F(Projdz, APartGoesOnToItsEnclave) {
     for (const auto& [boundary, part] : {std::pair("1 2 3 4 1 11 12 13 14 11", "1 11 12 13 14 11 1 2 b1 a1 1"),
                                          {"1 2 3 4 1 12 13 14", "1 12 13 14 1 2 b1 a1 1"}}) {  // it touches a corner

@@ -260,14 +260,16 @@ TEST_F(PointsTest, EqualPointsAreNotAskedAbout) {
     setup.kolizja = Ask;
     setup.IgnoreEqualXY = true;
     points.SavePkt({"7", 100, 200, 50});
+    points.SavePkt({"8", 100.005, 200});
     const struct {
         Punkt now;
         Heights heights;
         int asks;
     } cases[] = {{{"7", 100.004, 200, 50.004}, Heights::FromPoint, 0},
+                 {{"8", 100.0049999, 200}, Heights::FromPoint, 0},
                  {{"7", 100.004, 200, 51}, Heights::FromPoint, 1},
                  {{"7", 100.004, 200, 51}, Heights::KeepOld, 0},
-                 {{"7", 100.006, 200, 50}, Heights::KeepOld, 1}};
+                 {{"7", 100.016, 200, 50}, Heights::KeepOld, 1}};
     for (const auto& c : cases) {
         asked = 0;
         points.SavePkt(c.now, c.heights);
