@@ -237,21 +237,27 @@ void TFPole::ComputeTyped() {
 void TFPole::GridColExit() { ComputeTyped(); }
 void TFPole::DtBeforePost() { ComputeTyped(); }
 
-// In a batch, given areas stay: only the user puts the computed ones in their place. Adjusted ones are spread anew,
-// unless the given area of the complex or its plots have changed: then they wait for the user.
-void TFPole::SBCalcClick() {
+// Only the user puts computed areas in the place of given ones.
+void TFPole::SBCalcClick() { ComputePlots(Program().Setup().RefreshPoints ? Given::Stay : Given::Go); }
+
+// What is shown has the areas that "Oblicz" gives, once the adjusted ones no longer belong to the corners.
+void TFPole::Recompute() { ComputePlots(OutdatedPlots().isEmpty() ? Given::Stay : Given::Go); }
+
+// Where given areas stay, adjusted ones are spread anew, unless the given area of the complex or its plots have
+// changed: then they wait for the user.
+void TFPole::ComputePlots(Given areas) {
     KeepUnit();
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    const bool isBatch = Program().Setup().RefreshPoints;
+    const bool staysGiven = areas == Given::Stay;
     const double given = Ms[u"F1"].Number().value_or(0), sum = Sum(Areas());
     const bool isAdjusted = given > 0 && sum == Scale().RoundArea(given) && sum != Sum(AreasToAdjust());
-    const bool spreads = isBatch && isAdjusted && !OutdatedPlots().isEmpty();
+    const bool spreads = staysGiven && isAdjusted && !OutdatedPlots().isEmpty();
     ForEachRow([&] {
-        if (isBatch && GivenArea()) return;
+        if (staysGiven && GivenArea()) return;
         const auto area = Dt[u"Area"].Number();
-        const bool stays = isBatch && area != Dt[u"AreaCalc"].Number();
+        const bool stays = staysGiven && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
         if (stays) Dt[u"Area"].Set(area);
         const QScopedValueRollback base(Dt.AfterPost, stays && !spreads ? nullptr : Dt.AfterPost);

@@ -45,6 +45,7 @@ protected:
     void GridColExit() override;
     void DtBeforePost() override;
     void ShowColumns() override;
+    void Recompute() override;
     void WriteReport() override;
 
 private:
@@ -75,6 +76,8 @@ private:
     void TellOutdatedAreas();
     void TellOtherSum();
     void TellGivenAreas();
+    enum class Given { Stay, Go };
+    void ComputePlots(Given areas);
     void ComputeAreas();
     void ComputeOncePosted();
     void ComputeTyped();

@@ -184,12 +184,19 @@ void TFpole1::SBCalcClick() {
     WarnOfCrossingSides(Program(), Ms[u"N1"].Text(), *boundary);
 }
 
-// The report has the area of now, and the plot base may have another one. An adjusted area is that of the base.
+// What is shown has the area that "Oblicz" gives, once an adjusted one no longer belongs to the corners.
+void TFpole1::Recompute() {
+    const QScopedValueRollback notByUser(fCalculated);
+    if (const auto plot = FindPlotById(Program(), Ms.Id()); plot && IsAdjustedFromOther(Program(), *plot))
+        Ms[u"F3"].Clear();
+    SBCalcClick();
+}
+
+// The report has the area of now, and the plot base may have another one.
 void TFpole1::SBPrintClick() {
     const QString stored = Ms[u"F1"].DisplayText();
     TaskWindow::SBPrintClick();
-    const auto plot = FindPlotById(Program(), Ms.Id());
-    if (!stored.isEmpty() && (stored != fPrinted || (plot && IsAdjustedFromOther(Program(), *plot))))
+    if (!stored.isEmpty() && stored != fPrinted)
         Program().Mesg().warning(NamePoints(kOutdatedAreas, {Ms[u"N1"].Text()}));
 }
 

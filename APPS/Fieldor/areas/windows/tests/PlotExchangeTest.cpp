@@ -240,10 +240,10 @@ TEST_F(PlotExchange, APlotWithoutItsBoundaryIsNotLeftOutInSilence) {
     EXPECT_TRUE(Heard().contains("pliku nie zapisano"));
 }
 
-TEST_F(PlotExchange, AreasOfCornersThatMovedAreNotExportedInSilence) {
+TEST_F(PlotExchange, AreasAreExportedAsTheCornersLieNow) {
     TwoPlots();
     AddPoints({{"4", 5600000, 7500050}});
-    EXPECT_EQ(Export("Eksport Ewmapa POLA"), "12/1 0.0604\n12/2 0.0604\n");
+    EXPECT_EQ(Export("Eksport Ewmapa POLA"), "12/1 0.0604\n12/2 0.0750\n");
     EXPECT_TRUE(Heard().endsWith("użyj \"Oblicz\" (1): 12/2"));
 }
 

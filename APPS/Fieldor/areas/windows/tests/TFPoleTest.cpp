@@ -319,6 +319,30 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1) << "it still has the area of before";
 }
 
+// What was adjusted no longer belongs to the corners, and the misclosure may be over its limit now.
+TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
+    session.Setup().BazaDzialek = true;
+    TaskWindow& complex = Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "2 5 6 3");
+    driver.Fill("F1", "203");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    TaskWindow& plot = Open("PL1", Count("select ID from MASTER where Type = 'PL1' and N1 = '7'"));
+    session.Database().Execute("update POINTS set Y = 16 where Nr = '3'");
+    for (TaskWindow* window : {&plot, &complex}) {
+        driver.Use(*window);
+        driver.Press("SBPrint");
+        const QStringList before = ReportText();
+        EXPECT_EQ(driver.Told().filter("Pola działek są inne").size(), 1);
+        driver.Press("SBCalc");
+        driver.Press("SBPrint");
+        EXPECT_EQ(before, ReportText());
+        EXPECT_EQ(driver.Told(), QStringList());
+    }
+    EXPECT_TRUE(ReportText().contains("|7|130|130|130|"));
+}
+
 TEST_F(Pole, AReportOfNewPlotsNamesNoFormerResults) {
     Open("TFPole");
     AddPlot("7", "1,-4");
