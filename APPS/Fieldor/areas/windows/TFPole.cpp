@@ -281,15 +281,20 @@ std::pair<QString, bool> TFPole::Deviation(double dp) {
             std::abs(dp) > allowed};
 }
 
-// One that was adjusted in another complex, say, has a misclosure of its own.
-void TFPole::TellGivenAreas() {
-    QStringList plots;
+// A plot that was adjusted in another complex, say, has a misclosure of its own. The area of one that has none yet
+// would go to the others.
+void TFPole::TellWhatIsAdjusted() {
+    QStringList asGiven, without;
     ForEachRow([&] {
         const auto given = GivenArea(), now = AreaNow();
-        if (given && now && Scale().RoundArea(*given) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
+        if (given && now && Scale().RoundArea(*given) != Scale().RoundArea(*now)) asGiven << Dt[u"Name"].Text();
+        if (!AreaToAdjust()) without << Dt[u"Name"].Text();
     });
-    if (!plots.isEmpty())
-        Program().Mesg().warning(NamePoints(u"Wyrównane będą pola podane, a nie obliczone z punktów. Działki", plots));
+    if (!asGiven.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Wyrównane będą pola podane, a nie obliczone z punktów. Działki", asGiven));
+    if (!without.isEmpty())
+        Program().Mesg().warning(NamePoints(u"Wyrównanie pominie działki, które nie mają jeszcze pola", without));
 }
 
 void TFPole::SBWyrClick() {
@@ -301,8 +306,11 @@ void TFPole::SBWyrClick() {
     Ms[u"F2"].Set(sum);
     Ms.PostIfModified();
     if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));
+    if (sum == 0)
+        return Program().Mesg().error(QStringLiteral(
+            "Pól nie wyrównano, bo żadna działka go nie ma. Wpisz obwodnice albo dodaj działki z bazy działek"));
     if (IsSpread(given)) return;
-    TellGivenAreas();
+    TellWhatIsAdjusted();
     const auto [deviation, isOverLimit] = Deviation(sum - given);
     if (sum != given && !Prompts::The().AskYesNo(deviation + QStringLiteral("rozrzucić?"),
                                                  isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information))

@@ -75,7 +75,7 @@ private:
     QStringList OutdatedPlots();
     void TellOutdatedAreas();
     void TellOtherSum();
-    void TellGivenAreas();
+    void TellWhatIsAdjusted();
     enum class Given { Stay, Go };
     void ComputePlots(Given areas);
     void ComputeAreas();

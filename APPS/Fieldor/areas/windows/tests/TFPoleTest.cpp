@@ -434,6 +434,18 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
     EXPECT_EQ(Areas(), "100 100");
 }
 
+TEST_F(Pole, AnAdjustmentNamesPlotsWithoutAnArea) {
+    Open("TFPole");
+    driver.Fill("F1", "103");
+    AddPlot("7", "");
+    driver.Press("SBWyr");
+    EXPECT_EQ(driver.Told().filter("Pól nie wyrównano, bo żadna działka go nie ma").size(), 1);
+    AddPlot("8", "1,-4");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    EXPECT_EQ(driver.Told(), QStringList("Wyrównanie pominie działki, które nie mają jeszcze pola (1): 7"));
+}
+
 TEST_F(Pole, APlotThatWasAddedTakesPartInTheNextAdjustment) {
     Open("TFPole");
     AddPlot("7", "1,-4");
