@@ -133,6 +133,7 @@ double GroundDistPkt(const TSetup& setup, const Punkt& p1, const Punkt& p2) {
 double GridToGroundArea(const TSetup& setup, double P, double X, double Y) {
     const double radii = 1 + HeightTerm(setup);
     const double level = P * radii * radii;
+    if (setup.nr_strefy == kSystem1992) return level / (Scale1992(Y) * Scale1992(Y));
     if (setup.nr_strefy == kSystem2000) return level - AreaCorr2000(level, X, Y);
     return level - level * 2 * Distortion65(setup.nr_strefy, X, Y) * 1e-6;
 }
@@ -140,6 +141,7 @@ double GridToGroundArea(const TSetup& setup, double P, double X, double Y) {
 double GroundToGridArea(const TSetup& setup, double P, double X, double Y) {
     const double radii = 1 + HeightTerm(setup);
     const double level = P / (radii * radii);
+    if (setup.nr_strefy == kSystem1992) return level * Scale1992(Y) * Scale1992(Y);
     if (setup.nr_strefy == kSystem2000) return level + AreaCorr2000(level, X, Y);
     const double e = 2 * Distortion65(setup.nr_strefy, X, Y) * 1e-6;
     return level + e * (level + e * level);

@@ -17,7 +17,6 @@ double GroundDistPkt(const TSetup& setup, const Punkt& p1, const Punkt& p2);
 // And in the system of a number, without the height term.
 double GroundDistSys(int System, double X1, double Y1, double X2, double Y2);
 
-// Areas in the system 1992 get the height term only.
 double GridToGroundArea(const TSetup& setup, double P, double X, double Y);
 double GroundToGridArea(const TSetup& setup, double P, double X, double Y);
 

@@ -33,8 +33,11 @@ TEST(Reductions, ScalesAgreeWithTheProjectionItself) {
             EXPECT_NEAR(GroundToGridArea(setup, 1e6, X, Y), 1e6 * scales.area, 0.2) << X << " " << Y;
         }
     setup.nr_strefy = 6;
-    for (const double Y : {200000.0, 500000.0, 800000.0})
-        EXPECT_NEAR(GroundToGridDist(setup, 1000, 500000, Y), 1000 * ScalesByProj(k1992, 500000, Y).length, 0.01) << Y;
+    for (const double Y : {200000.0, 500000.0, 800000.0}) {
+        const Scales scales = ScalesByProj(k1992, 500000, Y);
+        EXPECT_NEAR(GroundToGridDist(setup, 1000, 500000, Y), 1000 * scales.length, 0.01) << Y;
+        EXPECT_NEAR(GroundToGridArea(setup, 1e6, 500000, Y), 1e6 * scales.area, 20) << Y;
+    }
 }
 
 TEST(Reductions, TheWayBackGivesTheSameLength) {
