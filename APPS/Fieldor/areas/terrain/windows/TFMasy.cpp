@@ -223,15 +223,34 @@ QString TFMasy::StoreFromFile(const Punkt& point) {
     return nr.isEmpty() ? point.Nr : nr;
 }
 
-// The job may have other points under the same numbers. Those of the file then go by new ones, or stay out.
+// The job may have other points under the same numbers, or have corrected these since the file was written. Those of
+// the file then stay out, or go by new numbers.
 void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
+    const auto liesElsewhere = [this](const QString& nr, const Punkt& point) {
+        Punkt own;
+        return fSession.Points().FindPkt(nr, own) && !LieWithinACentimetre(own, point);
+    };
+    QStringList known;
+    for (const auto* points : {&file.boundary, &file.upper, &file.lower})
+        for (const Punkt& point : *points)
+            if (liesElsewhere(point.Nr, point)) known << point.Nr;
+    known.removeDuplicates();
+    const bool keepsOld = fSession.Setup().kolizja == 1;
+    const bool leavesOut = !keepsOld && !known.isEmpty() &&
+                           !Prompts::The().AskToLose(NamePoints(
+                               u"Punkty leżą w obiekcie gdzie indziej niż w pliku. Wczytać je z pliku? Jeżeli nie, "
+                               "objętość będzie liczona z punktów obiektu",
+                               known));
+
     NewNumbers numbers;
     QStringList elsewhere;
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
         for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) {
             if (numbers.contains(point.Nr)) continue;
+            numbers[point.Nr] = point.Nr;
+            if (leavesOut && liesElsewhere(point.Nr, point)) continue;
             const QString nr = numbers[point.Nr] = StoreFromFile(point);
-            if (Punkt own; fSession.Points().FindPkt(nr, own) && !LieWithinACentimetre(own, point)) elsewhere << nr;
+            if (liesElsewhere(nr, point)) elsewhere << nr;
         }
     for (auto* points : {&file.boundary, &file.upper, &file.lower})
         for (Punkt& point : *points) point.Nr = numbers[point.Nr];

@@ -229,11 +229,29 @@ TEST_F(FromLists, AFileIsNotMeasuredFromOtherPointsWithItsNumbers) {
     for (const int rule : {1, 4}) {  // the old points stay; the new ones get other numbers
         session.Setup().kolizja = rule;
         driver.ReplyFiles("Otwórz", QStringList(file));
+        if (rule == 4) driver.Reply("Wczytać je z pliku", Answer::Yes);
         driver.Reply("Przeliczyć", Answer::Yes);
         EXPECT_EQ(After("OpenBtn").ends_with("Objętość = 1800.00"), rule == 4);
         EXPECT_EQ(driver.Told().filter("leżą gdzie indziej niż w pliku (5): 1 2 3 4 5").size(), rule == 1);
     }
     EXPECT_EQ(driver.Text("Obwodnica"), "1^1,2^2,3^3,4^4");
+}
+
+TEST_F(FromLists, AFileFromBeforeACorrectionDoesNotUndoIt) {
+    const QString file = fDir.filePath("halda.txt");
+    Run("update POINTS set H = H + 12 where Nr = '5'");
+    OpenWith("1 5");
+    driver.Fill("Poziom", "101");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    Run("update POINTS set H = H - 12 where Nr = '5'");
+    for (const int rule : {0, 2, 3, 4}) {
+        session.Setup().kolizja = rule;
+        driver.ReplyFiles("Otwórz", QStringList(file));
+        driver.Reply("Wczytać je z pliku? Jeżeli nie, objętość będzie liczona z punktów obiektu (1): 5", Answer::No);
+        driver.Reply("Przeliczyć", Answer::Yes);
+        EXPECT_TRUE(After("OpenBtn").ends_with("Objętość = 1800.00")) << rule;
+    }
 }
 
 TEST_F(FromLists, AFileLeavesThePlotItNamesItsOwnArea) {
