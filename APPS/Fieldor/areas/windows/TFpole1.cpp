@@ -187,8 +187,8 @@ void TFpole1::SBCalcClick() {
 // What is shown has the area that "Oblicz" gives, once an adjusted one no longer belongs to the corners.
 void TFpole1::Recompute() {
     const QScopedValueRollback notByUser(fCalculated);
-    if (const auto plot = FindPlotById(Program(), Ms.Id()); plot && IsAdjustedFromOther(Program(), *plot))
-        Ms[u"F3"].Clear();
+    const auto plot = KeepsPoints() ? std::nullopt : FindPlotById(Program(), Ms.Id());
+    if (plot && IsAdjustedFromOther(Program(), *plot)) Ms[u"F3"].Clear();
     SBCalcClick();
 }
 

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
+using platform::Prompts;
 
 namespace {
 
@@ -54,6 +55,20 @@ TEST_F(Pole1, AnAreaBelongsToItsCorners) {
     window.Dt.First();
     driver.Press("&Kasuj wiersz");
     EXPECT_EQ(driver.Text("F1"), "");
+}
+
+TEST_F(Pole1, APlotThatKeepsItsCornersIsPrintedAsItWas) {
+    ASSERT_TRUE(
+        SavePlotRecord(session, {.nr = "7", .obwodnica = "1 2 3 4", .pole = 103, .given = true, .computed = 100}));
+    const int plot = Count("select ID from MASTER where Type = 'PL1'");
+    session.Database().Execute("update POINTS set Y = 16 where Nr = '3'");
+    for (const auto& [answer, area] : {std::pair(Prompts::Answer::No, "103"), {Prompts::Answer::Yes, "130"}}) {
+        driver.Reply("odświeżyć ?", answer);
+        Open("PL1", plot);
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().filter(QString("Powierzchnia:        %1").arg(area)).size(), 1) << area;
+        driver.Close();
+    }
 }
 
 TEST_F(Pole1, NobodyIsWarnedOfAProposedNumber) {
