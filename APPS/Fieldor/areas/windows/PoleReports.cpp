@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/areas/BoundaryTable.h"
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/windows/TFPole.h"
+#include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -103,6 +104,8 @@ void TFPole::PrintComplex() {
         report.ReportLineFmt(u"Pole kompleksu: obliczone %s; ewidencyjne %s",
                              {FormatArea(computed), FormatArea(given)});
         report.ReportLineFmt(u"Odchyłka dp=%s", {FormatArea(computed - given)});
+        if (const auto [deviation, isOverLimit] = Deviation(computed - given); isOverLimit)
+            report.ReportLine(QStringLiteral("UWAGA! ") + OverLimit(deviation));
     } else {
         report.ReportLineFmt(u"Pole kompleksu obliczone: %s", {FormatArea(computed)});
     }

@@ -341,6 +341,7 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
         EXPECT_EQ(driver.Told(), QStringList());
     }
     EXPECT_TRUE(ReportText().contains("|7|130|130|130|"));
+    EXPECT_EQ(ReportText().filter("UWAGA! Przekroczona odchyłka dopuszczalna").size(), 1);
 }
 
 TEST_F(Pole, AReportOfNewPlotsNamesNoFormerResults) {
