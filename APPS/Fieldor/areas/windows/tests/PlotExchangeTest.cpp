@@ -119,6 +119,13 @@ TEST_F(PlotExchange, ListsAndDrawingsHoldEveryCorner) {
         EXPECT_TRUE(heard.contains(told)) << heard.toStdString();
 }
 
+TEST_F(PlotExchange, TheWayToAnEnclaveIsDrawnAsNoBorder) {
+    AddPoints({{"5", 5600010, 7500010}, {"6", 5600010, 7500020}, {"7", 5600020, 7500020}});
+    Open("TFPole");
+    driver.FillRow("Grid", -1, {{"Name", "12"}, {"Str", "1 2 3 4 1 5 6 7 5"}});
+    EXPECT_EQ(Export("EksportDXF1").count("LINE"), 7);
+}
+
 TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
     const QString ring = "5600000 7500000 5600030 7500000\n5600030 7500040.25 5600000 7500000";
     const QString corners =
