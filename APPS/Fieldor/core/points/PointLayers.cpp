@@ -88,8 +88,8 @@ void PointLayers::LeaveOutCleared(size_t i) {
 // Others have put there what the highest layer doesn't give, even if a lower one does.
 void PointLayers::Find(size_t i) {
     const std::int64_t highest = HighestWithOwn(i);
-    if (!kPointParts[i].IsIn(fStored)) {  // somebody has taken it out
-        if (highest == fOwn.layers[i]) fThere[i] = highest;
+    if (!kPointParts[i].IsIn(fStored)) {  // somebody has taken it out, or left it out
+        if (highest > 0 && highest == fOwn.layers[i]) fThere[i] = highest;
     } else if (GivesStored(i, highest)) {
         fThere[i] = highest;
     } else {
@@ -107,10 +107,11 @@ Renewal PointLayers::Renew(const Punkt& now) const {
         if (IsOwn(i)) {
             part.Copy(part.IsIn(now) ? MeanOf(i, fThere[i], now) : without, renewal.point);
             renewal.isOwn = true;
-        } else if (part.IsIn(fStored)) {
+        } else if (part.IsIn(fStored) || part.IsIn(fOwn)) {
             part.Clear(renewal.point);
             if (!part.IsIn(now) || part.Agree(fStored, now)) continue;
             renewal.isChanged = true;
+            renewal.isLeftOut |= !part.IsIn(fStored);
             renewal.isNews |= fOwn.isNews || !part.Agree(fOwn, now);
             renewal.isApart |= !part.Agree(fStored, now, PointPart::kApart);
         } else {

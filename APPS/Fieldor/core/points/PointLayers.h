@@ -14,6 +14,7 @@ struct Renewal {
     bool isNews = false;     // and there the result gives something else than before
     bool isApart = false;    // and the two are hardly one point
     bool addsPart = false;   // the point has no position or no height yet, and would get it
+    bool isLeftOut = false;  // or it was to stay without the one that the result has given before
 };
 
 enum : size_t { kPartXY, kPartH };  // the parts of a point

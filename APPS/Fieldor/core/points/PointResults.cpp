@@ -201,7 +201,7 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     if (isCollision && !keepsOld) return {};
     const bool hasChecked = isCollision && ChecksWithin(old, own, 0.01);
     const bool givesAnother = renewal.isNews && !KnowsNothing(before) && !hasChecked;  // at first it measures once more
-    const bool isTold = givesAnother || (isCollision && renewal.addsPart) ||
+    const bool isTold = givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) ||
                         ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr + OnlyPart(renewal);
     if (isCollision) return {};
@@ -213,8 +213,10 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is
 // the row's, that follows it, unless the user overwrites the rest too or wants to be asked.
 bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
-    const bool overwrites = fSetup.kolizja == 0, averages = fSetup.kolizja == 2, asks = fSetup.kolizja == 3;
-    if (!renewal.isChanged) return renewal.isOwn || (!overwrites && !KnowsNothing(before));
+    const bool overwrites = fSetup.kolizja == 0, keepsOld = fSetup.kolizja == 1, averages = fSetup.kolizja == 2,
+               asks = fSetup.kolizja == 3;
+    const bool isToSettle = overwrites || (renewal.addsPart && (keepsOld || asks));
+    if (!renewal.isChanged) return renewal.isOwn || (!isToSettle && !KnowsNothing(before));
     return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages || (renewal.isOwn && !asks));
 }
 
