@@ -46,10 +46,15 @@ QString NoPosition(const TSetup& setup, const QString& nr) {
 
 QString WhatIsWrongWithPosition(const TSetup& setup, double X, double Y) {
     if (!IsNational(setup) || (X == 0 && Y == 0)) return {};
-    if (X == 0 || Y == 0) return QStringLiteral("brak współrzędnej ") + (X == 0 ? u'X' : u'Y');
-    if (LiesInZone(setup.nr_strefy, X, Y)) return {};
+    const Extent& zone = kZones[setup.nr_strefy - 1];
+    const double someX = zone.Xmax - 1, someY = zone.Ymax - 1;
+    if (LiesInZone(setup.nr_strefy, X == 0 ? someX : X, Y == 0 ? someY : Y)) {
+        if (X != 0 && Y != 0) return {};
+        return QStringLiteral("brak współrzędnej ") + (X == 0 ? u'X' : u'Y');
+    }
     if (LiesInZone(setup.nr_strefy, Y, X)) return QStringLiteral("współrzędne X i Y są zamienione");
-    return QStringLiteral("współrzędne X, Y nie leżą w układzie obiektu");
+    return QStringLiteral(
+        "współrzędne X, Y nie leżą w układzie obiektu (w obiekcie lokalnym wybierz układ \"Brak redukcji\")");
 }
 
 Punkt Completed(const TSetup& setup, Punkt now, const Punkt& old) {

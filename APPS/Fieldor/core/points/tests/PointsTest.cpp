@@ -127,8 +127,9 @@ TEST_F(PointsTest, HalfAPositionIsNone) {
 
 // Corners of the country, and a place of another system or with X and Y changed over.
 TEST_F(PointsTest, WhatComesFromOutsideLiesInTheZone) {
-    const QString none, swapped = "współrzędne X i Y są zamienione",
-                        outside = "współrzędne X, Y nie leżą w układzie obiektu";
+    const QString none,
+        swapped = "współrzędne X i Y są zamienione",
+        outside = "współrzędne X, Y nie leżą w układzie obiektu (w obiekcie lokalnym wybierz układ \"Brak redukcji\")";
     const struct {
         int system;
         double X, Y;
@@ -144,6 +145,7 @@ TEST_F(PointsTest, WhatComesFromOutsideLiesInTheZone) {
         {7, 5788000.75, 100, outside},
         {7, 0, 0, none},
         {7, 0, 7500000, "brak współrzędnej X"},
+        {7, 0, 50, outside},
         {7, 5788000, 0, "brak współrzędnej Y"},
         {6, 135000, 760000, none},
         {6, 775000, 490000, none},

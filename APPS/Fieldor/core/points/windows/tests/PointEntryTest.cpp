@@ -114,7 +114,9 @@ TEST_F(PointEntry, APositionIsWholeAndLiesInTheZone) {
         {7, "", "", "101.5", "", "0 0 101.5"},
         {7, "5800050", "0", "", "Punkt 12: brak współrzędnej Y", ""},
         {7, "7500050", "5800050", "", "Punkt 12: współrzędne X i Y są zamienione", ""},
-        {7, "580050", "7500050", "", "Punkt 12: współrzędne X, Y nie leżą w układzie obiektu", ""},
+        {7, "580050", "7500050", "",
+         "Punkt 12: współrzędne X, Y nie leżą w układzie obiektu (w obiekcie lokalnym wybierz układ \"Brak redukcji\")",
+         ""},
     };
     for (const auto& c : cases) {
         session.Setup().nr_strefy = c.system;

@@ -696,11 +696,14 @@ TEST_F(PointWindow, ReportsAndFiles) {
 
 // What stands in the job is left alone, and a shift into the zone takes two steps.
 TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
+    const QStringList outside{
+        "Błąd zapisu punktu 1: współrzędne X, Y nie leżą w układzie obiektu (w obiekcie lokalnym wybierz układ \"Brak "
+        "redukcji\")"};
     session.Setup().nr_strefy = 7;
     OpenWindow({{"1", 107, 200}});
     driver.FillRow("Grid", 0, {{"Code", "A"}});
     driver.FillRow("Grid", 0, {{"X", "5800100"}});
-    EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 1: współrzędne X, Y nie leżą w układzie obiektu"));
+    EXPECT_EQ(driver.Told(), outside);
     window->Ms().Cancel();
     driver.FillRow("Grid", 0, {{"X", "100"}});
     for (const char* axis : {"X", "Y"}) {
@@ -712,7 +715,7 @@ TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
 
     driver.FillRow("Grid", 0, {{"Y", "7500200.5"}});
     driver.FillRow("Grid", 0, {{"Y", "75002005"}});
-    EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 1: współrzędne X, Y nie leżą w układzie obiektu"));
+    EXPECT_EQ(driver.Told(), outside);
     window->Ms().Cancel();
     driver.FillRow("Grid", -1, {{"Nr", "50"}, {"X", "5800050"}});
     EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 50: brak współrzędnej Y"));
