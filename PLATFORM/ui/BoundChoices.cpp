@@ -2,6 +2,7 @@
 
 #include <QFocusEvent>
 #include <QHBoxLayout>
+#include <QKeyEvent>
 
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
@@ -91,6 +92,12 @@ void BoundCombo::Changed() {
         setCurrentIndex(IndexOf(fValues, Stored()));
     else
         setEditText(Shown());
+}
+
+// A closed list would take the first digit of a number for one of its items.
+void BoundCombo::keyPressEvent(QKeyEvent* event) {
+    if (isEditable() || event->text().trimmed().isEmpty()) return QComboBox::keyPressEvent(event);
+    event->ignore();
 }
 
 void BoundCombo::focusOutEvent(QFocusEvent* event) {

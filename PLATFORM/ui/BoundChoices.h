@@ -46,6 +46,7 @@ public:
     void Changed() override;
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 
 private:

@@ -12,6 +12,7 @@
 #include <QPointer>
 #include <QPushButton>
 #include <QScreen>
+#include <QStackedWidget>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QToolButton>
@@ -70,7 +71,14 @@ bool IsText(const QKeyEvent& event) {
     return !isCommand && !event.text().isEmpty() && event.text()[0].isPrint();
 }
 
-// Enter may have led to a check box that the user doesn't think of while he types.
+// Of a form with tabs, the one with the focus.
+QWidget& CurrentPage(Form& form) {
+    QWidget* page = form.focusWidget();
+    while (page && page != &form && !qobject_cast<QStackedWidget*>(page->parentWidget())) page = page->parentWidget();
+    return page ? *page : form;
+}
+
+// Enter may have led to a check box or a list that the user doesn't think of while he types.
 void TypeInNextField(const Form& form, const QList<QWidget*>& controls, QKeyEvent* event) {
     const auto passed = std::ranges::find(controls, form.focusWidget());
     const auto next = std::find_if(passed, controls.end(), [&](const QWidget* control) {
@@ -377,7 +385,7 @@ void Form::keyPressEvent(QKeyEvent* event) {
     else if (event->key() == Qt::Key_Escape && fLoop)
         Close();
     else if (EnterMovesFocus && IsText(*event) && LosesTyping(focusWidget()))
-        TypeInNextField(*this, ControlsAsLaidOut(*this), event);
+        TypeInNextField(*this, ControlsAsLaidOut(CurrentPage(*this)), event);
     else
         QWidget::keyPressEvent(event);
 }

@@ -267,14 +267,21 @@ TEST_F(Keyboard, NoCheckBoxStandsBetweenTheNumbersOfAHeader) {
     }
 }
 
-TEST_F(Keyboard, WhatIsTypedOnACheckBoxGoesToTheNextField) {
-    EXPECT_EQ(Type("[Ctrl+M]1;2;100;3;"), kNothing);
-    platform::Query rows(session.Database(), "select Nr from DETAIL");
-    rows.Open();
-    EXPECT_EQ(rows.Text(u"Nr"), "3");
-    const platform::Form& station = *OpenWindow(session, main.get(), "TFTachim");
-    EXPECT_EQ(Type("1;1,5;2;0;"), kNothing);
-    EXPECT_EQ(station.findChild<QLineEdit*>("EditN2")->text(), "2");
+TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
+    const struct {
+        const char *window, *keys, *edit, *text;
+    } cases[] = {{"TFKierunki", "1;2;100;3", "EditNr", "3"},
+                 {"TFTachim", "1;1,5;2", "EditN2", "2"},
+                 {"TFTachim", "1;1,5;;2", "EditN2", "2"},
+                 {"TFNiwelKod", "1;;2;;1", "EditNr1", "1"},
+                 {"TFPktGl", "1;2;3;10;;0;101", "EditNr1", "101"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window + std::string(" ") + c.keys);
+        OpenWindow(session, main.get(), c.window);
+        EXPECT_EQ(Type(c.keys), kNothing);
+        const auto* edit = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+        EXPECT_EQ(edit ? edit->objectName() + u' ' + edit->text() : "", QString(c.edit) + u' ' + c.text);
+    }
 }
 
 TEST_F(Keyboard, ALevellingLine) {
