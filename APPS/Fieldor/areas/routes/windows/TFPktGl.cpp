@@ -88,7 +88,7 @@ public:
 
 protected:
     void WriteReport() override;
-    void ReportOtherChainages(RouteRows rows);
+    void ReportDoubt(const QString& doubt);
     QSet<QString> NumbersOnAxis() override;
     QString DoubtAbout(double chainage) override;
 
@@ -100,7 +100,7 @@ private:
     void SavePoints();
     void SavePickets();
     void TellFormerMainPoints(const QMap<QString, Share>& before);
-    void TellMovedMainPoints();
+    QString MovedMainPoints();  // what is wrong with their pickets; empty: nothing
     void TellPicketsBeyond();
     struct Reach {
         double before = 0, after = 0;
@@ -252,12 +252,12 @@ void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
 void TFPktGl::SavePickets() {
     ComputeAllRows();
     if (fReplacesPickets) return;
-    TellMovedMainPoints();
+    if (const QString doubt = MovedMainPoints(); !doubt.isEmpty()) Program().Mesg().warning(doubt);
     TellPicketsBeyond();
 }
 
 // A picket keeps its number and its chainage when the curve moves along the route.
-void TFPktGl::TellMovedMainPoints() {
+QString TFPktGl::MovedMainPoints() {
     const auto axis = AxisOf(HeaderValues());
     QStringList moved;
     for (int row = 0; axis && row < Dt.Count(); ++row)
@@ -265,9 +265,8 @@ void TFPktGl::TellMovedMainPoints() {
             const QString nr = Dt[u"Nr"].Text();
             if (IsNamedForMainPointElsewhere(*axis, nr, Dt[u"F1"].Number().value_or(0))) moved << nr;
         });
-    if (!moved.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Punkty główne łuku leżą już gdzie indziej niż pikiety o ich nazwach", moved));
+    if (moved.isEmpty()) return {};
+    return NamePoints(u"Punkty główne łuku leżą już gdzie indziej niż pikiety o ich nazwach", moved);
 }
 
 // The curve has left them behind: the job has their points where they lay before.
@@ -703,9 +702,8 @@ QSet<QString> TFPktGl::NumbersOnAxis() {
 
 // --- report and sketch
 
-void TFPktGl::ReportOtherChainages(RouteRows rows) {
-    if (const QString doubt = OtherChainages(rows); !doubt.isEmpty())
-        Program().Report().ReportLine(QStringLiteral("UWAGA! ") + doubt);
+void TFPktGl::ReportDoubt(const QString& doubt) {
+    if (!doubt.isEmpty()) Program().Report().ReportLine(QStringLiteral("UWAGA! ") + doubt);
 }
 
 void TFPktGl::WriteReport() {
@@ -723,13 +721,15 @@ void TFPktGl::WriteReport() {
         moved.removeDuplicates();
         if (!moved.isEmpty())
             report.ReportLine(NamePoints(u"UWAGA! Trasę obliczono z dawnego położenia punktów", moved));
-        for (const RouteRows& route : RoutesOf(Vertices())) ReportOtherChainages(route);
+        for (const RouteRows& route : RoutesOf(Vertices())) ReportDoubt(OtherChainages(route));
         return;
     }
     PrintArcReport(Program(), HeaderValues());
     for (const RouteRows& route : RoutesOf(Vertices()))
-        if (const int row = Ms.Row(); route.Has(row)) ReportOtherChainages({std::max(route.first, row - 1), row});
+        if (const int row = Ms.Row(); route.Has(row))
+            ReportDoubt(OtherChainages({std::max(route.first, row - 1), row}));
     if (CurrentPage() != kPickets) return;
+    ReportDoubt(MovedMainPoints());
     report.ReportLine({});
     report.ReportLine(QStringLiteral("Punkty pośrednie"));
     report.ReportGrid(Dt, Grid->ReportColumns());

@@ -212,6 +212,11 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1+100"), "1090 1000 0") << "a picket goes with its route";
     EXPECT_TRUE(Said().join(u' ').contains("niż pikiety o ich nazwach (2): 1+300-PŁ 1+457-KKP"));
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    ShowPage(1);
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("UWAGA! ").filter("nazwach (2): 1+300-PŁ 1+457-KKP").size(), 1) << "on paper too";
+    ShowPage(2);
 
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     StakeOut([](Driver&) {});
