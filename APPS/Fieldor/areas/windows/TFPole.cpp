@@ -308,7 +308,7 @@ void TFPole::SBWyrClick() {
     if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));
     if (sum == 0)
         return Program().Mesg().error(QStringLiteral(
-            "Pól nie wyrównano, bo żadna działka go nie ma. Wpisz obwodnice albo dodaj działki z bazy działek"));
+            "Pól nie wyrównano, bo działki mają razem pole 0. Wpisz ich obwodnice albo dodaj działki z bazy działek"));
     if (IsSpread(given)) return;
     TellWhatIsAdjusted();
     const auto [deviation, isOverLimit] = Deviation(sum - given);

@@ -440,7 +440,7 @@ TEST_F(Pole, AnAdjustmentNamesPlotsWithoutAnArea) {
     driver.Fill("F1", "103");
     AddPlot("7", "");
     driver.Press("SBWyr");
-    EXPECT_EQ(driver.Told().filter("Pól nie wyrównano, bo żadna działka go nie ma").size(), 1);
+    EXPECT_EQ(driver.Told().filter("Pól nie wyrównano, bo działki mają razem pole 0").size(), 1);
     AddPlot("8", "1,-4");
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
     driver.Press("SBWyr");
