@@ -40,8 +40,7 @@ QString SettingOutWindow::DoubtAbout(double chainage) {
     return {};
 }
 
-// Positive where chainages grow along the element, 0 where nobody knows. The step tells it; without one, and where the
-// element may begin at its far end, the last other row does.
+// The step tells it; without one, and where the element may begin at its far end, the last other row does.
 double SettingOutWindow::Direction() {
     const double last = OtherFromStart(), step = HeaderValues().OrZero(fElement.chainages.step);
     return step == 0 || (fElement.mayBeginAtFarEnd && last != 0) ? last : step;
@@ -72,8 +71,11 @@ std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {
     const QString title = QStringLiteral("Obliczenie punktów z offsetem");
     const auto offset = AskNumber(title, QStringLiteral("Podaj wartość domiaru"), QStringLiteral("5"));
     if (!offset) return {};
+    // Left and right are those of whoever walks as chainages grow.
+    const bool isOutsideLeft = fElement.offsetsFromCentre && TurnOf(HeaderValues()) == Turn::Right;
+    const bool isLeft = (*offset < 0) != (isOutsideLeft != (Direction() < 0));
     const auto suffix = platform::Prompts::The().Input(title, QStringLiteral("Podaj przyrostek numeru punktu"),
-                                                       *offset < 0 ? QStringLiteral("L") : QStringLiteral("P"));
+                                                       isLeft ? QStringLiteral("L") : QStringLiteral("P"));
     if (!suffix) return {};
     const QSet<QString> onAxis = NumbersOnAxis();
     for (const QString& nr : onAxis)

@@ -11,7 +11,8 @@ struct SettingOut {
     std::optional<PointXY> (*pointAt)(const TaskValues& task, double chainage, double offset);
     double (*length)(const TaskValues& task) = nullptr;  // chainages beyond it get a warning
     const char* tooLong = nullptr;
-    bool mayBeginAtFarEnd = false;  // chainages fall along it then, whichever way the user types them
+    bool offsetsFromCentre = false;  // whichever way the arc turns
+    bool mayBeginAtFarEnd = false;   // chainages fall along it then, whichever way the user types them
 };
 
 // Every row stores its point, and points beside all of them are computed at once.
@@ -34,9 +35,10 @@ protected:
     virtual QSet<QString> NumbersOnAxis();               // which points beside it never take
     void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
     QStringList NumbersBeside();                         // of the current row's points beside the axis
+    // Positive where chainages grow along the element, 0 where nobody knows.
+    virtual double Direction();
 
 private:
-    double Direction();
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;
 };

@@ -10,7 +10,6 @@ std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
     return TaskOutcome{{"R", base->length}};
 }
 
-// Offsets count from the centre, whichever way the arc turns.
 std::optional<PointXY> ComputeArcPoint(const TaskValues& task, double chainage, double offset) {
     const auto base = RouteBaseOf(task);
     if (!base) return {};
@@ -24,7 +23,7 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
     DrawPoints(szkic, window, 0);
 }
 
-constexpr SettingOut kArc = {.chainages = {"F1", "F2"}, .pointAt = ComputeArcPoint};
+constexpr SettingOut kArc = {.chainages = {"F1", "F2"}, .pointAt = ComputeArcPoint, .offsetsFromCentre = true};
 
 const TaskDescription kOkrag = {
     .window = "TFOkrag",

@@ -91,6 +91,7 @@ protected:
     void ReportDoubt(const QString& doubt);
     QSet<QString> NumbersOnAxis() override;
     QString DoubtAbout(double chainage) override;
+    double Direction() override { return 1; }  // whichever way the user types the chainages of a route
 
 private:
     enum Page { kVertex, kPickets, kWholeRoute };

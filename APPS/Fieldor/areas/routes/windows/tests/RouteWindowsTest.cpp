@@ -25,6 +25,13 @@ struct Routes : TaskFixture {
     }
 };
 
+// Accepts every proposal but the offset.
+struct EnterEnter : platform::ScriptedPrompts {
+    std::optional<QString> OnInput(const QString&, const QString& prompt, const QString& proposed) override {
+        return prompt == u"Podaj wartość domiaru" ? QStringLiteral("5") : proposed;
+    }
+};
+
 }  // namespace
 
 TEST_F(Routes, PointsAreSetOutAndProjectBack) {
@@ -254,6 +261,31 @@ TEST_F(Routes, PointsBesideTheAxisKeepWhatIsKnownOfThem) {
     add();  // cut off, that number would be the one on the axis
     EXPECT_EQ(driver.Told(), QStringList("Za długi numer punktu: 12345678901234567890L"));
     EXPECT_EQ(Stored("12345678901234567890"), "1060 1000 0");
+}
+
+TEST_F(Routes, PointsBesideTheAxisAreNamedForTheSideWhereTheyLie) {
+    const struct {
+        const char *window, *header;
+        int turn;
+        const char *chainage, *stored;
+    } cases[] = {{"TFTrasa", "N1=1 N2=2", 0, "50", "10P"},
+                 {"TFOkrag", "N1=1 N2=2", 0, "0", "10L"},  // away from the centre, which is on the right
+                 {"TFOkrag", "N1=1 N2=2", 1, "0", "10P"},
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120", 0, "50", "10P"},
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F4=600", 0, "550", "10L"}};  // seen from its far end
+    for (const auto& c : cases) {
+        TaskWindow& window = Open(c.window);
+        FillHeader(driver, c.header);
+        if (c.turn == 1) window.Ms[u"Typ1"].Set(c.turn);
+        session.Database().Execute("delete from POINTS where Nr like '10%'");
+        AddRow("10", c.chainage, "");
+        driver.Told();
+        EnterEnter user;
+        driver.Press("SBMas1");
+        platform::Prompts::Use(&driver);
+        EXPECT_NE(Stored(c.stored), "") << c.window << ' ' << c.header << ' ' << c.turn;
+        driver.Close();
+    }
 }
 
 TEST_F(Routes, ImpossibleElementsAreRefused) {
