@@ -136,18 +136,25 @@ void TFKierunki::WriteReport() {
     const Formats& format = Program().Format();
     const QString reading = format.FieldToStrAngle(Ms[u"F1"]);
     std::vector<platform::GridColumn> columns = Grid->ReportColumns();
+    const auto addInstrumentHeight = [&] {
+        report.ReportLineFmt(u"Wysokość instrumentu: %s", {format.FieldToStrH(Ms[u"F2"])});
+    };
     if (!fAsTacheometry) {
         report.ReportLine(u"Obliczenie danych do wyniesienia punktów metodą biegunową"_s);
         ReportPoint(u"Stanowisko:      $%5s  $X=%10s $Y=%10s", u'1');
         ReportPoint(u"Nawiązanie:      $%5s  $X=%10s $Y=%10s    D=%10s", u'2', {format.FieldToStrDist(Ms[u"DNaw"])});
         report.ReportLineFmt(u"Odczyt limbusa na punkt nawiązania: %s", {reading});
+        const auto isVerticalAngle = [](const platform::GridColumn& c) {
+            return c.visible && c.field->Name() == u"F3";
+        };
+        if (std::ranges::any_of(columns, isVerticalAngle)) addInstrumentHeight();
         return report.ReportGrid(Dt, columns);
     }
     report.ReportLine(u"Obliczenie punktów pomierzonych metodą biegunową"_s);
     ReportPoint(u"Stanowisko:       %5s   X=%10s  Y=%10s H=%10s", u'1', {format.FieldToStrH(Ms[u"H1"])});
     ReportPoint(u"Nawiązanie:       %5s   X=%10s  Y=%10s", u'2');
     report.ReportLineFmt(u"Kierunek nawiązania: %s", {reading});
-    report.ReportLineFmt(u"Wysokość instrumentu: %s", {format.FieldToStrH(Ms[u"F2"])});
+    addInstrumentHeight();
     const QStringList coordinates{u"X"_s, u"Y"_s, u"H"_s}, heights{u"F3"_s, u"F6"_s, u"H"_s};
     for (platform::GridColumn& column : columns) column.visible |= heights.contains(column.field->Name());
     std::ranges::stable_partition(

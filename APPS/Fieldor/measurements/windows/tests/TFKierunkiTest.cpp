@@ -55,6 +55,7 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
     session.Setup().jk = 0;
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains("Odczyt limbusa na punkt nawiązania: 350.0000"));
+    EXPECT_TRUE(ReportText().contains("Wysokość instrumentu: 1.500")) << "the vertical angles hold for it alone";
     driver.Press("SBSzkic");
     EXPECT_TRUE(sketch.Calls.contains("OpisKierunku 0 0 0 50 50.0000")) << sketch.Calls.join('\n').toStdString();
 }
