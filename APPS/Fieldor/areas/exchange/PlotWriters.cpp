@@ -1,8 +1,6 @@
 #include "APPS/Fieldor/areas/exchange/PlotWriters.h"
 
-#include <QHash>
-
-#include "APPS/Fieldor/areas/Boundary.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Stepping.h"
@@ -76,19 +74,13 @@ QString CsvPlotsText(const OutlinedPlots& plots, Points& job) {
 
 QString DxfPlotsText(const OutlinedPlots& plots) {
     QString text = u"  0\nSECTION\n  2\nENTITIES\n"_s;
-    for (const OutlinedPlot& plot : Stepping(kTitle, plots)) {
-        const auto forEachSide = [&](const auto& work) {
-            for (size_t i = 0; i < plot.boundary.size(); ++i)
-                work(plot.boundary[i], plot.boundary[(i + 1) % plot.boundary.size()]);
-        };
-        QHash<BoundarySide, int> walked;  // twice: the way to an enclave and back, which is no border
-        forEachSide([&](const Punkt& from, const Punkt& to) { ++walked[SideOf(from.Nr, to.Nr)]; });
-        forEachSide([&](const Punkt& from, const Punkt& to) {
-            if (walked[SideOf(from.Nr, to.Nr)] == 2) return;
-            text += Format(u"  0\nLINE\n 8\n0\n 10\n%0.4f\n 20\n%0.4f\n 11\n%0.4f\n 21\n%0.4f\n",
-                           {from.Y, from.X, to.Y, to.X});
-        });
-    }
+    for (const OutlinedPlot& plot : Stepping(kTitle, plots))
+        for (const std::vector<Punkt>& loop : LoopsOf(std::span(plot.boundary)))
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const Punkt &from = loop[i], &to = loop[(i + 1) % loop.size()];
+                text += Format(u"  0\nLINE\n 8\n0\n 10\n%0.4f\n 20\n%0.4f\n 11\n%0.4f\n 21\n%0.4f\n",
+                               {from.Y, from.X, to.Y, to.X});
+            }
     return text + u"  0\nENDSEC\n  0\nEOF\n"_s;
 }
 

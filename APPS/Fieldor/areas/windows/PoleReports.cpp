@@ -92,8 +92,11 @@ void TFPole::PrintComplex() {
     const QString complex = Ms[u"Nr1"].Text();
     const double given = Ms[u"F1"].Number().value_or(0);
     std::vector<double> areas;
-    ForEachRow([&] {  // a plot without a boundary has the area of the register
-        areas.push_back(AreaNow().value_or(AreaToAdjust().value_or(0)));
+    bool hasAllCorners = true;
+    ForEachRow([&] {
+        const auto now = AreaNow();
+        hasAllCorners &= now.has_value();
+        areas.push_back(now.value_or(AreaToAdjust().value_or(0)));  // of the register, for a plot without a boundary
     });
     const double computed = Sum(areas);
     report.ReportLine({});
@@ -104,7 +107,7 @@ void TFPole::PrintComplex() {
         report.ReportLineFmt(u"Pole kompleksu: obliczone %s; ewidencyjne %s",
                              {FormatArea(computed), FormatArea(given)});
         report.ReportLineFmt(u"Odchyłka dp=%s", {FormatArea(computed - given)});
-        if (const auto [deviation, isOverLimit] = Deviation(computed - given); isOverLimit)
+        if (const auto [deviation, isOverLimit] = Deviation(computed - given); isOverLimit && hasAllCorners)
             report.ReportLine(QStringLiteral("UWAGA! ") + OverLimit(deviation));
     } else {
         report.ReportLineFmt(u"Pole kompleksu obliczone: %s", {FormatArea(computed)});

@@ -193,12 +193,16 @@ std::optional<double> TFPole::AreaNow() {
     return Scale().InUnit(BoundaryArea(Program().Setup(), *boundary));
 }
 
-// Corners or reductions have changed since they were computed.
+// Corners or reductions have changed since the current row's area was computed.
+bool TFPole::IsOutdated() {
+    const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
+    return now && Scale().RoundArea(*computed) != Scale().RoundArea(*now);
+}
+
 QStringList TFPole::OutdatedPlots() {
     QStringList plots;
     ForEachRow([&] {
-        const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
-        if (now && Scale().RoundArea(*computed) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
+        if (IsOutdated()) plots << Dt[u"Name"].Text();
     });
     return plots;
 }
@@ -237,27 +241,21 @@ void TFPole::ComputeTyped() {
 void TFPole::GridColExit() { ComputeTyped(); }
 void TFPole::DtBeforePost() { ComputeTyped(); }
 
-// Only the user puts computed areas in the place of given ones.
-void TFPole::SBCalcClick() { ComputePlots(Program().Setup().RefreshPoints ? Given::Stay : Given::Go); }
-
-// What is shown has the areas that "Oblicz" gives, once the adjusted ones no longer belong to the corners.
-void TFPole::Recompute() { ComputePlots(OutdatedPlots().isEmpty() ? Given::Stay : Given::Go); }
-
-// Where given areas stay, adjusted ones are spread anew, unless the given area of the complex or its plots have
-// changed: then they wait for the user.
-void TFPole::ComputePlots(Given areas) {
+// In a batch, given areas stay: only the user puts the computed ones in their place. Adjusted ones are spread anew,
+// unless the given area of the complex or its plots have changed: then they wait for the user.
+void TFPole::SBCalcClick() {
     KeepUnit();
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    const bool staysGiven = areas == Given::Stay;
+    const bool isBatch = Program().Setup().RefreshPoints;
     const double given = Ms[u"F1"].Number().value_or(0), sum = Sum(Areas());
     const bool isAdjusted = given > 0 && sum == Scale().RoundArea(given) && sum != Sum(AreasToAdjust());
-    const bool spreads = staysGiven && isAdjusted && !OutdatedPlots().isEmpty();
+    const bool spreads = isBatch && isAdjusted && !OutdatedPlots().isEmpty();
     ForEachRow([&] {
-        if (staysGiven && GivenArea()) return;
+        if (isBatch && GivenArea()) return;
         const auto area = Dt[u"Area"].Number();
-        const bool stays = staysGiven && area != Dt[u"AreaCalc"].Number();
+        const bool stays = isBatch && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
         if (stays) Dt[u"Area"].Set(area);
         const QScopedValueRollback base(Dt.AfterPost, stays && !spreads ? nullptr : Dt.AfterPost);
@@ -271,6 +269,18 @@ void TFPole::ComputePlots(Given areas) {
         Spread(given);
     }
     Ms.PostIfModified();
+}
+
+// Once adjusted areas no longer belong to the corners, what is shown has those from which an adjustment starts.
+void TFPole::Recompute() {
+    if (OutdatedPlots().isEmpty()) return SBCalcClick();
+    ForEachRow([&] {
+        if (GivenArea() && !IsOutdated())
+            Dt[u"Area"].Set(GivenArea());
+        else
+            ComputeAreas();
+        Dt.PostIfModified();
+    });
 }
 
 std::pair<QString, bool> TFPole::Deviation(double dp) {

@@ -72,12 +72,11 @@ private:
     std::vector<std::vector<Punkt>> Boundaries();
 
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
+    bool IsOutdated();
     QStringList OutdatedPlots();
     void TellOutdatedAreas();
     void TellOtherSum();
     void TellWhatIsAdjusted();
-    enum class Given { Stay, Go };
-    void ComputePlots(Given areas);
     void ComputeAreas();
     void ComputeOncePosted();
     void ComputeTyped();

@@ -100,7 +100,7 @@ TEST_F(PlotExchange, ListsAndDrawingsHoldEveryCorner) {
         Export("Eksport CSV (Excel)")
             .startsWith("Nr,X,Y,ZRD,BPP,STB,RZG\n12/1\n1,5600000.00,7500000.00,,,,\n2,5600030.00,7500000.00,,3,,\n"));
     const QByteArray dxf = Export("EksportDXF1");
-    EXPECT_EQ(dxf.count("LINE"), 7);
+    EXPECT_EQ(dxf.count("LINE"), 6);
     EXPECT_TRUE(dxf.contains(" 10\n7500000.0000\n 20\n5600000.0000\n 11\n7500000.0000\n 21\n5600030.0000\n"));
     if (qEnvironmentVariableIsSet("PICTURES")) QFile::copy(path, qEnvironmentVariable("PICTURES") + "/plots.dxf");
 

@@ -344,6 +344,29 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
     EXPECT_EQ(ReportText().filter("UWAGA! Przekroczona odchyłka dopuszczalna").size(), 1);
 }
 
+TEST_F(Pole, AReportKeepsGivenAreasWhenACornerOfAnotherPlotHasMoved) {
+    session.Setup().BazaDzialek = true;
+    SavePlotRecord(session, {.nr = "7", .obwodnica = "1 2 3 4", .pole = 120, .given = true});
+    SavePlotRecord(session, {.nr = "9", .obwodnica = "1 2 3", .pole = 51, .given = true, .computed = 50});
+    Open("TFPole");
+    for (const char* plot : {"7", "9"}) driver.FillRow("Grid", -1, {{"Name", plot}});
+    AddPlot("8", "2 5 6 3");
+    session.Database().Execute("update POINTS set Y = 30 where Nr = '6'");
+    driver.Press("SBPrint");
+    for (const char* row : {"|7|100|120|120|", "|8|150|150|150|", "|9|50|51|51|"})
+        EXPECT_TRUE(ReportText().contains(row)) << row;
+}
+
+TEST_F(Pole, AReportTellsOfNoLimitWithoutTheCorners) {
+    session.Setup().BazaDzialek = true;
+    SavePlotRecord(session, {.nr = "7", .obwodnica = "1 2 x", .pole = 120, .given = true});
+    Open("TFPole");
+    driver.FillRow("Grid", -1, {{"Name", "7"}});
+    driver.Fill("F1", "121");
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("dchyłka"), QStringList("Odchyłka dp=-1"));
+}
+
 TEST_F(Pole, AReportOfNewPlotsNamesNoFormerResults) {
     Open("TFPole");
     AddPlot("7", "1,-4");
