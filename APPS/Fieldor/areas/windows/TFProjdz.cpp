@@ -233,6 +233,7 @@ std::expected<std::vector<DesignedPlot>, QString> TFProjdz::DesignDivision(const
     Ms[kWholeWidth].Set(GroundWidth(division.WidthLeft()));
 
     std::vector<DesignedPlot> plots;
+    double left = Area[u"AreaCalc"].Number().value_or(0);
     QString error;
     ForEachRow([&] {
         std::optional<PlotDivision::Part> part;
@@ -243,9 +244,11 @@ std::expected<std::vector<DesignedPlot>, QString> TFProjdz::DesignDivision(const
                 error = u"Złe dane w wierszu %1: "_s.arg(Dt.Row() + 1) + cut.error();
         }
         WritePart(part);
-        if (part) plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
+        if (!part) return;
+        plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
+        left -= Dt[kPartArea].Number().value_or(0);
     });
-    Ms[kAreaLeft].Set(Scale().InUnit(division.AreaLeft() * groundPerGrid));
+    Ms[kAreaLeft].Set(division.AreaLeft() > 0 ? left : 0);  // new corners are rounded, but all of it is taken
     Ms[kWidthLeft].Set(GroundWidth(division.WidthLeft()));
     if (!error.isEmpty()) SetState(kStored, {});
     Ms.PostIfModified();

@@ -2,7 +2,7 @@
 #include <QClipboard>
 #include <set>
 
-#include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/areas/Boundary.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -126,10 +126,9 @@ void TFSzkic::PlotInfo() {
         lines, [&](T_Line* line) { return line->Selected && line->Showed(Viewport) && !line->VertexList().empty(); });
     if (plot == lines.end()) return Refuse(u"Najpierw zaznacz działkę"_s);
     TellMovedPoints();
-    const TSetup& setup = fSession.Setup();
-    const T_Real_Point first = (*plot)->GetPoint(0);
-    const double area =
-        AreaInUnit(setup, GridToGroundArea(setup, std::abs(LineEnclosedArea(**plot)), first.X, first.Y));
+    std::vector<Punkt> boundary;
+    for (const T_Line_Point& v : (*plot)->VertexList()) boundary.push_back({{}, (*plot)->X + v.x, (*plot)->Y + v.y});
+    const double area = AreaInUnit(fSession.Setup(), BoundaryArea(fSession.Setup(), boundary));
     fSession.Mesg().msg(u"Działka nr: [%1] Pole = %2"_s.arg((*plot)->Name, fSession.Format().FloatToStrArea(area)));
 }
 

@@ -114,6 +114,7 @@ TEST_F(Projdz, TheWholeHasTheAreaOfItsPrintedCorners) {
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2000"});
     Compute(Prompts::Answer::No);
     EXPECT_DOUBLE_EQ(*driver.Find<platform::Table>("Area")[u"AreaCalc"].Number(), 5000);
+    EXPECT_EQ(Parts() + " of it, and " + driver.Text("F2").toStdString(), "2000/20 of it, and 3000");
 }
 
 TEST_F(Projdz, ACutUsesTheCornersOnIt) {

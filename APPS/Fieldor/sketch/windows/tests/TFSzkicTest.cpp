@@ -234,7 +234,8 @@ TEST_F(Szkic, PointsAndPlotsAreFound) {
     szkic->ObjectList.All<T_Line>()[0]->Selected = true;
     driver.Press("InfoODzialce");
     EXPECT_EQ(driver.Told(), QStringList(u"Działka nr: [A1] Pole = 1200"_s));
-    for (const auto& [X, Y] : {std::pair(1010, 2010), {1020, 2010}, {1020, 2020}, {1010, 2020}, {1010, 2010}})
+    session.Setup().ndig = 0;  // areas are those of printed corners
+    for (const auto& [X, Y] : {std::pair(1010.0, 2010), {1020.4, 2010}, {1020.4, 2020}, {1010, 2020}, {1010, 2010}})
         szkic->ObjectList.All<T_Line>()[0]->AddPoint(X, Y);  // an enclave, walked round like the plot
     driver.Press("InfoODzialce");
     EXPECT_EQ(driver.Told(), QStringList(u"Działka nr: [A1] Pole = 1100"_s));
