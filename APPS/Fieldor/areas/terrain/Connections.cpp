@@ -139,6 +139,21 @@ std::vector<Connection> SidesOf(const TTriangulation& T) {
     return sides;
 }
 
+std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides) {
+    const Network network(model);
+    const auto isNew = [&](PointXY p) {
+        return !network.AnyAlong({p, p}, [&](const Connection& link) { return EndsAt(link, p); });
+    };
+    std::unordered_set<const T_Node*> known;
+    std::vector<Connection> drawn;
+    for (const Connection& side : sides)
+        network.Along(side, [&](const Network::Link& link) {
+            if (SegmentCrossingStrict(side, link) && !isNew(side.P) && !isNew(side.Q) && known.insert(link.line).second)
+                drawn.push_back(link);
+        });
+    return drawn;
+}
+
 std::expected<std::vector<Connection>, QString> TrianglesFromConnections(TTriangulation& T,
                                                                          const T_Object_List& model) {
     T.Trojkaty.clear();

@@ -59,6 +59,9 @@ ModelSurface LoadModelIntoTriangulation(const T_Object_List& model);
 std::expected<std::vector<Connection>, QString> TrianglesFromConnections(TTriangulation& T, const T_Object_List& model);
 
 std::vector<Connection> SidesOf(const TTriangulation& T);  // each once
+// Those of the model that the user has drawn across such sides. New triangles don't cross former ones but at new
+// points.
+std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides);
 void LabelVolumes(T_Object_List& model, const TTriangulation& T,
                   const FontSetup& font);  // in place of all descriptions
 

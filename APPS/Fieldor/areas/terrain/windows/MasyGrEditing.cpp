@@ -32,6 +32,9 @@ void TFMasyGr::AddPoints() {
     if (!flat.empty()) fSession.Mesg().warning(NoHeight(NumbersOf({flat.begin(), flat.end()})));
     chosen.erase(flat.begin(), flat.end());
     KeepPlaced(chosen, fSession.Setup(), fSession.Mesg());
+    QSet<QString> known;  // the list still holds what was added before
+    for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) known << point->Number;
+    std::erase_if(chosen, [&](const Punkt& point) { return known.contains(point.Nr); });
     {
         const UndoStep step(ObjectList);
         for (const Punkt& p : chosen)

@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -25,6 +26,17 @@ std::vector<Punkt> CornersOf(const T_Line& boundary, const ModelPoints& points) 
         corners.push_back({point ? point->Number : QString(), v.X, v.Y, point ? point->Height : v.Z});
     }
     return corners;
+}
+
+// By the numbers of their points.
+QStringList DrawnConnections(const T_Object_List& model, std::span<const Connection> sides) {
+    const ModelPoints points(model);
+    QStringList names;
+    for (const auto& [P, Q] : DrawnAcross(model, sides)) {
+        const QString from = points.FreePointNumberAt(P), to = points.FreePointNumberAt(Q);
+        if (!from.isEmpty() && !to.isEmpty()) names << from + u'-' + to;  // the others have lost a point
+    }
+    return names;
 }
 
 }  // namespace
@@ -60,8 +72,8 @@ bool TFMasyGr::Calculate(Triangles triangles) {
     const platform::BusyCursor busy;
     fResult.reset();
     auto surface = Surface(level, triangles);
-    const auto found = surface ? Judged(surface->T.CountVolume(surface->ogr), surface->ogr, surface->warnings)
-                               : std::unexpected(surface.error());
+    auto found = surface ? Judged(surface->T.CountVolume(surface->ogr), surface->ogr, surface->warnings)
+                         : std::unexpected(surface.error());
     if (!found) {
         fSession.Mesg().error(found.error());
         return false;
@@ -69,7 +81,13 @@ bool TFMasyGr::Calculate(Triangles triangles) {
 
     const bool modified = ObjectList.Modified || triangles == Triangles::Anew;
     const UndoStep step(ObjectList);
-    if (triangles == Triangles::Anew) AddConnections(ObjectList, SidesOf(surface->T));
+    if (triangles == Triangles::Anew) {
+        const std::vector<Connection> sides = SidesOf(surface->T);
+        if (const QStringList drawn = DrawnConnections(ObjectList, sides); !drawn.isEmpty())
+            found->doubts << NamePoints(
+                u"Nowe trójkąty zastąpiły narysowane połączenia. Linie nieciągłości terenu utwórz ponownie", drawn);
+        AddConnections(ObjectList, sides);
+    }
     LabelVolumes(ObjectList, surface->T, fSession.Setup().SzkicFont);
     ObjectList.Modified = modified;
     fResult = Result{*found, ObjectList.Revision(), Poziom->text()};

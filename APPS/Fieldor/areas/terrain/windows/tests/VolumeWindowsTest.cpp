@@ -308,6 +308,27 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     ExpectOneStep([&] { EXPECT_EQ(After("TrianBtn"), "Objętość = 900.00 m3"); });
 }
 
+// Points that were measured later are added to a model with break lines.
+TEST_F(Editor, NewTrianglesNameTheDrawnConnectionsThatTheyReplace) {
+    AddPoints({{"6", 1050, 1015, 103}, {"7", 1060, 1015, 101}});
+    const auto add = [&](const QString& nr) {
+        driver.OnDialog("TDlgListPkt", [this, nr](platform::Driver& d) {
+            driver.ReplyInput("Podaj przedział", nr);
+            d.Press("RangeBtn");  // what was chosen before still is
+            driver.Reply("podział na trókąty", Answer::Yes);
+            static_cast<platform::Form&>(d.Window()).SetResult(platform::ModalResult::Ok);
+        });
+        driver.Reply("Usunąć poprzednią", Answer::No);
+        return After("AddPoints");
+    };
+    EXPECT_EQ(add("6").find("zastąpiły"), std::string::npos);
+    driver.ReplyInput("początkowego", "5"), driver.ReplyInput("końcowego", "6");  // across 2-3
+    driver.Press("NumLineBtn");
+    const std::string heard = add("7");
+    EXPECT_TRUE(heard.contains("zastąpiły narysowane połączenia") && heard.ends_with("(1): 5-6")) << heard;
+    EXPECT_EQ(window->ObjectList.All<T_Free_Point>().size(), 7) << "each once";
+}
+
 TEST_F(Editor, WritesWhatLiesAboveTheLevelIntoEachTriangle) {
     driver.Fill("Poziom", "104");
     EXPECT_EQ(After("SBCalc"), "Objętość = 225.00 m3");
