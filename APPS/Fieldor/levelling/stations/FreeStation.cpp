@@ -156,6 +156,15 @@ std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationR
     return {};
 }
 
+// One of them was misread, or the circle moved between them.
+static void DoubtContradictions(const SightSeries& series, std::vector<RecordedSight>& sights) {
+    const OrientingSight& first = series.front();
+    for (const OrientingSight& sight : series)
+        if (const Angle apart = Between(first.orientation, sight.orientation);
+            first.fits && sight.fits && apart >= kSureTurn)
+            sights[sight.row].doubt = apart;
+}
+
 void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights) {
     Points& points = task.session.Points();
     const TSetup& setup = task.session.Setup();
@@ -178,10 +187,9 @@ void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights
         if (!isTurned) first.push_back(ReferenceTo(setup, point, sight));
         known.push_back({std::int64_t(row), point});
     }
-    if (!isTurned) return;
     Punkt station;
     // Directions alone fit somewhere, even if one was misread or the circle moved before it.
-    const auto found = ComputeStationByHelmert(setup, first);
+    const auto found = isTurned ? ComputeStationByHelmert(setup, first) : std::nullopt;
     const auto fits = [&](const StationReference& ref) {
         const double d = GroundToGridDist(setup, ref.D, ref.X, ref.Y);
         return d <= 0 || std::abs(d - DistXY(ref.X, ref.Y, found->X, found->Y)) <= kBlunder;
@@ -194,9 +202,10 @@ void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights
     SightSeries all;
     for (const auto& [row, point] : known)
         if (DistPkt(station, point) > 0)
-            all.push_back({row, point.Nr, sights[row].distance, AzimuthPkt(station, point) - *sights[row].direction});
+            all.push_back(SightOf(setup, station, point, row, *sights[row].direction, sights[row].distance));
     if (all.empty()) return;
     const auto series = SeriesOf(all);
+    DoubtContradictions(series.front(), sights);
     Angle before = MeanOrientation(series.front()).mean;
     const Angle orientation = before;
     for (size_t i = 1; i < series.size(); ++i) {

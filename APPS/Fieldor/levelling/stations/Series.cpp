@@ -1,19 +1,39 @@
 #include "APPS/Fieldor/levelling/stations/Series.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/geometry/Reductions.h"
 
 namespace fieldor {
 
 Angle Between(Angle a, Angle b) { return Angle::FromRadians(std::abs(MeanAzimuth(a, b).difference.Radians())); }
 
+OrientingSight SightOf(const TSetup& setup, const Punkt& station, const Punkt& target, std::int64_t row,
+                       Angle direction, std::optional<double> distance) {
+    const bool fits = distance && std::abs(*distance - GroundDistPkt(setup, station, target)) <= kBlunder;
+    return {row, target.Nr, distance, AzimuthPkt(station, target) - direction, fits};
+}
+
 bool HasOneTarget(const SightSeries& series) {
     return std::ranges::all_of(series, [&](const OrientingSight& s) { return s.target == series.front().target; });
 }
 
+static constexpr Angle kHalf = Angle::FromGon(200);
+
+// Neither side needs a target of the other one: two on each lie as far away as they were measured.
+static bool IsSurelyTurned(const SightSeries& before, const SightSeries& now) {
+    const auto haveTwo = [](const SightSeries& series) {
+        const auto one = std::ranges::find_if(series, &OrientingSight::fits);
+        return std::any_of(one, series.end(), [&](const auto& s) { return s.fits && s.target != one->target; });
+    };
+    const Angle turn = Between(before.front().orientation, now.front().orientation);
+    const bool isOtherFace = kHalf - turn < kLeastTurn;
+    return turn >= kSureTurn && !isOtherFace && haveTwo(before) && haveTwo(now);
+}
+
 std::vector<SightSeries> SeriesOf(SightSeries sights) {
-    constexpr Angle kHalf = Angle::FromGon(200);
     const auto areOpposite = [&](const OrientingSight& a, const OrientingSight& b) {
         return kHalf - Between(a.orientation, b.orientation) <= kAngleBlunder;
     };
@@ -28,9 +48,9 @@ std::vector<SightSeries> SeriesOf(SightSeries sights) {
         if (all.empty() || Between(all.back().front().orientation, sight.orientation) >= kLeastTurn) all.emplace_back();
         all.back().push_back(sight);
     }
-    if (all.size() == 1) return all;
-    // One of them must have been read anew, or the station just lies elsewhere. And two must agree: one alone may have
-    // been misread, or be another point, unless it was read after others, as far away as before.
+    if (std::ranges::adjacent_find(all, std::not_fn(IsSurelyTurned)) == all.end()) return all;
+    // Else one of them must have been read anew, or the station just lies elsewhere. And two must agree: one alone may
+    // have been misread, or be another point, unless it was read after others, as far away as before.
     const auto isReadAnew = [&](const OrientingSight& sight, bool isAlone) {
         return std::ranges::any_of(sights, [&](const OrientingSight& other) {
             const Angle turn = other.target == sight.target ? Between(other.orientation, sight.orientation) : Angle();

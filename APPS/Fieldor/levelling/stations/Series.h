@@ -4,11 +4,13 @@
 #include <vector>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
+#include "APPS/Fieldor/core/points/Punkt.h"
 
 // What the sights to known points tell of the horizontal circle, which may be moved while a station is measured.
 namespace fieldor {
 
 constexpr Angle kLeastTurn = Angle::FromGon(1);  // less is the instrument's error, or a target that was moved
+constexpr Angle kSureTurn = Angle::FromGon(20);  // so much no wrong place of the station does, with fitting distances
 
 Angle Between(Angle a, Angle b);  // whichever is the first
 
@@ -17,7 +19,10 @@ struct OrientingSight {
     QString target;
     std::optional<double> distance;
     Angle orientation;  // turns a direction into an azimuth
+    bool fits;          // the distance is that of the known points
 };
+OrientingSight SightOf(const TSetup& setup, const Punkt& station, const Punkt& target, std::int64_t row,
+                       Angle direction, std::optional<double> distance);
 using SightSeries = std::vector<OrientingSight>;
 
 // The circle was surely moved between any two of them. All sights in one: it stood still, or nobody can tell.

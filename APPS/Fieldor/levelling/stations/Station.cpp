@@ -115,16 +115,16 @@ void Orient(const StationTask& task, const SightSeries& sights, TachStation& sta
     station.Orient = mean.mean;
     station.LastDiff = mean.difference;
     if (series.size() > 1) return Follow(task, series, station);
-    for (const OrientingSight& sight : series.front()) {
-        const Angle first = series.front().front().orientation;
-        if (Between(first, sight.orientation) < kLeastTurn) continue;
-        station.doubts << QStringLiteral(
-                              "Stanowisko %1: nawiązania %2 i %3 różnią się o %4, więc pikiety będą obrócone. Popraw "
-                              "odczyt lub numer, a jeżeli przestawiono koło, podziel stanowisko na dwa")
-                              .arg(task.Nr(), series.front().front().target, sight.target,
-                                   AngleBetween(task.session, first, sight.orientation));
-        return;
-    }
+    const OrientingSight& first = series.front().front();
+    const auto apart = [&](const OrientingSight& sight) { return Between(first.orientation, sight.orientation); };
+    const OrientingSight& worst = *std::ranges::max_element(series.front(), {}, apart);
+    if (apart(worst) < kLeastTurn) return;
+    station.isContradicted = apart(worst) >= kSureTurn;
+    station.doubts << QStringLiteral(
+                          "Stanowisko %1: nawiązania %2 i %3 różnią się o %4, co obraca pikiety. Popraw odczyt lub "
+                          "numer, a jeżeli przestawiono koło, podziel stanowisko na dwa")
+                          .arg(task.Nr(), first.target, worst.target,
+                               AngleBetween(task.session, first.orientation, worst.orientation));
 }
 
 }  // namespace
@@ -191,8 +191,8 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;
-        sights.push_back({row, point.Nr, GetHorizontalDistance(session.Setup(), reading),
-                          AzimuthPkt(station.point, point) - *direction});
+        sights.push_back(SightOf(session.Setup(), station.point, point, row, *direction,
+                                 GetHorizontalDistance(session.Setup(), reading)));
     });
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     Orient(task, sights, station);
@@ -201,6 +201,10 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         for (const QString& doubt : station.doubts) session.Mesg().warning(doubt);
     }
     if (asking.verbose) ShowReferenceDeviations(task);
+    if (station.isContradicted && (asking.verbose || asking.asks)) {
+        session.Mesg().error(QStringLiteral("Nie policzono punktów ze stanowiska ") + task.Nr());
+        return std::nullopt;
+    }
     if (asking.verbose && asking.asks) AskAboutDeviations(session.Mesg());
     return station;
 }
@@ -226,8 +230,7 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
             d.distance = *distance - GroundDistPkt(setup, station, d.point);
         if (const auto direction = GetObservedDirection(setup, reading); direction && DistPkt(station, d.point) > 0) {
             oriented.push_back(deviations.size());
-            sights.push_back(
-                {row, d.point.Nr, GetHorizontalDistance(setup, reading), AzimuthPkt(station, d.point) - *direction});
+            sights.push_back(SightOf(setup, station, d.point, row, *direction, GetHorizontalDistance(setup, reading)));
         }
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (Hi && dh && GivesHeight(setup, reading) && station.HasHeight() && d.point.HasHeight())
@@ -391,7 +394,7 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
 
 void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint});
-    if (!station) return;
+    if (!station || station->isContradicted) return;
     task.ForEachRow([&] {
         if (task.TypeOfRow() == type) ComputePicket(task, *station, PicketRun::WithItsStation);
     });

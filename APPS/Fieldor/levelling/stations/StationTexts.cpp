@@ -179,7 +179,11 @@ void PrintTacheoJournal(const StationTask& task) {
     Report& report = task.session.Report();
     const Formats& format = task.session.Format();
     platform::Table& header = task.header;
-    const auto station = OrientStation(task, {.asks = false, .verbose = false});
+    auto station = OrientStation(task, {.asks = false, .verbose = false});
+    if (station && station->isContradicted) {
+        task.session.Mesg().warning(station->doubts.first());
+        station.reset();  // what was computed before stands in the rows
+    }
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %s Wysokość instrumentu: %s", {task.Nr(), format.FieldToStrH(header[u"F1"])});
     ReportReadings(task);

@@ -174,4 +174,10 @@ TEST_F(StationJob, PositionsOfReferencesTellThatTheCircleWasMoved) {
               "2 0 0,3 100 0,4 200 0,p -15 0,2 0 0,3 100 0")
         << "three directions fit somewhere, too";
     EXPECT_EQ(still({{"1", 0}, {"1", 65}}), "1 0 0,1 65 0") << "sights to the station itself tell nothing";
+    AddPoints({{"5", 100, 0}, {"6", 160, 180}});
+    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"6", 124.0334}, {"5", 365}, {"q", 115}}),
+              "2 0 0,3 100 0,p 50 65,6 59.0334 0,5 -100 0,q 50 0")
+        << "other references tell it too";
+    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"5", 365}}), "2 0 0,3 100 0,p 50 0,5 -35 65")
+        << "one of them may have been misread";
 }

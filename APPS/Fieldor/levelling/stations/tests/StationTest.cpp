@@ -71,9 +71,16 @@ TEST_F(StationJob, TheLastReferenceWeighsMost) {
 
 // Pickets stand north-east of the station, 10 m from it along each axis.
 TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
-    AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"C", 0, 100}, {"D", 100, 0}, {"G", 103, 100}});
+    AddPoints({{"1", 100, 100},
+               {"A", 200, 100},
+               {"B", 100, 200},
+               {"C", 0, 100},
+               {"D", 100, 0},
+               {"E", -50, 100},
+               {"G", 103, 100}});
     const char *moved = "koło Hz jest obrócone o 60.0000", *early = "obrócić już przed nimi (1): p",
-               *apart = "różnią się o 60.0000", *deviates = " -60.0000";
+               *apart = "różnią się o 60.0000", *deviates = " -60.0000",
+               *none = "Nie policzono punktów ze stanowiska 1";
     const struct {
         const char *name, *rows;
         std::string p, q;
@@ -85,13 +92,10 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         {"one reference, as far away", "A0 p50 A60 q110", "110 110 0", "110 110 0", {moved, early, deviates}},
         {"the last sight shows the turn", "A0 B100 p50 B160", "110 110 0", "", {moved, early, deviates}},
         {"both faces, without V", "A0 A200 B300 B100 p50", "110 110 0", "", {}},
-        {"a misread one moves no circle", "A0 B100 C260 p50", "113.45 104.37 0", "", {apart, deviates}},
-        {"nor does one at once", "A0 A60 B100 p50", "112.058 107.389 0", "", {apart, deviates}},
-        {"nor do others, read from elsewhere",
-         "A0 B100 p50 C260 D360 A0 B100",
-         "111.602 108.086 0",
-         "",
-         {apart, deviates}},
+        {"other references only", "A0 B100 p50 C260 D360 q110", "110 110 0", "110 110 0", {moved, early}},
+        {"a misread one moves no circle", "A0 B100 C260 p50", "", "", {apart, deviates, none}},
+        {"nor does one at once", "A0 A60 B100 p50", "", "", {apart, deviates, none}},
+        {"nor do others, read from elsewhere", "A0 B100 p50 E260 D360 A0 B100", "", "", {apart, deviates, none}},
         {"centimetres at a near one don't either", "A0 G0 p50 G1.5 q50", "110.117 109.881 0", "110.117 109.881 0", {}},
     };
     session.Setup().kolizja = 0;
@@ -111,7 +115,7 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         ComputePicketCoordinates(task, kPicket, false);
         EXPECT_EQ(Stored("p"), c.p);
         EXPECT_EQ(Stored("q"), c.q);
-        for (const char* text : {moved, early, apart, deviates})
+        for (const char* text : {moved, early, apart, deviates, none})
             EXPECT_EQ(!session.Mesg().Lines.filter(text).isEmpty(), c.told.contains(text)) << text;
     }
 }
@@ -368,6 +372,14 @@ TEST_F(StationJob, TheJournalHasThePointsThatItsReadingsGive) {
         Set(rows, {{u"F2", 20}});
     }
     EXPECT_EQ(Row(1) + "; " + Stored("10"), "100 110 -; 100 110 0");
+
+    AddPoints({{"3", 100, 200}});
+    Add(kReference, "3", {{u"F1", 0}});  // it was misread
+    session.Report().ReportBegin();
+    PrintTacheoJournal(task);
+    session.Report().ReportEnd();
+    EXPECT_TRUE(ReportLines(session.Report()).join(u'\n').contains("|100.00|110.00||"));
+    EXPECT_EQ(session.Mesg().Lines.filter("nawiązania 2 i 3 różnią się").size(), 1);
 }
 
 TEST_F(StationJob, TheJournalLeavesWhatInstrumentsAndOtherCommandsHaveGiven) {

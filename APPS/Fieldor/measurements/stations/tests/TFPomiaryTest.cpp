@@ -319,7 +319,8 @@ TEST_F(Pomiary, AFreeStationIsNamedWithTheCommandThatIsDue) {
             forAll("ComputePickets");
             EXPECT_EQ(!Messages().filter("leży gdzie indziej").isEmpty(), liesElsewhere) << "its pickets alone";
             Open(QStringLiteral("STN"), 1);
-            driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+            const bool isRefused = QString(c.change).contains("+ 200");  // nothing fits from there
+            if (!isRefused) driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
             driver.Press("SBCalc");
             EXPECT_EQ(!Messages().filter("leży gdzie indziej").isEmpty(), liesElsewhere) << "in the editor";
             driver.Close();
