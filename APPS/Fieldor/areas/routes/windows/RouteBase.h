@@ -29,6 +29,7 @@ inline const TaskColumn kClothoidTurn = {
 // Conditions of report lines.
 inline bool TurnsLeft(const TaskValues& task) { return TurnOf(task) == Turn::Left; }
 inline bool TurnsRight(const TaskValues& task) { return TurnOf(task) == Turn::Right; }
+inline const TaskReportLine kArcOffsets = {"Domiary są dodatnie na zewnątrz łuku, a ujemne do środka"};
 // The rows of known points that are projected.
 inline const std::vector<TaskColumn> kProjectedRows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
                                                        {"X", "X", kDist, true, 12},

@@ -11,8 +11,12 @@ TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
     const auto X = row.Number("X"), Y = row.Number("Y");
     if (!clothoid || !X || !Y) return {{"F1", {}}, {"F2", {}}};
     const RoutePosition position = clothoid->Project({*X, *Y});
-    return {{"F1", task.OrZero("F4") + position.along},
-            {"F2", GridToGroundDist(task.Setup(), position.offset, *X, *Y)}};
+    // Beyond its ends, no offset leads to the point.
+    constexpr double kRounding = 0.05;
+    const PointXY back = clothoid->PointAt(position);
+    const bool isBeside = DistXY(back.X, back.Y, *X, *Y) < kRounding;
+    const double offset = GridToGroundDist(task.Setup(), position.offset, *X, *Y);
+    return {{"F1", task.OrZero("F4") + position.along}, {"F2", isBeside ? std::optional(offset) : std::nullopt}};
 }
 
 const TaskDescription kKlotoRzut = {

@@ -51,6 +51,7 @@ const TaskDescription kOkrag = {
                {.text = "Zwrot: przeciwnie do ruchu wskazówek zegara", .when = TurnsLeft},
                {.text = "Zwrot: zgodnie z ruchem wskazówek zegara", .when = TurnsRight},
                {.text = "Kilometraż początku łuku:  %s", .columns = {"F2"}, .when = HasStartChainage<'2'>},
+               kArcOffsets,
                kReportGrid},
     .draw = Draw,
 };

@@ -51,6 +51,7 @@ const TaskDescription kOkragRzut = {
                {"Początek łuku: $%5s  $X=%7s $Y=%7s", {"N2", "X2", "Y2"}},
                {"Promień łuku:  %s", {"R"}},
                {.text = "Kilometraż początku łuku: %s", .columns = {"F2"}, .when = HasStartChainage<'2'>},
+               kArcOffsets,
                kReportGrid},
     .draw = Draw,
 };

@@ -63,6 +63,14 @@ TEST_F(Routes, PointsAreSetOutAndProjectBack) {
     }
 }
 
+TEST_F(Routes, PointsBeyondAClothoidHaveNoOffset) {
+    AddPoints({{"20", 1000, 1003}, {"21", 990, 1003}, {"22", 999.99, 1003}});
+    Open("TFKlotoRzut");
+    FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F4=500");
+    for (const char* nr : {"20", "21", "22"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    EXPECT_EQ(Row(0) + '|' + Row(1) + '|' + Row(2), "500.00 3.00|500.00 |500.00 3.00");
+}
+
 TEST_F(Routes, AnArcCountsOffsetsFromItsCentre) {
     Open("TFOkrag");
     FillHeader(driver, "N1=1 N2=2 F1=157.0796");
@@ -71,8 +79,10 @@ TEST_F(Routes, AnArcCountsOffsetsFromItsCentre) {
     driver.Choose("Typ1", "Przeciwnie");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("10"), "1000 895 0");
-    EXPECT_NE(Report().find("Promień łuku:  100.00\nZwrot: przeciwnie do ruchu wskazówek zegara\n"), std::string::npos)
-        << Report();
+    const std::string report = Report();
+    EXPECT_NE(report.find("Promień łuku:  100.00\nZwrot: przeciwnie do ruchu wskazówek zegara\n"), std::string::npos)
+        << report;
+    EXPECT_NE(report.find("Domiary są dodatnie na zewnątrz łuku"), std::string::npos);
     driver.Press("SBSzkic");
     EXPECT_TRUE(sketch.Calls.contains("Okrag 1000 1000 100"));
 }
