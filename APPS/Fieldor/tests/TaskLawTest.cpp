@@ -1960,6 +1960,27 @@ TEST_F(TaskLaw, ACorrectedReadingMovesWhatItsRowHasGivenOfThePoint) {
     }
 }
 
+TEST_F(TaskLaw, ALevelledHeightStaysWhenItsPicketIsComputedAgain) {
+    for (const int rule : {0, 1, 2, 3, 4}) {
+        SCOPED_TRACE(rule);
+        StartJob();
+        session.Setup().kolizja = 0;
+        const TypedTask station{"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1.3"};
+        const std::int64_t id = TypeAndCompute(OpenKind("TAH"), station);
+        driver.Close();
+        TypeAndCompute(OpenKind("NWT"), KindOf("NWT"));
+        driver.Close();
+        session.Setup().kolizja = rule;
+        Compute(station, id);
+        EXPECT_EQ(Stored("w1"), "1000 1020 100.502");
+        Open("TAH", id);
+        driver.FillRow("Grid", 0, {{"F2", "21"}, {"F4", "1.2"}});
+        EXPECT_EQ(Stored("w1"), "1000 1021 100.502");
+        EXPECT_TRUE(Heard().contains("inne wartości: w1 (H)")) << Heard().toStdString();
+        driver.Close();
+    }
+}
+
 TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
     for (const char* code : {"FST", "FS3", "STN"}) {
         SCOPED_TRACE(code);

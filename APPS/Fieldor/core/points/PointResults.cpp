@@ -211,12 +211,15 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
 }
 
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is
-// the row's, that follows it, unless the user overwrites the rest too or wants to be asked.
+// the row's, that follows it, unless the user overwrites the rest too or wants to be asked. A height that another
+// task gives was levelled since: it stays, whatever the rule.
 bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
     const bool overwrites = fSetup.kolizja == 0, keepsOld = fSetup.kolizja == 1, averages = fSetup.kolizja == 2,
                asks = fSetup.kolizja == 3;
     const bool isToSettle = overwrites || (renewal.addsPart && (keepsOld || asks));
     if (!renewal.isChanged) return renewal.isOwn || (!isToSettle && !KnowsNothing(before));
+    const bool isOwnPlace = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
+    if (isOwnPlace && KnowsNothing(fResult->layers->Found())) return true;
     return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages || (renewal.isOwn && !asks));
 }
 
