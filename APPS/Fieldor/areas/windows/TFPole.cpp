@@ -193,16 +193,12 @@ std::optional<double> TFPole::AreaNow() {
     return Scale().InUnit(BoundaryArea(Program().Setup(), *boundary));
 }
 
-// Corners or reductions have changed since the current row's area was computed.
-bool TFPole::IsOutdated() {
-    const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
-    return now && Scale().RoundArea(*computed) != Scale().RoundArea(*now);
-}
-
+// Corners or reductions have changed since they were computed.
 QStringList TFPole::OutdatedPlots() {
     QStringList plots;
     ForEachRow([&] {
-        if (IsOutdated()) plots << Dt[u"Name"].Text();
+        const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
+        if (now && Scale().RoundArea(*computed) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
     });
     return plots;
 }
@@ -269,18 +265,6 @@ void TFPole::SBCalcClick() {
         Spread(given);
     }
     Ms.PostIfModified();
-}
-
-// Once adjusted areas no longer belong to the corners, what is shown has those from which an adjustment starts.
-void TFPole::Recompute() {
-    if (OutdatedPlots().isEmpty()) return SBCalcClick();
-    ForEachRow([&] {
-        if (GivenArea() && !IsOutdated())
-            Dt[u"Area"].Set(GivenArea());
-        else
-            ComputeAreas();
-        Dt.PostIfModified();
-    });
 }
 
 std::pair<QString, bool> TFPole::Deviation(double dp) {

@@ -45,7 +45,6 @@ protected:
     void GridColExit() override;
     void DtBeforePost() override;
     void ShowColumns() override;
-    void Recompute() override;
     void WriteReport() override;
 
 private:
@@ -72,7 +71,6 @@ private:
     std::vector<std::vector<Punkt>> Boundaries();
 
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
-    bool IsOutdated();
     QStringList OutdatedPlots();
     void TellOutdatedAreas();
     void TellOtherSum();

@@ -319,7 +319,7 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
     EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1) << "it still has the area of before";
 }
 
-// What was adjusted no longer belongs to the corners, and the misclosure may be over its limit now.
+// What was adjusted no longer belongs to the corners. It is spread anew, though the misclosure may be over its limit.
 TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
     session.Setup().BazaDzialek = true;
     TaskWindow& complex = Open("TFPole");
@@ -336,11 +336,15 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
         const QStringList before = ReportText();
         EXPECT_EQ(driver.Told().filter("Pola działek są inne").size(), 1);
         driver.Press("SBCalc");
+        if (window == &complex) {
+            driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+            driver.Press("SBWyr");
+        }
         driver.Press("SBPrint");
         EXPECT_EQ(before, ReportText());
         EXPECT_EQ(driver.Told(), QStringList());
     }
-    EXPECT_TRUE(ReportText().contains("|7|130|130|130|"));
+    EXPECT_TRUE(ReportText().contains("|7|130|132|132|"));
     EXPECT_EQ(ReportText().filter("UWAGA! Przekroczona odchyłka dopuszczalna").size(), 1);
 }
 
