@@ -129,6 +129,22 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
     return {given, PointLayers(point, given, {}, std::move(shares)).Found()};
 }
 
+Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task) {
+    std::vector<Share> others = WithoutRows(point), all = others;
+    for (const Row& row : RowsOf(stored.Nr)) {
+        const Share share = ShareOf(row);
+        if (!Gives(share, stored)) continue;
+        all.push_back(share);
+        if (row.task != task) others.push_back(share);
+    }
+    const Punkt found = PointLayers(point, stored, {}, std::move(all)).Found();
+    const Punkt given = PointLayers(point, {}, {}, std::move(others)).Formerly();
+    Punkt without = stored;
+    for (const PointPart& part : kPointParts)
+        if (!part.IsIn(found) && part.IsIn(given)) part.Copy(given, without);
+    return without;
+}
+
 // Who only checks a point leaves what others have put there in a layer without a row.
 bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i) {
     const PointPart& part = kPointParts[i];

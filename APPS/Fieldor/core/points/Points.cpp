@@ -172,6 +172,11 @@ bool Points::LiesElsewhere(const QString& nr) {
     return Find(nr, point) && !KnowsNothing(fGivers.OriginOf(point, point.id).others);
 }
 
+Punkt Points::WithoutTask(const Punkt& point, std::int64_t task) {
+    Stored stored;
+    return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, stored.id, task) : point;
+}
+
 bool Points::IsComputed(const QString& nr, size_t part) {
     Stored point;
     return Find(nr, point) && fGivers.HaveComputed(point, point.id, part);

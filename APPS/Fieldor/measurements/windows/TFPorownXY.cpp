@@ -16,6 +16,7 @@
 #include "APPS/Fieldor/measurements/NearPoints.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
+#include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/Database.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
@@ -76,6 +77,8 @@ private:
     bool IsOfJob(const Side& side);
     bool IsToStay(const Side& side);
     std::optional<Punkt> PointNow(const Side& side);
+    Punkt LastTaken(const Side& side);
+    bool HasTaken(const Side& side, const QString& nr);
     void TakeAgain(const Side& side);
     double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
     QStringView JudgedColumn() { return Compared() == kHeights ? u"Dh" : u"Dp"; }
@@ -187,6 +190,10 @@ QString TFPorownXY::StoreMean(const platform::Field& number) {
         return nr;
     }
     Points& points = Program().Points();
+    // Where the user wants points averaged, it replaces one of its own: together they would count that twice.
+    int& rule = Program().Setup().kolizja;
+    const bool isIn = HasTaken(kLeft, nr) || HasTaken(kRight, nr);
+    const QScopedValueRollback replacing(rule, rule == 2 && isIn ? 0 : rule);
     const QString stored =
         X && Y ? points.SaveResult({&Dt, number.Name()}, {.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
                                    H ? Heights::FromPoint : Heights::KeepOld)
@@ -237,12 +244,24 @@ bool TFPorownXY::IsToStay(const Side& side) {
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 
-// A mean that was stored under the number of one of its points has taken its place. The row goes on comparing that one.
+// A mean that was stored under the number of one of its points has taken its place, or has a part in it. The row goes
+// on comparing that one.
 std::optional<Punkt> TFPorownXY::PointNow(const Side& side) {
-    const auto known = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
     Punkt point;
     if (!Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) return {};
-    return WithoutOwnResult(Dt[u"State"].Text(), point, {.X = known(kX), .Y = known(kY), .H = known(kH)});
+    return LieTogether(point, LastTaken(side)) ? point : Program().Points().WithoutTask(point, Ms.Id());
+}
+
+Punkt TFPorownXY::LastTaken(const Side& side) {
+    const auto value = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
+    return {.X = value(kX), .Y = value(kY), .H = value(kH)};
+}
+
+// The job's point, as it still is.
+bool TFPorownXY::HasTaken(const Side& side, const QString& nr) {
+    const bool isOfJob = PktNrOf(Dt[side[kNr]].Text()) == PktNrOf(nr) && IsOfJob(side);
+    const auto now = isOfJob ? PointNow(side) : std::nullopt;
+    return now && LieTogether(*now, LastTaken(side));
 }
 
 void TFPorownXY::TakeAgain(const Side& side) {
@@ -258,7 +277,9 @@ QStringList TFPorownXY::MovedRowPoints() {
         const Comparison change = Compare(Program().Setup(), PointOf(side), Known(*now));
         if (change.Dp.value_or(0) > 0 || change.Dh.value_or(0) != 0) moved << now->Nr;
     };
+    platform::Command once(Program().Database());  // in which the job is read for those who give the points
     for (int row = 0; row < Dt.Count(); ++row) Dt.Peek(row, [&] { look(kLeft), look(kRight); });
+    once.Commit();
     return moved;
 }
 

@@ -27,6 +27,7 @@ protected:
     std::vector<TaskResult> HeaderResults() override { return {kMean}; }
 
 private:
+    bool ReplacesMember();
     void StoreMean(const Determination& mean);
     std::optional<std::vector<Determination>> RowPoints();
     void AddTask(const std::vector<Punkt>& points);
@@ -40,7 +41,18 @@ bool TFSrednia::TakeRowPoint() {
     return (replaced && (row.Point() || row.Number("H"))) || TaskWindow::TakeRowPoint();
 }
 
+// Where the user wants points averaged, the first mean replaces a member: together they would count that twice.
+bool TFSrednia::ReplacesMember() {
+    const QString nr = PktNrOf(Ms[u"N1"].Text());
+    bool isMember = false;
+    for (int row = 0; row < Dt.Count(); ++row)
+        Dt.Peek(row, [&] { isMember |= !IsExcluded(Dt) && PktNrOf(Dt[u"Nr"].Text()) == nr; });
+    return isMember && KnowsNothing(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
+}
+
 void TFSrednia::StoreMean(const Determination& mean) {
+    int& rule = Program().Setup().kolizja;
+    const QScopedValueRollback replacing(rule, rule == 2 && ReplacesMember() ? 0 : rule);
     if (mean.at) return void(StorePoint(Ms, kMean));
     const QString nr = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H);
     if (!nr.isEmpty()) Ms[u"N1"].Set(nr);

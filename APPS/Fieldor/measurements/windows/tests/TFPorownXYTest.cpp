@@ -205,13 +205,20 @@ TEST_F(PorownXY, MeansAreStoredWithTheHeightsThatAreCompared) {
 }
 
 TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
+    AddPoints({{"13", 100.06, 200, 10.2}});
     session.Setup().kolizja = 2;
-    const std::int64_t id = OpenWith({{"1", "11"}}).Ms.Id();
-    driver.Press("Zapisz uśredniony punkt");
+    TaskWindow& window = OpenWith({{"1", "11"}, {"1", "13"}});
+    const std::int64_t id = window.Ms.Id();
+    for (const auto& [row, mean] : {std::pair{0, "100.015 200.02 10.25"}, {1, "100.03 200 10.1"}}) {
+        window.Dt.GoToRow(row);
+        driver.Press("Zapisz uśredniony punkt");
+        EXPECT_EQ(Stored("1"), mean);
+    }
     driver.Close();
     Open("PXY", id);  // asks nothing
     driver.Press("SBCalc");
     EXPECT_EQ(Cells(0, {"X", "Dx", "Dh"}), "100.00 0.03 0.500");
+    EXPECT_EQ(Cells(1, {"X", "Dx", "Dh"}), "100.00 0.06 0.200");
 }
 
 TEST_F(PorownXY, NumbersAreMadeForTheRightSide) {

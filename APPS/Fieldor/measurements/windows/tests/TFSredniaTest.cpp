@@ -31,14 +31,17 @@ TEST_F(Srednia, MeansWhatIsKnown) {
 
 TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {
     AddPoints({{"a", 100, 200}, {"b", 100.2, 200}});
-    OpenWith({"a", "b"});
-    session.Setup().kolizja = 0;
-    for (const char* nr : {"a", "m"}) {
-        driver.Fill("N1", nr);
-        driver.Press("SBCalc");
-        EXPECT_EQ(Stored(nr), "100.1 200 0");
+    for (const int rule : {0, 2}) {  // averaged with its own point, the mean would count that twice
+        SCOPED_TRACE(rule);
+        OpenWith({"a", "b"});
+        session.Setup().kolizja = rule;
+        for (const QString nr : {QString("a"), "m" + QString::number(rule)}) {
+            driver.Fill("N1", nr);
+            driver.Press("SBCalc");
+            EXPECT_EQ(Stored(nr), "100.1 200 0");
+        }
+        EXPECT_EQ(Stored("a"), "100 200 0");
     }
-    EXPECT_EQ(Stored("a"), "100 200 0");
 }
 
 TEST_F(Srednia, SaysWhatIsMissing) {
