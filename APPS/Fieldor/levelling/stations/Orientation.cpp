@@ -1,7 +1,11 @@
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
 
+#include <cmath>
+
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/text/Format.h"
 
 namespace fieldor {
 
@@ -26,6 +30,13 @@ std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header)
         found.difference = mean.difference;
     }
     return found;
+}
+
+QString DeviationOver(double limit, Session& session, platform::Table& header) {
+    const auto deviation = header[u"VOri"].Number();
+    if (!deviation || std::abs(*deviation) < limit) return {};
+    return QStringLiteral("Za duża odchyłka orientacji") +
+           platform::Format(u" :%10s", {session.Format().FloatToStrAngle(*deviation)});
 }
 
 void TellFormerCoordinates(Session& session, platform::Table& row) {

@@ -15,6 +15,8 @@ struct HeaderOrientation {
 };
 // Fails with a word for the user.
 std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header);
+// The word for the user when they differ by so much, in the unit of the job. Empty: they don't.
+QString DeviationOver(double limit, Session& session, platform::Table& header);
 
 // A row of such a task that lacks a reading goes on showing its former coordinates, also in the report.
 void TellFormerCoordinates(Session& session, platform::Table& row);

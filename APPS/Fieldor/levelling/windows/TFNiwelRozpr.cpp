@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/StadiaReading.h"
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
@@ -71,6 +72,7 @@ TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescripti
 
 void TFNiwelRozpr::SBCalcClick() {
     TaskWindow::SBCalcClick();
+    TellOnce(*this, "orientation", DeviationOver(1, Program(), Ms), !Program().Setup().RefreshPoints);
     if (!ErrorMsg().isEmpty() || Dt.Count() == 0) return;
     const auto warn = [this](const char* missing) {
         Program().Mesg().warning(

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -73,12 +74,6 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
 void GoToFault(TaskWindow& window, const RowFault& fault) {
     window.Dt.GoToRow(fault.row);
     if (!fault.column.isEmpty()) window.Grid->SelectField(fault.column);
-}
-
-void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen) {
-    if (!isSeen && !text.isEmpty() && window.State(what).toString() != text) window.Program().Mesg().warning(text);
-    window.SetState(what, text.isEmpty() ? QVariant() : text);
-    window.Ms.PostIfModified();
 }
 
 void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& text, bool isOverLimit, bool isLeft,

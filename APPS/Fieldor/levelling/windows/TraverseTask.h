@@ -26,9 +26,6 @@ void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 // False: the user didn't want to add them to what is there.
 bool ExportTraverse(TaskWindow& window);
 
-// What a batch has found, unless the user has seen or heard of it before. Empty: nothing.
-void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen);
-
 // The user hears once of a misclosure that is over its limit or left unspread, unless he is asked about it: he may have
 // refused to spread one that came from a mistyped point.
 void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& text, bool isOverLimit, bool isLeft,

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
@@ -55,6 +56,7 @@ class TFTachim : public TaskWindow {
 public:
     TFTachim(Session& session, QWidget* owner, const TaskDescription& what);
     void SBNowyClick() override;
+    void SBCalcClick() override;
 
     void Wyscelu1Click();
     void PasteRow() { PasteReadings(Program(), Dt, ReadingOf(HeaderValues(), RowValues()), true); }
@@ -79,6 +81,7 @@ protected:
 private:
     std::int64_t Kind() { return Ms[u"Typ1"].Integer(); }
     bool WithoutH() { return Ms[u"Typ2"].Integer() == 1; }
+    QString LargeDeviation() { return DeviationOver(0.1, Program(), Ms); }
     void RememberKind();
     void WarnOfSlopes();
     Angle DirectionOfRow();
@@ -174,10 +177,13 @@ void TFTachim::StartReadings() {
 void TFTachim::GridEnter() {
     Ms.PostIfModified();
     if (Refused()) return;
-    const auto deviation = Ms[u"VOri"].Number();
-    if (deviation && std::abs(*deviation) >= 0.1)
-        Program().Mesg().warning(QStringLiteral("Za duża odchyłka orientacji") +
-                                 platform::Format(u" :%10s", {Program().Format().FloatToStrAngle(*deviation)}));
+    if (const QString deviation = LargeDeviation(); !deviation.isEmpty()) Program().Mesg().warning(deviation);
+}
+
+// A reference may have been moved since.
+void TFTachim::SBCalcClick() {
+    TaskWindow::SBCalcClick();
+    TellOnce(*this, "orientation", LargeDeviation(), !Program().Setup().RefreshPoints);
 }
 
 void TFTachim::WarnOfSlopes() {

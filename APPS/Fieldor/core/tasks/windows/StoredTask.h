@@ -10,6 +10,7 @@ class Database;
 namespace fieldor {
 
 class Session;
+class TaskWindow;
 
 // Opens the window of that class (see KnownWindow). nullptr: there is none yet.
 platform::Form* OpenWindow(Session& session, QWidget* owner, const QString& className);
@@ -26,6 +27,9 @@ bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::i
 QSet<std::int64_t> OpenTasks(platform::Database& job);
 // True: one of them is open, and the user was told.
 bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks);
+
+// What a batch has found, unless the user has seen or heard of it before. Empty: nothing.
+void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen);
 
 // Names the points that stayed as others have made them, though their tasks give something else.
 void TellLeftAlone(Session& session);

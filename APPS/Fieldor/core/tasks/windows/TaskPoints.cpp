@@ -183,6 +183,12 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
+void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen) {
+    if (!isSeen && !text.isEmpty() && window.State(what).toString() != text) window.Program().Mesg().warning(text);
+    window.SetState(what, text.isEmpty() ? QVariant() : text);
+    window.Ms.PostIfModified();
+}
+
 void TellLeftAlone(Session& session) {
     if (!session.Points().Former.empty())
         platform::AtCommandEnd([&session] {
