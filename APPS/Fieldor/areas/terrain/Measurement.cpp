@@ -43,13 +43,25 @@ bool GoesBeyond(const TTriangulation& surveyed, Ring ogr) {
     return LeavesSurvey(ogr, surveyed.Punkty);
 }
 
-std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts) {
+// What is missing up to the level.
+static double VolumeBelow(TTriangulation surface, const Ring& ogr) {
+    if (surface.Hmin() >= 0) return 0;
+    for (TerrainPoint& p : surface.Punkty) p.z = -p.z;
+    return surface.CountVolume(ogr).vol;
+}
+
+std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangulation& surface, const Ring& ogr,
+                                           QStringList doubts) {
     if (counted.polepoz == 0)
         return std::unexpected(
             u"Brak trójkątów do obliczenia objętości: potrzebne są co najmniej trzy punkty nie leżące na jednej prostej."_s);
     if (!IsCovered(ogr, counted))
         doubts << u"Pole obwodnicy różni się od sumy pól trójkatów - obliczenia są niegodne zaufania. "
                   "Skontaktuj się z firmą OSTREL"_s;
+    // The foot of a heap is never quite even.
+    if (const double below = VolumeBelow(surface, ogr); below > std::max(counted.vol / 100, 1.0))
+        doubts << u"Część terenu leży pod poziomem odniesienia. Podano tylko objętość nad nim, a pod nim jest %1 m3 "
+                  "wykopu"_s.arg(platform::FixedNumber(below, 2));
     return Measurement{counted, std::move(doubts)};
 }
 

@@ -17,8 +17,9 @@ std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring
 double ApartFromBoundary(const TTriangulation& surveyed, const Ring& ogr);
 // Whether it gives its own heights to places where this surface wasn't surveyed.
 bool GoesBeyond(const TTriangulation& surveyed, Ring ogr);
-// What was counted on the prepared surface; there is no volume without an area.
-std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts);
+// What was counted on the surface, whose heights count from the level; there is no volume without an area.
+std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangulation& surface, const Ring& ogr,
+                                           QStringList doubts);
 
 QString NoHeight(const QStringList& numbers);  // one line for all of them
 

@@ -94,6 +94,7 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
     } cases[] = {
         {"1 5", "", "Objętość = 1800.00", true},
         {"1 5", "", "Objętość = 225.00", true, "104"},
+        {"1 5", "", "a pod nim jest 1125.00 m3 wykopu", true, "104"},
         {"1 5", "1,2,3,1", "Objętość = 112.50", true, "104"},
         {"1 5", "1,2,3,1", "Objętość = 900.00", true},
         {"1 5,F,R", "", "Brak wysokości punktu F", true},
@@ -331,7 +332,7 @@ TEST_F(Editor, NewTrianglesNameTheDrawnConnectionsThatTheyReplace) {
 
 TEST_F(Editor, WritesWhatLiesAboveTheLevelIntoEachTriangle) {
     driver.Fill("Poziom", "104");
-    EXPECT_EQ(After("SBCalc"), "Objętość = 225.00 m3");
+    EXPECT_TRUE(After("SBCalc").starts_with("Objętość = 225.00 m3"));
     QStringList labels;
     for (const T_Text* text : window->ObjectList.All<T_Text>())
         if (text->LayerNumber == kDescriptions) labels << text->Text;
