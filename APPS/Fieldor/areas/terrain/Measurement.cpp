@@ -58,16 +58,20 @@ std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangu
     if (!IsCovered(ogr, counted))
         doubts << u"Pole obwodnicy różni się od sumy pól trójkatów - obliczenia są niegodne zaufania. "
                   "Skontaktuj się z firmą OSTREL"_s;
-    // The foot of a heap is never quite even.
-    if (const double below = VolumeBelow(surface, ogr); below > std::max(counted.vol / 100, 1.0))
-        doubts << u"Część terenu leży pod poziomem odniesienia. Podano tylko objętość nad nim, a pod nim jest %1 m3 "
-                  "wykopu"_s.arg(platform::FixedNumber(below, 2));
+    if (const QString leftOut = LeavesOutBelow(VolumeBelow(surface, ogr), counted.vol); !leftOut.isEmpty())
+        doubts << leftOut;
     return Measurement{counted, std::move(doubts)};
 }
 
 QString NoHeight(const QStringList& numbers) {
     return numbers.size() == 1 ? u"Brak wysokości punktu "_s + numbers[0]
                                : NamePoints(u"Brak wysokości punktów", numbers);
+}
+
+QString LeavesOutBelow(double below, double above) {
+    if (below <= std::max(above / 100, 1.0)) return {};
+    return u"Część terenu leży pod poziomem odniesienia. Podano tylko objętość nad nim, a pod nim jest %1 m3 wykopu"_s
+        .arg(platform::FixedNumber(below, 2));
 }
 
 double SectionArea(std::span<const Punkt> points, double PP) {

@@ -22,6 +22,8 @@ std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangu
                                            QStringList doubts);
 
 QString NoHeight(const QStringList& numbers);  // one line for all of them
+// What a volume above a level leaves out, where there is more than the uneven foot of a heap. Empty: nothing.
+QString LeavesOutBelow(double below, double above);
 
 // A cross-section of a route.
 struct CrossSection {

@@ -45,7 +45,7 @@ void TFPrzekroj::SBCalcClick() {
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(u"Za mało danych"_s);
     const double PP = HeaderValues().OrZero("F3");
-    std::vector<terrain::CrossSection> sections;
+    std::vector<terrain::CrossSection> sections, below;
     QStringList folded;
     for (const Row& row : ReadRows(ReadRow)) {
         std::vector<Punkt> points;
@@ -56,6 +56,8 @@ void TFPrzekroj::SBCalcClick() {
             if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight({p.Nr}));
         if (!terrain::RunAlongLine(points)) folded << platform::FixedNumber(*row.chainage, 2);
         sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
+        for (Punkt& p : points) p.H = -p.H;
+        below.push_back({*row.chainage, terrain::SectionArea(points, -PP)});
     }
     if (!folded.isEmpty())
         Program().Mesg().warning(
@@ -69,6 +71,8 @@ void TFPrzekroj::SBCalcClick() {
             "kolejność wierszy"_s.arg(platform::FixedNumber(ahead[1].chainage, 2),
                                       platform::FixedNumber(ahead->chainage, 2)));
     const double volume = terrain::VolumeOfSections(sections);
+    if (const QString leftOut = terrain::LeavesOutBelow(terrain::VolumeOfSections(below), volume); !leftOut.isEmpty())
+        Program().Mesg().warning(leftOut);
     if (Ms[u"F2"].Number() == volume) return;
     Ms[u"F2"].Set(volume);
     Ms.Post();

@@ -533,4 +533,8 @@ TEST_F(Volumes, AVolumeBelongsToItsSections) {
     EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
     driver.Fill("F3", "101");
     EXPECT_EQ(driver.Text("F2"), "");
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.Fill("F3", "110");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().value(0).endsWith("a pod nim jest 5245.58 m3 wykopu"));
 }
