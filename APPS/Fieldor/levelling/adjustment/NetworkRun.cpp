@@ -72,7 +72,7 @@ public:
 
     RunEnd Analyse() {
         if (!fNetwork) return Fail(fNetwork.error());
-        if (fNetwork->Equations() < 1 || fNetwork->Unknowns() < 1) return Fail(kTooFew);
+        if (fNetwork->Equations() < 1 || AllAreFixed()) return Fail(kTooFew);  // former results stay
         TellSolving();
         const auto factor = FactorOf(*fNetwork);
         if (!factor) return TellUnsolvable(fMesg, kUnsolvable, factor.error()), RunEnd::Failed;

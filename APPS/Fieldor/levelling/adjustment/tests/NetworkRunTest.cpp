@@ -93,6 +93,16 @@ TEST_F(NetworkRunTest, AnAnalysisNeedsNoGoodMeasurements) {
     EXPECT_FALSE(QFile::exists(session.Job().File("~mat_r.dat")));
 }
 
+TEST_F(NetworkRunTest, AnAnalysisOfFixedPointsLeavesTheResultsOfTheAdjustment) {
+    AddThreeSides();
+    AddTask("+KR", {"A F1=0 Type=1", "B F1=100 Type=1"}, "C");  // its orientation is unknown all the same
+    AskForErrors(kNo);
+    RunNetworkAdjustment(session, NetworkKind::Plane);
+    session.Points().SetPktType(u"P", 0);
+    EXPECT_EQ(RunAccuracyAnalysis(session), RunEnd::Failed);
+    EXPECT_EQ(Results("+PT", "P", "X, F1"), "1100.3 -0.3");
+}
+
 TEST_F(NetworkRunTest, TheMatrixOfAnAdjustmentIsNotThatOfALaterAnalysis) {
     AddThreeSides();
     AskForErrors(kNo);
