@@ -43,6 +43,7 @@ public:
     // OnSetText a number may be typed with "." or ","; what is no number or date throws DataError.
     QString DisplayText() const;
     void SetDisplayText(const QString& typed);
+    Value Typed(const QString& text) const;  // as without OnSetText
     // What the user typed counts also when it equals what stood there: a proposed number makes a row, a point's number
     // fetches its point again. The shown number may have fewer digits than the stored one, which then stays.
     void TakeTyped(const QString& text);
@@ -61,7 +62,6 @@ private:
     friend class Table;
     Field(Table& owner, const QString& name, const Column& column, int index);
     Value Fitting(Value v) const;
-    Value Typed(const QString& text) const;
 
     Table& fOwner;
     QString fName;

@@ -162,6 +162,13 @@ TEST_F(Keyboard, TwoStations) {
     EXPECT_TRUE(main->Children().isEmpty());
 }
 
+TEST_F(Keyboard, MinutesThatNobodyReadsAreASlip) {
+    session.Setup().jk = 0;
+    EXPECT_EQ(Type("[Ctrl+T]1;;;;2;0;;;;;;;;;;;;;;;101;89,6000;;90;10;;;"),
+              QStringList("'89,6000' nie jest kątem: minuty i sekundy są mniejsze od 60"));
+    EXPECT_EQ(Stored("101"), "1000.00 1010.00 0.00");
+}
+
 TEST_F(Keyboard, InsertMakesANewRowThatIsTypedFromItsStart) {
     Type("[Ctrl+T]1;;;;2;0;;;;;;;;;;;;;;;101;100;10;;;102;100;20;;;");
     EXPECT_EQ(Type("[Up][Right][Ins]110;200;10;;;[Up][Right][Ctrl+Ins]111;200;11;;;[Ctrl+O]"), kNothing);

@@ -76,6 +76,10 @@ double RoundDms(int decimals, double packed) {
     }
 }
 
+bool IsReading(AngleUnit unit, double value) {
+    return unit != AngleUnit::Dms || std::abs(RoundDms(8, value) - value) < 1e-8;
+}
+
 bool IsFaceTwo(const TSetup& setup, double reading) {
     constexpr double kHair = 1e-9;  // 200 gon in radians may come out a little above π
     const double angle = AngleToRad(setup, reading).Radians();

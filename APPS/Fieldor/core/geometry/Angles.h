@@ -22,6 +22,9 @@ inline double RadToAngle(const TSetup& setup, Angle angle) { return RadToAngle(U
 // A packed angle as it is shown with so many decimals: 12.29596 gives 12.3000, never 12.2960.
 double RoundDms(int decimals, double packed);
 
+// Whether anybody can have read it: packed minutes and seconds are less than 60.
+bool IsReading(AngleUnit unit, double value);
+
 // Readings of the vertical circle, whose zero (`m0v`) and index error (`dm0v`) the options hold, in either face.
 bool IsFaceTwo(const TSetup& setup, double reading);
 Angle VertAngleToElev(const TSetup& setup, double reading);

@@ -33,6 +33,7 @@ TEST(Angles, EveryWholeSecondComesBackWhole) {
         const double packed = RadToAngle(AngleUnit::Dms, Deg(s / 3600.0));
         ASSERT_NEAR(packed, s / 3600 + s / 60 % 60 / 100.0 + s % 60 / 10000.0, 1e-10) << s;
         ASSERT_NEAR(AngleToRad(AngleUnit::Dms, packed).Degrees() * 3600, s, 1e-5) << s;
+        ASSERT_TRUE(IsReading(AngleUnit::Dms, QString::number(-packed, 'f', 4).toDouble())) << s;
     }
 }
 
@@ -41,6 +42,13 @@ TEST(Angles, PackedAnglesNeverShowSixtySeconds) {
     EXPECT_DOUBLE_EQ(RoundDms(2, 12.5945), 13.0);
     EXPECT_DOUBLE_EQ(RoundDms(0, 12.3500), 13);
     EXPECT_DOUBLE_EQ(RoundDms(6, -12.295996), -12.295996);
+}
+
+TEST(Angles, NobodyReadsSixtyMinutes) {
+    for (int minutes = 0; minutes < 60; ++minutes)
+        EXPECT_FALSE(IsReading(AngleUnit::Dms, 98 + minutes / 100.0 + 0.0060)) << minutes;
+    EXPECT_FALSE(IsReading(AngleUnit::Dms, -98.6512));
+    EXPECT_TRUE(IsReading(AngleUnit::Gon, 98.6512));
 }
 
 TEST(Angles, VerticalCircle) {

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -72,10 +73,26 @@ void TypeBenchmark(Session& session, const TaskPoint& copy, const QString& typed
     copy.nr->Set(typed);
 }
 
+// 98°65' is a slip, and would pass for 99°05'.
+void TypeNumber(const TSetup& setup, Table* task, Field& field, const QString& typed) {
+    const platform::Value value = field.Typed(typed);
+    const auto angle = field.Tag == 1 ? platform::ToNumber(value) : std::nullopt;
+    if (angle && !IsReading(task ? UnitOfTask(*task, setup) : UnitOfAngles(setup), *angle))
+        throw platform::DataError(QStringLiteral("'%1' nie jest kątem: minuty i sekundy są mniejsze od 60").arg(typed));
+    field.Set(value);
+}
+
 void SetUpFields(Session& session, Form& form, Table& table) {
-    for (const auto& field : table.Fields())
-        if (field->type() == Field::Type::Number && !field->OnGetText)
+    auto* task = form.findChild<Table*>(QStringLiteral("Ms"));
+    for (const auto& field : table.Fields()) {
+        if (field->type() != Field::Type::Number) continue;
+        if (!field->OnGetText)
             field->OnGetText = [&session](const Field& f) { return session.Format().FieldToStrMask(f); };
+        if (!field->OnSetText)
+            field->OnSetText = [&session, task](Field& f, const QString& typed) {
+                TypeNumber(session.Setup(), task, f, typed);
+            };
+    }
     for (const TaskPoint& copy : TaskPoints(table)) {
         copy.nr->Size = kKeySize;
         copy.nr->OnValidate = [&session, &form, copy](Field&) { LookUp(session, form, copy); };
