@@ -35,10 +35,10 @@ std::optional<Angle> TFDziennikKatow::AngleIn(const char* left, const char* righ
 void TFDziennikKatow::DtCalcFields() {
     const auto first = AngleIn("F1", "F2");
     if (!first) return;
-    const auto second = IsOn("CBKolo") || Dt[u"F3"].IsNull() ? first : AngleIn("F3", "F4");
+    const auto second = IsOn("CBKolo") || Dt[u"F3"].IsNull() ? std::nullopt : AngleIn("F3", "F4");
     const AzimuthMean mean = MeanAzimuth(*first, second.value_or(*first));  // also of angles around 0
     Dt[u"Kat"].Set(RadToAngle(Program().Setup(), mean.mean));
-    Dt[u"Fk"].Set(RadToAngle(Program().Setup(), mean.difference));
+    if (second) Dt[u"Fk"].Set(RadToAngle(Program().Setup(), mean.difference));  // a 0 would read as a check
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {

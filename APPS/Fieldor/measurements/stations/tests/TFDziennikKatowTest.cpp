@@ -9,11 +9,11 @@ TEST_F(DziennikKatow, AnglesInOneFaceAndInBoth) {
         const char *left, *right, *left2, *right2, *angle, *fk, *firstFace;
     } cases[] = {
         {"10", "110.002", "210", "310.004", "100.0030", "0.0020", "100.0020"},
-        {"350", "50", "", "", "100.0000", "0.0000", "100.0000"},
-        {"350", "50", "150", "", "100.0000", "0.0000", "100.0000"},
+        {"350", "50", "", "", "100.0000", "", "100.0000"},
+        {"350", "50", "150", "", "100.0000", "", "100.0000"},
         {"10", "10.001", "210.003", "210", "399.9990", "-0.0040", "0.0010"},  // on either side of 0
         {"10", "", "", "", "", "", ""},
-        {"", "75", "", "", "75.0000", "0.0000", "75.0000"},  // the circle was set to 0 on the left point
+        {"", "75", "", "", "75.0000", "", "75.0000"},  // the circle was set to 0 on the left point
     };
     AddPoints({{"1", 0, 0}, {"2", 10, 0}, {"3", 0, 10}});
     Open("TFDziennikKatow");
@@ -32,7 +32,7 @@ TEST_F(DziennikKatow, AnglesInOneFaceAndInBoth) {
             SCOPED_TRACE(row);
             const auto& c = cases[row];
             EXPECT_EQ(driver.Cell("Grid", row, "Kat"), one ? c.firstFace : c.angle);
-            EXPECT_EQ(driver.Cell("Grid", row, "Fk"), one && *c.fk ? "0.0000" : c.fk);
+            EXPECT_EQ(driver.Cell("Grid", row, "Fk"), one ? "" : c.fk);
         }
     }
     driver.Press("SBPrint");
