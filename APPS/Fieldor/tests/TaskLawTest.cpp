@@ -1999,6 +1999,23 @@ TEST_F(TaskLaw, ALevelledHeightStaysWhenItsPicketIsComputedAgain) {
     }
 }
 
+// The picket was measured after the levelling.
+TEST_F(TaskLaw, ALevelledHeightThatWasWrittenOverIsNamedEachTime) {
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind("NWT"), KindOf("NWT"));
+    driver.Close();
+    TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1.03"});
+    driver.Close();
+    session.Setup().kolizja = 3;
+    for (const bool isBatch : {true, false, true, false}) {
+        SCOPED_TRACE(isBatch);
+        user.told.clear();
+        isBatch ? void(RunInBatch("NWT", id, "SBCalc")) : Compute(KindOf("NWT"), id);
+        EXPECT_EQ(Stored("w1"), "1000 1020 100.47");
+        EXPECT_TRUE(Heard().contains("inne wartości: w1")) << Heard().toStdString();
+    }
+}
+
 TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
     for (const char* code : {"FST", "FS3", "STN"}) {
         SCOPED_TRACE(code);

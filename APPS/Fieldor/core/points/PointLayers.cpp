@@ -113,7 +113,9 @@ Renewal PointLayers::Renew(const Punkt& now) const {
             renewal.isChanged = true;
             renewal.isLeftOut |= !part.IsIn(fStored);
             renewal.isNews |= fOwn.isNews || !part.Agree(fOwn, now);
-            renewal.isApart |= !part.Agree(fStored, now, PointPart::kApart);
+            // A levelled height that another task has written over was the better one.
+            const bool isLevelled = fOwn.layers[i] > 0 && !kPointParts[kPartXY].IsIn(fOwn) && !part.IsIn(fFound);
+            renewal.isApart |= !part.Agree(fStored, now, isLevelled ? PointPart::kSame : PointPart::kApart);
         } else {
             renewal.addsPart |= part.IsIn(now);
         }

@@ -12,7 +12,7 @@ struct Renewal {
     bool isOwn = false;      // some of it follows the result
     bool isChanged = false;  // some of it others have given
     bool isNews = false;     // and there the result gives something else than before
-    bool isApart = false;    // and the two are hardly one point
+    bool isApart = false;    // and the two are hardly one point, or a levelled height is lost
     bool addsPart = false;   // the point has no position or no height yet, and would get it
     bool isLeftOut = false;  // or it was to stay without the one that the result has given before
 };
