@@ -14,6 +14,8 @@ bool IsSame(const Connection& a, const Connection& b) {
     return (IsAt(a.P, b.P) && IsAt(a.Q, b.Q)) || (IsAt(a.P, b.Q) && IsAt(a.Q, b.P));
 }
 
+bool IsDrawn(const T_Line& connection) { return connection.LayerNumber == kDrawing; }
+
 bool EndsAt(const Connection& c, PointXY p) { return IsAt(c.P, p) || IsAt(c.Q, p); }
 
 // Whether `whole` runs along `part` and on beyond one of its ends.
@@ -102,25 +104,27 @@ bool SegmentCrossingStrict(const Connection& a, const Connection& b) {
     return parts(a, b) && parts(b, a) && !EndsAt(a, b.P) && !EndsAt(a, b.Q);
 }
 
-void AddConnections(T_Object_List& model, std::span<const Connection> connections) {
+void AddConnections(T_Object_List& model, std::span<const Connection> connections, bool areDrawn) {
     const Network network(model);
-    std::unordered_set<const T_Node*> crossed;
+    std::unordered_set<const T_Node*> replaced;
     std::vector<Connection> fresh;
     for (const Connection& c : platform::Stepping(u"Tworzenie połączeń"_s, connections)) {
         if (IsAt(c.P, c.Q)) continue;
         bool exists = false;
         network.Along(c, [&](const Network::Link& link) {
-            exists = exists || IsSame(c, link);
-            if (SegmentCrossingStrict(c, link) || RunsOver(link, c)) crossed.insert(link.line);
+            const bool isSame = IsSame(c, link), isToBeDrawn = areDrawn && !IsDrawn(*link.line);
+            exists = exists || (isSame && !isToBeDrawn);
+            if ((isSame && isToBeDrawn) || SegmentCrossingStrict(c, link) || RunsOver(link, c))
+                replaced.insert(link.line);
         });
         if (!exists) fresh.push_back(c);
     }
 
     const UndoStep step(model);
-    if (!crossed.empty()) model.RemoveWhere([&](const T_Node& node) { return crossed.contains(&node); });
+    if (!replaced.empty()) model.RemoveWhere([&](const T_Node& node) { return replaced.contains(&node); });
     for (const auto& [P, Q] : fresh) {
         constexpr int kDotted = 1;
-        auto line = std::make_unique<T_Line>(0, 0, 0, 0, kDotted, 1.3);
+        auto line = std::make_unique<T_Line>(0, 0, areDrawn ? kDrawing : 0, 0, kDotted, 1.3);
         line->ContourHeight = 1;
         line->SetVertices({{P.X, P.Y}, {Q.X, Q.Y}});
         model.Add(std::move(line));
@@ -141,14 +145,11 @@ std::vector<Connection> SidesOf(const TTriangulation& T) {
 
 std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides) {
     const Network network(model);
-    const auto isNew = [&](PointXY p) {
-        return !network.AnyAlong({p, p}, [&](const Connection& link) { return EndsAt(link, p); });
-    };
     std::unordered_set<const T_Node*> known;
     std::vector<Connection> drawn;
     for (const Connection& side : sides)
         network.Along(side, [&](const Network::Link& link) {
-            if (SegmentCrossingStrict(side, link) && !isNew(side.P) && !isNew(side.Q) && known.insert(link.line).second)
+            if (IsDrawn(*link.line) && SegmentCrossingStrict(side, link) && known.insert(link.line).second)
                 drawn.push_back(link);
         });
     return drawn;

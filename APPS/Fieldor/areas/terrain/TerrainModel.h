@@ -41,9 +41,10 @@ void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves);
 
 // Those that exist already are passed over; those of the model that a new one crosses or divides give way. The new ones
 // must not cross each other. Nothing has changed when the user stops it.
-void AddConnections(T_Object_List& model, std::span<const Connection> connections);
+void AddConnections(T_Object_List& model, std::span<const Connection> connections, bool areDrawn = false);
+// One that the user draws. Its layer, which files keep, tells it from the sides of triangles.
 inline void AddConnection(T_Object_List& model, PointXY P, PointXY Q) {
-    AddConnections(model, std::array{Connection{P, Q}});
+    AddConnections(model, std::array{Connection{P, Q}}, true);
 }
 
 // What is known of the surface of a model.
@@ -59,8 +60,7 @@ ModelSurface LoadModelIntoTriangulation(const T_Object_List& model);
 std::expected<std::vector<Connection>, QString> TrianglesFromConnections(TTriangulation& T, const T_Object_List& model);
 
 std::vector<Connection> SidesOf(const TTriangulation& T);  // each once
-// Those of the model that the user has drawn across such sides. New triangles don't cross former ones but at new
-// points.
+// Those of the model that the user has drawn across such sides.
 std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides);
 void LabelVolumes(T_Object_List& model, const TTriangulation& T,
                   const FontSetup& font);  // in place of all descriptions

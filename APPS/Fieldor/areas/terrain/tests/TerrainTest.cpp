@@ -171,6 +171,22 @@ TEST(Terrain, ConnectionsGiveBackTheirTrianglesAndNeverOverlap) {
     }
 }
 
+// Without one of its points, a grid gets other diagonals everywhere.
+TEST(Terrain, NewTrianglesCrossOnlyWhatWasDrawn) {
+    T_Object_List model;
+    TTriangulation T{Grid(Slope)};
+    T.Make();
+    AddConnections(model, SidesOf(T));
+    T.Punkty.erase(T.Punkty.begin() + 60);
+    T.Make();
+    const std::vector<Connection> sides = SidesOf(T);
+    EXPECT_EQ(DrawnAcross(model, sides).size(), 0u);
+    AddConnection(model, {0, 0}, {4, 2});
+    AddConnection(model, {20, 20}, {20, 18});  // a side already
+    EXPECT_EQ(DrawnAcross(model, sides).size(), 1u);
+    EXPECT_EQ(DrawnAcross(model, std::array{Connection{{18, 19}, {22, 19}}}).size(), 1u);
+}
+
 // Its outer rows are straight but for the rounding, so the outline is made of slivers.
 TEST(Terrain, ConnectionsOfAStakedGridGiveItsVolumeInAnyDirection) {
     for (const double perMetre : {100.0, 1000.0})
