@@ -3,9 +3,11 @@
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -58,7 +60,7 @@ void SettingOutWindow::AddOffsetPoints() {
     if (Refused()) return;
     Dt.PostIfModified();
     if (!HasRows()) return;
-    if (const auto wanted = AskForOffset()) NamingLeftAlone([&] { StoreOffsetPoints(*wanted); });
+    if (auto wanted = AskForOffset()) NamingLeftAlone([&] { StoreOffsetPoints(*wanted); });
 }
 
 bool SettingOutWindow::HasRows() {
@@ -74,8 +76,10 @@ std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {
     // Left and right are those of whoever walks as chainages grow.
     const bool isOutsideLeft = fElement.offsetsFromCentre && TurnOf(HeaderValues()) == Turn::Right;
     const bool isLeft = (*offset < 0) != (isOutsideLeft != (Direction() < 0));
-    const auto suffix = platform::Prompts::The().Input(title, QStringLiteral("Podaj przyrostek numeru punktu"),
-                                                       isLeft ? QStringLiteral("L") : QStringLiteral("P"));
+    QString proposed = isLeft ? QStringLiteral("L") : QStringLiteral("P");
+    ForEachRow([&] { proposed = StateOf(Dt, kOffsets).toMap().key(*offset, proposed); });
+    const auto suffix =
+        platform::Prompts::The().Input(title, QStringLiteral("Podaj przyrostek numeru punktu"), proposed);
     if (!suffix) return {};
     const QSet<QString> onAxis = NumbersOnAxis();
     for (const QString& nr : onAxis)
@@ -92,13 +96,32 @@ QSet<QString> SettingOutWindow::NumbersOnAxis() {
     return numbers;
 }
 
-void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
+bool SettingOutWindow::HasPointBeside(const QString& suffix) {
+    const Punkt last = MakerOf(Dt, suffix).GivenLast();
+    Punkt stored;
+    return !KnowsNothing(last) && Program().Points().FindPkt(last.Nr, stored);
+}
+
+// They may be another line, such as the ditch behind the edge of a road.
+void SettingOutWindow::AskToMove(OffsetPoints& wanted) {
+    const QVariant last = StateOf(Dt, kOffsets).toMap().value(wanted.suffix);
+    if (wanted.mayMove || !HasPointBeside(wanted.suffix) || last == wanted.offset) return;
+    const Formats& format = Program().Format();
+    wanted.mayMove = platform::Prompts::The().AskToLose(
+        QStringLiteral("Punkty z przyrostkiem \"%1\" leżą na domiarze %2. Przenieść je na domiar %3? Jeżeli nie, podaj "
+                       "inny przyrostek")
+            .arg(wanted.suffix, format.FloatToStrDist(last.toDouble()), format.FloatToStrDist(wanted.offset)));
+    if (!wanted.mayMove) throw platform::Abort();
+}
+
+void SettingOutWindow::StoreOffsetPoints(OffsetPoints& wanted) {
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         if (Dt[u"F1"].IsNull() || nr.isEmpty()) return;
         // Cut off, the number would be that of the point on the axis.
         if (nr.size() + wanted.suffix.size() > kKeySize)
             throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));
+        AskToMove(wanted);
         StoreOffsetPoint(wanted);
         QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
         offsets[wanted.suffix] = wanted.offset;
@@ -122,15 +145,12 @@ void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
 }
 
-// The points beside the axis go with it, unless they have been deleted.
+// The points beside the axis go with it.
 void SettingOutWindow::DtBeforePost() {
     SteppedWindow::DtBeforePost();
     const QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
-    for (const auto& [suffix, offset] : offsets.asKeyValueRange()) {
-        const Punkt last = MakerOf(Dt, suffix).GivenLast();
-        if (Punkt stored; !KnowsNothing(last) && Program().Points().FindPkt(last.Nr, stored))
-            StoreOffsetPoint({offset.toDouble(), suffix});
-    }
+    for (const auto& [suffix, offset] : offsets.asKeyValueRange())
+        if (HasPointBeside(suffix)) StoreOffsetPoint({offset.toDouble(), suffix});
 }
 
 }  // namespace fieldor

@@ -273,6 +273,30 @@ TEST_F(Routes, PointsBesideTheAxisKeepWhatIsKnownOfThem) {
     EXPECT_EQ(Stored("12345678901234567890"), "1060 1000 0");
 }
 
+// The edge of a road and its ditch, say.
+TEST_F(Routes, ASecondLineBesideTheAxisDoesNotReplaceTheFirst) {
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2");
+    AddRow("10", "50", "");
+    const auto add = [&](const QString& offset, const QString& suffix,
+                         std::optional<platform::Prompts::Answer> moves = {}) {
+        driver.ReplyInput("Podaj wartość domiaru", offset);
+        driver.ReplyInput("Podaj przyrostek numeru punktu", suffix);
+        if (moves) driver.Reply("\"P\" leżą na domiarze 3.50. Przenieść je na domiar 6.00?", *moves);
+        driver.Press("SBMas1");
+        return Stored("10P");
+    };
+    EXPECT_EQ(add("3.5", "P"), "1050 1003.5 0");
+    EXPECT_EQ(add("6", "P", platform::Prompts::Answer::No), "1050 1003.5 0");
+    EXPECT_EQ(add("6", "P", platform::Prompts::Answer::Yes), "1050 1006 0");
+    add("5", "K");
+    AddRow("11", "60", "");
+    EnterEnter user;
+    driver.Press("SBMas1");
+    platform::Prompts::Use(&driver);
+    EXPECT_EQ(Stored("10P") + ", " + Stored("11K"), "1050 1006 0, 1060 1005 0") << "as the row before";
+}
+
 TEST_F(Routes, PointsBesideTheAxisAreNamedForTheSideWhereTheyLie) {
     const struct {
         const char *window, *header;
