@@ -11,12 +11,15 @@ using platform::ReadError;
 namespace fieldor::terrain {
 namespace {
 
+// Where fewer decimals are shown, the file has millimetres of heights and centimetres of positions all the same.
+QString Height(double h, const TSetup& setup) { return FixedNumber(h, std::max(setup.ndigh, 3)); }
+
 void WritePointLines(QStringList& lines, const std::vector<Punkt>& points, const TSetup& setup) {
+    const int decimals = std::max(setup.ndig, 2);
     lines << QString::number(points.size());
     for (const Punkt& p : points)
-        lines << platform::Format(
-            u"%12s %12s %12s %12s",
-            {p.Nr, FixedNumber(p.X, setup.ndig), FixedNumber(p.Y, setup.ndig), FixedNumber(p.H, setup.ndigh)});
+        lines << platform::Format(u"%12s %12s %12s %12s",
+                                  {p.Nr, FixedNumber(p.X, decimals), FixedNumber(p.Y, decimals), Height(p.H, setup)});
 }
 
 // Throws ReadError.
@@ -58,8 +61,8 @@ private:
 }  // namespace
 
 std::expected<void, QString> WriteVolumeFile(const QString& path, const VolumeFile& file, const TSetup& setup) {
-    QStringList lines{u"[DTM]"_s, QString::number(int(file.difference)), FixedNumber(file.level, setup.ndigh),
-                      u"[Border]"_s, file.description};
+    QStringList lines{u"[DTM]"_s, QString::number(int(file.difference)), Height(file.level, setup), u"[Border]"_s,
+                      file.description};
     WritePointLines(lines, file.boundary, setup);
     WritePointLines(lines << u"[Points]"_s, file.upper, setup);
     WritePointLines(lines << u"[Points 1]"_s, file.lower, setup);

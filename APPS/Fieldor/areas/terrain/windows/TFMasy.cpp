@@ -278,7 +278,7 @@ void TFMasy::Open() {
     fResult.reset();
     RBTypObliczen->SetItemIndex(file.difference);
     ShowMode();
-    Poziom->setText(fSession.Format().FloatToStrH(file.level));
+    Poziom->setText(terrain::LevelText(fSession, file.level));
     Obwodnica->setText(file.description);
     TabWyborListy->setCurrentIndex(kUpper);
     FillSourceList();

@@ -255,6 +255,21 @@ TEST_F(FromLists, AFileFromBeforeACorrectionDoesNotUndoIt) {
     }
 }
 
+TEST_F(FromLists, AFileKeepsWhatFewerShownDecimalsHide) {
+    const QString file = fDir.filePath("halda.txt");
+    Run("update POINTS set H = 107.04 where Nr = '5'");
+    session.Setup().ndigh = 1;
+    OpenWith("1 5");
+    driver.Fill("Poziom", "100.75");
+    const std::string heard = After("SBCalc");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Reply("Przeliczyć", Answer::Yes);
+    EXPECT_TRUE(After("OpenBtn").ends_with(heard)) << heard;
+    EXPECT_EQ(driver.Text("Poziom"), "100.75");
+}
+
 TEST_F(FromLists, AFileLeavesThePlotItNamesItsOwnArea) {
     const QString file = fDir.filePath("halda.txt");
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4", 12345}));
