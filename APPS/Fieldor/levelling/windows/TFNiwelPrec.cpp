@@ -47,8 +47,10 @@ protected:
 private:
     std::vector<PreciseRow> PreciseRows() { return ReadRows(ReadPreciseRow); }
     void WarnOfSeries(const std::vector<PreciseRow>& rows);
+    void CompareSeries(const PreciseRow& row);
 
-    bool fRead = false;  // a reading has changed since the difference was computed
+    bool fRead = false;   // a reading has changed since the difference was computed
+    bool fTyped = false;  // and since the series were compared
 };
 
 void TFNiwelPrec::SBCalcClick() {
@@ -80,6 +82,16 @@ void TFNiwelPrec::DtBeforePost() {
     const PreciseRow row = ReadPreciseRow(RowValues());
     if (row.side && (row.back || row.ahead || row.back2 || row.ahead2))
         Program().Mesg().warning(u"Pomiary pośrednie umieszczaj pod pomiarem wstecz-w przód"_s);
+    if (std::exchange(fTyped, false)) CompareSeries(row);
+}
+
+// Only when the row is left: new readings disagree with former ones until the last is typed over.
+void TFNiwelPrec::CompareSeries(const PreciseRow& row) {
+    if (HeaderValues().Number("TYP1") != kFinest) return;
+    const double series = row.SeriesDifference(*UnitsPerMetre(kFinest)).value_or(0);
+    if (std::abs(series) > 0.003)
+        Program().Mesg().warning(platform::Format(u"Różnica między pomiarem I i II = %0.4f mm", {series * 1000},
+                                                  Program().Format().Style()));
 }
 
 void TFNiwelPrec::GridColExit() {
@@ -88,10 +100,7 @@ void TFNiwelPrec::GridColExit() {
     const auto units = UnitsIn(HeaderValues());
     if (!units) return Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
     Dt[u"F4"].Set(row.Difference(*units));
-    const double series = row.SeriesDifference(*units).value_or(0);
-    if (HeaderValues().Number("TYP1") == kFinest && std::abs(series) > 0.003)
-        Program().Mesg().warning(platform::Format(u"Różnica między pomiarem I i II = %0.4f mm", {series * 1000},
-                                                  Program().Format().Style()));
+    fTyped = true;
 }
 
 TaskOutcome TFNiwelPrec::ReportValues() {

@@ -67,6 +67,15 @@ TEST_F(NiwelPrec, SaysWhatLooksWrong) {
     EXPECT_EQ(driver.Told().last(), "Ustaw dokładność odczytu z łaty");
 }
 
+TEST_F(NiwelPrec, SeriesAreComparedOnceAllReadingsOfAStationAreTypedOver) {
+    Open("TFNiwelPrec");
+    FillHeader(driver, "N1=A");
+    FillRows("Nr1=1 F1=385950 F2=277231 F3=989037 F5=880322");
+    driver.FillRow("Grid", 0, {{"F1", "326072"}, {"F2", "397510"}, {"F3", "929179"}, {"F5", "1000605"}});
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(driver.Cell("Grid", 0, "F4"), "-0.357");
+}
+
 TEST_F(NiwelPrec, SeriesADecimetreApartAreTold) {
     OpenLine("N1=A");
     driver.FillRow("Grid", 1, {{"F3", "1200"}, {"F5", "1200"}});
