@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/DataError.h"
-#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -60,7 +59,8 @@ void SettingOutWindow::AddOffsetPoints() {
     if (Refused()) return;
     Dt.PostIfModified();
     if (!HasRows()) return;
-    if (auto wanted = AskForOffset()) NamingLeftAlone([&] { StoreOffsetPoints(*wanted); });
+    const auto wanted = AskForOffset();
+    if (wanted && MayMove(*wanted, OtherOffset(*wanted))) NamingLeftAlone([&] { StoreOffsetPoints(*wanted); });
 }
 
 bool SettingOutWindow::HasRows() {
@@ -102,26 +102,32 @@ bool SettingOutWindow::HasPointBeside(const QString& suffix) {
     return !KnowsNothing(last) && Program().Points().FindPkt(last.Nr, stored);
 }
 
-// They may be another line, such as the ditch behind the edge of a road.
-void SettingOutWindow::AskToMove(OffsetPoints& wanted) {
-    const QVariant last = StateOf(Dt, kOffsets).toMap().value(wanted.suffix);
-    if (wanted.mayMove || !HasPointBeside(wanted.suffix) || last == wanted.offset) return;
-    const Formats& format = Program().Format();
-    wanted.mayMove = platform::Prompts::The().AskToLose(
-        QStringLiteral("Punkty z przyrostkiem \"%1\" leżą na domiarze %2. Przenieść je na domiar %3? Jeżeli nie, podaj "
-                       "inny przyrostek")
-            .arg(wanted.suffix, format.FloatToStrDist(last.toDouble()), format.FloatToStrDist(wanted.offset)));
-    if (!wanted.mayMove) throw platform::Abort();
+std::optional<double> SettingOutWindow::OtherOffset(const OffsetPoints& wanted) {
+    std::optional<double> other;
+    ForEachRow([&] {
+        const QVariant last = StateOf(Dt, kOffsets).toMap().value(wanted.suffix);
+        if (last != wanted.offset && HasPointBeside(wanted.suffix)) other = last.toDouble();
+    });
+    return other;
 }
 
-void SettingOutWindow::StoreOffsetPoints(OffsetPoints& wanted) {
+// They may be another line, such as the edge of a road before its ditch.
+bool SettingOutWindow::MayMove(const OffsetPoints& wanted, std::optional<double> from) {
+    const Formats& format = Program().Format();
+    return !from || platform::Prompts::The().AskToLose(
+                        QStringLiteral(
+                            "Punkty z przyrostkiem \"%1\" leżą na domiarze %2. Przenieść je na domiar %3? Jeżeli nie, "
+                            "podaj inny przyrostek")
+                            .arg(wanted.suffix, format.FloatToStrDist(*from), format.FloatToStrDist(wanted.offset)));
+}
+
+void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         if (Dt[u"F1"].IsNull() || nr.isEmpty()) return;
         // Cut off, the number would be that of the point on the axis.
         if (nr.size() + wanted.suffix.size() > kKeySize)
             throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));
-        AskToMove(wanted);
         StoreOffsetPoint(wanted);
         QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
         offsets[wanted.suffix] = wanted.offset;

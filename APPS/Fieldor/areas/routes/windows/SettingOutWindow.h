@@ -28,20 +28,21 @@ protected:
 
     struct OffsetPoints {
         double offset;
-        QString suffix;        // of their numbers
-        bool mayMove = false;  // those that the rows have beside the axis already
+        QString suffix;  // of their numbers
     };
     bool HasRows();  // otherwise the user is told to enter some
     std::optional<OffsetPoints> AskForOffset();
-    virtual QSet<QString> NumbersOnAxis();         // which points beside it never take
-    void StoreOffsetPoints(OffsetPoints& wanted);  // of the current task
-    QStringList NumbersBeside();                   // of the current row's points beside the axis
+    virtual QSet<QString> NumbersOnAxis();  // which points beside it never take
+    // Of the current task's points with this suffix, if they lie at another offset.
+    std::optional<double> OtherOffset(const OffsetPoints& wanted);
+    bool MayMove(const OffsetPoints& wanted, std::optional<double> from);
+    void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
+    QStringList NumbersBeside();                         // of the current row's points beside the axis
     // Positive where chainages grow along the element, 0 where nobody knows.
     virtual double Direction();
 
 private:
-    bool HasPointBeside(const QString& suffix);  // the current row, and it hasn't been deleted
-    void AskToMove(OffsetPoints& wanted);
+    bool HasPointBeside(const QString& suffix);         // the current row, and it hasn't been deleted
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;
 };

@@ -682,17 +682,24 @@ void TFPktGl::AddOffsetPoints() {
     const auto route = ChosenRoute();
     if (!route) return;
     std::optional<OffsetPoints> wanted;
-    const auto store = [&] {
+    std::optional<double> other;
+    ForEachOf(*route, [&] {
         if (!wanted) {
             if (const QString error = ErrorMsg(); !error.isEmpty()) return Program().Mesg().error(error), false;
             if (!HasRows()) return false;
             wanted = AskForOffset();
             if (!wanted) return false;
         }
-        StoreOffsetPoints(*wanted);
+        if (!other) other = OtherOffset(*wanted);
         return true;
-    };
-    NamingLeftAlone([&] { ForEachOf(*route, store); });
+    });
+    if (!wanted || !MayMove(*wanted, other)) return;
+    NamingLeftAlone([&] {
+        ForEachOf(*route, [&] {
+            StoreOffsetPoints(*wanted);
+            return true;
+        });
+    });
 }
 
 QSet<QString> TFPktGl::NumbersOnAxis() {

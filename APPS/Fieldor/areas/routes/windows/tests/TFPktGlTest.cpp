@@ -414,6 +414,26 @@ TEST_F(Curves, ANumberThatComesAgainElsewhereOnTheAxisTakesNoPointWithIt) {
     EXPECT_EQ(Stored("102P"), "1100 1005 0");
 }
 
+TEST_F(Curves, PointsBesideAWholeRouteAreAskedAboutBeforeAnyIsStored) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut(Each50ByChainage);
+    const auto add = [&](const char* offset) {
+        driver.ReplyInput("Podaj wartość domiaru", offset);
+        driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    };
+    driver.Find<platform::Table>("Ms").GoToRow(2);
+    ShowPage(1);
+    add("3.5");
+    driver.Press("SBMas1");
+    const int points = Count("select count(*) from POINTS");
+    driver.Enter("TrasaGrid");
+    add("6");
+    driver.Reply("Przenieść je na domiar 6.00?", platform::Prompts::Answer::No);
+    driver.Press("SBMas1");
+    EXPECT_EQ(Count("select count(*) from POINTS"), points);
+}
+
 TEST_F(Curves, CurvesTypedWithoutAChainageAreStakedOutToo) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
