@@ -23,7 +23,10 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
         if (!doubt.isEmpty()) Program().Mesg().warning(doubt);
     };
     Dt[u"F1"].OnChange = [this](platform::Field&) { FollowChainage(); };
-    Ms.BeforeEdit = [this] { fFormerStart = HeaderValues().OrZero(fChainages.start); };
+    Ms.BeforeEdit = [this] {
+        const double start = HeaderValues().OrZero(fChainages.start);
+        if (start != fDoubtfulStart) fFormerStart = start;
+    };
     Ms[QString::fromLatin1(fChainages.start)].OnChange = [this](platform::Field&) { TellWhoTurn(); };
 }
 
@@ -57,12 +60,13 @@ void SteppedWindow::TellWhoTurn() {
             const double chainage = Dt[u"F1"].Number().value_or(fFormerStart);
             allTurn &= (chainage - fFormerStart) * FromStart(chainage) <= 0;
         });
-    if (allTurn)
+    if (allTurn &&
         TellThose(u"Bieżące tych punktów leżą teraz po drugiej stronie początku. Sprawdź jego kilometraż",
-                  [this](double chainage) { return FromStart(chainage) != 0 && DoubtAbout(chainage).isEmpty(); });
+                  [this](double chainage) { return FromStart(chainage) != 0 && DoubtAbout(chainage).isEmpty(); }))
+        fDoubtfulStart = HeaderValues().OrZero(fChainages.start);
 }
 
-void SteppedWindow::TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful) {
+bool SteppedWindow::TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful) {
     QStringList doubtful;
     for (int row = 0; row < Dt.Count(); ++row) {
         std::optional<double> chainage;
@@ -71,6 +75,7 @@ void SteppedWindow::TellThose(QStringView doubt, const std::function<bool(double
         if (chainage && isDoubtful(*chainage)) doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
     }
     if (!doubtful.isEmpty()) Program().Mesg().warning(NamePoints(doubt, doubtful));
+    return !doubtful.isEmpty();
 }
 
 void SteppedWindow::FollowChainage() {

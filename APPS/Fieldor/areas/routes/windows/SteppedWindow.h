@@ -38,12 +38,14 @@ private:
     void AcceptProposed(const QKeyEvent& event);
     void FollowChainage();
     void TellWhoTurn();
-    void TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful);
+    // False: there are none.
+    bool TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful);
     const ChainageColumns fChainages;
     double fLastChainage = 0;
-    double fFormerStart = 0;  // before the header was edited
-    bool fFollows = false;    // the number of a new row
-    QString fFollowing;       // the number that follows the current row's chainage; empty: none does
+    double fFormerStart = 0;               // before the header was edited
+    std::optional<double> fDoubtfulStart;  // the user was told, and may go back to the one before
+    bool fFollows = false;                 // the number of a new row
+    QString fFollowing;                    // the number that follows the current row's chainage; empty: none does
 };
 
 }  // namespace fieldor

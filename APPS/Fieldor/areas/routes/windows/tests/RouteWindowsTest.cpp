@@ -218,10 +218,14 @@ TEST_F(Routes, RowsThatLieBeyondACorrectedStartAreNamed) {
         driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", c.first}});
         driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", c.second}});
         EXPECT_EQ(driver.Told(), QStringList());
+        const QString start = driver.Text(c.start);
         driver.Fill(c.start, c.corrected);
         driver.Press("SBCalc");
         const QString told = driver.Told().value(0);
         EXPECT_EQ(told.endsWith("Sprawdź jego kilometraż (2): 10 11"), c.isTold) << told.toStdString();
+        driver.Fill(c.start, start);
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told(), QStringList()) << "it was a slip";
         driver.Close();
     }
 }
