@@ -74,11 +74,13 @@ private:
     void ShowAttributes(const Side& side, const QString& digit);
     QString MeanNr();
     QString StoreMean(const platform::Field& number);
+    bool IsBrought(const Side& side);  // from another job
     bool IsOfJob(const Side& side);
     bool IsToStay(const Side& side);
     std::optional<Punkt> PointNow(const Side& side);
     Punkt LastTaken(const Side& side);
     bool HasTaken(const Side& side, const QString& nr);
+    bool HasMoved(const Side& side);  // in the job, since it was taken
     void TakeAgain(const Side& side);
     double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
     QStringView JudgedColumn() { return Compared() == kHeights ? u"Dh" : u"Dp"; }
@@ -216,30 +218,39 @@ void TFPorownXY::SaveMean() {
 
 void TFPorownXY::SBCalcClick() {
     Ms.PostIfModified();
-    QStringList replaced;
+    QStringList replaced, moved;
     ForEachRow([&] {
         Dt.Edit();
-        for (const Side* side : {&kLeft, &kRight}) {
+        for (const auto& [side, other] : {std::pair(&kLeft, &kRight), std::pair(&kRight, &kLeft)}) {
             if (IsToStay(*side)) continue;
-            const QString before = Dt[(*side)[kG5]].IsNull() ? QString() : Coordinates(*side);
+            const QString nr = PktNrOf(Dt[(*side)[kNr]].Text());
+            if (HasMoved(*side) && IsBrought(*other) && IsToStay(*other)) moved << nr;
+            const QString before = IsBrought(*side) ? Coordinates(*side) : QString();
             TakeAgain(*side);
-            if (!before.isEmpty() && before != Coordinates(*side)) replaced << PktNrOf(Dt[(*side)[kNr]].Text());
+            if (!before.isEmpty() && before != Coordinates(*side)) replaced << nr;
         }
         Dt.Post();
     });
     if (!replaced.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced));
+    if (!moved.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli poprawiono "
+                       u"także tamte, wczytaj je ponownie",
+                       moved));
 }
 
+bool TFPorownXY::IsBrought(const Side& side) { return !Dt[side[kG5]].IsNull(); }
+
 // Rows of former versions don't know it.
-bool TFPorownXY::IsOfJob(const Side& side) { return Dt[side[kG5]].IsNull() && TakenFromJob(side) == Coordinates(side); }
+bool TFPorownXY::IsOfJob(const Side& side) { return !IsBrought(side) && TakenFromJob(side) == Coordinates(side); }
 
 // What was typed; what came from another job or may have, unless the user wants all points anew; and a point that its
 // own mean has replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
     const bool isOfJob = IsOfJob(side);
-    const bool isTyped = Dt[side[kG5]].IsNull() && TakenFromJob(side).isValid() && !isOfJob;
+    const bool isTyped = !IsBrought(side) && TakenFromJob(side).isValid() && !isOfJob;
     return KeepsPoints() || isTyped || (!isOfJob && Program().Setup().RefreshPoints) ||
            (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
@@ -269,13 +280,16 @@ void TFPorownXY::TakeAgain(const Side& side) {
     if (const auto point = PointNow(side)) TakeFromJob(side, *point);
 }
 
+bool TFPorownXY::HasMoved(const Side& side) {
+    const auto now = IsOfJob(side) && !IsToStay(side) ? PointNow(side) : std::nullopt;
+    const Comparison change = now ? Compare(Program().Setup(), PointOf(side), Known(*now)) : Comparison();
+    return change.Dp.value_or(0) > 0 || change.Dh.value_or(0) != 0;
+}
+
 QStringList TFPorownXY::MovedRowPoints() {
     QStringList moved;
     const auto look = [&](const Side& side) {
-        const auto now = IsOfJob(side) && !IsToStay(side) ? PointNow(side) : std::nullopt;
-        if (!now) return;
-        const Comparison change = Compare(Program().Setup(), PointOf(side), Known(*now));
-        if (change.Dp.value_or(0) > 0 || change.Dh.value_or(0) != 0) moved << now->Nr;
+        if (HasMoved(side)) moved << PktNrOf(Dt[side[kNr]].Text());
     };
     platform::Command once(Program().Database());  // in which the job is read for those who give the points
     for (int row = 0; row < Dt.Count(); ++row) Dt.Peek(row, [&] { look(kLeft), look(kRight); });

@@ -128,8 +128,17 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
     EXPECT_TRUE(RunInBatch("PXY", id, "SBCalc"));
     Open("PXY", id);
     EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.50 -0.50 4") << "a batch leaves it";
+    driver.Close();
+    session.Database().Execute("update POINTS set X = 100.2 where Nr = '1'");
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.Reply("Współrzędne punktu 1 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("PXY", id);
+    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.50 -0.30 4");
+    EXPECT_EQ(driver.Told(),
+              QStringList("Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli "
+                          "poprawiono także tamte, wczytaj je ponownie (1): 1"));
     driver.Press("SBCalc");  // takes the open job's points, where it has them
-    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.00 0.00 0");
+    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.20 0.00 0");
     EXPECT_EQ(Cells(1, {"X", "RZG1"}), "5.00 0");
     EXPECT_EQ(driver.Told(),
               QStringList("W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu (1): 1"));
