@@ -305,13 +305,21 @@ TEST_F(Results, ThatAreApproximateLeaveCorrectedPointsFixedInTheOtherNetwork) {
 // With a new point in the network, the others would stay where the wrong benchmark has put them.
 TEST_F(Results, ThatWereStoredAreAdjustedAgainOnceABenchmarkIsCorrected) {
     Adjust("1");
-    Store("Stały (jeżeli jesteś zadowolony z wyników)");
-    driver.Close();
-    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::NothingToAdjust);
-    Run("update POINTS set H = 10.1 where Nr = 'R'");
-    driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): S ?", platform::Prompts::Answer::Yes);
-    Adjust("1");
-    EXPECT_EQ(driver.Cell("Grid", 0, "Hw"), "11.103");
+    const struct {
+        const char *job, *corrected, *adjusted;
+    } cases[] = {{"", "10.1", "11.103"},
+                 {"update DETAIL set Type = null where Type >= 0", "10.2", "11.203"}};  // all tasks were copied to it
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.corrected);
+        Store("Stały (jeżeli jesteś zadowolony z wyników)");
+        driver.Close();
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::NothingToAdjust);
+        Run(c.job);
+        Run(QByteArray("update POINTS set H = ") + c.corrected + " where Nr = 'R'");
+        driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): S ?", platform::Prompts::Answer::Yes);
+        Adjust("1");
+        EXPECT_EQ(driver.Cell("Grid", 0, "Hw"), c.adjusted);
+    }
 }
 
 // Its height is still to be adjusted after the plane network has settled its place.
