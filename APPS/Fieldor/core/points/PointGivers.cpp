@@ -129,7 +129,7 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
     return {given, PointLayers(point, given, {}, std::move(shares)).Found()};
 }
 
-Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task) {
+std::optional<Punkt> PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task) {
     std::vector<Share> others = WithoutRows(point), all = others;
     for (const Row& row : RowsOf(stored.Nr)) {
         const Share share = ShareOf(row);
@@ -140,8 +140,11 @@ Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int
     const Punkt found = PointLayers(point, stored, {}, std::move(all)).Found();
     const Punkt given = PointLayers(point, {}, {}, std::move(others)).Formerly();
     Punkt without = stored;
-    for (const PointPart& part : kPointParts)
-        if (!part.IsIn(found) && part.IsIn(given)) part.Copy(given, without);
+    for (const PointPart& part : kPointParts) {
+        if (part.IsIn(found) || !part.IsIn(stored)) continue;
+        if (!part.IsIn(given)) return {};
+        part.Copy(given, without);
+    }
     return without;
 }
 

@@ -24,8 +24,9 @@ public:
         Punkt others;  // of that, what others have put there instead
     };
     Origin OriginOf(const Punkt& stored, std::int64_t point);
-    // Where it would lie if the task gave nothing. What others have put there since stays.
-    Punkt WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task);
+    // Where it would lie if the task gave nothing. What others have put there since stays. Nothing: nobody else has
+    // ever put it anywhere.
+    std::optional<Punkt> WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task);
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its

@@ -172,7 +172,7 @@ bool Points::LiesElsewhere(const QString& nr) {
     return Find(nr, point) && !KnowsNothing(fGivers.OriginOf(point, point.id).others);
 }
 
-Punkt Points::WithoutTask(const Punkt& point, std::int64_t task) {
+std::optional<Punkt> Points::WithoutTask(const Punkt& point, std::int64_t task) {
     Stored stored;
     return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, stored.id, task) : point;
 }

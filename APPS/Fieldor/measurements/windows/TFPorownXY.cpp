@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/measurements/Comparison.h"
 #include "APPS/Fieldor/measurements/NearPoints.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/Database.h"
@@ -192,10 +193,7 @@ QString TFPorownXY::StoreMean(const platform::Field& number) {
         return nr;
     }
     Points& points = Program().Points();
-    // Where the user wants points averaged, it replaces one of its own: together they would count that twice.
-    int& rule = Program().Setup().kolizja;
-    const bool isIn = HasTaken(kLeft, nr) || HasTaken(kRight, nr);
-    const QScopedValueRollback replacing(rule, rule == 2 && isIn ? 0 : rule);
+    const ReplacingMeans rule(Program(), HasTaken(kLeft, nr) || HasTaken(kRight, nr));
     const QString stored =
         X && Y ? points.SaveResult({&Dt, number.Name()}, {.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
                                    H ? Heights::FromPoint : Heights::KeepOld)
@@ -246,13 +244,13 @@ bool TFPorownXY::IsBrought(const Side& side) { return !Dt[side[kG5]].IsNull(); }
 // Rows of former versions don't know it.
 bool TFPorownXY::IsOfJob(const Side& side) { return !IsBrought(side) && TakenFromJob(side) == Coordinates(side); }
 
-// What was typed; what came from another job or may have, unless the user wants all points anew; and a point that its
-// own mean has replaced.
+// What was typed; what came from another job or may have, unless the user wants all points anew; and in a row of a
+// former version, a point that its own mean has replaced.
 bool TFPorownXY::IsToStay(const Side& side) {
-    const bool isOfJob = IsOfJob(side);
-    const bool isTyped = !IsBrought(side) && TakenFromJob(side).isValid() && !isOfJob;
+    const bool isOfJob = IsOfJob(side), isKnown = TakenFromJob(side).isValid();
+    const bool isTyped = !IsBrought(side) && isKnown && !isOfJob;
     return KeepsPoints() || isTyped || (!isOfJob && Program().Setup().RefreshPoints) ||
-           (!MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
+           (!isKnown && !MeanNr().isEmpty() && MeanNr() == PktNrOf(Dt[side[kNr]].Text()));
 }
 
 // A mean that was stored under the number of one of its points has taken its place, or has a part in it. The row goes

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/MeanPoint.h"
+#include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 
@@ -34,14 +35,24 @@ private:
     static inline double fRadius = 0;  // searched last
 };
 
-// A mean that was stored under a member's number has taken its place. The row keeps what the member was.
+// A mean that was stored under a member's number has taken its place. The row goes on with the member, as it was or as
+// its own task gives it now.
 bool TFSrednia::TakeRowPoint() {
     const TaskValues mean = HeaderValues(), row = RowValues();
-    const bool replaced = PktNrOf(row.Text("Nr")) == PktNrOf(mean.Text("N1")) && (mean.Point(1) || mean.Number("H1"));
-    return (replaced && (row.Point() || row.Number("H"))) || TaskWindow::TakeRowPoint();
+    const QString nr = PktNrOf(row.Text("Nr"));
+    const bool replaced = nr == PktNrOf(mean.Text("N1")) && (mean.Point(1) || mean.Number("H1"));
+    if (!replaced || (!row.Point() && !row.Number("H"))) return TaskWindow::TakeRowPoint();
+    Punkt now;
+    const bool isStored = !KnowsNothing(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
+    if (KeepsPoints() || !isStored || !Program().Points().FindPkt(nr, now)) return true;
+    if (const auto member = Program().Points().WithoutTask(now, Ms.Id())) {
+        if (row.Point()) Dt[u"X"].Set(member->X), Dt[u"Y"].Set(member->Y);
+        if (row.Number("H")) Dt[u"H"].Set(member->HasHeight() ? std::optional(member->H) : std::nullopt);
+    }
+    return true;
 }
 
-// Where the user wants points averaged, the first mean replaces a member: together they would count that twice.
+// The first mean does.
 bool TFSrednia::ReplacesMember() {
     const QString nr = PktNrOf(Ms[u"N1"].Text());
     bool isMember = false;
@@ -51,8 +62,7 @@ bool TFSrednia::ReplacesMember() {
 }
 
 void TFSrednia::StoreMean(const Determination& mean) {
-    int& rule = Program().Setup().kolizja;
-    const QScopedValueRollback replacing(rule, rule == 2 && ReplacesMember() ? 0 : rule);
+    const ReplacingMeans rule(Program(), ReplacesMember());
     if (mean.at) return void(StorePoint(Ms, kMean));
     const QString nr = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H);
     if (!nr.isEmpty()) Ms[u"N1"].Set(nr);

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
@@ -21,26 +22,6 @@ namespace {
 constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
-
-// A mean of a point in both systems would lie in neither: the new one replaces the old, by rule or when the user is
-// asked. Any other rule stays, and so does one that he chooses for all points when he is asked about this one.
-class NoMeanInPlace {
-public:
-    NoMeanInPlace(Session& session, const QString& source, const QString& nr) {
-        if (PktNrOf(source) != PktNrOf(nr)) return;
-        if (int& rule = session.Setup().kolizja; rule == 2) fReplacing.emplace(rule, 0);
-        auto& question = session.Points().Questions.Collision;
-        fAsking.emplace(question, [ask = question](const Punkt& old, const Punkt& now) {
-            const CollisionAnswer answer = ask(old, now);
-            const bool isOther = answer.point.Nr != now.Nr;  // the user has turned to another point
-            return answer.averages && !isOther ? CollisionAnswer{now} : answer;
-        });
-    }
-
-private:
-    std::optional<QScopedValueRollback<int>> fReplacing;
-    std::optional<QScopedValueRollback<decltype(PointQuestions::Collision)>> fAsking;
-};
 
 // For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
 // the first system.
@@ -255,7 +236,7 @@ void TransformingWindow::StoreRow() {
     Punkt now;
     const bool keepsHeight =
         IsInPlace() && Program().Points().FindPkt(item, now) && !LiesWhereGiven({.H = Made().H}, now);
-    const NoMeanInPlace rule(Program(), Dt[u"Nr"].Text(), item);
+    const ReplacingMeans rule(Program(), IsInPlace());
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number
@@ -393,7 +374,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
             return TellFailure(nr, why);
-        const NoMeanInPlace rule(Program(), source.Nr, nr);
+        const ReplacingMeans rule(Program(), PktNrOf(source.Nr) == PktNrOf(nr));
         Program().Points().SavePkt({nr, moved.X, moved.Y, moved.H.value_or(0), source.kod, source.typ},
                                    Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {

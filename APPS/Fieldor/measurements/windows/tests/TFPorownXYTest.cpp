@@ -213,6 +213,16 @@ TEST_F(PorownXY, MeansAreStoredWithTheHeightsThatAreCompared) {
     EXPECT_EQ(Stored("2"), "300 300 20");
 }
 
+TEST_F(PorownXY, WhoAveragesAPointWithItsOwnMeanGetsThatMean) {
+    OpenWith({{"1", "11"}});
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) {
+        return CollisionAnswer{now, false, true};
+    };
+    driver.Press("Zapisz uśredniony punkt");
+    EXPECT_EQ(Stored("1"), "100.015 200.02 10.25");
+}
+
 TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
     AddPoints({{"13", 100.06, 200, 10.2}});
     session.Setup().kolizja = 2;
@@ -228,6 +238,25 @@ TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
     driver.Press("SBCalc");
     EXPECT_EQ(Cells(0, {"X", "Dx", "Dh"}), "100.00 0.03 0.500");
     EXPECT_EQ(Cells(1, {"X", "Dx", "Dh"}), "100.00 0.06 0.200");
+}
+
+// A stone was found near the place that its field sketch gives. Then the old measuring line is corrected by 20 cm.
+TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
+    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
+    platform::Table& offsets = Open("TFDomiar").Ms;
+    FillHeader(driver, "N1=A N2=B");
+    driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
+    const std::int64_t line = offsets.Id();
+    driver.Close();
+    const std::int64_t comparison = OpenWith({{"5", "5P"}}).Ms.Id();
+    driver.Press("&Pokaż XYH średnie");
+    driver.FillRow("Grid", 0, {{"NR2", "5"}});
+    driver.Close();
+    EXPECT_EQ(Stored("5"), "550 510.02 0");
+    AddPoints({{"A", 500, 500.2}, {"B", 600, 500.2}});
+    EXPECT_TRUE(RunInBatch("DOM", line, "SBCalc"));
+    EXPECT_TRUE(RunInBatch("PXY", comparison, "SBCalc"));
+    EXPECT_EQ(Stored("5"), "550 510.12 0");
 }
 
 TEST_F(PorownXY, NumbersAreMadeForTheRightSide) {

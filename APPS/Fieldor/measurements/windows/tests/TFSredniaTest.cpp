@@ -31,7 +31,10 @@ TEST_F(Srednia, MeansWhatIsKnown) {
 
 TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {
     AddPoints({{"a", 100, 200}, {"b", 100.2, 200}});
-    for (const int rule : {0, 2}) {  // averaged with its own point, the mean would count that twice
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) {
+        return CollisionAnswer{now, false, true};
+    };
+    for (const int rule : {0, 2, 3}) {  // averaged with its own point, the mean would count that twice
         SCOPED_TRACE(rule);
         OpenWith({"a", "b"});
         session.Setup().kolizja = rule;
@@ -42,6 +45,26 @@ TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {
         }
         EXPECT_EQ(Stored("a"), "100 200 0");
     }
+}
+
+TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
+    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
+    platform::Table& offsets = Open("TFDomiar").Ms;
+    FillHeader(driver, "N1=A N2=B");
+    driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
+    const std::int64_t line = offsets.Id();
+    driver.Close();
+    session.Setup().kolizja = 0;
+    platform::Table& mean = OpenWith({"5", "5P"}).Ms;
+    driver.Fill("N1", "5");
+    driver.Press("SBCalc");
+    const std::int64_t id = mean.Id();
+    driver.Close();
+    EXPECT_EQ(Stored("5"), "550 510.02 0");
+    AddPoints({{"A", 500, 500.2}, {"B", 600, 500.2}});
+    EXPECT_TRUE(RunInBatch("DOM", line, "SBCalc"));
+    EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
+    EXPECT_EQ(Stored("5"), "550 510.12 0");
 }
 
 TEST_F(Srednia, SaysWhatIsMissing) {
