@@ -1670,6 +1670,17 @@ TEST_P(EveryKind, GoesOnInTheNewRowAfterACalculation) {
     EXPECT_EQ(rows.Id(), 0);
 }
 
+TEST_P(EveryKind, EmptiesItsTable) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    StartJob();
+    TaskWindow& window = OpenKind(Typed().code);
+    if (window.Description().rows.empty()) return;
+    TypeAndCompute(window, Typed());
+    if (GetParam().code == u"PGL") driver.Find<QTabWidget>("Notebook").setCurrentIndex(1);  // with pickets
+    driver.Press("SBClear");
+    EXPECT_EQ(window.Rows().Count(), 0);
+}
+
 // As any other value of the row. One that was corrected in the point list stays.
 TEST_F(TaskLaw, ACorrectedCodeReachesItsPoint) {
     const struct { const char *inList, *code; } cases[] = {{"BUD", "LAT"}, {"OGR", "OGR"}};

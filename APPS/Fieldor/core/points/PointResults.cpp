@@ -138,7 +138,8 @@ void Points::LeavePlaceOf(const Share& deleted) {
 }
 
 void Points::KeepPointsOf(platform::Table& row) {
-    for (const Share& given : PointsIn(row[u"State"].Text()))
+    const platform::Field* state = row.Find(u"State");  // plots and sections make no points
+    for (const Share& given : PointsIn(state ? state->Text() : QString()))
         if (Stored point; !KnowsNothing(given) && Find(given.Nr, point))
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
 }
