@@ -1997,7 +1997,7 @@ TEST_F(TaskLaw, ALevelledHeightStaysWhenItsPicketIsComputedAgain) {
         const TypedTask station{"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1.3"};
         const std::int64_t id = TypeAndCompute(OpenKind("TAH"), station);
         driver.Close();
-        TypeAndCompute(OpenKind("NWT"), KindOf("NWT"));
+        const std::int64_t levelling = TypeAndCompute(OpenKind("NWT"), KindOf("NWT"));
         driver.Close();
         session.Setup().kolizja = rule;
         Compute(station, id);
@@ -2007,6 +2007,10 @@ TEST_F(TaskLaw, ALevelledHeightStaysWhenItsPicketIsComputedAgain) {
         EXPECT_EQ(Stored("w1"), "1000 1021 100.502");
         EXPECT_TRUE(Heard().contains("inne wartości: w1 (H)")) << Heard().toStdString();
         driver.Close();
+        if (rule != 0) continue;
+        platform::Guard([&] { DeleteTasks(session, {levelling}, [&] { DeleteTask(session.Database(), levelling); }); });
+        Compute(station, id);
+        EXPECT_EQ(Stored("w1"), "1000 1021 100.3") << "until its task is deleted";
     }
 }
 

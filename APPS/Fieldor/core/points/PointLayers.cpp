@@ -137,6 +137,13 @@ Punkt PointLayers::Others() const {
     return others;
 }
 
+// Only what rows give has a number.
+bool PointLayers::IsOfOthers(size_t i) const {
+    return std::ranges::any_of(fOthers, [&](const Share& other) {
+        return !other.Nr.isEmpty() && other.layers[i] == fThere[i] && kPointParts[i].IsIn(other);
+    });
+}
+
 Punkt PointLayers::Without() const {
     Punkt point = fStored;
     for (size_t i = std::size(kPointParts); i-- > 0;) {  // the code is that of the position, if there is one

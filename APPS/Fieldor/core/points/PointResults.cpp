@@ -220,7 +220,7 @@ bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
     const bool isToSettle = overwrites || (renewal.addsPart && (keepsOld || asks));
     if (!renewal.isChanged) return renewal.isOwn || (!isToSettle && !KnowsNothing(before));
     const bool isOwnPlace = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
-    if (isOwnPlace && KnowsNothing(fResult->layers->Found())) return true;
+    if (isOwnPlace && fResult->layers->IsOfOthers(kPartH)) return true;
     return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages || (renewal.isOwn && !asks));
 }
 
