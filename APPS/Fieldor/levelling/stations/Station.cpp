@@ -121,8 +121,8 @@ void Orient(const StationTask& task, const SightSeries& sights, TachStation& sta
     if (apart(worst) < kLeastTurn) return;
     station.isContradicted = apart(worst) >= kSureTurn;
     station.doubts << QStringLiteral(
-                          "Stanowisko %1: nawiązania %2 i %3 różnią się o %4, co obraca pikiety. Popraw odczyt lub "
-                          "numer, a jeżeli przestawiono koło, podziel stanowisko na dwa")
+                          "Stanowisko %1: nawiązania %2 i %3 różnią się o %4, co obraca pikiety. Popraw odczyt, "
+                          "numer lub współrzędne, a jeżeli przestawiono koło, podziel stanowisko na dwa")
                           .arg(task.Nr(), first.target, worst.target,
                                AngleBetween(task.session, first.orientation, worst.orientation));
 }
