@@ -52,13 +52,13 @@ bool TFSrednia::TakeRowPoint() {
     return true;
 }
 
-// The first mean does.
+// Unless the mean has taken its place before.
 bool TFSrednia::ReplacesMember() {
     const QString nr = PktNrOf(Ms[u"N1"].Text());
     bool isMember = false;
     for (int row = 0; row < Dt.Count(); ++row)
         Dt.Peek(row, [&] { isMember |= !IsExcluded(Dt) && PktNrOf(Dt[u"Nr"].Text()) == nr; });
-    return isMember && KnowsNothing(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
+    return isMember && !IsPutThere(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
 }
 
 void TFSrednia::StoreMean(const Determination& mean) {

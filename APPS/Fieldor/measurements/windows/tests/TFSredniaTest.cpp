@@ -47,6 +47,17 @@ TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {
     }
 }
 
+TEST_F(Srednia, ReplacesOneOfItsPointsThatWasKeptAtFirst) {
+    AddPoints({{"a", 100, 200}, {"b", 100.2, 200}});
+    OpenWith({"a", "b"});
+    driver.Fill("N1", "a");
+    for (const auto& [rule, stored] : {std::pair{1, "100 200 0"}, {2, "100.1 200 0"}}) {
+        session.Setup().kolizja = rule;
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("a"), stored);
+    }
+}
+
 TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
     AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
     platform::Table& offsets = Open("TFDomiar").Ms;
