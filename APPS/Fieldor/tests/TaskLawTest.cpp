@@ -2031,6 +2031,24 @@ TEST_F(TaskLaw, ALevelledHeightThatWasWrittenOverIsNamedEachTime) {
     }
 }
 
+// Whichever was measured first.
+TEST_F(TaskLaw, AStationThatConfirmsALevelledHeightIsNoNews) {
+    const TypedTask station{"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=100 F2=20 F3=100 F4=1"};
+    for (const auto& [first, second] : {std::pair{station, KindOf("NWT")}, {KindOf("NWT"), station}}) {
+        SCOPED_TRACE(first.code);
+        StartJob();
+        session.Setup().kolizja = 0;
+        const std::int64_t id = TypeAndCompute(OpenKind(first.code), first);
+        driver.Close();
+        TypeAndCompute(OpenKind(second.code), second);
+        driver.Close();
+        if (first.code == std::string("TAH")) Run("update POINTS set H = H + 0.003 where Nr = '1'");
+        RunInBatch(first.code, id, "SBCalc");
+        EXPECT_EQ(Heard().toStdString(), "");
+        EXPECT_EQ(Stored("w1"), first.code == std::string("TAH") ? "1000 1020 100.502" : "1000 1020 100.5");
+    }
+}
+
 TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
     for (const char* code : {"FST", "FS3", "STN"}) {
         SCOPED_TRACE(code);

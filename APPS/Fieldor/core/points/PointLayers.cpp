@@ -112,10 +112,11 @@ Renewal PointLayers::Renew(const Punkt& now) const {
             if (!part.IsIn(now) || part.Agree(fStored, now)) continue;
             renewal.isChanged = true;
             renewal.isLeftOut |= !part.IsIn(fStored);
-            renewal.isNews |= fOwn.isNews || !part.Agree(fOwn, now);
+            const bool isConfirmed = IsOwn(kPartXY) && part.Agree(fStored, now, PointPart::kConfirmed);
+            renewal.isNews |= !isConfirmed && (fOwn.isNews || !part.Agree(fOwn, now));
             // A levelled height that another task has written over was the better one.
             const bool isLevelled = fOwn.layers[i] > 0 && !kPointParts[kPartXY].IsIn(fOwn) && !part.IsIn(fFound);
-            renewal.isApart |= !part.Agree(fStored, now, isLevelled ? PointPart::kSame : PointPart::kApart);
+            renewal.isApart |= !part.Agree(fStored, now, isLevelled ? PointPart::kConfirmed : PointPart::kApart);
         } else {
             renewal.addsPart |= part.IsIn(now);
         }

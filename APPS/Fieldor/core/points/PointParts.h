@@ -11,7 +11,9 @@ namespace fieldor {
 struct PointPart {
     double Punkt::*first, Punkt::*second;
 
-    static constexpr double kSame = 1e-6, kApart = 0.09;  // metres: a decimetre misread on a staff is more
+    // Metres. A station confirms a levelled height within a centimetre. A decimetre misread on a staff is more than
+    // apart.
+    static constexpr double kSame = 1e-6, kConfirmed = 0.01, kApart = 0.09;
 
     bool IsIn(const Punkt& p) const { return p.*first != 0 || p.*second != 0; }
     bool Agree(const Punkt& a, const Punkt& b, double within = kSame) const {
