@@ -28,7 +28,10 @@ public:
     TFNiwelPrec(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
         platform::SetHint(&Input("TYP1"), QString::fromUtf8(kResolutionHint));
         for (const QStringView reading : {u"F1", u"F2", u"F3", u"F5"})
-            Dt[reading].OnChange = [this](platform::Field&) { fRead = true; };
+            Dt[reading].OnChange = [this](platform::Field&) {
+                fRead = true;
+                fTyped |= Grid->Editor() != nullptr;
+            };
     }
     void SBCalcClick() override;
     void MakeUpHeights();
@@ -50,7 +53,7 @@ private:
     void CompareSeries(const PreciseRow& row);
 
     bool fRead = false;   // a reading has changed since the difference was computed
-    bool fTyped = false;  // and since the series were compared
+    bool fTyped = false;  // by the user, since the series were compared
 };
 
 void TFNiwelPrec::SBCalcClick() {
@@ -100,7 +103,6 @@ void TFNiwelPrec::GridColExit() {
     const auto units = UnitsIn(HeaderValues());
     if (!units) return Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
     Dt[u"F4"].Set(row.Difference(*units));
-    fTyped = true;
 }
 
 TaskOutcome TFNiwelPrec::ReportValues() {

@@ -68,12 +68,18 @@ TEST_F(NiwelPrec, SaysWhatLooksWrong) {
 }
 
 TEST_F(NiwelPrec, SeriesAreComparedOnceAllReadingsOfAStationAreTypedOver) {
-    Open("TFNiwelPrec");
+    TaskWindow& window = Open("TFNiwelPrec");
     FillHeader(driver, "N1=A");
     FillRows("Nr1=1 F1=385950 F2=277231 F3=989037 F5=880322");
     driver.FillRow("Grid", 0, {{"F1", "326072"}, {"F2", "397510"}, {"F3", "929179"}, {"F5", "1000605"}});
     EXPECT_EQ(driver.Told(), QStringList());
     EXPECT_EQ(driver.Cell("Grid", 0, "F4"), "-0.357");
+    window.Grid->GoToCell(0, window.Grid->IndexOf(u"F5"));
+    window.Grid->BeginEdit("1001605");
+    driver.Key(Qt::Key_Down);  // without leaving the column
+    EXPECT_EQ(driver.Told(), QStringList("Różnica między pomiarem I i II = -4.9400 mm"));
+    driver.Press("Zamień pomiar I z II");
+    EXPECT_EQ(driver.Told(), QStringList()) << "nothing new was read";
 }
 
 TEST_F(NiwelPrec, SeriesADecimetreApartAreTold) {
