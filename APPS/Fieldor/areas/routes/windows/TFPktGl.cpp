@@ -128,6 +128,7 @@ private:
     void DeleteVertex();
     void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
+    bool HasPickets(RouteRows route);
     bool MayClearPickets(RouteRows route);
     struct FormerPicket {
         double chainage = 0;
@@ -652,13 +653,17 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
                                      .arg(ChainageText(staking.steps.start, true), ChainageText(start, true)));
 }
 
-bool TFPktGl::MayClearPickets(RouteRows route) {
+bool TFPktGl::HasPickets(RouteRows route) {
     bool hasPickets = false;
     ForEachOf(route, [&] {
         hasPickets |= Dt.Count() > 0;
         return !hasPickets;
     });
-    return !hasPickets ||
+    return hasPickets;
+}
+
+bool TFPktGl::MayClearPickets(RouteRows route) {
+    return !HasPickets(route) ||
            platform::Prompts::The().AskToLose(QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
 }
 
@@ -683,7 +688,9 @@ void TFPktGl::AddOffsetPoints() {
     if (!route) return;
     std::optional<OffsetPoints> wanted;
     std::optional<double> other;
+    const bool hasPickets = HasPickets(*route);
     ForEachOf(*route, [&] {
+        if (hasPickets && Dt.Count() == 0) return true;  // they may begin further on
         if (!wanted) {
             if (const QString error = ErrorMsg(); !error.isEmpty()) return Program().Mesg().error(error), false;
             if (!HasRows()) return false;

@@ -434,6 +434,19 @@ TEST_F(Curves, PointsBesideAWholeRouteAreAskedAboutBeforeAnyIsStored) {
     EXPECT_EQ(Count("select count(*) from POINTS"), points);
 }
 
+TEST_F(Curves, PointsBesideARouteNeedNoPicketsOnItsFirstCurve) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        Each50ByChainage(d);
+        d.Fill("Km", "1600");
+    });
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    EXPECT_EQ(Stored("1+650P"), "1395 1292.92 0");
+}
+
 TEST_F(Curves, CurvesTypedWithoutAChainageAreStakedOutToo) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
