@@ -24,8 +24,8 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
     };
     Dt[u"F1"].OnChange = [this](platform::Field&) { FollowChainage(); };
     Ms.BeforeEdit = [this] {
-        const double start = HeaderValues().OrZero(fChainages.start);
-        if (start != fDoubtfulStart) fFormerStart = start;
+        fFormerStart = HeaderValues().OrZero(fChainages.start);
+        fHadTurned = fTurnedTask == Ms.Id();
     };
     Ms[QString::fromLatin1(fChainages.start)].OnChange = [this](platform::Field&) { TellWhoTurn(); };
 }
@@ -60,10 +60,13 @@ void SteppedWindow::TellWhoTurn() {
             const double chainage = Dt[u"F1"].Number().value_or(fFormerStart);
             allTurn &= (chainage - fFormerStart) * FromStart(chainage) <= 0;
         });
-    if (allTurn &&
-        TellThose(u"Bieżące tych punktów leżą teraz po drugiej stronie początku. Sprawdź jego kilometraż",
-                  [this](double chainage) { return FromStart(chainage) != 0 && DoubtAbout(chainage).isEmpty(); }))
-        fDoubtfulStart = HeaderValues().OrZero(fChainages.start);
+    const auto tell = [&] {
+        return TellThose(
+            u"Bieżące tych punktów leżą teraz po drugiej stronie początku. Sprawdź jego kilometraż",
+            [this](double chainage) { return FromStart(chainage) != 0 && DoubtAbout(chainage).isEmpty(); });
+    };
+    const bool haveTurned = allTurn ? !fHadTurned && tell() : fHadTurned;  // those that turn back were a slip
+    fTurnedTask = haveTurned ? Ms.Id() : 0;
 }
 
 bool SteppedWindow::TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful) {

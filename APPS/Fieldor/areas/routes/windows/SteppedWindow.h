@@ -42,10 +42,11 @@ private:
     bool TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful);
     const ChainageColumns fChainages;
     double fLastChainage = 0;
-    double fFormerStart = 0;               // before the header was edited
-    std::optional<double> fDoubtfulStart;  // the user was told, and may go back to the one before
-    bool fFollows = false;                 // the number of a new row
-    QString fFollowing;                    // the number that follows the current row's chainage; empty: none does
+    std::int64_t fTurnedTask = 0;  // whose rows lie on the other side of a corrected start, as the user was told
+    double fFormerStart = 0;       // before the header was edited
+    bool fHadTurned = false;       // the task's rows, before that
+    bool fFollows = false;         // the number of a new row
+    QString fFollowing;            // the number that follows the current row's chainage; empty: none does
 };
 
 }  // namespace fieldor

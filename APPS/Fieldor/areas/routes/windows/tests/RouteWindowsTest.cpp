@@ -230,6 +230,17 @@ TEST_F(Routes, RowsThatLieBeyondACorrectedStartAreNamed) {
     }
 }
 
+TEST_F(Routes, RowsThatStayOnTheirSideOfAStartAreNotNamedAgain) {
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2 F2=460");
+    AddRow("10", "480", "");
+    for (const auto& [start, told] : {std::pair("510", 1), {"520", 0}, {"460", 0}, {"510", 1}}) {
+        driver.Fill("F2", start);
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told().size(), told) << start;
+    }
+}
+
 TEST_F(Routes, NoChainageBeyondTheFarEndOfAClothoidIsProposed) {
     Open("TFKloto");
     FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600");
