@@ -18,12 +18,13 @@ bool IsDrawn(const T_Line& connection) { return connection.LayerNumber == kDrawi
 
 bool EndsAt(const Connection& c, PointXY p) { return IsAt(c.P, p) || IsAt(c.Q, p); }
 
+bool Passes(const Connection& c, PointXY p) {
+    return SnapToSegment(p.X, p.Y, c.P.X, c.P.Y, c.Q.X, c.Q.Y, 1e-6).has_value();
+}
+
 // Whether `whole` runs along `part` and on beyond one of its ends.
 bool RunsOver(const Connection& whole, const Connection& part) {
-    const auto holds = [&](PointXY p) {
-        return SnapToSegment(p.X, p.Y, whole.P.X, whole.P.Y, whole.Q.X, whole.Q.Y, 1e-6).has_value();
-    };
-    return !IsSame(whole, part) && holds(part.P) && holds(part.Q);
+    return !IsSame(whole, part) && Passes(whole, part.P) && Passes(whole, part.Q);
 }
 
 // The connections that a model has now.
@@ -129,6 +130,16 @@ void AddConnections(T_Object_List& model, std::span<const Connection> connection
         line->SetVertices({{P.X, P.Y}, {Q.X, Q.Y}});
         model.Add(std::move(line));
     }
+}
+
+void AddConnection(T_Object_List& model, PointXY P, PointXY Q) {
+    std::vector<PointXY> way{P, Q};
+    for (const T_Free_Point* point : model.All<T_Free_Point>())
+        if (const PointXY at{point->X, point->Y}; point->Height != 0 && Passes({P, Q}, at)) way.push_back(at);
+    std::ranges::sort(way, {}, [&](PointXY p) { return DistXY(P.X, P.Y, p.X, p.Y); });
+    std::vector<Connection> parts;
+    for (size_t i = 1; i < way.size(); ++i) parts.push_back({way[i - 1], way[i]});
+    AddConnections(model, parts, true);
 }
 
 std::vector<Connection> SidesOf(const TTriangulation& T) {

@@ -42,10 +42,9 @@ void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves);
 // Those that exist already are passed over; those of the model that a new one crosses or divides give way. The new ones
 // must not cross each other. Nothing has changed when the user stops it.
 void AddConnections(T_Object_List& model, std::span<const Connection> connections, bool areDrawn = false);
-// One that the user draws. Its layer, which files keep, tells it from the sides of triangles.
-inline void AddConnection(T_Object_List& model, PointXY P, PointXY Q) {
-    AddConnections(model, std::array{Connection{P, Q}}, true);
-}
+// One that the user draws. Its layer, which files keep, tells it from the sides of triangles. Points on its way divide
+// it.
+void AddConnection(T_Object_List& model, PointXY P, PointXY Q);
 
 // What is known of the surface of a model.
 struct ModelSurface {

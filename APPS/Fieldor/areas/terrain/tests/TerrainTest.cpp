@@ -187,6 +187,14 @@ TEST(Terrain, NewTrianglesCrossOnlyWhatWasDrawn) {
     EXPECT_EQ(DrawnAcross(model, std::array{Connection{{18, 19}, {22, 19}}}).size(), 1u);
 }
 
+TEST(Terrain, WhatWasDrawnAcrossPointsStaysDrawnAlongNewTriangles) {
+    T_Object_List model;
+    for (const double Y : {0, 10, 20}) AddModelPoint(model, {QString::number(Y), 0, Y, 100}, {}, {});
+    AddConnection(model, {0, 0}, {0, 20});
+    AddConnections(model, std::array{Connection{{0, 0}, {0, 10}}, Connection{{0, 10}, {0, 20}}});
+    EXPECT_EQ(DrawnAcross(model, std::array{Connection{{-1, 15}, {1, 15}}}).size(), 1u);
+}
+
 // Its outer rows are straight but for the rounding, so the outline is made of slivers.
 TEST(Terrain, ConnectionsOfAStakedGridGiveItsVolumeInAnyDirection) {
     for (const double perMetre : {100.0, 1000.0})
