@@ -135,7 +135,7 @@ std::optional<Punkt> PointGivers::WithoutTask(const Punkt& stored, std::int64_t 
         const Share share = ShareOf(row);
         if (!Gives(share, stored)) continue;
         all.push_back(share);
-        if (row.task != task) others.push_back(share);
+        if (row.task < task) others.push_back(share);
     }
     const Punkt found = PointLayers(point, stored, {}, std::move(all)).Found();
     const Punkt given = PointLayers(point, {}, {}, std::move(others)).Formerly();

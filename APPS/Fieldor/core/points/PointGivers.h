@@ -24,8 +24,8 @@ public:
         Punkt others;  // of that, what others have put there instead
     };
     Origin OriginOf(const Punkt& stored, std::int64_t point);
-    // Where it would lie if the task gave nothing. What others have put there since stays. Nothing: nobody else has
-    // ever put it anywhere.
+    // Where it would lie if neither the task nor a later one gave anything. What was typed since stays. Nothing: nobody
+    // else has ever put it anywhere.
     std::optional<Punkt> WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task);
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
 

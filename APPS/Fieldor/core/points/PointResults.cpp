@@ -83,6 +83,7 @@ void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& st
     // What a batch has left as others have made it is for the user to settle.
     fResult->maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && met.Renew(own).isNews);
     fGivers.Add(fResult->maker, storedAs);
+    if (Use && !LieTogether(fResult->before, own)) Use->given << storedAs;
 }
 
 PointLayers& Points::LayersOf(const Stored& point) {

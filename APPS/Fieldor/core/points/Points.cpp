@@ -173,6 +173,7 @@ bool Points::LiesElsewhere(const QString& nr) {
 }
 
 std::optional<Punkt> Points::WithoutTask(const Punkt& point, std::int64_t task) {
+    if (Use) Use->followed << point.Nr;
     Stored stored;
     return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, stored.id, task) : point;
 }

@@ -45,6 +45,8 @@ struct FormerPoint {
 // What a task does with points, by their numbers.
 struct PointUse {
     QSet<QString> lookedUp, changed;
+    QSet<QString> given;     // other results than before, also where the points stay as they are
+    QSet<QString> followed;  // as earlier tasks give them, whatever lies there now
 };
 
 // The one door to the points of the open job.
@@ -109,7 +111,7 @@ public:
     bool IsLeftOver(const QString& nr);               // no task gives it
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
     bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
-    // Where it would lie if the task gave nothing, if anybody has kept that.
+    // Where it would lie if neither the task nor a later one gave anything, if anybody has kept that.
     std::optional<Punkt> WithoutTask(const Punkt& point, std::int64_t task);
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
     bool Drop(const FormerPoint& former);

@@ -275,7 +275,9 @@ private:
             fFailed << id;
         fChanged[id] += use.changed;
         for (const QString& nr : use.changed) fOutdated += fUsersOf.value(nr);
+        for (const QString& nr : use.given) fOutdated += fFollowersOf.value(nr);
         for (const QString& nr : use.lookedUp) fUsersOf[nr] << id;
+        for (const QString& nr : use.followed) fFollowersOf[nr] << id;
         fOutdated.remove(id);
     }
 
@@ -290,7 +292,7 @@ private:
     Table& fAll;
     const TaskIds fTasks;
     const Asking fAsking;
-    QHash<QString, TaskSet> fUsersOf;  // by point
+    QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
     QHash<std::int64_t, Numbers> fChanged, fGiven;
     TaskSet fOutdated, fFailed;
     QHash<std::int64_t, QStringList> fSaid;
