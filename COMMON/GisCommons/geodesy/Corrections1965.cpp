@@ -124,18 +124,29 @@ Shared& TheCorrections() {
     return shared;
 }
 
+// False: the calculation runs without the user, who may have to decide on its results yet.
+bool IsShown(const QString& warning) {
+    bool isShown = false;
+    auto& listeners = platform::Prompts::Listeners();
+    const auto place = std::ssize(listeners);
+    listeners.push_back([&] { isShown = true; });
+    const auto remove = qScopeGuard([&] { listeners.erase(listeners.begin() + place); });
+    platform::Prompts::The().Tell(warning, platform::Prompts::Icon::Warning);
+    return isShown;
+}
+
 }  // namespace
 
 void Reload1965Corrections() { TheCorrections() = {}; }
 
 std::expected<PlaneXY, GeoError> Apply1965Correction(const PlaneXY& point, int Zone, Direction1965 direction) {
     Shared& shared = TheCorrections();
-    if (const auto problem = std::exchange(shared.problem, {}))
-        platform::Prompts::The().Tell(
-            u"Współrzędne w układzie 1965 są liczone bez poprawek i mogą różnić się od obowiązujących o około pół "
-            u"metra.\n\nPlik współczynników kor1965.txt: "_s +
-                problem->Message(),
-            platform::Prompts::Icon::Warning);
+    if (auto problem = std::exchange(shared.problem, {});
+        problem &&
+        !IsShown(u"Współrzędne w układzie 1965 są liczone bez poprawek i mogą różnić się od obowiązujących o "
+                 u"około pół metra.\n\nPlik współczynników kor1965.txt: "_s +
+                 problem->Message()))
+        shared.problem = std::move(problem);
     return shared.corrections.Correct1965Coordinates(point, Zone, direction);
 }
 

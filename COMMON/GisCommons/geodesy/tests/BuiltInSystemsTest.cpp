@@ -187,6 +187,14 @@ TEST_F(Corrections, TheUserIsToldOnceThatTheyAreMissing) {
     EXPECT_EQ(fPrompts.Told(), QStringList());
 
     ASSERT_TRUE(SetSourceSystem(u"1965/1"_s, true));
+    {
+        struct : platform::ScriptedPrompts {
+            bool IsSilent() const override { return true; }
+        } unheard;
+        TransformPointSourceToTarget(5517488, 4598889).value();
+        EXPECT_EQ(unheard.Told().size(), 1);
+    }
+    platform::Prompts::Use(&fPrompts);
     EXPECT_EQ(Distance(TransformPointSourceToTarget(5517488, 4598889).value(), plain), 0);
     const QStringList told = fPrompts.Told();
     ASSERT_EQ(told.size(), 1);
