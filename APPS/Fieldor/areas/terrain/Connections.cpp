@@ -108,26 +108,27 @@ bool SegmentCrossingStrict(const Connection& a, const Connection& b) {
 void AddConnections(T_Object_List& model, std::span<const Connection> connections, bool areDrawn) {
     const Network network(model);
     std::unordered_set<const T_Node*> replaced;
-    std::vector<Connection> fresh;
+    std::vector<std::pair<Connection, bool>> fresh;
     for (const Connection& c : platform::Stepping(u"Tworzenie połączeń"_s, connections)) {
         if (IsAt(c.P, c.Q)) continue;
-        bool exists = false;
+        bool exists = false, isDrawn = areDrawn;
         network.Along(c, [&](const Network::Link& link) {
             const bool isSame = IsSame(c, link), isToBeDrawn = areDrawn && !IsDrawn(*link.line);
+            const bool isPart = RunsOver(link, c);
             exists = exists || (isSame && !isToBeDrawn);
-            if ((isSame && isToBeDrawn) || SegmentCrossingStrict(c, link) || RunsOver(link, c))
-                replaced.insert(link.line);
+            isDrawn = isDrawn || (isPart && IsDrawn(*link.line));
+            if ((isSame && isToBeDrawn) || SegmentCrossingStrict(c, link) || isPart) replaced.insert(link.line);
         });
-        if (!exists) fresh.push_back(c);
+        if (!exists) fresh.emplace_back(c, isDrawn);
     }
 
     const UndoStep step(model);
     if (!replaced.empty()) model.RemoveWhere([&](const T_Node& node) { return replaced.contains(&node); });
-    for (const auto& [P, Q] : fresh) {
+    for (const auto& [c, isDrawn] : fresh) {
         constexpr int kDotted = 1;
-        auto line = std::make_unique<T_Line>(0, 0, areDrawn ? kDrawing : 0, 0, kDotted, 1.3);
+        auto line = std::make_unique<T_Line>(0, 0, isDrawn ? kDrawing : 0, 0, kDotted, 1.3);
         line->ContourHeight = 1;
-        line->SetVertices({{P.X, P.Y}, {Q.X, Q.Y}});
+        line->SetVertices({{c.P.X, c.P.Y}, {c.Q.X, c.Q.Y}});
         model.Add(std::move(line));
     }
 }

@@ -190,9 +190,11 @@ TEST(Terrain, NewTrianglesCrossOnlyWhatWasDrawn) {
 TEST(Terrain, WhatWasDrawnAcrossPointsStaysDrawnAlongNewTriangles) {
     T_Object_List model;
     for (const double Y : {0, 10, 20}) AddModelPoint(model, {QString::number(Y), 0, Y, 100}, {}, {});
-    AddConnection(model, {0, 0}, {0, 20});
-    AddConnections(model, std::array{Connection{{0, 0}, {0, 10}}, Connection{{0, 10}, {0, 20}}});
-    EXPECT_EQ(DrawnAcross(model, std::array{Connection{{-1, 15}, {1, 15}}}).size(), 1u);
+    for (const double X : {0, 5}) {  // the point half way on the second line comes later
+        AddConnection(model, {X, 0}, {X, 20});
+        AddConnections(model, std::array{Connection{{X, 0}, {X, 10}}, Connection{{X, 10}, {X, 20}}});
+        EXPECT_EQ(DrawnAcross(model, std::array{Connection{{X - 1, 15}, {X + 1, 15}}}).size(), 1u) << X;
+    }
 }
 
 // Its outer rows are straight but for the rounding, so the outline is made of slivers.
