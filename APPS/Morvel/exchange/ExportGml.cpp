@@ -12,6 +12,7 @@
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/BaseMapImport.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
+#include "APPS/Morvel/gml/Features.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/GmlWriter.h"
 #include "APPS/Morvel/gml/Identity.h"
@@ -24,6 +25,7 @@
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Schema.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
@@ -144,6 +146,20 @@ Entities ReadSource(const HostCommand& command, const QString& path, int gmlType
     return source->IsEmpty() ? nullptr : source;
 }
 
+// The window still names the file of the map before. All its objects would be closed for good.
+void AskBeforeClosingOtherMap(const ICadModelEntities& source, const ICadModelEntities& drawing, const QString& path) {
+    QSet<QString> inDrawing, inSource;
+    for (const Ref<ICadModelEntity>& entity : drawing) inDrawing << gml::IdentityOf(entity->Get_XDataString());
+    for (const Ref<ICadModelEntity>& entity : source) inSource << gml::IdentityOf(entity->Get_XDataString());
+    inSource.remove({});
+    const QString question =
+        u"W rysunku nie ma żadnego obiektu z pliku źródłowego %1. Plik różnicowy zgłosi je wszystkie jako usunięte.\n"
+        "Czy to właściwy plik źródłowy?"_s;
+    if (!inSource.isEmpty() && !inSource.intersects(inDrawing) &&
+        !Prompts::The().AskToLose(question.arg(QFileInfo(path).fileName())))
+        throw platform::Abort();
+}
+
 // Without a cartographic object it was upright.
 bool IsTurnedAsRead(const ICadModelSymbolEntity& symbol) {
     const QString attributes = symbol.Get_XDataString();
@@ -185,6 +201,7 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
     if (!request.SourcePath.isEmpty()) {
         gmlType = DetectGmlProducer(request.SourcePath, GmlNamespaceCodes);
         source = ReadSource(command, request.SourcePath, gmlType);
+        if (source) AskBeforeClosingOtherMap(*source, *entities, request.SourcePath);
         TurnSymbolsFor(gmlType, *entities);
     }
     if (Schema() == k2015) {

@@ -194,6 +194,16 @@ TEST_P(OtherRoads, TheSampleComesBackWholeOrTheReportSaysWhatIsLost) {
     EXPECT_EQ(written.keys(), QStringList());
 }
 
+// The window keeps the source of the map before.
+TEST_P(Program, AFileOfAnotherMapIsNotReportedAsDeletedUnasked) {
+    const QString path = dir.filePath("roznice.gml");
+    Import(kSample);
+    driver.Reply("żadnego obiektu z pliku źródłowego Awkward.gml", platform::Prompts::Answer::No);
+    EXPECT_THROW(ExportGml({.Path = path, .SourcePath = TEST_DATA "/Awkward.gml", .Bases = ",EGiB,GESUT,BDOT500,"}),
+                 platform::Abort);
+    EXPECT_FALSE(QFile::exists(path));
+}
+
 TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
     const QString source = qEnvironmentVariable("GIVEN_GML", TEST_DATA "/Awkward.gml");
     const QString path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));
