@@ -149,14 +149,33 @@ void Write(const ICadModelEntity& element) {
 
 bool IsRelation(const QString& key) { return IsHandleReferenceKey(key.section(u':', -1)); }
 
+QString NumberOf(const ICadModelEntity& element) {
+    static const QRegularExpression number(uR"(;id(?!IIP)\w+=([^;]+))"_s);
+    return number.match(element.Get_XDataString()).captured(1);
+}
+
+// A relation names its objects by their handles. The user knows their numbers.
+QString WithHandles(const QString& typed) {
+    QStringList targets = typed.split(u'|', Qt::SkipEmptyParts);
+    const auto map = ReadMapFromHost().Entities;
+    for (QString& target : targets) {
+        QStringList named;
+        for (const Ref<ICadModelEntity>& entity : *map)
+            if (target == NumberOf(*entity) || target == gml::IdentityOf(entity->Get_XDataString()))
+                named << entity->Get_Handle();
+        if (named.size() == 1 && !misc::IsIntOrHexText(target)) target = named[0];
+    }
+    return targets.join(u'|');
+}
+
 QString TargetInWords(const QString& target) {
-    if (!misc::IsIntOrHexText(target)) return u"obiekt o identyfikatorze "_s + target;
+    if (!misc::IsIntOrHexText(target))
+        return u"obiekt o identyfikatorze %1, którego nie rozpoznano w rysunku"_s.arg(target);
     const auto element = CadReadElementByHandle(target);
     if (!element) return u"element %1, którego nie ma w rysunku"_s.arg(target);
-    static const QRegularExpression number(uR"(;id(?!IIP)\w+=([^;]+))"_s);
     const TCadObjTemplate t = Morvel().GetTemplateForEntity(*element);
     const QString name = IsTemplateAssigned(t) ? t.Description : u"nierozpoznany obiekt"_s;
-    return u"%1 %2 (element %3)"_s.arg(name, number.match(element->Get_XDataString()).captured(1), target).simplified();
+    return u"%1 %2 (element %3)"_s.arg(name, NumberOf(*element), target).simplified();
 }
 
 QString RelationInWords(const QString& value) {
@@ -340,7 +359,8 @@ void TAtrybutyFrm::Fill() {
         if (!shown.isLocked && !fFirstEditor) fFirstEditor = editor.control;
         editor.control->setObjectName(shown.key);
         if (IsRelation(shown.key))
-            editor.control->setToolTip(u"Relacja: uchwyt elementu rysunku albo identyfikator obiektu z pliku GML"_s);
+            editor.control->setToolTip(
+                u"Relacja: numer obiektu, uchwyt elementu rysunku albo identyfikator obiektu z pliku GML"_s);
         form->addRow(CaptionOf(shown), editor.control);
         fRows.push_back({shown.key, shown.qualifier, editor.value(), editor.value});
     }
@@ -373,8 +393,10 @@ void TAtrybutyFrm::Save() {
     QStringList targets;
     for (const Row& row : fRows)
         if (row.value() != row.shown && IsRelation(row.key)) {
-            ConfirmRelation(row.key, row.shown, row.value());
-            targets += row.value().split(u'|', Qt::SkipEmptyParts);
+            const QString handles = WithHandles(row.value());
+            ConfirmRelation(row.key, row.shown, handles);
+            if (auto* edit = findChild<QLineEdit*>(row.key)) edit->setText(handles);
+            targets += handles.split(u'|', Qt::SkipEmptyParts);
         }
     if (!targets.isEmpty()) element = NotedWithTargets(*element, targets);
     const TCadObjTemplate t = TemplateOfAttributes(*element);

@@ -1027,9 +1027,12 @@ TEST_P(Program, ARelationChangesOnlyWhenTheUserHasSeenWhatItWillName) {
     const QString before = FirstOn("EGBU")->Get_XDataString(), pipe = FirstOn("SUWP")->Get_Handle();
     Morvel().ShowElement(FirstOn("EGBU"));
     driver.Use(window.Attributes());
-    for (const auto& [typed, asked] : {std::pair<QString, QString>{pipe, "Po zmianie: Przewód wodociągowy"},
-                                       {"987654", "Po zmianie: element 987654, którego nie ma"},
-                                       {"12/3", "Dotąd: Działka ewidencyjna"}}) {
+    for (const auto& [typed, asked] :
+         {std::pair<QString, QString>{pipe, "Po zmianie: Przewód wodociągowy"},
+          {"987654", "Po zmianie: element 987654, którego nie ma"},
+          {"999901_2.0001.124/2", "Po zmianie: Działka ewidencyjna 999901_2.0001.124/2"},
+          {"999901_2.0001.9", "Po zmianie: obiekt o identyfikatorze 999901_2.0001.9, którego"},
+          {"12/3", "Dotąd: Działka ewidencyjna"}}) {
         driver.Fill("dzialkaZabudowana", typed);
         driver.Reply(asked, platform::Prompts::Answer::No);
         driver.Press("Zapisz");
