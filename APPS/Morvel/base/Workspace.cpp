@@ -316,7 +316,7 @@ void Workspace::ReadChangedTables() {
 }
 
 std::optional<double> Workspace::FindPointHeightInTables(double X, double Y) {
-    const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, Config.SearchRadius);
+    const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, kMappedWithin);
     return point ? std::optional(point->H) : std::nullopt;
 }
 

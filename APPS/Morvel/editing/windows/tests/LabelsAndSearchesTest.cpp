@@ -135,6 +135,7 @@ TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
     map.Draw(Square(40, 0, 5), {}, "obca");
     map.workspace.PrepareDrawing();
     map.workspace.Tables.AddPoint({"1", "", 0, 20, 101.25});
+    map.workspace.Tables.AddPoint({"corner of a house", "", 15.5, 20.5, 103});  // the pipe ends beside it
     map.workspace.Config.DefaultAttributes = "numerOperatu=P.12";
     map.host.user = {Click(42, 0), Click(8, 0), Click(14, 0), kReset};
     map.user.ReplyInput("Odstęp", "0");
