@@ -115,7 +115,7 @@ public:
 
     CoordinateTables Tables;
     void ReadChangedTables();  // each command begins with it
-    // Of the nearest point of the tables that has one, within the search radius. X is north.
+    // Of the point of the tables that lies there. X is north.
     std::optional<double> FindPointHeightInTables(double X, double Y);
 
     cad::Ref<Entity> ShownElement;  // in the attribute window; may be null
