@@ -36,6 +36,11 @@ QString Formats::FloatToStrRound(int decimals, double value) const {
     return platform::FixedNumber(value, decimals, Style());
 }
 
+QString Formats::FloatToStrExact(int decimals, double value) const {
+    return platform::RoundAsShown(value, decimals) == value ? FloatToStrRound(decimals, value)
+                                                            : platform::GeneralNumber(value, 15, Style());
+}
+
 QString Formats::FloatToStrAngle(double inAngleUnit) const {
     const bool packed = UnitOfAngles(fSetup) == AngleUnit::Dms;
     return FloatToStrRound(fSetup.ndigkt, packed ? RoundDms(fSetup.ndigkt, inAngleUnit) : inAngleUnit);

@@ -23,6 +23,7 @@ public:
     platform::NumberStyle Style() const { return {DecimalSep()}; }
 
     QString FloatToStrRound(int decimals, double value) const;
+    QString FloatToStrExact(int decimals, double value) const;  // with more of them where the value has more
     QString FloatToStrMask(const QString& mask, double value) const;
     QString FloatToStrXY(double value) const { return FloatToStrRound(fSetup.ndig, value); }
     QString FloatToStrDist(double value) const { return FloatToStrRound(fSetup.ndig, value); }

@@ -278,7 +278,7 @@ void TFMasy::Open() {
     fResult.reset();
     RBTypObliczen->SetItemIndex(file.difference);
     ShowMode();
-    Poziom->setText(terrain::LevelText(fSession, file.level));
+    Poziom->setText(fSession.Format().FloatToStrExact(fSession.Setup().ndigh, file.level));
     Obwodnica->setText(file.description);
     TabWyborListy->setCurrentIndex(kUpper);
     FillSourceList();

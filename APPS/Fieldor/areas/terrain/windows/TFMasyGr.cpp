@@ -287,7 +287,7 @@ void TFMasyGr::TakeLevelText() {
     const std::vector<T_Text*> texts = ObjectList.All<T_Text>();
     const auto level = std::ranges::find(texts, kLevelLayer, &T_Text::LayerNumber);
     if (level == texts.end()) return Poziom->clear();
-    Poziom->setText(terrain::LevelText(fSession, StrToFloatBlank((*level)->Text)));
+    Poziom->setText(fSession.Format().FloatToStrExact(fSession.Setup().ndigh, StrToFloatBlank((*level)->Text)));
     ObjectList.Remove(**level);
 }
 

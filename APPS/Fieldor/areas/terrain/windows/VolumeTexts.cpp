@@ -15,11 +15,6 @@ double NumberIn(const QString& text) {
     return *number;
 }
 
-QString LevelText(const Session& session, double level) {
-    const QString shown = session.Format().FloatToStrH(level);
-    return NumberIn(shown) == level ? shown : platform::GeneralNumber(level, 15, session.Format().Style());
-}
-
 void TellVolume(Session& session, QStringView format, double vol, const QStringList& doubts) {
     session.Mesg().msg(platform::Format(format, {vol}, session.Format().Style()));
     for (const QString& doubt : doubts) session.Mesg().warning(doubt);

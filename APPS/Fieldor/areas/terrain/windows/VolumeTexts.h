@@ -11,8 +11,6 @@ class Session;
 namespace fieldor::terrain {
 
 double NumberIn(const QString& text);  // throws when there is none
-// As heights are shown, but never rounded: volumes count from this text.
-QString LevelText(const Session& session, double level);
 
 // Ends the command with the error.
 template <class T>

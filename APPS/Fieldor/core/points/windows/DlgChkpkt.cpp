@@ -282,7 +282,7 @@ bool TDlgChkpkt::CheckNumber() {
     if (taken) {
         const TSetup& setup = fSession.Setup();
         const auto known = [&](bool isKnown, double value, int decimals) {
-            return isKnown ? Exactly(value, decimals) : QString();
+            return isKnown ? fSession.Format().FloatToStrExact(decimals, value) : QString();
         };
         const bool placed = IsPlaced(setup, stored);
         ShowCoordinates({known(placed, stored.X, setup.ndig), known(placed, stored.Y, setup.ndig),
@@ -293,13 +293,6 @@ bool TDlgChkpkt::CheckNumber() {
         if (!H->isModified()) H->clear();
     }
     return taken || wasTaken;
-}
-
-// With the digits of the options, unless the value has more.
-QString TDlgChkpkt::Exactly(double value, int decimals) const {
-    const platform::NumberStyle style = fSession.Format().Style();
-    return platform::RoundAsShown(value, decimals) == value ? platform::FixedNumber(value, decimals, style)
-                                                            : platform::GeneralNumber(value, 15, style);
 }
 
 void TDlgChkpkt::Clean(Edit& edit) {
@@ -330,7 +323,7 @@ void TDlgChkpkt::Tidy(Edit& edit) {
     const auto value = platform::ReadNumber(edit.text(), platform::DecimalMark::Either);
     const int decimals = &edit == H ? setup.ndigh : setup.ndig;
     if (!edit.isModified() || !value || platform::RoundAsShown(*value, decimals) != *value) return;
-    edit.setText(Exactly(*value, decimals));
+    edit.setText(fSession.Format().FloatToStrRound(decimals, *value));
     edit.setModified(true);
 }
 

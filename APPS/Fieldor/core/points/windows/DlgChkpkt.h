@@ -41,7 +41,6 @@ private:
     void Clean(Edit& edit);
     static void Paste(Edit& edit);
     void Tidy(Edit& edit);
-    QString Exactly(double value, int decimals) const;
     void PickCode();
     void AskHowManyDigits();
 
