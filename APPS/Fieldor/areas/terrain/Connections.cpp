@@ -155,6 +155,11 @@ std::vector<Connection> SidesOf(const TTriangulation& T) {
     return sides;
 }
 
+bool IsDrawnTo(const T_Object_List& model, PointXY at) {
+    return Network(model).AnyAlong({at, at},
+                                   [&](const Network::Link& link) { return IsDrawn(*link.line) && EndsAt(link, at); });
+}
+
 std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides) {
     const Network network(model);
     std::unordered_set<const T_Node*> known;

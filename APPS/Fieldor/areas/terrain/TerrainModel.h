@@ -59,6 +59,7 @@ ModelSurface LoadModelIntoTriangulation(const T_Object_List& model);
 std::expected<std::vector<Connection>, QString> TrianglesFromConnections(TTriangulation& T, const T_Object_List& model);
 
 std::vector<Connection> SidesOf(const TTriangulation& T);  // each once
+bool IsDrawnTo(const T_Object_List& model, PointXY at);    // the user has drawn a connection that ends there
 // Those of the model that the user has drawn across such sides.
 std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides);
 void LabelVolumes(T_Object_List& model, const TTriangulation& T,

@@ -314,7 +314,7 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     ExpectOneStep([&] {
         driver.ReplyInput("do usunięcia", "5");
         driver.Reply("trókąty", Answer::No);
-        driver.Press("RemovePoints");
+        EXPECT_TRUE(After("RemovePoints").contains("narysowane do punktu 5 nie liczą się już"));
     });
     ExpectOneStep([&] {
         driver.ReplyInput("początkowego", "1"), driver.ReplyInput("końcowego", "3");
