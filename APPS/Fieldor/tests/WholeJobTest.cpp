@@ -241,7 +241,6 @@ TEST_F(WholeJob, TasksGoOnInAnotherJobWithThePointsThatComeAlong) {
     }
 }
 
-// The copy knows where they lay, so that nobody transforms them twice. They are no points of this job.
 // The stone 5 was found near the place that its field sketch gives, and 6 was measured from it. The old measuring line
 // is corrected twice.
 TEST_F(WholeJob, AMeanInThePlaceOfItsPointFollowsThatInOneGo) {
@@ -269,6 +268,7 @@ TEST_F(WholeJob, AMeanInThePlaceOfItsPointFollowsThatInOneGo) {
     }
 }
 
+// The copy knows where they lay, so that nobody transforms them twice. They are no points of this job.
 TEST_F(WholeJob, PointsThatWereTransformedInAnotherJobStayThere) {
     const QString former = QFileInfo(session.Job().Folder()).fileName();
     session.Setup().kolizja = 0;
