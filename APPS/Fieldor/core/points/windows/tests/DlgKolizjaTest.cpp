@@ -67,6 +67,21 @@ TEST_F(Collision, ShowsDifferencesAsTheyLook) {
             d.Press("Zostaw stary");
         },
         {"7", 100.006, 199, 0});
+
+    const auto differences = [&](const Punkt& now) {
+        QStringList shown;
+        Save(
+            [&](Driver& d) {
+                shown = {d.Text("dx"), d.Text("dy"), d.Text("dh")};
+                d.Press("Zostaw stary");
+            },
+            now);
+        return shown;
+    };
+    session.Points().SavePkt({"benchmark", 0, 0, 70});
+    session.Points().SavePkt({"flat", 300, 400});
+    EXPECT_EQ(differences({"benchmark", 311, 422, 71}), QStringList({"", "", "1.00"}));
+    EXPECT_EQ(differences({"flat", 300, 401, 112}), QStringList({"0.00", "1.00", ""}));
 }
 
 TEST_F(Collision, ANewNumberThatIsTakenIsComparedToo) {
