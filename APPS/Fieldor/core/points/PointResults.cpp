@@ -205,7 +205,10 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     const bool givesAnother = renewal.isNews && !KnowsNothing(before) && !hasChecked;  // at first it measures once more
     const bool isTold = givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) ||
                         ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
-    if (isTold && !LookEqual(old, Completed(fSetup, own, old))) LeftAlone << old.Nr + OnlyPart(renewal);
+    if (isTold && !LookEqual(old, Completed(fSetup, own, old))) {
+        LeftAlone << old.Nr + OnlyPart(renewal);
+        if (Use) Use->followed << old.Nr;  // it may come to agree
+    }
     if (isCollision) return {};
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch) renewal.point.kod = old.kod;

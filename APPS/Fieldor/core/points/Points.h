@@ -46,7 +46,7 @@ struct FormerPoint {
 struct PointUse {
     QSet<QString> lookedUp, changed;
     QSet<QString> given;     // other results than before, also where the points stay as they are
-    QSet<QString> followed;  // as earlier tasks give them, whatever lies there now
+    QSet<QString> followed;  // what others give there matters to it, whatever lies there now
 };
 
 // The one door to the points of the open job.

@@ -33,6 +33,7 @@ void TellOnce(TaskWindow& window, const char* what, const QString& text, bool is
 
 // Names the points that stayed as others have made them, though their tasks give something else.
 void TellLeftAlone(Session& session);
+inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
 
 // Their points stay. Those that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
 void DeleteTasks(Session& session, const std::vector<std::int64_t>& tasks, const std::function<void()>& erase);

@@ -202,9 +202,7 @@ void TellLeftAlone(Session& session) {
             NamePoints(u"Zapisano w nowym miejscu punkty, które pozostały po skasowanych wierszach", writtenOver));
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
-    if (!numbers.isEmpty())
-        session.Mesg().warning(QStringLiteral("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ") +
-                               Named(numbers));
+    if (!numbers.isEmpty()) session.Mesg().warning(kLeftAlone.toString() + Named(numbers));
     QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
     unmeasured.removeDuplicates();
     if (!unmeasured.isEmpty())

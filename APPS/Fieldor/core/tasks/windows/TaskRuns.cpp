@@ -203,6 +203,7 @@ public:
         mesg.msgoff();
         for (const std::int64_t id : fTasks) {
             fSaid[id].removeDuplicates();
+            if (fSaid[id].size() == 1) continue;  // only its caption is left
             for (const QString& line : fSaid[id]) mesg.log(line);
         }
         TellOutdated(
@@ -268,6 +269,7 @@ private:
         const bool hasAsked = PressIn(fSession, fOwner, fAll, id, QStringLiteral("SBCalc"), fAsking);
         LacksAnswers |= hasAsked && fAsking == Asking::Nobody;
         if (fFailed.contains(id)) fSaid[id].clear();  // what it lacked may have come meanwhile
+        fSaid[id].removeIf([](const QString& line) { return line.startsWith(kLeftAlone); });  // it names them again
         fSaid[id] += mesg.Lines.mid(lines);
         if (mesg.Errors == errors)
             fFailed.remove(id);
