@@ -316,7 +316,8 @@ void Workspace::ReadChangedTables() {
 }
 
 std::optional<double> Workspace::FindPointHeightInTables(double X, double Y) {
-    const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, kMappedWithin);
+    constexpr double kSamePoint = 0.015;  // the map and the table may each be rounded to a centimetre
+    const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, kSamePoint);
     return point ? std::optional(point->H) : std::nullopt;
 }
 
