@@ -201,7 +201,6 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
     if (!request.SourcePath.isEmpty()) {
         gmlType = DetectGmlProducer(request.SourcePath, GmlNamespaceCodes);
         source = ReadSource(command, request.SourcePath, gmlType);
-        if (source) AskBeforeClosingOtherMap(*source, *entities, request.SourcePath);
         TurnSymbolsFor(gmlType, *entities);
     }
     if (Schema() == k2015) {
@@ -209,9 +208,14 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
         CheckGesutAttributes(*entities, request.Bases);
     }
     command.Prompt(u"Zapis do pliku..."_s);
+    const auto srsNameOf = [&](const std::vector<Ref<ICadModelEntity>>& objects) {
+        // Only now do objects that were drawn here, or have a newer version, bear the names of the source.
+        if (source) AskBeforeClosingOtherMap(*source, *entities, request.SourcePath);
+        return SrsNameOf(objects);
+    };
     const auto written =
         WriteGmlFile(request.Path, entities, source, gmlType, QString::number(qRound(config.DrawingScale)),
-                     request.Bases, SrsNameOf, rules, [&](const QString& phase) { command.Prompt(phase); });
+                     request.Bases, srsNameOf, rules, [&](const QString& phase) { command.Prompt(phase); });
     if (written) return;
     if (ExchangeReport::The().EntriesCount() > 0) ShowExchangeReport();
     throw std::runtime_error((kTitle + u": "_s + written.error()).toStdString());

@@ -204,6 +204,27 @@ TEST_P(Program, AFileOfAnotherMapIsNotReportedAsDeletedUnasked) {
     EXPECT_FALSE(QFile::exists(path));
 }
 
+TEST_P(Program, AFileOfThisMapIsComparedUnasked) {
+    const QString source = dir.filePath("mapa.gml"), path = dir.filePath("roznice.gml");
+    const auto compare = [&] {
+        driver.Told();
+        ExportGml({.Path = path, .SourcePath = source, .Bases = ",EGiB,GESUT,BDOT500,"});
+        EXPECT_THAT(Reported(), testing::Not(testing::HasSubstr("Usunięty obiekt")));
+        EXPECT_EQ(driver.Told(), QStringList("Eksport GML: Zakończono."));
+    };
+    host.user = {Click(7483500, 5796200), Click(7483520, 5796205), kReset};
+    Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode("SUWP"));
+    Export(source);  // which gives the new objects their identifiers
+    compare();
+
+    host.Open({});
+    Import(kSample);
+    QFile sample(kSample);
+    ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
+    ASSERT_TRUE(platform::WriteFile(source, sample.readAll().replace("2024-05-06T10", "2025-05-06T10")));  // versions
+    compare();
+}
+
 TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
     const QString source = qEnvironmentVariable("GIVEN_GML", TEST_DATA "/Awkward.gml");
     const QString path = qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml"));
