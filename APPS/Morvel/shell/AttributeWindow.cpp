@@ -157,6 +157,7 @@ QString NumberOf(const ICadModelEntity& element) {
 // A relation names its objects by their handles. The user knows their numbers.
 QString WithHandles(const QString& typed) {
     QStringList targets = typed.split(u'|', Qt::SkipEmptyParts);
+    if (std::ranges::all_of(targets, misc::IsIntOrHexText)) return typed;
     const auto map = ReadMapFromHost().Entities;
     for (QString& target : targets) {
         QStringList named;
@@ -395,7 +396,7 @@ void TAtrybutyFrm::Save() {
         if (row.value() != row.shown && IsRelation(row.key)) {
             const QString handles = WithHandles(row.value());
             ConfirmRelation(row.key, row.shown, handles);
-            if (auto* edit = findChild<QLineEdit*>(row.key)) edit->setText(handles);
+            if (auto* edit = findChild<QLineEdit*>(row.key); edit && handles != row.value()) edit->setText(handles);
             targets += handles.split(u'|', Qt::SkipEmptyParts);
         }
     if (!targets.isEmpty()) element = NotedWithTargets(*element, targets);

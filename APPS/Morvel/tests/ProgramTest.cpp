@@ -1053,7 +1053,7 @@ TEST_P(Program, ARelationChangesOnlyWhenTheUserHasSeenWhatItWillName) {
           {"987654", "Po zmianie: element 987654, którego nie ma"},
           {"999901_2.0001.124/2", "Po zmianie: Działka ewidencyjna 999901_2.0001.124/2"},
           {"999901_2.0001.9", "Po zmianie: obiekt o identyfikatorze 999901_2.0001.9, którego"},
-          {"12/3", "Dotąd: Działka ewidencyjna"}}) {
+          {"12/3 (Olszynek)", "Dotąd: Działka ewidencyjna"}}) {
         driver.Fill("dzialkaZabudowana", typed);
         driver.Reply(asked, platform::Prompts::Answer::No);
         driver.Press("Zapisz");
@@ -1061,7 +1061,7 @@ TEST_P(Program, ARelationChangesOnlyWhenTheUserHasSeenWhatItWillName) {
     }
     driver.Reply("Czy zmienić relację?", platform::Prompts::Answer::Yes);
     driver.Press("Zapisz");
-    EXPECT_EQ(misc::GetXDataValue(FirstOn("EGBU")->Get_XDataString(), u"dzialkaZabudowana"), "12/3");
+    EXPECT_EQ(misc::GetXDataValue(FirstOn("EGBU")->Get_XDataString(), u"dzialkaZabudowana"), "12/3 #$28Olszynek#$29");
 }
 
 TEST_P(Program, ABuildingGetsAllItsParcelsAlsoWhereTheirLayerIsLocked) {
