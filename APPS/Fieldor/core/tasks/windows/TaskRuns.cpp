@@ -161,7 +161,6 @@ public:
         const platform::KeptRow last(fAll);
         TaskIds due;
         for (int round = 1; GoesOn && !(due = Among(fOutdated)).empty(); ++round) {
-            HasComeBack = true;
             if (round % kRounds == 0) Circle = FindCircle(due);
             if (Circle.empty() && round > std::max(kRounds, int(fTasks.size()))) Circle = due;
             if (!Circle.empty()) return;
@@ -171,8 +170,8 @@ public:
 
     bool GoesOn = true;  // the user hasn't stopped it
     bool LacksAnswers = false;
-    bool HasComeBack = false;  // to tasks that have spoken before their points were in place
-    TaskIds Circle;            // those that would move each other's points for ever
+    bool HasBegunEarly = false;  // a task has spoken before the points that it starts from were in place
+    TaskIds Circle;              // those that would move each other's points for ever
 
     QString TextOfCircle() {
         QStringList points;
@@ -276,7 +275,11 @@ private:
         else
             fFailed << id;
         fChanged[id] += use.changed;
-        for (const QString& nr : use.changed) fOutdated += fUsersOf.value(nr);
+        for (const QString& nr : use.changed) {
+            const TaskSet users = fUsersOf.value(nr) - TaskSet{id};
+            HasBegunEarly |= !users.isEmpty();
+            fOutdated += users;
+        }
         for (const QString& nr : use.given) fOutdated += fFollowersOf.value(nr);
         for (const QString& nr : use.lookedUp) fUsersOf[nr] << id;
         for (const QString& nr : use.followed) fFollowersOf[nr] << id;
@@ -340,7 +343,7 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
         if (asking == Asking::Nobody && !run.Circle.empty()) {
             leftOut << run.TextOfCircle();
             for (const std::int64_t id : run.Circle) std::erase(tasks, id);
-        } else if (asking == Asking::Nobody && run.GoesOn && (run.LacksAnswers || run.HasComeBack)) {
+        } else if (asking == Asking::Nobody && run.GoesOn && (run.LacksAnswers || run.HasBegunEarly)) {
             tasks = run.InOrder();
             asking = Asking::User;
         } else if (run.LacksAnswers) {
