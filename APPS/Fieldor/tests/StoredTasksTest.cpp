@@ -156,6 +156,38 @@ TEST_F(StoredTasks, ThoseThatWouldNeverComeToRestStayAndAreNamed) {
     }
 }
 
+// The station has measured w too, but starts from nothing that the offsets move. Its backsight is levelled from its
+// picket.
+TEST_F(StoredTasks, WhoOnlyDiffersFromACircleIsComputed) {
+    QWidget& manager = driver.Window();
+    session.Setup().kolizja = 0;
+    AddPoints({{"5", 300, 300}});
+    Open("TFTachim");
+    FillHeader(driver, "N1=3 F1=1.5 N2=5 F2=0");
+    for (const char* nr : {"x", "w"})
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "100"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1.5"}});
+    driver.Close();
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=x");
+    driver.FillRow("Grid", -1, {{"F1", "1500"}});
+    driver.FillRow("Grid", -1, {{"F3", "1500"}, {"Nr1", "5"}});
+    driver.Press("SBCalc");
+    driver.Close();
+    for (const auto& [from, to] : {std::pair("4", "w"), {"w", "4"}}) {
+        Open("TFDomiar");
+        FillHeader(driver, QString("N1=%1 N2=2").arg(from));
+        driver.FillRow("Grid", -1, {{"Nr", to}, {"F1", "1"}});
+        driver.Close();
+    }
+    Run("update POINTS set H = 20 where Nr = '3'");
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Count("select H from POINTS where Nr = '5'"), 20);
+    const QString told = session.Mesg().Lines.join(u'\n');
+    EXPECT_TRUE(told.contains("Zadania 3, 4 pozostały bez zmian")) << told.toStdString();
+}
+
 TEST_F(StoredTasks, ALongChainInTheWrongOrderIsNoCircle) {
     Run("with recursive t(i) as (select 1 union all select i + 1 from t where i < 14) "
         "insert into MASTER (ID, Type, N1, N2) select i, 'DOM', iif(i < 14, 'w' || (i + 1), '1'), '2' from t");

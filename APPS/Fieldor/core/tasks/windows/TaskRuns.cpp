@@ -160,9 +160,11 @@ public:
         GoesOn = Walk(fTasks);
         const platform::KeptRow last(fAll);
         TaskIds due;
-        for (int round = 1; GoesOn && !(due = Among(fOutdated)).empty(); ++round) {
-            if (round % kRounds == 0) Circle = FindCircle(due);
-            if (Circle.empty() && round > std::max(kRounds, int(fTasks.size()))) Circle = due;
+        for (int round = 1; GoesOn && !(due = Among(fOutdated + fFollowing)).empty(); ++round) {
+            const TaskIds early = Among(fOutdated), &restless = early.empty() ? due : early;
+            HasBegunEarly |= !early.empty();
+            if (round % kRounds == 0) Circle = FindCircle(restless);
+            if (Circle.empty() && round > std::max(kRounds, int(fTasks.size()))) Circle = restless;
             if (!Circle.empty()) return;
             GoesOn = Walk(due);
         }
@@ -209,7 +211,7 @@ public:
             mesg,
             QStringLiteral(
                 "ich punkty zmieniły potem inne zadania: %1. Sprawdź, czy nie opierają się na sobie nawzajem, i użyj"),
-            Among(fOutdated));
+            Among(fOutdated + fFollowing));
         TellOutdated(mesg, QStringLiteral("opierają się na zadaniach z błędami: %1. Popraw błędy i użyj"),
                      Among(RestingOn(fFailed, [this](std::int64_t id) { return GivenBy(id); }) - fFailed));
     }
@@ -275,15 +277,12 @@ private:
         else
             fFailed << id;
         fChanged[id] += use.changed;
-        for (const QString& nr : use.changed) {
-            const TaskSet users = fUsersOf.value(nr) - TaskSet{id};
-            HasBegunEarly |= !users.isEmpty();
-            fOutdated += users;
-        }
-        for (const QString& nr : use.given) fOutdated += fFollowersOf.value(nr);
+        for (const QString& nr : use.changed) fOutdated += fUsersOf.value(nr);
+        for (const QString& nr : use.given) fFollowing += fFollowersOf.value(nr);
         for (const QString& nr : use.lookedUp) fUsersOf[nr] << id;
         for (const QString& nr : use.followed) fFollowersOf[nr] << id;
         fOutdated.remove(id);
+        fFollowing.remove(id);
     }
 
     TaskIds Among(const TaskSet& some) const {
@@ -300,6 +299,7 @@ private:
     QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
     QHash<std::int64_t, Numbers> fChanged, fGiven;
     TaskSet fOutdated, fFailed;
+    TaskSet fFollowing;  // due only since others give something else at their points
     QHash<std::int64_t, QStringList> fSaid;
 };
 
