@@ -59,6 +59,7 @@ protected:
     void GridEnter() override;
     void ShowColumns() override;
     void WriteReport() override;
+    QStringList ResultsInSight() override;
 
 private:
     void MakeBoundaryLine();
@@ -355,7 +356,7 @@ bool TFProjdz::WantsToStore() {
         if (!isStored && !elsewhere.isEmpty()) Program().Mesg().warning(NamePoints(kEndsElsewhere, elsewhere));
         return isStored;
     }
-    const bool stores = platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
+    const bool stores = fIsLeft || platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
     SetState(kStored, stores || (isStored && elsewhere.isEmpty()));
     Ms.PostIfModified();
     return stores;
@@ -368,6 +369,14 @@ void TFProjdz::ForEachCutEnd(const std::function<void(const PointMaker& maker, c
             if (!Dt[x].IsNull() && !end.Nr.isEmpty()) work({&Dt, nr, PointMaker::KeepsNumber}, end);
         }
     });
+}
+
+// Also of a design that was only printed.
+QStringList TFProjdz::ResultsInSight() {
+    QStringList ends;
+    const QString due = ComputeAside(
+        [&] { ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) { ends << maker.NumberOf(end.Nr); }); });
+    return due.isEmpty() ? ends : QStringList();
 }
 
 // The user has not had this design stored.

@@ -85,7 +85,6 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
     if (!due.isEmpty()) fSession.Mesg().warning(due);
 }
 
-// Returns why the job still holds something else; empty: it doesn't.
 QString TaskWindow::ComputeAside(const std::function<void()>& show) {
     const int changes = fSession.Points().Changes;
     const auto rows = [this] { return StoredRows(fSession.Database(), Ms.Id()); };

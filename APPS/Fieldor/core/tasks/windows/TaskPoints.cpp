@@ -310,15 +310,16 @@ static QStringList LackingIn(platform::Database& job, QStringList numbers) {
     return numbers;
 }
 
-// Numbers under which the header shows a point that the job lacks.
-QStringList TaskWindow::LackingResults() {
+QStringList TaskWindow::ResultsInSight() {
     if (!ErrorMsg().isEmpty()) return {};
     QStringList shown;
     for (const TaskResult& result : HeaderResults())
         if (!Ms[QString::fromLatin1(result.x)].IsNull())
             shown << PktNrOf(Ms[QString::fromLatin1(result.number)].Text());
-    return LackingIn(fSession.Database(), shown);
+    return shown;
 }
+
+QStringList TaskWindow::LackingResults() { return LackingIn(fSession.Database(), ResultsInSight()); }
 
 // Of rows that got their numbers only after they had been computed. Those of a transformation show where their points
 // came from.

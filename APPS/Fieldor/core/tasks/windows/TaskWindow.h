@@ -102,12 +102,15 @@ protected:
     // Its results are lengths between known points, which the user takes from the screen into the field.
     virtual bool GivesLengths() const { return fWhat.rowsKnown && fWhat.computeRow; }
     virtual std::vector<TaskResult> HeaderResults() { return fWhat.results; }  // those that are computed
+    virtual QStringList ResultsInSight();  // numbers under which the task shows computed points, stored or not
     // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
     virtual void Recompute();
     // Reports and sketches show the task as its data make it now. That changes neither the task nor the job.
     void ShowComputed(const std::function<void()>& show);
     // So do files and other windows that take results over.
     void HandOver(const std::function<void()>& take);
+    // Computes it for `show` and takes that back. Returns why the job still holds something else; empty: it doesn't.
+    QString ComputeAside(const std::function<void()>& show);
     // A stored row for each point, with its number in Nr; `more` fills in the rest.
     void AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more = {});
     void ForEachRow(const std::function<void()>& work);  // as the current one; the grid stands still meanwhile
@@ -133,7 +136,8 @@ protected:
     QBoxLayout& AddLineAboveGrid();
 
     const TaskDescription& fWhat;
-    QString fLastNr;  // of the row before a new one
+    QString fLastNr;       // of the row before a new one
+    bool fIsLeft = false;  // the user has answered that his results be stored, and wants no further task
 
 private:
     // Parts (TaskLayout.cpp)
@@ -172,7 +176,6 @@ private:
     void ComputeWhole(const std::function<void()>& compute);
     void ComputeOrTell(const std::function<void()>& compute);
     void ComputeAsBatch();
-    QString ComputeAside(const std::function<void()>& show);
     void ComputeAndTell();
     void NameWhenDue();
     QList<QObject*> SwitchesToTry();
@@ -213,7 +216,6 @@ private:
     bool fTurning = false;
     bool fNamesLeftAlone = false;
     bool fShowing = false;               // the task is computed for a report
-    bool fIsLeft = false;                // nobody wants another one
     QToolButton* fReadings = nullptr;    // of a task whose angles aren't in the unit of the options
     QToolButton* fOldOptions = nullptr;  // those that have changed since its lengths were computed
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown
