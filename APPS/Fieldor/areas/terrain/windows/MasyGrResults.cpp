@@ -39,6 +39,18 @@ QStringList DrawnConnections(const T_Object_List& model, std::span<const Connect
     return names;
 }
 
+// They were added, or have lost their connections, since the triangles were made.
+QStringList NotInTriangles(const TTriangulation& T, const ModelPoints& points) {
+    std::vector<bool> isCorner(T.Punkty.size());
+    for (const Trojkat& t : T.Trojkaty)
+        for (const int corner : {t.a, t.b, t.c}) isCorner[corner] = true;
+    QStringList names;
+    for (size_t i = 0; i < isCorner.size(); ++i)
+        if (!isCorner[i]) names << points.FreePointNumberAt(T.Punkty[i].Plan());
+    names.removeAll(QString());  // corners of the boundary
+    return names;
+}
+
 }  // namespace
 
 // Its warnings speak against the volume.
@@ -59,6 +71,8 @@ std::expected<ModelSurface, QString> TFMasyGr::Surface(double level, Triangles t
     for (const auto& [P, Q] : *missing)
         surface.warnings << u"Uwaga! brak połączenia [%1] - [%2]"_s.arg(points.FreePointNumberAt(P),
                                                                         points.FreePointNumberAt(Q));
+    if (const QStringList left = NotInTriangles(surface.T, points); !left.isEmpty())
+        surface.warnings << NamePoints(u"Punkty, które nie mają trójkątów, nie liczą się do objętości", left);
     return surface;
 }
 

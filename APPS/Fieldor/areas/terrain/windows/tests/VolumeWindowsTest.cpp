@@ -326,12 +326,12 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
 
 // Points that were measured later are added to a model with break lines.
 TEST_F(Editor, NewTrianglesNameTheDrawnConnectionsThatTheyReplace) {
-    AddPoints({{"6", 1050, 1015, 103}, {"7", 1060, 1015, 101}});
-    const auto add = [&](const QString& nr) {
-        driver.OnDialog("TDlgListPkt", [this, nr](platform::Driver& d) {
+    AddPoints({{"6", 1050, 1015, 103}, {"7", 1060, 1015, 101}, {"8", 1010, 1003, 120}});
+    const auto add = [&](const QString& nr, Answer triangulates = Answer::Yes) {
+        driver.OnDialog("TDlgListPkt", [=, this](platform::Driver& d) {
             driver.ReplyInput("Podaj przedział", nr);
             d.Press("RangeBtn");  // what was chosen before still is
-            driver.Reply("podział na trókąty", Answer::Yes);
+            driver.Reply("podział na trókąty", triangulates);
             static_cast<platform::Form&>(d.Window()).SetResult(platform::ModalResult::Ok);
         });
         driver.Reply("Usunąć poprzednią", Answer::No);
@@ -343,6 +343,8 @@ TEST_F(Editor, NewTrianglesNameTheDrawnConnectionsThatTheyReplace) {
     const std::string heard = add("7");
     EXPECT_TRUE(heard.contains("zastąpiły narysowane połączenia") && heard.ends_with("(1): 5-6")) << heard;
     EXPECT_EQ(window->ObjectList.All<T_Free_Point>().size(), 7) << "each once";
+    add("8", Answer::No);
+    EXPECT_TRUE(After("SBCalc").ends_with("nie mają trójkątów, nie liczą się do objętości (1): 8"));
 }
 
 TEST_F(Editor, WritesWhatLiesAboveTheLevelIntoEachTriangle) {
