@@ -94,6 +94,29 @@ bool GapCrossesConnection(const Network& network, PointXY s, PointXY P, PointXY 
     });
 }
 
+// Those of the model that such sides cross, each once.
+template <class Test>
+std::vector<Connection> Crossed(const T_Object_List& model, std::span<const Connection> sides, const Test& test) {
+    const Network network(model);
+    std::unordered_set<const T_Node*> known;
+    std::vector<Connection> crossed;
+    for (const Connection& side : sides)
+        network.Along(side, [&](const Network::Link& link) {
+            if (test(side, link) && SegmentCrossingStrict(side, link) && known.insert(link.line).second)
+                crossed.push_back(link);
+        });
+    return crossed;
+}
+
+// Where four points share a circle, new triangles may have either diagonal.
+bool ShareCircle(const Connection& a, const Connection& b) {
+    const auto at = SegmentIntersection(a.P.X, a.P.Y, a.Q.X, a.Q.Y, b.P.X, b.P.Y, b.Q.X, b.Q.Y);
+    const auto parts = [&](const Connection& c) {
+        return DistXY(at->X, at->Y, c.P.X, c.P.Y) * DistXY(at->X, at->Y, c.Q.X, c.Q.Y);
+    };
+    return at && std::abs(parts(a) / parts(b) - 1) < 0.01;
+}
+
 }  // namespace
 
 bool SegmentCrossingStrict(const Connection& a, const Connection& b) {
@@ -161,15 +184,20 @@ bool IsDrawnTo(const T_Object_List& model, PointXY at) {
 }
 
 std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides) {
+    return Crossed(model, sides, [](const Connection&, const Network::Link& link) { return IsDrawn(*link.line); });
+}
+
+void FindDrawn(T_Object_List& model) {
     const Network network(model);
-    std::unordered_set<const T_Node*> known;
-    std::vector<Connection> drawn;
-    for (const Connection& side : sides)
-        network.Along(side, [&](const Network::Link& link) {
-            if (IsDrawn(*link.line) && SegmentCrossingStrict(side, link) && known.insert(link.line).second)
-                drawn.push_back(link);
-        });
-    return drawn;
+    TTriangulation T;
+    for (const Network::Link& link : network.Links) {
+        if (IsDrawn(*link.line)) return;
+        for (const PointXY end : {link.P, link.Q}) T.Punkty.push_back({end.X, end.Y});
+    }
+    T.RemoveDuplicates();
+    T.Make();
+    const UndoOff unrecorded(model);
+    AddConnections(model, Crossed(model, SidesOf(T), std::not_fn(ShareCircle)), true);
 }
 
 std::expected<std::vector<Connection>, QString> TrianglesFromConnections(TTriangulation& T,

@@ -62,6 +62,9 @@ std::vector<Connection> SidesOf(const TTriangulation& T);  // each once
 bool IsDrawnTo(const T_Object_List& model, PointXY at);    // the user has drawn a connection that ends there
 // Those of the model that the user has drawn across such sides.
 std::vector<Connection> DrawnAcross(const T_Object_List& model, std::span<const Connection> sides);
+// Files of older versions don't tell which were drawn: those that the triangles of their points don't have. Finding
+// them is no step of the undo list.
+void FindDrawn(T_Object_List& model);
 void LabelVolumes(T_Object_List& model, const TTriangulation& T,
                   const FontSetup& font);  // in place of all descriptions
 

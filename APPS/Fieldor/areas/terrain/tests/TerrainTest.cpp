@@ -187,6 +187,20 @@ TEST(Terrain, NewTrianglesCrossOnlyWhatWasDrawn) {
     EXPECT_EQ(DrawnAcross(model, std::array{Connection{{18, 19}, {22, 19}}}).size(), 1u);
 }
 
+TEST(Terrain, WhatWasDrawnIsFoundInModelsThatDoNotTellIt) {
+    for (const bool isThere : {false, true}) {
+        T_Object_List model;
+        TTriangulation T{Grid(Slope)};
+        T.Make();
+        AddConnections(model, SidesOf(T));
+        if (isThere) AddConnections(model, std::array{Connection{{0, 0}, {4, 2}}});
+        FindDrawn(model);
+        T.Punkty.erase(T.Punkty.begin() + 60);
+        T.Make();
+        EXPECT_EQ(DrawnAcross(model, SidesOf(T)).size(), isThere);
+    }
+}
+
 TEST(Terrain, WhatWasDrawnAcrossPointsStaysDrawnAlongNewTriangles) {
     T_Object_List model;
     for (const double Y : {0, 10, 20}) AddModelPoint(model, {QString::number(Y), 0, Y, 100}, {}, {});

@@ -276,8 +276,9 @@ void TFMasyGr::Open() {
     const platform::BusyCursor busy;
     terrain::OrFail(ReadSketchFile(*file, ObjectList, Viewport));
     TakeLevelText();
-    ObjectList.Modified = false;
     TakeName(*file);
+    terrain::FindDrawn(ObjectList);
+    ObjectList.Modified = false;
     RefreshPointsFromTable();
     ShowAll();
 }
