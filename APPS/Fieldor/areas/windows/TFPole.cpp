@@ -372,7 +372,9 @@ void TFPole::StorePlot() {
     const TDzialka plot = ThisPlot();
     QStringList numbers;
     const bool readable = !IsPlotReference(plot.obwodnica) && ReadPointList(plot.obwodnica, numbers).isEmpty();
-    if (AutoSave->isChecked() && readable) SavePlotRecord(Program(), plot);
+    // A batch brings none back that was deleted or got another number.
+    const bool wasRemoved = Program().Setup().RefreshPoints && !FindPlotByNumber(Program(), plot.nr);
+    if (AutoSave->isChecked() && readable && !wasRemoved) SavePlotRecord(Program(), plot);
 }
 
 // A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.

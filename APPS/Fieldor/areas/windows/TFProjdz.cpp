@@ -29,6 +29,7 @@ constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2"
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
 constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
 constexpr char kStored[] = "stored";  // the user had the last design stored
+constexpr char kPlots[] = "plots";    // under which numbers
 constexpr char kDemand[] = "demand";  // of a row: what its part was made by, what stood there then, the area asked
 constexpr int kLongestBoundary = 254;
 constexpr double kNoArea = 0.005;
@@ -89,6 +90,8 @@ private:
     void ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work);
     QStringList EndsElsewhere();
     void Store(const std::vector<DesignedPlot>& plots);
+    bool WasRemoved(const QString& plot);
+    void NameFormerPlots(const std::vector<DesignedPlot>& plots);
 
     platform::Table Area;  // one row: the boundary and its area
     QLabel* fUnitName = new QLabel;
@@ -399,8 +402,11 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
         ForEachCutEnd(
             [&](const PointMaker& maker, const Punkt& end) { storedAs[end.Nr] = points.SaveResult(maker, end); });
     }
+    QStringList again;
     for (const DesignedPlot& plot : plots) {
-        if (plot.nr.isEmpty()) continue;
+        const bool wasRemoved = WasRemoved(plot.nr);
+        if (plot.nr.isEmpty() || (wasRemoved && Program().Setup().RefreshPoints)) continue;
+        if (wasRemoved) again << plot.nr;
         std::vector<Punkt> boundary;
         for (const Punkt& corner : plot.part.polygon)
             if (const auto stored = points.FindPlaced(storedAs.value(corner.Nr, corner.Nr));
@@ -415,6 +421,30 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
         boundary.push_back(boundary.front());
         SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary));
     }
+    if (!again.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again));
+    NameFormerPlots(plots);
+}
+
+// Or it has got another number in the plot base. A batch doesn't bring it back. Older versions have no record of what
+// they have stored.
+bool TFProjdz::WasRemoved(const QString& plot) {
+    const QVariant stored = State(kPlots);
+    const bool wasStored = stored.isValid() ? stored.toStringList().contains(plot) : Program().Setup().RefreshPoints;
+    return wasStored && !FindPlotByNumber(Program(), plot);
+}
+
+// A part that got another number, or exists no more, would lie under the new ones.
+void TFProjdz::NameFormerPlots(const std::vector<DesignedPlot>& plots) {
+    QStringList now, former = State(kPlots).toStringList();
+    for (const DesignedPlot& plot : plots) now << plot.nr;
+    former.removeIf([&](const QString& nr) { return now.contains(nr) || !FindPlotByNumber(Program(), nr); });
+    if (!former.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", former));
+    SetState(kPlots, now);
+    Ms.PostIfModified();
 }
 
 // --- other commands

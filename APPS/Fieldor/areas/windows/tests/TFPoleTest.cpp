@@ -248,6 +248,9 @@ TEST_F(Pole, ABatchFollowsPointsThatMoved) {
     session.Database().Execute("update MASTER set F3 = 0 where Type = 'PL1'");  // as other programs leave it
     EXPECT_TRUE(RunInBatch("PL1", Count("select ID from MASTER where Type = 'PL1'"), "SBCalc"));
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 100);
+    session.Database().Execute("update MASTER set N1 = '9' where Type = 'PL1'");
+    EXPECT_TRUE(RunInBatch("PLP", Count("select ID from MASTER where Type = 'PLP'"), "SBCalc"));
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 1) << "no second one with the former number";
 }
 
 TEST_F(Pole, ARenamedPlotIsStoredAsItsCornersLieNow) {

@@ -308,6 +308,33 @@ TEST_F(Projdz, WhoPrintsNewCornersHearsThatTheJobLacksThem) {
     EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica, "1 2 b1 a1 1");
 }
 
+TEST_F(Projdz, PlotsOfTheDivisionBeforeAreNamed) {
+    Place(100, 200);
+    TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    window.Dt.Last();
+    window.Dt[u"Nr"].Set(QStringLiteral("e2"));
+    window.Dt.Post();
+    Compute(Prompts::Answer::Yes);
+    EXPECT_EQ(driver.Told().filter("poprzedniego podziału. Usuń te, których już nie ma (1): d2").size(), 1);
+    Compute(Prompts::Answer::Yes);
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
+TEST_F(Projdz, ABatchBringsNoPlotBackThatGotAnotherNumber) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    const int design = Count("select ID from MASTER where Type = 'PDZ'");
+    driver.Close();
+    Run("update MASTER set N1 = '7/1' where N1 = 'd1'");
+    EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 2);
+    Open("PDZ", design);
+    Compute(Prompts::Answer::Yes);
+    EXPECT_EQ(driver.Told().filter("mają tam już inny numer (1): d1").size(), 1);
+}
+
 TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
     constexpr char kCutsTooOften[] =
         "Złe dane w wierszu 1: granica przecięłaby obwodnicę (także enklawy i dalszych części) w 4 miejscach, a może "
