@@ -107,7 +107,10 @@ TFProjdz::TFProjdz(Session& session, QWidget* owner, const TaskDescription& what
             throw platform::DataError(u"Obwodnica nie mieści się w polu: zapisz działkę w bazie działek"_s);
         boundary.Set(typed);
     };
-    Area[u"Str"].OnChange = [this](Field&) { Area[u"AreaCalc"].Clear(); };
+    Area[u"Str"].OnChange = [this](Field&) {
+        Area[u"AreaCalc"].Clear();
+        Ms[kWholeWidth].Clear();  // so that the task counts as changed
+    };
     for (Field* area : {&Area[u"AreaCalc"], &Ms[kAreaLeft], &Dt[kPartArea]})
         area->OnGetText = [this](const Field& f) { return AreaText(f.Number()); };
     Dt.AfterEdit = [this] { KeepRest(); };

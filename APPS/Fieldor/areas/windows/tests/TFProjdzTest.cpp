@@ -308,6 +308,19 @@ TEST_F(Projdz, WhoPrintsNewCornersHearsThatTheJobLacksThem) {
     EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica, "1 2 b1 a1 1");
 }
 
+TEST_F(Projdz, WhoLeavesAChangedBoundaryIsAskedToComputeIt) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2500", ""});
+    Compute(Prompts::Answer::Yes);
+    const int design = Count("select ID from MASTER where Type = 'PDZ'");
+    driver.Close();
+    Open("PDZ", design);
+    driver.Fill("Str", "1 2 5 6 7 4");
+    driver.Reply("Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych", Prompts::Answer::Yes);
+    ASSERT_TRUE(driver.Close());
+    EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), "100 232.5 0, 140 232.5 0");
+}
+
 TEST_F(Projdz, PlotsOfTheDivisionBeforeAreNamed) {
     Place(100, 200);
     TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
