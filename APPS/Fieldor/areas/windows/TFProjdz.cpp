@@ -405,6 +405,10 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
         ForEachCutEnd(
             [&](const PointMaker& maker, const Punkt& end) { storedAs[end.Nr] = points.SaveResult(maker, end); });
     }
+    ForEachRow([&] {  // the last part has no cut, and may have had one
+        for (const auto& [nr, x] : {std::pair(u"Nr1"_s, u"X"), {u"Nr2"_s, u"F3"}})
+            if (Dt[x].IsNull() || PktNrOf(Dt[nr].Text()).isEmpty()) points.NoteUnmeasured({&Dt, nr});
+    });
     QStringList again;
     for (const DesignedPlot& plot : plots) {
         const bool wasRemoved = WasRemoved(plot.nr);

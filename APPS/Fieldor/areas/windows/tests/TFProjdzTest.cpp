@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
@@ -321,15 +322,18 @@ TEST_F(Projdz, WhoLeavesAChangedBoundaryIsAskedToComputeIt) {
     EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), "100 232.5 0, 140 232.5 0");
 }
 
-TEST_F(Projdz, PlotsOfTheDivisionBeforeAreNamed) {
+TEST_F(Projdz, WhatTheDivisionBeforeHasLeftIsNamed) {
     Place(100, 200);
-    TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", "F1=1000", ""});
     Compute(Prompts::Answer::Yes);
     window.Dt.Last();
-    window.Dt[u"Nr"].Set(QStringLiteral("e2"));
-    window.Dt.Post();
-    Compute(Prompts::Answer::Yes);
-    EXPECT_EQ(driver.Told().filter("poprzedniego podziału. Usuń te, których już nie ma (1): d2").size(), 1);
+    window.Dt.Delete();
+    driver.FillRow("Grid", 1, {{"F1", ""}, {"F2", ""}});
+    for (const char* question : {"Czy zapisać zaprojektowane dane do bazy ?", "Działka d2 już jest w bazie"})
+        driver.Reply(question, Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told().filter("poprzedniego podziału. Usuń te, których już nie ma (1): d3").size(), 1);
+    EXPECT_EQ(session.Mesg().Lines.filter("Usuń te, których nie ma w terenie (2): a2 b2").size(), 1);
     Compute(Prompts::Answer::Yes);
     EXPECT_EQ(driver.Told(), QStringList());
 }
