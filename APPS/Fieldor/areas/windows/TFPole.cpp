@@ -56,11 +56,15 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
     Dt[u"Name"].OnSetText = [this](Field& name, const QString& typed) {
-        const QString boundary = Dt[u"Str"].Text();
+        const QString former = name.Text(), boundary = Dt[u"Str"].Text();
         name.Set(typed);
         if (!boundary.isEmpty() && Dt[u"Str"].Text() != boundary)
             Program().Mesg().warning(
                 QStringLiteral("Działka %1 jest już w bazie: wiersz ma teraz jej obwodnicę i pole").arg(name.Text()));
+        else if (AutoSave->isChecked() && former != typed && FindPlotByNumber(Program(), former))
+            Program().Mesg().log(
+                QStringLiteral("W bazie działek pozostała też działka %1. Usuń ją, jeżeli zmienił się tylko jej numer")
+                    .arg(former));
     };
     Dt[u"Str"].OnSetText = [this](Field&, const QString& typed) { TypeBoundary(typed); };
     Dt[u"Str"].OnChange = [this](Field&) { ComputeOncePosted(); };
@@ -373,8 +377,8 @@ void TFPole::StorePlot() {
     QStringList numbers;
     const bool readable = !IsPlotReference(plot.obwodnica) && ReadPointList(plot.obwodnica, numbers).isEmpty();
     // A batch brings none back that was deleted or got another number.
-    const bool wasRemoved = Program().Setup().RefreshPoints && !FindPlotByNumber(Program(), plot.nr);
-    if (AutoSave->isChecked() && readable && !wasRemoved) SavePlotRecord(Program(), plot);
+    const auto wasRemoved = [&] { return Program().Setup().RefreshPoints && !FindPlotByNumber(Program(), plot.nr); };
+    if (AutoSave->isChecked() && readable && !wasRemoved()) SavePlotRecord(Program(), plot);
 }
 
 // A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.

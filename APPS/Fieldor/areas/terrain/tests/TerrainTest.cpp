@@ -228,5 +228,7 @@ TEST(Terrain, ConnectionsOfAStakedGridGiveItsVolumeInAnyDirection) {
             ASSERT_TRUE(missing);
             EXPECT_EQ(missing->size(), 0u);
             EXPECT_NEAR(T.CountVolume({}).vol, made.vol, 0.005);
+            FindDrawn(model);
+            EXPECT_EQ(std::ranges::count(model.All<T_Line>(), kDrawing, &T_Line::LayerNumber), 0);
         }
 }

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 
@@ -233,6 +234,14 @@ TEST_F(Pole, ReportsTellWhatTheMapPlaneChanges) {
         driver.Press("SBPrint");
         EXPECT_EQ(ReportText().filter("układ").join(';'), QString(c.lines));
     }
+}
+
+TEST_F(Pole, APlotThatStaysInTheBaseUnderItsFormerNumberIsNamed) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.FillRow("Grid", 0, {{"Name", "8"}});
+    EXPECT_EQ(session.Mesg().Lines.filter("pozostała też działka 7. Usuń ją").size(), 1);
 }
 
 TEST_F(Pole, ABatchFollowsPointsThatMoved) {
