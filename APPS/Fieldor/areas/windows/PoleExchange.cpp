@@ -170,6 +170,7 @@ OutlinedPlots TFPole::Outlined() {
     if (!others.isEmpty())
         Program().Mesg().warning(u"W pliku nie będzie działek bez obwodnicy lub jej punktów: "_s +
                                  others.join(u", "_s));
+    TellOtherInBase();
     return plots;
 }
 
@@ -215,6 +216,7 @@ void TFPole::EksportPOLAEwmapa1Click() {
     });
     WriteExport(path, text);
     TellOutdatedAreas();
+    TellOtherInBase();
     TellOtherSum();
     WarnOfExportedPartialPlots(Program(), computed);
 }

@@ -191,8 +191,10 @@ void TFPole::ComputeAreas() {
     WarnOfCrossingSides(Program(), ThisPlot().nr, boundary);
 }
 
-std::optional<double> TFPole::AreaNow() {
-    const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
+std::optional<double> TFPole::AreaNow() { return AreaWithin(Dt[u"Str"].Text()); }
+
+std::optional<double> TFPole::AreaWithin(const QString& description) {
+    const auto boundary = FindBoundary(Program(), description);
     if (!boundary || boundary->size() < 3) return {};
     return Scale().InUnit(BoundaryArea(Program().Setup(), *boundary));
 }
@@ -205,6 +207,19 @@ QStringList TFPole::OutdatedPlots() {
         if (now && Scale().RoundArea(*computed) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
     });
     return plots;
+}
+
+// A new division may have given them another boundary there.
+void TFPole::TellOtherInBase() {
+    QStringList plots;
+    ForEachRow([&] {
+        const QString nr = Dt[u"Name"].Text();
+        const auto here = AreaNow(), inBase = AreaWithin(PlotReferenceText(nr));
+        if (here && inBase && Scale().RoundArea(*here) != Scale().RoundArea(*inBase)) plots << nr;
+    });
+    if (!plots.isEmpty())
+        Program().Mesg().warning(NamePoints(
+            u"Działki mają w bazie inną obwodnicę i inne pole. Popraw je albo dodaj ponownie z bazy działek", plots));
 }
 
 // For commands that take the areas as they stand.
@@ -226,6 +241,7 @@ void TFPole::TellOtherSum() {
 void TFPole::SBPrintClick() {
     TaskWindow::SBPrintClick();
     TellOutdatedAreas();
+    TellOtherInBase();
     TellOtherSum();
 }
 

@@ -244,6 +244,16 @@ TEST_F(Pole, APlotThatStaysInTheBaseUnderItsFormerNumberIsNamed) {
     EXPECT_EQ(session.Mesg().Lines.filter("pozostała też działka 7. Usuń ją").size(), 1);
 }
 
+TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}));
+    Open("TFPole");
+    for (const char* boundary : {"2 3 4 1 2", "1 5 6 4"}) {
+        AddPlot("7", boundary);
+        driver.Press("SBPrint");
+        EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), *boundary == '1');
+    }
+}
+
 TEST_F(Pole, ABatchFollowsPointsThatMoved) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
