@@ -129,7 +129,7 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
     return {given, PointLayers(point, given, {}, std::move(shares)).Found()};
 }
 
-std::optional<Punkt> PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task) {
+Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known) {
     std::vector<Share> others = WithoutRows(point), all = others;
     for (const Row& row : RowsOf(stored.Nr)) {
         const Share share = ShareOf(row);
@@ -142,8 +142,7 @@ std::optional<Punkt> PointGivers::WithoutTask(const Punkt& stored, std::int64_t 
     Punkt without = stored;
     for (const PointPart& part : kPointParts) {
         if (part.IsIn(found) || !part.IsIn(stored)) continue;
-        if (!part.IsIn(given)) return {};
-        part.Copy(given, without);
+        part.Copy(part.IsIn(given) ? given : known, without);
     }
     return without;
 }

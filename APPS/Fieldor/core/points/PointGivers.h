@@ -24,9 +24,9 @@ public:
         Punkt others;  // of that, what others have put there instead
     };
     Origin OriginOf(const Punkt& stored, std::int64_t point);
-    // Where it would lie if neither the task nor a later one gave anything. What was typed since stays. Nothing: nobody
-    // else has ever put it anywhere.
-    std::optional<Punkt> WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task);
+    // What it would be if neither the task nor a later one gave anything. What was typed since stays, and `known` what
+    // nobody else has ever given.
+    Punkt WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known);
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its

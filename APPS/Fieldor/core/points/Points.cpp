@@ -172,10 +172,10 @@ bool Points::LiesElsewhere(const QString& nr) {
     return Find(nr, point) && !KnowsNothing(fGivers.OriginOf(point, point.id).others);
 }
 
-std::optional<Punkt> Points::WithoutTask(const Punkt& point, std::int64_t task) {
+Punkt Points::WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known) {
     if (Use) Use->followed << point.Nr;
     Stored stored;
-    return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, stored.id, task) : point;
+    return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, stored.id, task, known) : point;
 }
 
 bool Points::IsComputed(const QString& nr, size_t part) {

@@ -258,7 +258,8 @@ bool TFPorownXY::IsToStay(const Side& side) {
 std::optional<Punkt> TFPorownXY::PointNow(const Side& side) {
     Punkt point;
     if (!Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) return {};
-    return LieTogether(point, LastTaken(side)) ? point : Program().Points().WithoutTask(point, Ms.Id());
+    const Punkt last = LastTaken(side);
+    return LieTogether(point, last) ? point : Program().Points().WithoutTask(point, Ms.Id(), last);
 }
 
 Punkt TFPorownXY::LastTaken(const Side& side) {

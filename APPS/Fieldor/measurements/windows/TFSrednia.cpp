@@ -41,14 +41,17 @@ bool TFSrednia::TakeRowPoint() {
     const TaskValues mean = HeaderValues(), row = RowValues();
     const QString nr = PktNrOf(row.Text("Nr"));
     const bool replaced = nr == PktNrOf(mean.Text("N1")) && (mean.Point(1) || mean.Number("H1"));
-    if (!replaced || (!row.Point() && !row.Number("H"))) return TaskWindow::TakeRowPoint();
+    const std::optional<double> X = row.Number("X"), Y = row.Number("Y"), H = row.Number("H"), none;
+    if (!replaced || (!X && !H)) return TaskWindow::TakeRowPoint();
     Punkt now;
     const bool isStored = !KnowsNothing(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
     if (KeepsPoints() || !isStored || !Program().Points().FindPkt(nr, now)) return true;
-    if (const auto member = Program().Points().WithoutTask(now, Ms.Id())) {
-        if (row.Point()) Dt[u"X"].Set(member->X), Dt[u"Y"].Set(member->Y);
-        if (row.Number("H")) Dt[u"H"].Set(member->HasHeight() ? std::optional(member->H) : std::nullopt);
-    }
+    const Punkt member =
+        Program().Points().WithoutTask(now, Ms.Id(), {.X = X.value_or(0), .Y = Y.value_or(0), .H = H.value_or(0)});
+    const bool isPlaced = Program().Points().IsPlaced(member);
+    Dt[u"X"].Set(isPlaced ? member.X : none);
+    Dt[u"Y"].Set(isPlaced ? member.Y : none);
+    Dt[u"H"].Set(member.HasHeight() ? member.H : none);
     return true;
 }
 

@@ -242,7 +242,7 @@ TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
 
 // A stone was found near the place that its field sketch gives. Then the old measuring line is corrected by 20 cm.
 TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
-    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
+    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04, 100}});
     platform::Table& offsets = Open("TFDomiar").Ms;
     FillHeader(driver, "N1=A N2=B");
     driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
@@ -252,11 +252,11 @@ TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
     driver.Press("&Pokaż XYH średnie");
     driver.FillRow("Grid", 0, {{"NR2", "5"}});
     driver.Close();
-    EXPECT_EQ(Stored("5"), "550 510.02 0");
+    EXPECT_EQ(Stored("5"), "550 510.02 100");
     AddPoints({{"A", 500, 500.2}, {"B", 600, 500.2}});
     EXPECT_TRUE(RunInBatch("DOM", line, "SBCalc"));
     EXPECT_TRUE(RunInBatch("PXY", comparison, "SBCalc"));
-    EXPECT_EQ(Stored("5"), "550 510.12 0");
+    EXPECT_EQ(Stored("5"), "550 510.12 100");
 }
 
 TEST_F(PorownXY, NumbersAreMadeForTheRightSide) {

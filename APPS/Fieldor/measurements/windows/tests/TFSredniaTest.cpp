@@ -59,7 +59,7 @@ TEST_F(Srednia, ReplacesOneOfItsPointsThatWasKeptAtFirst) {
 }
 
 TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
-    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
+    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04, 100}});
     platform::Table& offsets = Open("TFDomiar").Ms;
     FillHeader(driver, "N1=A N2=B");
     driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
@@ -71,11 +71,11 @@ TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
     driver.Press("SBCalc");
     const std::int64_t id = mean.Id();
     driver.Close();
-    EXPECT_EQ(Stored("5"), "550 510.02 0");
+    EXPECT_EQ(Stored("5"), "550 510.02 100");
     AddPoints({{"A", 500, 500.2}, {"B", 600, 500.2}});
     EXPECT_TRUE(RunInBatch("DOM", line, "SBCalc"));
     EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
-    EXPECT_EQ(Stored("5"), "550 510.12 0");
+    EXPECT_EQ(Stored("5"), "550 510.12 100");
 }
 
 TEST_F(Srednia, SaysWhatIsMissing) {
