@@ -12,8 +12,9 @@ Angle Between(Angle a, Angle b) { return Angle::FromRadians(std::abs(MeanAzimuth
 
 OrientingSight SightOf(const TSetup& setup, const Punkt& station, const Punkt& target, std::int64_t row,
                        Angle direction, std::optional<double> distance) {
-    const bool fits = distance && std::abs(*distance - GroundDistPkt(setup, station, target)) <= kBlunder;
-    return {row, target.Nr, distance, AzimuthPkt(station, target) - direction, fits};
+    const double length = GroundDistPkt(setup, station, target);
+    const bool fits = distance && std::abs(*distance - length) <= kBlunder;
+    return {row, target.Nr, distance, length, AzimuthPkt(station, target) - direction, fits};
 }
 
 bool HasOneTarget(const SightSeries& series) {

@@ -18,8 +18,9 @@ struct OrientingSight {
     std::int64_t row;  // the place among all rows of the station
     QString target;
     std::optional<double> distance;
+    double length;      // the same from the known points
     Angle orientation;  // turns a direction into an azimuth
-    bool fits;          // the distance is that of the known points
+    bool fits;          // both agree
 };
 OrientingSight SightOf(const TSetup& setup, const Punkt& station, const Punkt& target, std::int64_t row,
                        Angle direction, std::optional<double> distance);

@@ -118,13 +118,17 @@ void Orient(const StationTask& task, const SightSeries& sights, TachStation& sta
     const OrientingSight& first = series.front().front();
     const auto apart = [&](const OrientingSight& sight) { return Between(first.orientation, sight.orientation); };
     const OrientingSight& worst = *std::ranges::max_element(series.front(), {}, apart);
-    if (apart(worst) < kLeastTurn) return;
+    const double radians = apart(worst).Radians(), atNearer = radians * std::min(first.length, worst.length);
+    if (apart(worst) < (atNearer > kBlunder ? kAngleBlunder : kLeastTurn)) return;
     station.isContradicted = apart(worst) >= kSureTurn;
-    station.doubts << QStringLiteral(
-                          "Stanowisko %1: nawiązania %2 i %3 różnią się o %4, co obraca pikiety. Popraw odczyt, "
-                          "numer lub współrzędne, a jeżeli przestawiono koło, podziel stanowisko na dwa")
-                          .arg(task.Nr(), first.target, worst.target,
-                               AngleBetween(task.session, first.orientation, worst.orientation));
+    station.apart =
+        QStringLiteral("Stanowisko %1: nawiązania %2 i %3 różnią się o %4, co przesuwa pikiety nawet o %5 m na 100 m")
+            .arg(task.Nr(), first.target, worst.target,
+                 AngleBetween(task.session, first.orientation, worst.orientation),
+                 task.session.Format().FloatToStrDist(200 * std::sin(radians / 2)));
+    station.doubts << station.apart + QStringLiteral(
+                                          ". Popraw odczyt, numer lub współrzędne, a jeżeli przestawiono koło, podziel "
+                                          "stanowisko na dwa");
 }
 
 }  // namespace
@@ -196,11 +200,11 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     });
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     Orient(task, sights, station);
-    if (asking.verbose || asking.asks) {
+    if (asking.verbose) ShowReferenceDeviations(task);
+    if (asking.verbose || asking.asks) {  // where the log ends, for the table may be long
         WarnOfEmptyHeight(task, station.point);
         for (const QString& doubt : station.doubts) session.Mesg().warning(doubt);
     }
-    if (asking.verbose) ShowReferenceDeviations(task);
     if (station.isContradicted && (asking.verbose || asking.asks)) {
         session.Mesg().error(QStringLiteral("Nie policzono punktów ze stanowiska ") + task.Nr());
         return std::nullopt;
@@ -392,12 +396,13 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
     task.rows.PostIfModified();
 }
 
-void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
+std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint});
-    if (!station || station->isContradicted) return;
+    if (!station || station->isContradicted) return {};
     task.ForEachRow([&] {
         if (task.TypeOfRow() == type) ComputePicket(task, *station, PicketRun::WithItsStation);
     });
+    return station;
 }
 
 std::optional<MeanHeight> MeanOfHeights(Session& session, const std::vector<double>& heights) {

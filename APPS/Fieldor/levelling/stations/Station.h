@@ -36,6 +36,7 @@ struct TachStation {
     QStringList restsOn = {};                // the numbers of its own point and of the references that orient it
     QHash<std::int64_t, Angle> turned = {};  // in place of Orient, for rows that were read with the circle elsewhere
     QStringList doubts = {};                 // for the user, who may have to correct the readings
+    QString apart = {};                      // which references differ so much that they turn the points
     bool isContradicted = false;             // by references that can't all be right: no point is stored
 
     Angle OrientOf(platform::Table& row) const { return turned.value(row.Id(), Orient); }
@@ -79,8 +80,8 @@ std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& stat
 // The current row. Its point is stored, except for a check point and for a picket to a point on which the station
 // rests: that one stays where it is. A station marked "Bez H" gives no heights.
 void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how = PicketRun::WithItsStation);
-// All rows of one type.
-void ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
+// All rows of one type. Nothing: none of them.
+std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
 
 struct MeanHeight {
     double H, mH;  // the error of a single value; 0 for one alone

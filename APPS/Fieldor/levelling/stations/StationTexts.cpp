@@ -180,6 +180,7 @@ void PrintTacheoJournal(const StationTask& task) {
     const Formats& format = task.session.Format();
     platform::Table& header = task.header;
     auto station = OrientStation(task, {.asks = false, .verbose = false});
+    const QString apart = station ? station->apart : QString();
     if (station && station->isContradicted) {
         task.session.Mesg().warning(station->doubts.first());
         station.reset();  // what was computed before stands in the rows
@@ -190,6 +191,7 @@ void PrintTacheoJournal(const StationTask& task) {
     report.ReportLineFmt(
         u"X = %s  Y = %s H = %s",
         {format.FieldToStrXY(header[u"X1"]), format.FieldToStrXY(header[u"Y1"]), format.FieldToStrH(header[u"H1"])});
+    ReportApart(report, apart);
     report.ReportLine({});
     ShowReferenceDeviations(task);
     report.ReportLine(kFrame);
@@ -207,6 +209,10 @@ void PrintTacheoJournal(const StationTask& task) {
             QStringLiteral("Stanowisko %1: punkty w dzienniku obliczono z aktualnych danych, ale w bazie są jeszcze "
                            "dawne: użyj \"Oblicz pikiety\"")
                 .arg(task.Nr()));
+}
+
+void ReportApart(Report& report, const QString& apart) {
+    if (!apart.isEmpty()) report.ReportLine(AsData(QStringLiteral("UWAGA! ") + apart));
 }
 
 void ReportAssumedErrors(Session& session, bool withHeights) {

@@ -3,12 +3,17 @@
 
 namespace fieldor {
 
+class Report;
+
 // A recorded station as a table of the open report.
 void PrintTacheoJournal(const StationTask& task);
 
 // How a free station and a station's height were found, as reports of their own.
 void PrintFreeStationReport(const StationTask& task);
 void PrintStationHeightReport(const StationTask& task);
+
+// Whoever reads the points learns which references turn them. `apart`: see TachStation.
+void ReportApart(Report& report, const QString& apart);
 
 // From which a-priori errors those of points were computed, into the open report.
 void ReportAssumedErrors(Session& session, bool withHeights);

@@ -62,13 +62,27 @@ KnownRoutine::Routine Walking(TaskIds (*which)(Session&), StationWalk walk) {
     };
 }
 
-// A free station stays where it was computed, and its pickets with it.
-void ComputePickets(const StationTask& station) {
+// A free station stays where it was computed, and its pickets with it. False: its references turn them.
+bool ComputePickets(const StationTask& station) {
     if (HasSetup(station.header))
         KeepSetup(station.header, station.session.Setup(), OwnSetup::Reductions | OwnSetup::Rounding);
     station.header.PostIfModified();
-    ComputePicketCoordinates(station, StationTask::kPicket, false);
+    const auto oriented = ComputePicketCoordinates(station, StationTask::kPicket, false);
     if (const QString due = WhatIsDueOf(station); !due.isEmpty()) station.session.Mesg().warning(due);
+    return !oriented || oriented->apart.isEmpty();
+}
+
+// Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
+void ComputePicketsOfStations(const Call& call) {
+    QStringList turned;
+    const auto compute = [&](const StationTask& station) {
+        if (!ComputePickets(station)) turned << station.Nr();
+    };
+    Walk(call.session, ChooseStations(call.session),
+         {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
+    if (!turned.isEmpty())
+        call.session.Mesg().warning(
+            NamePoints(u"Pikiety są obrócone, bo nawiązania się nie zgadzają. Popraw stanowiska", turned));
 }
 
 void ComputeReferences(const StationTask& station) {
@@ -125,8 +139,7 @@ void Export(const Call& call, QString (*lines)(const StationTask&), const QStrin
 }
 
 const KnownRoutine kKnown[] = {
-    {"ComputePickets",
-     Walking(ChooseStations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", ComputePickets})},
+    {"ComputePickets", ComputePicketsOfStations},
     {"ComputeStations",
      Walking(AllStations, {"Obliczanie stanowisk", "* Obliczam punkty pomierzone ze stanowiska: ", ComputeReferences})},
     {"ComputeFreeStations",

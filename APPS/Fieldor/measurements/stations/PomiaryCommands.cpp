@@ -197,6 +197,7 @@ void TFPomiary::WriteReport() {
     report.ReportLine(ReportFormat(u"Stanowisko:  %5s    X=%7s Y=%7s", {nr, text(u"X1"), text(u"Y1")}) + height);
     if (heights) report.ReportLineFmt(u"Wysokość instrumentu = %5s", {text(u"F1")});
     for (const QString& line : DeviationLines(Station(), 10, heights)) report.ReportLine(AsData(line));
+    if (const auto station = Oriented()) ReportApart(report, station->apart);
     if (Ms[u"F2"].Number().value_or(0) > 0) report.ReportLineFmt(u"Błąd stanowiska po wyrównaniu: %5s", {text(u"F2")});
     ReportAssumedErrors(Program(), heights);
     auto columns = Grid->ReportColumns();

@@ -78,12 +78,13 @@ void TFPomiary::ExportPicket(TaskWindow& task, const RecordedSight& sight, bool 
     task.Dt.Post();
 }
 
+std::optional<TachStation> TFPomiary::Oriented() {
+    const platform::Command looking(Program().Database());  // the station keeps what its header shows
+    return OrientStation(Station(), {.asks = false, .verbose = false});
+}
+
 void TFPomiary::TellDoubts() {
-    std::optional<TachStation> station;
-    {
-        const platform::Command looking(Program().Database());  // the station keeps what its header shows
-        station = OrientStation(Station(), {.asks = false, .verbose = false});
-    }
+    const auto station = Oriented();
     if (!station) return;
     for (const QString& doubt : station->doubts) Program().Mesg().warning(doubt);
 }

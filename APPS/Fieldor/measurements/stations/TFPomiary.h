@@ -83,6 +83,7 @@ private:
     std::optional<Punkt> TakePointOfRow(const QString& missing);
 
     TaskWindow& OpenTask(const char* className);
+    std::optional<TachStation> Oriented();                          // only to look at
     void TellDoubts();                                              // of its orientation
     std::optional<double> DirectionOf(const RecordedSight& sight);  // in the angle unit
     std::optional<double> VerticalOfRow();

@@ -98,7 +98,6 @@ void TDlgMsg::UseFixedFont(bool fixed) {
     QFont font(fixed ? u"Courier New"_s : u"MS Sans Serif"_s, 9, QFont::Bold);
     font.setStyleHint(fixed ? QFont::Monospace : QFont::SansSerif);
     MsgMemo->setFont(font);
-    MsgMemo->setLineWrapMode(fixed ? QPlainTextEdit::NoWrap : QPlainTextEdit::WidgetWidth);  // no table is torn
 }
 
 void TDlgMsg::Print() {

@@ -120,6 +120,29 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
     }
 }
 
+// A knocked circle of which only new references tell, say. Centimetres at a near one are no blunder.
+TEST_F(StationJob, ReferencesThatTurnThePicketsAreNamedLast) {
+    AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"G", 103, 100}});
+    const struct {
+        const char* target;
+        double direction;
+        const char* told;
+    } cases[] = {{"B", 103, "różnią się o 3.0000, co przesuwa pikiety nawet o 4.71 m na 100 m"},
+                 {"B", 100.2, "różnią się o 0.2000, co przesuwa pikiety nawet o 0.31 m na 100 m"},
+                 {"B", 100.05, nullptr},
+                 {"G", 0.9, nullptr}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.direction);
+        for (rows.First(); rows.Count() > 0;) rows.Delete();
+        Add(kReference, "A", {{u"F1", 0}});
+        Add(kReference, QString::fromLatin1(c.target), {{u"F1", c.direction}});
+        session.Mesg().Lines.clear();
+        ComputePicketCoordinates(task, kPicket, false);
+        const QString last = session.Mesg().Lines.last();
+        EXPECT_TRUE(c.told ? last.contains(QString::fromUtf8(c.told)) : last.isEmpty()) << last.toStdString();
+    }
+}
+
 // A point never gets a height that something is missing for.
 TEST_F(StationJob, HeightsNeedAllTheirParts) {
     const struct {

@@ -169,6 +169,23 @@ TEST_F(Pomiary, TheMainMenuSaysWhatItDoesOtherwiseThanExpected) {
     EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10 (X, Y)"));
 }
 
+TEST_F(Pomiary, PicketsThatTheirReferencesTurnAreNotPrintedOrComputedInSilence) {
+    Station();
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}});
+    driver.FillRow("Grid", 1, {{"F1", "103"}});
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("UWAGA! Stanowisko 1: nawiązania 2 i 3 różnią się o 3.0000").size(), 1);
+    driver.Close();
+    driver.Told();
+    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+    });
+    KnownRoutine::Find("ComputePickets")({session, &owner, {}});
+    EXPECT_EQ(driver.Told(),
+              QStringList("Pikiety są obrócone, bo nawiązania się nie zgadzają. Popraw stanowiska (1): 1"));
+}
+
 TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
     Station();
     Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "600"}, {"F3", "100"}, {"F4", "0.5"}});

@@ -1,3 +1,5 @@
+#include <QScrollBar>
+
 #include "APPS/Fieldor/core/services/windows/DlgMessageOnce.h"
 #include "APPS/Fieldor/core/services/windows/DlgMsg.h"
 #include "PLATFORM/ui/testing/Driver.h"
@@ -61,6 +63,19 @@ TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
     EXPECT_TRUE(Log().isVisible());
     EXPECT_EQ(driver.Text("MsgMemo"), u"Odchyłka 0.12");
     driver.OnDialog("TDlgMsg", [](Driver& d) { d.Key(Qt::Key_Return); });
+    EXPECT_FALSE(mesg.askMsg());
+}
+
+// It once showed nothing but the end of a warning.
+TEST_F(MessageWindowsTest, AQuestionUnderATableShowsAllOfIt) {
+    mesg.msgoff();
+    mesg.FontOn();
+    mesg.warning(u"Nawiązania 2 i 5 różnią się o 3.0020, a jeżeli przestawiono koło, podziel stanowisko na dwa"_s);
+    mesg.msg(u"Liczyć pikiety?"_s);
+    driver.OnDialog("TDlgMsg", [](Driver& d) {
+        EXPECT_EQ(d.Find<QPlainTextEdit>("MsgMemo").horizontalScrollBar()->maximum(), 0);
+        d.Press("NoBtn");
+    });
     EXPECT_FALSE(mesg.askMsg());
 }
 
