@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -12,7 +13,7 @@
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/IniFile.h"
@@ -303,6 +304,35 @@ TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     EXPECT_EQ(Stored("2"), "40 50 60");
     const Punkt benchmark = session.Points().FindPlaced(u"2"_s).value();
     EXPECT_FALSE(NetworkRoles(session).IsAdjusted(benchmark, NetworkKind::Levelling)) << "its height is of this job";
+}
+
+// A second measurement would be bent to what the first one gave. Only P was computed there.
+TEST_F(MainForm, PointsThatAnotherJobHasAdjustedAreNamedBeforeTheyStandFixed) {
+    const auto run = [this](const char* sql) { session.Database().Execute(sql); };
+    AddPoints({{"A", 500, 500, 9}, {"B", 700, 500, 9}, {"C", 600, 600, 9}, {"P", 600, 500, 10}});
+    run("insert into MASTER (ID, Type) values (1, '+PT'), (2, '+PH')");
+    run("insert into DETAIL (Master, Nr, X, Y, F1, F2, Type) values "
+        "(1, 'P', 600.01, 500, -0.01, 0, 1), (2, 'P', null, 10.003, 0, -0.003, 0)");
+    const QString first = session.Job().Folder();
+    for (const bool isTaken : {true, false}) {
+        SCOPED_TRACE(isTaken ? "taken" : "looked up");
+        ASSERT_TRUE(main->OpenJob(NewJob(isTaken ? u"drugi"_s : u"trzeci"_s)));
+        if (isTaken)
+            TakeAllPointsOf("obiekt");
+        else
+            session.Job().TablePktOsn = std::make_unique<PointBase>(first);
+        AddPoints({{"N", 600, 550, 11, {}, -1}});
+        run("insert into MASTER (ID, Type) values (1, '+BK'), (2, '+DH')");
+        run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'P', 100, 0.01), (1, 'B', 'P', 100, 0.01), "
+            "(1, 'C', 'P', 100, 0.01), (1, 'P', 'N', 50, 0.01), (1, 'A', 'N', 111.8, 0.01), (1, 'C', 'N', 50, 0.01)");
+        run("insert into DETAIL (Master, Nr, Nr1, F3, H) values "
+            "(2, 'A', 'P', 1, 1), (2, 'P', 'N', 1, 1), (2, 'A', 'N', 2, 1)");
+        for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling}) {
+            driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): P ?", Prompts::Answer::Yes);
+            driver.Reply("Wykonać obliczenia", Prompts::Answer::No);
+            EXPECT_EQ(RunNetworkAdjustment(session, network), RunEnd::Done);
+        }
+    }
 }
 
 // P has its height from a network, and approximate coordinates.

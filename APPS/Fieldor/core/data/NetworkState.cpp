@@ -81,7 +81,7 @@ void KeepAdjusted(platform::Database& job, std::int64_t point, double X, double 
     job.Sql(
            "update ROLES set (A, B) = (select ifnull(iif(Network = 0, X, H), 0), ifnull(iif(Network = 0, Y, 0), 0) "
            "from POINTS where POINTS.rowid = Point) "
-           "where Point = ?1 and Adjusted = 1 and (A, B) = (iif(Network = 0, ?2, ?4), iif(Network = 0, ?3, 0))")
+           "where Point = ?1 and Adjusted <> 0 and (A, B) = (iif(Network = 0, ?2, ?4), iif(Network = 0, ?3, 0))")
         .Bind(1, point)
         .Bind(2, X)
         .Bind(3, Y)

@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 
 #include "APPS/Fieldor/core/points/PointParts.h"
-#include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 
 namespace fieldor {
@@ -25,14 +24,13 @@ bool AdjustedPlaces::Gave(const Punkt& stored) {
 void AdjustedPlaces::Read() {
     const QString task = ResultsTask(fNetwork);
     const QByteArray results = "from DETAIL where Master = (select min(ID) from MASTER where Type = ?1)";
-    platform::Database& job = fSession.Database();
-    auto& last = job.Sql("select max(ID) " + results);
+    auto& last = fJob.Sql("select max(ID) " + results);
     last.Bind(1, QStringView(task)).Step();
     const std::int64_t row = last.Integer(0);
     last.Reset();
     if (std::exchange(fLastRow, row) == row) return;
     fMoves.clear();
-    auto& moves = job.Sql("select Nr, X, Y, F1, F2 " + results + " and coalesce(Type, 0) >= 0");
+    auto& moves = fJob.Sql("select Nr, X, Y, F1, F2 " + results + " and coalesce(Type, 0) >= 0");
     for (moves.Bind(1, QStringView(task)); moves.Step();) {
         const double X = moves.Number(1), Y = moves.Number(2), dx = moves.Number(3), dy = moves.Number(4);
         const bool isPlane = fNetwork == NetworkKind::Plane;

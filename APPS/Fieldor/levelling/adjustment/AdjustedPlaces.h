@@ -8,14 +8,14 @@ namespace fieldor {
 // while that isn't stored: its m0 says nothing about the approximate places.
 class AdjustedPlaces {
 public:
-    AdjustedPlaces(Session& session, NetworkKind network) : fSession(session), fNetwork(network) {}
+    AdjustedPlaces(platform::Database& job, NetworkKind network) : fJob(job), fNetwork(network) {}
     Punkt Of(Punkt point);  // as the job has it. One that was stored or changed since the run stays there
     bool Gave(const Punkt& stored);
 
 private:
     void Read();
 
-    Session& fSession;
+    platform::Database& fJob;
     const NetworkKind fNetwork;
     std::int64_t fLastRow = 0;  // of the results that were read
     QHash<QString, MovedFrom> fMoves;

@@ -1,9 +1,15 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 
+#include <algorithm>
+
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
+#include "PLATFORM/data/Command.h"
 
 namespace fieldor {
 namespace {
@@ -21,34 +27,70 @@ NetworkKind Other(NetworkKind network) {
     return network == NetworkKind::Plane ? NetworkKind::Levelling : NetworkKind::Plane;
 }
 
-// Whether the point is adjusted, where a note tells.
-std::optional<bool> NoteOf(platform::Database& job, const QString& nr, NetworkKind network,
+using Role = NetworkRoles::Role;
+
+std::optional<Role> NoteOf(platform::Database& job, const QString& nr, NetworkKind network,
                            const QByteArray& condition = {}) {
     if (!HasNetworkRoles(job)) return {};
     auto& note =
         job.Sql("select r.Adjusted from POINTS p join ROLES r on r.Point = p.rowid where" + kPoint +
                 " and r.Network = ?3 and r.Type = ifnull(p.Type, 0) and (r.A, r.B) = (" + kValues + ")" + condition);
-    std::optional<bool> adjusted;
-    if (Of(note, nr).Bind(3, std::int64_t(network)).Step()) adjusted = note.Integer(0) != 0;
+    std::optional<Role> role;
+    if (Of(note, nr).Bind(3, std::int64_t(network)).Step()) role = Role(note.Integer(0));
     note.Reset();
-    return adjusted;
+    return role;
 }
+
+// What the points of another job bring with them.
+class RolesThere {
+public:
+    RolesThere(platform::Database& job, NetworkKind network)
+        : fJob(job), fReading(job), fNetwork(network), fGivers(job), fAdjusted(job, network) {}
+
+    std::optional<Role> Of(const QString& nr) {
+        Punkt point{nr};
+        if (!Points::FindIn(fJob, point)) return {};
+        const auto note = NoteOf(fJob, nr, fNetwork, kIsKnown);
+        const bool isFixed = note.value_or(point.typ < 0 ? Role::Adjusted : Role::Fixed) != Role::Adjusted;
+        return isFixed && IsComputed(point) ? Role::Computed : note;
+    }
+
+private:
+    bool IsComputed(const Punkt& point) {
+        if (point.typ == 0 && fAdjusted.Gave(point)) return true;
+        auto& find = fJob.Sql("select p.rowid from POINTS p where" + kPoint);
+        const std::int64_t id = fieldor::Of(find, point.Nr).Step() ? find.Integer(0) : 0;
+        find.Reset();
+        return fKeepPoints && fGivers.HaveComputed(point, id, PartOf(fNetwork));
+    }
+    bool KeepsPoints(const QString& table) const {
+        return std::ranges::any_of(fJob.Columns(table), [](const auto& column) { return column.name == u"State"; });
+    }
+
+    platform::Database& fJob;
+    const platform::Command fReading;  // thousands of points at once
+    const NetworkKind fNetwork;
+    const bool fKeepPoints = KeepsPoints(QStringLiteral("MASTER")) && KeepsPoints(QStringLiteral("DETAIL"));
+    PointGivers fGivers;
+    AdjustedPlaces fAdjusted;
+};
 
 }  // namespace
 
-NetworkRoles::NetworkRoles(Session& session) : fJob(session.Database()), fPoints(session.Points()) {}
+NetworkRoles::NetworkRoles(Session& session) : fSession(session), fJob(session.Database()), fPoints(session.Points()) {}
 
-bool NetworkRoles::IsAdjusted(const Punkt& point, NetworkKind network) {
-    return NoteOf(fJob, point.Nr, network).value_or(point.typ < 0);
+NetworkRoles::Role NetworkRoles::RoleOf(const Punkt& point, NetworkKind network) {
+    return NoteOf(fJob, point.Nr, network).value_or(point.typ < 0 ? Adjusted : Fixed);
 }
 
 void NetworkRoles::Change(const QString& nr, NetworkKind network, bool adjusted,
                           const std::function<QString()>& store) {
     Punkt point;
-    const bool otherwise = fPoints.FindPkt(nr, point) ? IsAdjusted(point, Other(network)) : adjusted;
+    const Role role = adjusted ? Adjusted : Fixed;
+    const Role otherwise = fPoints.FindPkt(nr, point) ? RoleOf(point, Other(network)) : role;
     const QString stored = store();
     if (stored.isEmpty()) return;
-    Note(stored, network, adjusted);
+    Note(stored, network, role);
     Note(stored, Other(network), otherwise);
 }
 
@@ -80,19 +122,38 @@ QStringList NetworkRoles::WithoutControlPoints(const QStringList& within) {
     return others;
 }
 
-void NetworkRoles::Note(const QString& nr, NetworkKind network, bool adjusted) {
+void NetworkRoles::Note(const QString& nr, NetworkKind network, Role role) {
     MakeNetworkRoles(fJob);
     auto& note = fJob.Sql("insert or replace into ROLES select p.rowid, ?3, ?4, ifnull(p.Type, 0), " + kValues +
                           " from POINTS p where" + kPoint);
     fJob.Writing();
-    Of(note, nr).Bind(3, std::int64_t(network)).Bind(4, std::int64_t(adjusted)).Run();
+    Of(note, nr).Bind(3, std::int64_t(network)).Bind(4, std::int64_t(role)).Run();
 }
 
 void NetworkRoles::Forget(const QString& nr) { ForgetNetworkRoles(fJob, fPoints.GetPktField(nr, u"ID").toLongLong()); }
 
-void NetworkRoles::TakeFrom(platform::Database& other, const QString& nr, const QString& stored) {
-    for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling})
-        if (const auto adjusted = NoteOf(other, nr, network, kIsKnown)) Note(stored, network, *adjusted);
+QSet<QString> NetworkRoles::ComputedElsewhere(const QHash<QString, Punkt>& points, NetworkKind network) {
+    QSet<QString> computed;
+    QStringList others;
+    for (const Punkt& point : points) {
+        if (RoleOf(point, network) == Computed) computed << point.Nr;
+        if (Punkt own{point.Nr}; !Points::FindIn(fJob, own)) others << point.Nr;
+    }
+    for (const auto* base : {&fSession.Job().TablePktOsn, &fSession.Job().TablePktOsn1}) {
+        if (!*base || others.isEmpty()) continue;
+        RolesThere there((*base)->Database(), network);
+        for (const QString& nr : others)
+            if (there.Of(nr) == Computed) computed << nr;
+    }
+    return computed;
+}
+
+void NetworkRoles::TakeFrom(platform::Database& other, const QStringList& taken) {
+    for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling}) {
+        RolesThere there(other, network);
+        for (qsizetype i = 1; i < taken.size(); i += 2)
+            if (const auto role = there.Of(taken[i - 1])) Note(taken[i], network, *role);
+    }
 }
 
 }  // namespace fieldor

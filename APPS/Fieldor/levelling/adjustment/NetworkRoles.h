@@ -1,4 +1,6 @@
 #pragma once
+#include <QHash>
+#include <QSet>
 #include <QStringList>
 #include <functional>
 
@@ -22,9 +24,13 @@ constexpr size_t PartOf(NetworkKind network) { return network == NetworkKind::Pl
 // (KeepAdjusted). Without one the type decides.
 class NetworkRoles {
 public:
+    enum Role { Fixed, Adjusted, Computed };  // as the job keeps it. The last one is fixed, but of another job's making
+
     explicit NetworkRoles(Session& session);
 
-    bool IsAdjusted(const Punkt& point, NetworkKind network);
+    bool IsAdjusted(const Punkt& point, NetworkKind network) { return RoleOf(point, network) == Adjusted; }
+    // Which of these stand fixed because another job had computed them, from which they were taken or are looked up.
+    QSet<QString> ComputedElsewhere(const QHash<QString, Punkt>& points, NetworkKind network);
     // `store` writes the point's values or type, and returns the number under which it lies then (empty: nothing was
     // stored). In the other network it stays what it was.
     void Change(const QString& nr, NetworkKind network, bool adjusted, const std::function<QString()>& store);
@@ -35,13 +41,15 @@ public:
     // benchmarks are adjusted in plan, and the others if the user says so: stations that were computed are among them.
     QStringList WithoutControlPoints(const QStringList& within);
     void Forget(const QString& nr);  // the user has decided by the type
-    // The point `nr` of another job was stored here under the number `stored`: it is here what it was there, in all
-    // that it has brought with it.
-    void TakeFrom(platform::Database& other, const QString& nr, const QString& stored);
+    // Points of another job were stored here. `taken`: the number of each there, and then that here. It is here what it
+    // was there, in all that it has brought with it.
+    void TakeFrom(platform::Database& other, const QStringList& taken);
 
 private:
-    void Note(const QString& nr, NetworkKind network, bool adjusted);
+    Role RoleOf(const Punkt& point, NetworkKind network);
+    void Note(const QString& nr, NetworkKind network, Role role);
 
+    Session& fSession;
     platform::Database& fJob;
     fieldor::Points& fPoints;
 };

@@ -147,11 +147,12 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
 // benchmarks were corrected since.
 QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
-    AdjustedPlaces places(session, kind);
+    AdjustedPlaces places(session.Database(), kind);
+    const QSet<QString> elsewhere = NetworkRoles(session).ComputedElsewhere(points, kind);
     QStringList computed, adjusted;
     for (const Punkt& point : points) {
         if (point.typ < 0 || adjustedAnyway.contains(point.Nr)) continue;
-        if (session.Points().IsComputed(point.Nr, PartOf(kind)))
+        if (session.Points().IsComputed(point.Nr, PartOf(kind)) || elsewhere.contains(point.Nr))
             computed << point.Nr;
         else if (point.typ == 0 && places.Gave(point))
             adjusted << point.Nr;

@@ -44,9 +44,7 @@ void AdjustTraverse(const Call& call) {
 // Of points that were taken from another job: its folder, then the number of each there and here.
 void TakeNetworkRoles(const Call& call) {
     OtherJob other(call.arguments.first());
-    NetworkRoles roles(call.session);
-    for (qsizetype i = 2; i < call.arguments.size(); i += 2)
-        roles.TakeFrom(other.Database(), call.arguments[i - 1], call.arguments[i]);
+    NetworkRoles(call.session).TakeFrom(other.Database(), call.arguments.mid(1));
 }
 
 const KnownRoutine kKnown[] = {

@@ -96,7 +96,7 @@ TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
     : Form(owner),
       fSession(session),
       fMode(mode),
-      fPlaces(session, NetworkOf(mode.kind)),
+      fPlaces(session.Database(), NetworkOf(mode.kind)),
       Ms(session.Database(), QStringLiteral("MASTER"), this),
       Dt(session.Database(), QStringLiteral("DETAIL"), this),
       fPoints(session.Database(), QStringLiteral("POINTS"), this) {

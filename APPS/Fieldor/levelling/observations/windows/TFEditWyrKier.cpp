@@ -83,7 +83,7 @@ private:
     void ReportSet(const std::vector<platform::GridColumn>& columns);
     bool AddSet(const StationSights& station, const ObservationImport& how);
 
-    AdjustedPlaces fPlaces{Program(), NetworkKind::Plane};
+    AdjustedPlaces fPlaces{Program().Database(), NetworkKind::Plane};
 };
 
 TFEditWyrKier::TFEditWyrKier(Session& session, QWidget* owner, const TaskDescription& what)
