@@ -1,8 +1,9 @@
 #include "PLATFORM/ui/Form.h"
 
-#include <QAbstractScrollArea>
+#include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
+#include <QCheckBox>
 #include <QCloseEvent>
 #include <QComboBox>
 #include <QLineEdit>
@@ -11,6 +12,7 @@
 #include <QPainter>
 #include <QPointer>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QScreen>
 #include <QStackedWidget>
 #include <QTabBar>
@@ -87,6 +89,19 @@ void TypeInNextField(const Form& form, const QList<QWidget*>& controls, QKeyEven
     if (next == controls.end()) return;
     (*next)->setFocus(Qt::TabFocusReason);
     if ((*next)->hasFocus()) QApplication::sendEvent(*next, event);  // the form may have sent him back
+}
+
+// Who clicks on a check box or a list while he types in a table goes on typing there.
+void LeaveKeysToTable(const Form& form, const QWidget& focused) {
+    const QWidget* place = &focused;
+    while (place != &form && !qobject_cast<const QAbstractItemView*>(place)) place = place->parentWidget();
+    const Qt::FocusPolicy policy = place == &form ? Qt::StrongFocus : Qt::TabFocus;
+    for (QWidget* control : form.findChildren<QWidget*>()) {
+        const auto* list = qobject_cast<QComboBox*>(control);
+        const bool isChoice =
+            qobject_cast<QCheckBox*>(control) || qobject_cast<QRadioButton*>(control) || (list && !list->isEditable());
+        if (isChoice && control->focusPolicy() & Qt::TabFocus) control->setFocusPolicy(policy);
+    }
 }
 
 // What is typed next replaces it, as after Tab.
@@ -343,6 +358,10 @@ void Form::showEvent(QShowEvent* event) {
     if (!std::exchange(fShown, true)) {
         SetTabOrderAsLaidOut(*this);
         FlattenToolBars(*this);
+        if (EnterMovesFocus)
+            connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) {
+                if (isAncestorOf(focused)) LeaveKeysToTable(*this, *focused);
+            });
         // Shows what Enter will press.
         auto* pressed = qobject_cast<QPushButton*>(ButtonOfEnter());
         if (pressed && !EnterMovesFocus) pressed->setDefault(true);

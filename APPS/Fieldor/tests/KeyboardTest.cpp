@@ -1,6 +1,7 @@
 // Pages of a field book, entered in the program as it runs: with its own message boxes, and with nothing but keys.
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
@@ -288,6 +289,25 @@ TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
         EXPECT_EQ(Type(c.keys), kNothing);
         const auto* edit = qobject_cast<QLineEdit*>(QApplication::focusWidget());
         EXPECT_EQ(edit ? edit->objectName() + u' ' + edit->text() : "", QString(c.edit) + u' ' + c.text);
+    }
+}
+
+TEST_F(Keyboard, AClickOnABoxWhileATableIsTypedChangesNothingElse) {
+    platform::Form& window = *OpenWindow(session, main.get(), "TFTachim");
+    Type("1;1,5;2;0;");
+    auto* withoutHeights = window.findChild<QCheckBox*>("EditTyp2");
+    auto* grid = window.findChild<platform::DataGrid*>("Grid");
+    grid->setFocus();
+    const std::pair<const char*, const char*> rows[] = {{"101;100", ";10;"}, {"102;", "100;10;"}, {"103", ";100;10;"}};
+    for (const auto& [before, after] : rows) {
+        SCOPED_TRACE(before);
+        EXPECT_EQ(Type(before), kNothing);
+        QTest::mouseClick(withoutHeights, Qt::LeftButton, {}, {5, withoutHeights->height() / 2});
+        EXPECT_EQ(Type(after + QStringLiteral("[Ctrl+O]")), kNothing);
+        EXPECT_EQ(Stored(QString::fromLatin1(before).left(3)), "1000.00 1010.00 0.00");
+        EXPECT_EQ(window.findChild<QLineEdit*>("EditN2")->text(), "2");
+        Type("[Down]");
+        grid->SelectField(QStringLiteral("Nr"));
     }
 }
 
