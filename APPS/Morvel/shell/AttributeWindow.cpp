@@ -396,7 +396,8 @@ void TAtrybutyFrm::Save() {
         if (row.value() != row.shown && IsRelation(row.key)) {
             const QString handles = WithHandles(row.value());
             ConfirmRelation(row.key, row.shown, handles);
-            if (auto* edit = findChild<QLineEdit*>(row.key); edit && handles != row.value()) edit->setText(handles);
+            if (auto* edit = findChild<QLineEdit*>(row.key); edit && handles != row.value())
+                edit->setText(gml::UnescapeText(handles));
             targets += handles.split(u'|', Qt::SkipEmptyParts);
         }
     if (!targets.isEmpty()) element = NotedWithTargets(*element, targets);
