@@ -147,9 +147,12 @@ Entities ReadSource(const HostCommand& command, const QString& path, int gmlType
 }
 
 // The window still names the file of the map before. All its objects would be closed for good.
-void AskBeforeClosingOtherMap(const ICadModelEntities& source, const ICadModelEntities& drawing, const QString& path) {
+void AskBeforeClosingOtherMap(const ICadModelEntities& source, const ICadModelEntities& drawing,
+                              const std::vector<Ref<ICadModelEntity>>& written, const QString& path) {
     QSet<QString> inDrawing, inSource;
     for (const Ref<ICadModelEntity>& entity : drawing) inDrawing << gml::IdentityOf(entity->Get_XDataString());
+    for (const Ref<ICadModelEntity>& object : written)  // detected land cover is no element of the drawing
+        inDrawing << gml::IdentityOf(object->Get_XDataString());
     for (const Ref<ICadModelEntity>& entity : source) inSource << gml::IdentityOf(entity->Get_XDataString());
     inSource.remove({});
     const QString question =
@@ -210,7 +213,7 @@ void Write(const HostCommand& command, const Entities& entities, const GmlExport
     command.Prompt(u"Zapis do pliku..."_s);
     const auto srsNameOf = [&](const std::vector<Ref<ICadModelEntity>>& objects) {
         // Only now do objects that were drawn here, or have a newer version, bear the names of the source.
-        if (source) AskBeforeClosingOtherMap(*source, *entities, request.SourcePath);
+        if (source) AskBeforeClosingOtherMap(*source, *entities, objects, request.SourcePath);
         return SrsNameOf(objects);
     };
     const auto written =

@@ -223,6 +223,20 @@ TEST_P(Program, AFileOfThisMapIsComparedUnasked) {
     ASSERT_TRUE(sample.open(QIODevice::ReadOnly));
     ASSERT_TRUE(platform::WriteFile(source, sample.readAll().replace("2024-05-06T10", "2025-05-06T10")));  // versions
     compare();
+
+    host.Open({});  // only land cover, which an export detects
+    const QScopedValueRollback detected(GmlCoverSurfaces, true);
+    host.user = {Click(7483500, 5796200),
+                 Click(7483509, 5796200),
+                 Click(7483509, 5796209),
+                 Click(7483500, 5796200),
+                 kReset,
+                 Click(7483507, 5796203),
+                 kEscape};
+    for (const auto& [code, kind] : {std::pair("GRPT", "Linear"), {"OTZT", "Symbol"}})
+        Morvel().ExecuteTemplate(Morvel().Templates().GetItemByCode(code, kind));
+    ExportGml({.Path = source, .Bases = ",BDOT500,"});
+    compare();
 }
 
 TEST_P(Program, AnAwkwardFileComesBackWholeAndUnchanged) {
@@ -1053,7 +1067,7 @@ TEST_P(Program, ARelationChangesOnlyWhenTheUserHasSeenWhatItWillName) {
           {"987654", "Po zmianie: element 987654, którego nie ma"},
           {"999901_2.0001.124/2", "Po zmianie: Działka ewidencyjna 999901_2.0001.124/2"},
           {"999901_2.0001.9", "Po zmianie: obiekt o identyfikatorze 999901_2.0001.9, którego"},
-          {"12/3 (Olszynek)", "Dotąd: Działka ewidencyjna"}}) {
+          {"12/3 (Olszynek)|999901_2.0001.124/2", "Dotąd: Działka ewidencyjna"}}) {
         driver.Fill("dzialkaZabudowana", typed);
         driver.Reply(asked, platform::Prompts::Answer::No);
         driver.Press("Zapisz");
@@ -1061,7 +1075,9 @@ TEST_P(Program, ARelationChangesOnlyWhenTheUserHasSeenWhatItWillName) {
     }
     driver.Reply("Czy zmienić relację?", platform::Prompts::Answer::Yes);
     driver.Press("Zapisz");
-    EXPECT_EQ(misc::GetXDataValue(FirstOn("EGBU")->Get_XDataString(), u"dzialkaZabudowana"), "12/3 #$28Olszynek#$29");
+    const QStringList stored = misc::GetXDataValue(FirstOn("EGBU")->Get_XDataString(), u"dzialkaZabudowana").split('|');
+    EXPECT_EQ(stored.value(0), "12/3 #$28Olszynek#$29");
+    EXPECT_TRUE(cad::CadReadElementByHandle(stored.value(1)));
 }
 
 TEST_P(Program, ABuildingGetsAllItsParcelsAlsoWhereTheirLayerIsLocked) {
