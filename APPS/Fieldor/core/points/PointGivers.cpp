@@ -14,6 +14,11 @@ namespace {
 
 constexpr char kEmptied[] = "emptied";  // kept with a task: when its table was
 
+// They bring known points into the system of the job, as well as computed ones.
+constexpr char kTransformations[] = "'TRF', 'TRU'";
+// Tasks that store under the number of a point what they have made of it.
+constexpr char kMadeOfPoint[] = "'SRD', 'PXY', 'TRF', 'TRU', 'RZT', 'RZL', 'RZK'";
+
 std::int64_t WhenEmptied(const PointMaker& maker) {
     platform::Table* task = maker.row->Master();
     return fieldor::StateOf(task ? *task : *maker.row, kEmptied).toLongLong();
@@ -131,12 +136,20 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
 
 Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known) {
     std::vector<Share> others = WithoutRows(point), all = others;
+    std::optional<Layers> own;
     for (const Row& row : RowsOf(stored.Nr)) {
         const Share share = ShareOf(row);
         if (!Gives(share, stored)) continue;
         all.push_back(share);
-        if (row.task < task) others.push_back(share);
+        if (row.task == task)
+            own = share.layers;
+        else if (row.task < task || !IsOfType(row, kMadeOfPoint))
+            others.push_back(share);
     }
+    if (!own) return stored;
+    for (Share& other : others)  // what was averaged with the result is no part of it
+        for (size_t i = 0; i < own->size(); ++i)
+            if (other.layers[i] != 0 && other.layers[i] == (*own)[i]) kPointParts[i].Clear(other);
     const Punkt found = PointLayers(point, stored, {}, std::move(all)).Found();
     const Punkt given = PointLayers(point, {}, {}, std::move(others)).Formerly();
     Punkt without = stored;
@@ -153,16 +166,15 @@ bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i
     const auto puts = [&](const Share& share) {
         return Gives(share, stored) && part.IsIn(share) && share.layers[i] >= 0;
     };
-    const auto computes = [&](const Row& row) { return puts(ShareOf(row)) && !IsTransformation(row); };
+    const auto computes = [&](const Row& row) { return puts(ShareOf(row)) && !IsOfType(row, kTransformations); };
     return std::ranges::any_of(RowsOf(stored.Nr), computes) && !part.IsIn(OriginOf(stored, point).others) &&
            std::ranges::none_of(WithoutRows(point), [&](const Share& share) {
                return !share.isGone && part.IsIn(share) && part.Agree(share, stored);
            });
 }
 
-// Known points are brought into the system of the job that way, as well as computed ones.
-bool PointGivers::IsTransformation(const Row& row) {
-    platform::Query task(fJob, "select 1 from MASTER where ID = :task and Type in ('TRF', 'TRU')");
+bool PointGivers::IsOfType(const Row& row, const QByteArray& types) {
+    platform::Query task(fJob, "select 1 from MASTER where ID = :task and Type in (" + types + ")");
     task.Bind("task", row.task).Open();
     return !task.Eof();
 }

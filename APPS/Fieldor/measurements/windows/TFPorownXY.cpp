@@ -193,11 +193,12 @@ QString TFPorownXY::StoreMean(const platform::Field& number) {
         return nr;
     }
     Points& points = Program().Points();
-    const ReplacingMeans rule(Program(), HasTaken(kLeft, nr) || HasTaken(kRight, nr));
-    const QString stored =
-        X && Y ? points.SaveResult({&Dt, number.Name()}, {.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
-                                   H ? Heights::FromPoint : Heights::KeepOld)
-               : points.SavePktFieldH(number, *H);
+    const PointMaker maker{&Dt, number.Name()};
+    const bool isThere = IsPutThere(maker.Given(PktNrOf(nr)));  // it has taken the place of its point before
+    const ReplacingMeans rule(Program(), !isThere && (HasTaken(kLeft, nr) || HasTaken(kRight, nr)));
+    const QString stored = X && Y ? points.SaveResult(maker, {.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
+                                                      H ? Heights::FromPoint : Heights::KeepOld)
+                                  : points.SavePktFieldH(number, *H);
     return stored.isEmpty() ? nr : stored;  // refused
 }
 
