@@ -138,7 +138,7 @@ void TFPorownXY::TakeFromJob(const Side& side, const Punkt& point) {
 void TFPorownXY::LookUp(const Side& side) {
     Punkt point;
     const bool known = Program().Points().FindPkt(Dt[side[kNr]].Text(), point);
-    TakeFromJob(side, known ? point : Punkt());
+    TakeFromJob(side, known ? Program().Points().WithoutTask(point, Ms.Id(), point) : Punkt());
 }
 
 ComparedPoint TFPorownXY::PointOf(const Side& side) {

@@ -285,6 +285,13 @@ TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
     }
 }
 
+TEST_F(PorownXY, AFurtherRowComparesThePointAndNotItsMean) {
+    OpenWith({});
+    driver.Press("&Pokaż XYH średnie");
+    for (const char* other : {"11", "12"}) driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", other}, {"NR2", "1"}});
+    EXPECT_EQ(Cells(0, {"X", "H"}) + ' ' + Cells(1, {"X", "H"}), "100.00 10.000 100.00 10.000");
+}
+
 TEST_F(PorownXY, NumbersAreMadeForTheRightSide) {
     OpenWith({{"1", ""}, {"2", "12"}});
     driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
