@@ -201,7 +201,8 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     const bool isCollision = !isBatch && !IsSettled(renewal, before);
     const bool keepsOld = fSetup.kolizja == 1, asks = fSetup.kolizja == 3;
     if (isCollision && !keepsOld) return {};
-    const bool hasChecked = isCollision && ChecksWithin(old, own, PointPart::kConfirmed);
+    const bool isCheck = isCollision || (isBatch && kPointParts[kPartXY].IsIn(own));  // a levelling is more exact
+    const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);
     const bool givesAnother = renewal.isNews && !KnowsNothing(before) && !hasChecked;  // at first it measures once more
     const bool isTold = givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) ||
                         ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
