@@ -54,7 +54,10 @@ void Untick(Driver& dialog, const QString& item) {
 
 TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
     map.Draw(Line({{0, 0}, {10, 3}}), {}, "a");
-    const QString twin = map.Draw(Line({{10, 3}, {0, 0}}), {}, "b");
+    const auto drawnOver = Line({{10, 3}, {0, 0}});  // by the palette, as its layer says
+    drawnOver->Set_Linetype("BYLAYER");
+    drawnOver->Set_Lineweight(-1);
+    const QString twin = map.Draw(drawnOver, {}, "b");
     const auto search = [&](std::function<void(Driver&)> fill) {
         map.InDialog("TFindDuplicatesSetupFrm", "Start", fill);
         EXPECT_TRUE(map.Run("Duplikaty"));
