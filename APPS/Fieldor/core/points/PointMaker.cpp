@@ -91,17 +91,18 @@ void PointMaker::Note(int what) const {
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points) {
     QVariantMap made = StateOf(task, kMadePoints).toMap();
     for (const auto& [before, now] : points)
-        made[now.Nr] = QVariantList{now.X, now.Y, now.H, now.Nr, now.Nr, before.X, before.Y, before.H};
+        made[now.Nr] = QVariantList{now.X, now.Y, now.H, before.Nr, now.Nr, before.X, before.Y, before.H};
     SetStateOf(task, kMadePoints, made);
 }
 
-std::vector<Punkt> BeforeMove(const QString& state) {
-    std::vector<Punkt> points;
+std::vector<MovedFrom> MovedPointsIn(const QString& state) {
+    std::vector<MovedFrom> points;
     for (const QVariant& result : StateIn(state, kMadePoints).toMap()) {
         const QVariantList made = result.toList();
         if (HasRow(made)) continue;
-        points.push_back(PointIn(made.mid(kBefore)));
-        points.back().Nr = made[kStoredAs].toString();
+        auto& [before, now] = points.emplace_back(PointIn(made.mid(kBefore)), PointIn(made));
+        before.Nr = made[kOwnNr].toString();
+        now.Nr = made[kStoredAs].toString();
     }
     return points;
 }

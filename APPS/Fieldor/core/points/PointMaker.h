@@ -58,13 +58,12 @@ private:
     void Note(int what) const;
 };
 
-// The same of points that have no rows of their own, by the numbers that they lie under.
+// The same of points that have no rows of their own, by the numbers that they lie under. `before` may have another one.
 struct MovedFrom {
     Punkt before, now;
 };
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points);
-// Where those lay before, with the numbers that they have got.
-std::vector<Punkt> BeforeMove(const QString& state);
+std::vector<MovedFrom> MovedPointsIn(const QString& state);
 
 // The stored point as the results of a row, or header, that keeps this state have found it: what they have made of it,
 // also by averaging it with theirs, gets `before` in its place.

@@ -351,6 +351,11 @@ static QByteArray TakenPoints() {
              "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or (t.Type in ('TRF', 'TRU') and r.F4 is null)) "
              "and coalesce(r.Type, 0) <> -1 "
              "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
+          // Those of which a transformation has made new points without rows.
+          << "select null, json_extract(value, '$[3]'), nullif(json_extract(value, '$[5]'), 0), "
+             "nullif(json_extract(value, '$[6]'), 0), nullif(json_extract(value, '$[7]'), 0) "
+             "from MASTER, json_each(State, '$.points') where MASTER.Type in ('TRF', 'TRU') "
+             "and json_array_length(value) > 7 and json_extract(value, '$[3]') <> json_extract(value, '$[4]')"
           // The fit points that the job has given, in the system of the results.
           << "select null, Nr1, F1, F2, null from DETAIL where Master in (select ID from MASTER where Type = 'TRP') "
              "and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.F1[0]') = F1"

@@ -188,6 +188,8 @@ void TFTransUk::ChangeSystems(const std::function<void()>& change) {
     Ms.PostIfModified();
     ShowColumns();
     if (systems() == before) return;
+    if (HasPointsWithoutRows())
+        Program().Mesg().warning(u"Punkty przeliczone przyciskiem \"Masowo\" leżą nadal w dawnym układzie"_s);
     const bool isDecimal = Change().options.DecimalDegrees;
     ForgetResults([&] {
         if (OwnSourceOfRow() != kReadAngles || isDecimal == wasDecimal) return;

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
@@ -35,7 +36,8 @@ void ReplaceKeptPoints(TSetup& setup) {
 void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look) {
     platform::Query tasks(job, "select State from MASTER where Type = :type");
     for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
-        std::ranges::for_each(BeforeMove(tasks.Text(u"State")), look);
+        for (const auto& [before, now] : MovedPointsIn(tasks.Text(u"State")))
+            look({now.Nr, before.X, before.Y, before.H});
     platform::Query rows(job,
                          "select Nr1, X, Y, H from DETAIL where X + Y is not null and "
                          "Master in (select ID from MASTER where Type = :type)");
@@ -255,6 +257,31 @@ void TransformingWindow::SBCalcClick() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     ReadResults();
     ComputeAllRows();
+    NameFormerPoints();
+}
+
+// Coordinates may have been rounded to centimetres when the point was stored.
+bool TransformingWindow::LiesAt(const Punkt& given, const Punkt& point) {
+    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : PointPart::kConfirmed;
+    return std::ranges::all_of(
+        kPointParts, [&](const PointPart& part) { return !part.IsIn(given) || part.Agree(given, point, within); });
+}
+
+// What "Masowo" has stored under new numbers doesn't follow when the sources or the transformation are corrected.
+void TransformingWindow::NameFormerPoints() {
+    Points& points = Program().Points();
+    QStringList former;
+    for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
+        Punkt source, now;
+        if (before.Nr == made.Nr || !points.FindPkt(made.Nr, now) || !LiesAt(made, now)) continue;
+        const bool isThere = points.FindPkt(before.Nr, source) && !LiesAt(made, source);  // and not gone there too
+        const auto again = Transformed(isThere ? source : before);
+        if (again && !LiesAt({.X = again->X, .Y = again->Y, .H = again->H.value_or(0)}, now)) former << now.Nr;
+    }
+    if (!former.isEmpty())
+        Program().Mesg().warning(NamePoints(
+            u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych. Przelicz je nim ponownie",
+            former));
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {
@@ -379,6 +406,8 @@ void TransformingWindow::Masowatransformacja1Click() {
                                    Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
             made.push_back({source, point});
+            if (!LiesAt({.X = moved.X, .Y = moved.Y}, point))
+                made.back().before.Nr = point.Nr;  // an older one or a mean
             if (point.Nr == source.Nr)
                 KeepAdjusted(Program().Database(), Program().Points().LastSavedRow(), source.X, source.Y, source.H);
         }

@@ -63,6 +63,8 @@ private:
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
+    bool LiesAt(const Punkt& given, const Punkt& point);
+    void NameFormerPoints();
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
     QString ComputeRow();

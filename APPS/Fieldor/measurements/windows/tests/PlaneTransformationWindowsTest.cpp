@@ -148,6 +148,47 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     EXPECT_TRUE(areNamed());
 }
 
+// A reading of the old survey was corrected after its points had gone to the new system, or a shift.
+TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNow) {
+    const struct {
+        const char* what;
+        Punkt source;
+        const char* header;
+        bool isNamed;
+    } cases[] = {{"place", {"9", 530, 20, 101, "KB"}, "", true},
+                 {"height", {"9", 510, 20, 101.2, "KB"}, "", true},
+                 {"gone there too", {"9", 1510, 20, 101, "KB"}, "", false},
+                 {"another shift", {"9", 510, 20, 101, "KB"}, "X2=1000.3", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        AddPoints({{"9", 510, 20, 101, "KB"}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        const auto transform = [&] {
+            session.The<TDlgListPkt>().MakeSelected({"9"});
+            driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+            driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+                d.Fill("Przyrostek", "w");
+                d.Press("OK");
+            });
+            driver.Press("SBMas");
+        };
+        const auto areNamed = [&] {
+            driver.Press("SBCalc");
+            return std::exchange(session.Mesg().Lines, {}).join(' ').contains("Przelicz je nim ponownie (1): 9w");
+        };
+        transform();
+        EXPECT_FALSE(areNamed());
+        AddPoints({c.source});
+        EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy"), !*c.header);
+        FillHeader(driver, c.header);
+        EXPECT_EQ(areNamed(), c.isNamed);
+        if (c.isNamed) transform();
+        EXPECT_FALSE(areNamed());
+        driver.Close();
+    }
+}
+
 TEST_F(PlaneTransformation, RowsFollowParametersThatAMassTransformationHasFoundAnew) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});

@@ -87,6 +87,19 @@ TEST_F(TransUk, AFailedConversionStoresNothing) {
     EXPECT_EQ(session.Mesg().Lines.size(), 1);
 }
 
+TEST_F(TransUk, PointsWithoutRowsAreNamedInTheFormerSystem) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    session.The<TDlgListPkt>().MakeSelected({"1"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Dodaj przedrostek:", "Przedrostek", "M");
+    driver.Press("SBMas");
+    Systems("Układ 2000", "WGS84 BLH");
+    EXPECT_EQ(driver.Told(), QStringList("Punkty przeliczone przyciskiem \"Masowo\" leżą nadal w dawnym układzie"));
+    driver.Press("SBCalc");
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("Przelicz je nim ponownie (1): M1"));
+}
+
 // Its coordinates in the job are then those of the other system.
 TEST_F(TransUk, APointThatKeepsItsNumberIsTransformedOnce) {
     Open("TFTransUk");
