@@ -31,6 +31,12 @@ void ReplaceKeptPoints(TSetup& setup) {
     platform::AtCommandEnd([&setup] { setup.kolizja = 1; });
     setup.kolizja = 0;
 }
+
+// The control points of the other system, say, were read over the own ones: a source lies far nearer now to what was
+// made of it than that to where it lay.
+bool HasGoneThere(const Punkt& before, const Punkt& made, const Punkt& now) {
+    return DistXY(made.X, made.Y, now.X, now.Y) < 0.01 * DistXY(made.X, made.Y, before.X, before.Y);
+}
 }  // namespace
 
 void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look) {
@@ -145,8 +151,9 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     Punkt now;
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
-    const bool isWhereMade = LiesWhereGiven({.X = made.X, .Y = made.Y}, now);
-    const bool hasMoved = IsInPlace() ? !isWhereMade : isWhereMade && !LiesAtSource(now);
+    const Punkt before{.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)};
+    const bool hasMoved =
+        IsInPlace() ? !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) : HasGoneThere(before, made, now);
     return hasMoved ? std::optional(now) : std::nullopt;
 }
 
@@ -274,8 +281,8 @@ void TransformingWindow::NameFormerPoints() {
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, now;
         if (before.Nr == made.Nr || !points.FindPkt(made.Nr, now) || !LiesAt(made, now)) continue;
-        const bool isThere = points.FindPkt(before.Nr, source) && !LiesAt(made, source);  // and not gone there too
-        const auto again = Transformed(isThere ? source : before);
+        const bool isSource = points.FindPkt(before.Nr, source) && !HasGoneThere(before, made, source);
+        const auto again = Transformed(isSource ? source : before);
         if (again && !LiesAt({.X = again->X, .Y = again->Y, .H = again->H.value_or(0)}, now)) former << now.Nr;
     }
     if (!former.isEmpty())

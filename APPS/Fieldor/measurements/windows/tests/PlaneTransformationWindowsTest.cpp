@@ -43,6 +43,16 @@ struct PlaneTransformation : TaskFixture {
         if (answer) driver.Reply("Zastąpić współrzędne punktów", *answer);
         driver.Press(button);
     }
+    // 9w of 9.
+    void MakeNewPoint(const QString& button) {
+        session.The<TDlgListPkt>().MakeSelected({"9"});
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+            d.Fill("Przyrostek", "w");
+            d.Press("OK");
+        });
+        driver.Press(button);
+    }
     void GoBackTo(TaskWindow& window) {
         window.Show();
         driver.Use(window);
@@ -131,13 +141,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
         return areNamed();
     };
     EXPECT_FALSE(move(1003));
-    session.The<TDlgListPkt>().MakeSelected({"9"});
-    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
-        d.Fill("Przyrostek", "w");
-        d.Press("OK");
-    });
-    driver.Press("SBMas");
+    MakeNewPoint("SBMas");
     EXPECT_EQ(Stored("9w"), "983 10 101");
     EXPECT_TRUE(move(1005));
     OpenParameters();
@@ -164,27 +168,36 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         AddPoints({{"9", 510, 20, 101, "KB"}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
-        const auto transform = [&] {
-            session.The<TDlgListPkt>().MakeSelected({"9"});
-            driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-            driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
-                d.Fill("Przyrostek", "w");
-                d.Press("OK");
-            });
-            driver.Press("SBMas");
-        };
         const auto areNamed = [&] {
             driver.Press("SBCalc");
             return std::exchange(session.Mesg().Lines, {}).join(' ').contains("Przelicz je nim ponownie (1): 9w");
         };
-        transform();
+        MakeNewPoint("SBMas");
         EXPECT_FALSE(areNamed());
         AddPoints({c.source});
         EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy"), !*c.header);
         FillHeader(driver, c.header);
         EXPECT_EQ(areNamed(), c.isNamed);
-        if (c.isNamed) transform();
+        if (c.isNamed) MakeNewPoint("SBMas");
         EXPECT_FALSE(areNamed());
+        driver.Close();
+    }
+}
+
+// The control points of the new system were read over those of the old survey, and its other points have followed.
+TEST_F(PlaneTransformation, PointsThatHaveGoneToTheOtherSystemAreNotTransformedOnceMore) {
+    for (const auto& [button, isTold] : {std::pair("SBMas1", true), {"SBMas", false}}) {
+        SCOPED_TRACE(button);
+        AddPoints({{"9", 510, 20, 101, "KB"}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        MakeNewPoint(button);
+        AddPoints({{"9", 1510.012, 20, 101, "KB"}});
+        session.Mesg().Lines.clear();
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("9w"), "1510 20 101");
+        EXPECT_EQ(session.Mesg().Lines.filter("użyj \"Z raportem\" albo wpisz ponownie ich numery").size(), isTold);
+        EXPECT_EQ(session.Mesg().Lines.size(), isTold);
         driver.Close();
     }
 }
