@@ -151,8 +151,9 @@ TEST_F(StoredTasks, ThoseThatWouldNeverComeToRestStayAndAreNamed) {
         EXPECT_EQ(Stored("4"), start);
         EXPECT_EQ(Stored("u"), u);
         const QString told = session.Mesg().Lines.join(u'\n');
-        EXPECT_TRUE(told.startsWith("Zadania 1, 2 pozostały bez zmian") && told.contains("wychodzą: 4, w."))
+        EXPECT_TRUE(told.contains("Zadania 1, 2 pozostały bez zmian") && told.contains("wychodzą: 4, w."))
             << told.toStdString();
+        EXPECT_TRUE(told.contains("opierają się na zadaniach z błędami: 3.")) << told.toStdString();
     }
 }
 
@@ -243,6 +244,31 @@ TEST_F(StoredTasks, PicketsThatWereMeasuredTwiceFollowWithoutAWord) {
             EXPECT_EQ(session.Mesg().Lines, QStringList()) << time;
         }
     }
+}
+
+// Two millimetres apart, before the correction of its benchmark as well as after it.
+TEST_F(StoredTasks, APointThatWasLevelledTwiceIsNamedOnceAfterACorrectedReading) {
+    QWidget& manager = driver.Window();
+    session.Setup().kolizja = 0;
+    for (const char* reading : {"1400", "1402"}) {
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=1");
+        driver.FillRow("Grid", -1, {{"F1", "1500"}});
+        driver.FillRow("Grid", -1, {{"F3", reading}, {"Nr1", "w"}});
+        driver.Press("SBCalc");
+        driver.Close();
+    }
+    Run("update POINTS set H = 11 where Nr = '1'");
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    Run("update DETAIL set F3 = 1406 where F3 = 1400");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(session.Mesg().Lines.join('\n').endsWith("inne wartości: w"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    EXPECT_EQ(Stored("w"), "0 0 11.098");
 }
 
 TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {

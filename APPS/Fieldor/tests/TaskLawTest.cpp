@@ -1933,7 +1933,7 @@ TEST_F(TaskLaw, AHeightThatAKeptPointDoesNotGetIsNamedEachTime) {
             const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
             const auto stays = [&](const char* when, bool isTold = true) {
                 EXPECT_EQ(Stored("7"), "1070 1041 0") << when;
-                if (isTold) EXPECT_TRUE(Heard().contains("mają w bazie inne wartości: 7")) << when;
+                if (isTold) EXPECT_TRUE(Heard().contains("mają w bazie inne wartości: 7 (bez H)")) << when;
                 EXPECT_EQ(asked, rule == 3) << when;
                 user.told.clear();
                 session.Mesg().Lines.clear();

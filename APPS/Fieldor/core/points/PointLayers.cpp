@@ -113,7 +113,9 @@ Renewal PointLayers::Renew(const Punkt& now) const {
             renewal.isChanged = true;
             renewal.isLeftOut |= !part.IsIn(fStored);
             const bool isConfirmed = IsOwn(kPartXY) && part.Agree(fStored, now, PointPart::kConfirmed);
-            renewal.isNews |= !isConfirmed && (fOwn.isNews || !part.Agree(fOwn, now));
+            // What a batch has left stays news only as long as it lies apart.
+            const bool wasLeft = fOwn.isNews && !part.Agree(fStored, now, PointPart::kConfirmed);
+            renewal.isNews |= !isConfirmed && (wasLeft || !part.Agree(fOwn, now));
             // A levelled height that another task has written over was the better one.
             const bool isLevelled = fOwn.layers[i] > 0 && !kPointParts[kPartXY].IsIn(fOwn) && !part.IsIn(fFound);
             renewal.isApart |= !part.Agree(fStored, now, isLevelled ? PointPart::kConfirmed : PointPart::kApart);

@@ -145,16 +145,19 @@ void Points::KeepPointsOf(platform::Table& row) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
 }
 
-// What stays as others have made it, where the rest follows the task.
-static QString OnlyPart(const Renewal& renewal) {
-    if (!renewal.isOwn) return {};
-    return kPointParts[kPartXY].IsIn(renewal.point) ? QStringLiteral(" (H)") : QStringLiteral(" (X, Y)");
-}
-
 static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     return std::ranges::all_of(kPointParts, [&](const PointPart& part) {
         return !part.IsIn(stored) || !part.IsIn(now) || part.Agree(stored, now, metres);
     });
+}
+
+// What stays as others have made it, where the rest follows the task, or agrees with it.
+static QString OnlyPart(const Renewal& renewal, const Punkt& stored, const Punkt& now) {
+    const bool followsInPlan = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
+    if (now.HasHeight() && !stored.HasHeight() && (followsInPlan || ChecksWithin(stored, now, PointPart::kConfirmed)))
+        return QStringLiteral(" (bez H)");
+    if (!renewal.isOwn) return {};
+    return followsInPlan ? QStringLiteral(" (H)") : QStringLiteral(" (X, Y)");
 }
 
 // A copied row is computed here for the first time. It goes on with its point if that has come from the other job too.
@@ -207,7 +210,7 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     const bool isTold = givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) ||
                         ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) {
-        LeftAlone << old.Nr + OnlyPart(renewal);
+        LeftAlone << old.Nr + OnlyPart(renewal, old, own);
         if (Use) Use->followed << old.Nr;  // it may come to agree
     }
     if (isCollision) return {};

@@ -149,20 +149,30 @@ void TellOutdated(TMesg& mesg, const QString& why, const TaskIds& tasks) {
 
 using Numbers = QSet<QString>;
 
-// "Przelicz", of tasks that may start from points of later ones. Such a one is computed once more, and so on.
+// "Przelicz". The tasks are computed in their order, and each notes which points it looks up and changes. Who has
+// looked up a point that another one changes later is outdated, and is computed once more in the next round. That ends,
+// unless tasks move each other's starts.
 class Recalculation {
 public:
-    Recalculation(Session& session, QWidget& owner, Table& all, const TaskIds& tasks, Asking asking)
-        : fSession(session), fOwner(owner), fAll(all), fTasks(tasks), fAsking(asking) {}
+    // `leftOut`: those that stay as they are, though they should be among the tasks.
+    Recalculation(Session& session, QWidget& owner, Table& all, const TaskIds& tasks, const TaskIds& leftOut,
+                  Asking asking)
+        : fSession(session),
+          fOwner(owner),
+          fAll(all),
+          fTasks(tasks),
+          fAsking(asking),
+          fFailed(leftOut.begin(), leftOut.end()) {}
 
     void Compute() {
         constexpr int kRounds = 10;  // a chain in the wrong order needs one for each of its tasks
         GoesOn = Walk(fTasks);
         const platform::KeptRow last(fAll);
-        TaskIds due;
-        for (int round = 1; GoesOn && !(due = Among(fOutdated + fFollowing)).empty(); ++round) {
-            const TaskIds early = Among(fOutdated), &restless = early.empty() ? due : early;
+        for (int round = 1; GoesOn; ++round) {
+            const TaskIds due = Among(fOutdated + fFollowing), early = Among(fOutdated);
+            if (due.empty()) return;
             HasBegunEarly |= !early.empty();
+            const TaskIds& restless = early.empty() ? due : early;
             if (round % kRounds == 0) Circle = FindCircle(restless);
             if (Circle.empty() && round > std::max(kRounds, int(fTasks.size()))) Circle = restless;
             if (!Circle.empty()) return;
@@ -240,8 +250,8 @@ private:
             const std::int64_t task = from.back();
             from.pop_back();
             for (const QString& nr : pointsOf(task))
-                for (const std::int64_t user : fUsersOf.value(nr) - resting) {
-                    if (!StartsFrom(user, nr)) continue;
+                for (const std::int64_t user : fUsersOf.value(nr)) {
+                    if (resting.contains(user) || !StartsFrom(user, nr)) continue;
                     resting << user;
                     from.push_back(user);
                 }
@@ -298,7 +308,7 @@ private:
     const Asking fAsking;
     QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
     QHash<std::int64_t, Numbers> fChanged, fGiven;
-    TaskSet fOutdated, fFailed;
+    TaskSet fFailed, fOutdated;
     TaskSet fFollowing;  // due only since others give something else at their points
     QHash<std::int64_t, QStringList> fSaid;
 };
@@ -332,23 +342,25 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Table& all = *list.Watched;
     TaskIds tasks = MarkedTasks(list);
-    QStringList leftOut;
+    TaskIds leftOut;
+    QStringList why;
     // At first without the user: a question would store what a circle is to take back. Then with him, if he is needed
     // or the order was wrong.
     for (Asking asking = Asking::Nobody;;) {
         session.Mesg().msgoff();
         platform::Command command(all.Data());
-        Recalculation run(session, owner, all, tasks, asking);
+        Recalculation run(session, owner, all, tasks, leftOut, asking);
         run.Compute();
         if (asking == Asking::Nobody && !run.Circle.empty()) {
-            leftOut << run.TextOfCircle();
+            why << run.TextOfCircle();
             for (const std::int64_t id : run.Circle) std::erase(tasks, id);
+            leftOut.insert(leftOut.end(), run.Circle.begin(), run.Circle.end());
         } else if (asking == Asking::Nobody && run.GoesOn && (run.LacksAnswers || run.HasBegunEarly)) {
             tasks = run.InOrder();
             asking = Asking::User;
         } else if (run.LacksAnswers) {
             session.Mesg().msgoff();
-            leftOut << QStringLiteral("Przeliczanie przerwano. Zadania pozostały bez zmian");
+            why << QStringLiteral("Przeliczanie przerwano. Zadania pozostały bez zmian");
             break;
         } else {
             run.Tell();
@@ -356,7 +368,7 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
             break;
         }
     }
-    for (const QString& text : leftOut) session.Mesg().warning(text);
+    for (const QString& text : why) session.Mesg().warning(text);
 }
 
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
