@@ -135,27 +135,25 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
 }
 
 Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known) {
-    std::vector<Share> others = WithoutRows(point), all = others;
-    std::optional<Layers> own;
+    std::vector<Share> others = WithoutRows(point), all = others, laterOnes;
+    bool isGiven = false;
     for (const Row& row : RowsOf(stored.Nr)) {
         const Share share = ShareOf(row);
         if (!Gives(share, stored)) continue;
         all.push_back(share);
-        if (row.task == task)
-            own = share.layers;
-        else if (row.task < task || !IsOfType(row, kMadeOfPoint))
-            others.push_back(share);
+        isGiven |= row.task == task;
+        if (row.task < task) others.push_back(share);
+        if (row.task > task && IsPutThere(share) && !IsOfType(row, kMadeOfPoint)) laterOnes.push_back(share);
     }
-    if (!own) return stored;
-    for (Share& other : others)  // what was averaged with the result is no part of it
-        for (size_t i = 0; i < own->size(); ++i)
-            if (other.layers[i] != 0 && other.layers[i] == (*own)[i]) kPointParts[i].Clear(other);
+    if (!isGiven) return stored;
     const Punkt found = PointLayers(point, stored, {}, std::move(all)).Found();
     const Punkt given = PointLayers(point, {}, {}, std::move(others)).Formerly();
+    const Punkt later = PointLayers(point, {}, {}, std::move(laterOnes)).Formerly();
     Punkt without = stored;
     for (const PointPart& part : kPointParts) {
         if (part.IsIn(found) || !part.IsIn(stored)) continue;
-        part.Copy(part.IsIn(given) ? given : known, without);
+        const bool isOfLater = !part.IsIn(given) && part.IsIn(known) && part.IsIn(later);
+        part.Copy(part.IsIn(given) ? given : isOfLater ? later : known, without);
     }
     return without;
 }

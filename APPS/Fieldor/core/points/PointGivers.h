@@ -24,8 +24,8 @@ public:
         Punkt others;  // of that, what others have put there instead
     };
     Origin OriginOf(const Punkt& stored, std::int64_t point);
-    // What it would be if the task gave nothing. A later one counts where it has measured the point anew, not where it
-    // has made something of what lies there. What was typed since stays, and `known` what nobody else has ever given.
+    // What it would be if the task gave nothing. Later ones may start from what it gives: they count only for what is
+    // `known` and no earlier one gives. What was typed since stays, and `known` what nobody else has ever given.
     Punkt WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known);
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
 

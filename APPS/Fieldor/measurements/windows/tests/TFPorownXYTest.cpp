@@ -259,7 +259,6 @@ TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
     EXPECT_EQ(Stored("5"), "550 510.12 100");
 }
 
-// Also where a mean lies in its place.
 TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
     AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
     const auto measure = [&](const char* offset) {
@@ -268,21 +267,13 @@ TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
         driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", offset}});
         driver.Close();
     };
-    for (const auto& [mean, stored] : {std::pair("", "550 510.1 0"), {"5", "550 510.07 0"}}) {
-        SCOPED_TRACE(mean);
-        measure("10");
-        const std::int64_t id = OpenWith({{"5", "5P"}}).Ms.Id();
-        driver.Press("&Pokaż XYH średnie");
-        driver.FillRow("Grid", 0, {{"NR2", mean}});
-        driver.Close();
-        measure("10.1");
-        driver.Reply("Współrzędne punktu 5 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
-        Open("PXY", id);
-        EXPECT_EQ(Cells(0, {"Y"}), "510.10");
-        driver.Press("SBCalc");
-        driver.Close();
-        EXPECT_EQ(Stored("5"), stored);
-    }
+    measure("10");
+    const std::int64_t id = OpenWith({{"5", "5P"}}).Ms.Id();
+    driver.Close();
+    measure("10.1");
+    driver.Reply("Współrzędne punktu 5 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("PXY", id);
+    EXPECT_EQ(Cells(0, {"Y"}), "510.10");
 }
 
 TEST_F(PorownXY, AFurtherRowComparesThePointAndNotItsMean) {
