@@ -48,11 +48,11 @@ void TFMasyGr::RemovePoints() {
     const auto nr = Prompts::The().Input(u"Usuwanie punktu"_s, u"Podaj nr punktu do usunięcia"_s);
     if (!nr) return;
     const T_Free_Point* point = ObjectList.FindPoint(nr->trimmed());
-    const bool wasDrawnTo = point && IsDrawnTo(ObjectList, {point->X, point->Y});
+    const PointXY at = point ? PointXY{point->X, point->Y} : PointXY();
     if (!RemoveModelPoints(ObjectList, nr->trimmed(), [this](double h) { return fSession.Format().FloatToStrH(h); }))
         return Prompts::The().Tell(u"Nie znaleziono"_s, Prompts::Icon::Error);
     const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);  // stays above the volume
-    if (wasDrawnTo)
+    if (IsDrawnTo(ObjectList, at) && !ModelPoints(ObjectList).At(at))
         fSession.Mesg().warning(
             u"Połączenia narysowane do punktu %1 nie liczą się już do objętości. Linie nieciągłości terenu utwórz "
             "ponownie"_s.arg(nr->trimmed()));

@@ -311,6 +311,10 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     });
     EXPECT_EQ(After("SBCalc"), "Objętość = 1800.00 m3");
 
+    terrain::AddModelPoint(window->ObjectList, {"5a", 1015, 1015, 106}, {}, {});  // measured twice
+    driver.ReplyInput("do usunięcia", "5a");
+    driver.Reply("trókąty", Answer::No);
+    EXPECT_EQ(After("RemovePoints"), "");
     ExpectOneStep([&] {
         driver.ReplyInput("do usunięcia", "5");
         driver.Reply("trókąty", Answer::No);
