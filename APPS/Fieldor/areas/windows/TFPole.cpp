@@ -191,10 +191,8 @@ void TFPole::ComputeAreas() {
     WarnOfCrossingSides(Program(), ThisPlot().nr, boundary);
 }
 
-std::optional<double> TFPole::AreaNow() { return AreaWithin(Dt[u"Str"].Text()); }
-
-std::optional<double> TFPole::AreaWithin(const QString& description) {
-    const auto boundary = FindBoundary(Program(), description);
+std::optional<double> TFPole::AreaNow() {
+    const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
     if (!boundary || boundary->size() < 3) return {};
     return Scale().InUnit(BoundaryArea(Program().Setup(), *boundary));
 }
@@ -209,13 +207,21 @@ QStringList TFPole::OutdatedPlots() {
     return plots;
 }
 
-// A new division may have given them another boundary there.
+// A new division may have given them another boundary there. One that has no corner in common is a plot of another
+// district, and land uses of many plots have one name.
 void TFPole::TellOtherInBase() {
+    if (PlotWord() != u"Działka") return;
+    const auto shownArea = [&](const std::vector<Punkt>& boundary) {
+        return Scale().RoundArea(Scale().InUnit(BoundaryArea(Program().Setup(), boundary)));
+    };
     QStringList plots;
     ForEachRow([&] {
         const QString nr = Dt[u"Name"].Text();
-        const auto here = AreaNow(), inBase = AreaWithin(PlotReferenceText(nr));
-        if (here && inBase && Scale().RoundArea(*here) != Scale().RoundArea(*inBase)) plots << nr;
+        const auto here = FindBoundary(Program(), Dt[u"Str"].Text());
+        const auto inBase = FindBoundary(Program(), PlotReferenceText(nr));
+        if (here && inBase && std::ranges::find_first_of(*here, *inBase, {}, &Punkt::Nr, &Punkt::Nr) != here->end() &&
+            shownArea(*here) != shownArea(*inBase))
+            plots << nr;
     });
     if (!plots.isEmpty())
         Program().Mesg().warning(NamePoints(

@@ -71,7 +71,6 @@ private:
     std::vector<std::vector<Punkt>> Boundaries();
 
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
-    std::optional<double> AreaWithin(const QString& description);
     QStringList OutdatedPlots();
     void TellOtherInBase();
     void TellOutdatedAreas();

@@ -245,12 +245,23 @@ TEST_F(Pole, APlotThatStaysInTheBaseUnderItsFormerNumberIsNamed) {
 }
 
 TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
+    AddPoints({{"11", 50, 0}, {"12", 50, 10}, {"13", 70, 10}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}));
-    Open("TFPole");
-    for (const char* boundary : {"2 3 4 1 2", "1 5 6 4"}) {
-        AddPlot("7", boundary);
+    const struct {
+        const char *boundary, *word;
+        bool isNamed;
+    } cases[] = {{"2 3 4 1 2", "Działka", false},
+                 {"1 5 6 4", "Działka", true},
+                 {"1 5 6 4", "Użytek", false},     // many plots have one of that name
+                 {"11 12 13", "Działka", false}};  // of another district
+    for (const auto& c : cases) {
+        Open("TFPole");
+        driver.Check("OpcjeCB");
+        driver.Choose("Nr5", c.word);
+        AddPlot("7", c.boundary);
         driver.Press("SBPrint");
-        EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), *boundary == '1');
+        EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), c.isNamed) << c.boundary << c.word;
+        driver.Close();
     }
 }
 
