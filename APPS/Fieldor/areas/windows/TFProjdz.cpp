@@ -28,8 +28,7 @@ using platform::Field;
 constexpr QStringView kAreaRow = u"Typ2", kWholeWidth = u"F1", kAreaLeft = u"F2", kWidthLeft = u"F3";  // of the header
 constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";                          // of a row
 constexpr char kUnit[] = "unit";      // of its areas: that of the options when the task was begun
-constexpr char kStored[] = "stored";  // the user had the last design stored
-constexpr char kPlots[] = "plots";    // under which numbers
+constexpr char kStored[] = "stored";  // true: the user had the last design stored; else the corners that he refused
 constexpr char kDemand[] = "demand";  // of a row: what its part was made by, what stood there then, the area asked
 constexpr int kLongestBoundary = 254;
 constexpr double kNoArea = 0.005;
@@ -39,6 +38,10 @@ struct DesignedPlot {
     QString nr;
     PlotDivision::Part part;
 };
+
+QString NumberAndPlace(const Punkt& point) {
+    return u"%1 %2 %3"_s.arg(point.Nr).arg(point.X, 0, 'f', 3).arg(point.Y, 0, 'f', 3);
+}
 
 enum class OldArea { Stays, Goes };
 enum class Demand { Rest, Area, Width };
@@ -88,10 +91,12 @@ private:
     void WritePart(const std::optional<PlotDivision::Part>& part);
     bool WantsToStore();
     void ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work);
+    bool IsThere(const PointMaker& maker, const Punkt& end);
     QStringList EndsElsewhere();
-    void Store(const std::vector<DesignedPlot>& plots);
-    bool WasRemoved(const QString& plot);
-    void NameFormerPlots(const std::vector<DesignedPlot>& plots);
+    void Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots);
+    QHash<QString, QString> StoreCutEnds();
+    void StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs);
+    void NameFormerPlots(const std::vector<Punkt>& whole, const QStringList& former);
 
     platform::Table Area;  // one row: the boundary and its area
     QLabel* fUnitName = new QLabel;
@@ -224,7 +229,7 @@ void TFProjdz::SBCalcClick() {
     const auto plots = DesignDivision(*boundary);
     if (!plots) return Program().Mesg().error(plots.error());
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
-    if (WantsToStore()) Store(*plots);
+    if (WantsToStore()) Store(*boundary, *plots);
 }
 
 PlotDivision TFProjdz::BeginDivision(const std::vector<Punkt>& boundary) {
@@ -357,13 +362,17 @@ void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part) {
 // Who has nothing new stored still has the design stored.
 bool TFProjdz::WantsToStore() {
     const bool isStored = State(kStored).toBool();
-    const QStringList elsewhere = EndsElsewhere();
     if (Program().Setup().RefreshPoints) {
-        if (!isStored && !elsewhere.isEmpty()) Program().Mesg().warning(NamePoints(kEndsElsewhere, elsewhere));
+        if (const QStringList elsewhere = EndsElsewhere(); !isStored && !elsewhere.isEmpty())
+            Program().Mesg().warning(NamePoints(kEndsElsewhere, elsewhere));
         return isStored;
     }
     const bool stores = fIsLeft || platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
-    SetState(kStored, stores || (isStored && elsewhere.isEmpty()));
+    QStringList refused;
+    ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
+        if (!IsThere(maker, end)) refused << NumberAndPlace(end);
+    });
+    SetState(kStored, stores || (isStored && refused.isEmpty()) ? QVariant(true) : refused);
     Ms.PostIfModified();
     return stores;
 }
@@ -377,12 +386,22 @@ void TFProjdz::ForEachCutEnd(const std::function<void(const PointMaker& maker, c
     });
 }
 
-// Also of a design that was only printed.
+// Also of a design that was only printed, but for corners that the user doesn't want.
 QStringList TFProjdz::ResultsInSight() {
+    const QStringList refused = State(kStored).toStringList();
     QStringList ends;
-    const QString due = ComputeAside(
-        [&] { ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) { ends << maker.NumberOf(end.Nr); }); });
+    const QString due = ComputeAside([&] {
+        ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
+            if (!refused.contains(NumberAndPlace(end))) ends << maker.NumberOf(end.Nr);
+        });
+    });
     return due.isEmpty() ? ends : QStringList();
+}
+
+// Whether the job has it where it was designed.
+bool TFProjdz::IsThere(const PointMaker& maker, const Punkt& end) {
+    const auto stored = Program().Points().FindPlaced(maker.NumberOf(end.Nr));
+    return stored && DistPkt(*stored, end) <= Rounding();
 }
 
 // The user has not had this design stored.
@@ -390,14 +409,35 @@ QStringList TFProjdz::EndsElsewhere() {
     QStringList elsewhere;
     ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
         const auto stored = Program().Points().FindPlaced(maker.NumberOf(end.Nr));
-        if (stored && DistPkt(*stored, end) > Rounding()) elsewhere << stored->Nr;
+        if (stored && !IsThere(maker, end)) elsewhere << stored->Nr;
     });
     return elsewhere;
 }
 
-// A plot is stored only if the job has all its corners where they were designed. Its area is that which they have once
-// they are rounded, as in any report of it.
-void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
+void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots) {
+    const QHash<QString, QString> storedAs = StoreCutEnds();
+    const bool isBatch = Program().Setup().RefreshPoints;
+    const QVariant known = State(kStoredPlots);  // older versions have no record of them
+    QStringList former = known.toStringList(), now, again;
+    for (const DesignedPlot& plot : plots) {
+        const auto isThere = [&] { return FindPlotByNumber(Program(), plot.nr).has_value(); };
+        const bool wasStored = known.isValid() ? former.contains(plot.nr) : isBatch;
+        const bool wasRemoved = wasStored && !isThere();  // or has got another number there
+        if (!wasRemoved || !isBatch) StorePlot(plot, storedAs);
+        if (wasRemoved && isThere()) again << plot.nr;
+        if (wasRemoved || isThere()) now << plot.nr;
+    }
+    SetState(kStoredPlots, now);
+    Ms.PostIfModified();
+    if (!again.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again));
+    former.removeIf([&](const QString& nr) { return now.contains(nr); });
+    NameFormerPlots(whole, former);
+}
+
+// Returns the numbers that they have got.
+QHash<QString, QString> TFProjdz::StoreCutEnds() {
     Points& points = Program().Points();
     QHash<QString, QString> storedAs;
     {  // an end in a corner that the job has is that corner
@@ -409,49 +449,42 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
         for (const auto& [nr, x] : {std::pair(u"Nr1"_s, u"X"), {u"Nr2"_s, u"F3"}})
             if (Dt[x].IsNull() || PktNrOf(Dt[nr].Text()).isEmpty()) points.NoteUnmeasured({&Dt, nr});
     });
-    QStringList again;
-    for (const DesignedPlot& plot : plots) {
-        const bool wasRemoved = WasRemoved(plot.nr);
-        if (plot.nr.isEmpty() || (wasRemoved && Program().Setup().RefreshPoints)) continue;
-        if (wasRemoved) again << plot.nr;
-        std::vector<Punkt> boundary;
-        for (const Punkt& corner : plot.part.polygon)
-            if (const auto stored = points.FindPlaced(storedAs.value(corner.Nr, corner.Nr));
-                stored && DistPkt(*stored, corner) <= Rounding())
-                boundary.push_back(*stored);
-        if (boundary.size() < plot.part.polygon.size()) {
-            Program().Mesg().warning(
-                u"Nie zapisano działki %1: jej nowe punkty nie mają numerów albo leżą w bazie "
-                "w innym miejscu"_s.arg(plot.nr));
-            continue;
-        }
-        boundary.push_back(boundary.front());
-        SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary));
+    return storedAs;
+}
+
+// Only if the job has all its corners where they were designed. Its area is that which they have once they are rounded,
+// as in any report of it.
+void TFProjdz::StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs) {
+    if (plot.nr.isEmpty()) return;
+    std::vector<Punkt> boundary;
+    for (const Punkt& corner : plot.part.polygon)
+        if (const auto stored = Program().Points().FindPlaced(storedAs.value(corner.Nr, corner.Nr));
+            stored && DistPkt(*stored, corner) <= Rounding())
+            boundary.push_back(*stored);
+    if (boundary.size() < plot.part.polygon.size())
+        return Program().Mesg().warning(
+            u"Nie zapisano działki %1: jej nowe punkty nie mają numerów albo leżą w bazie "
+            "w innym miejscu"_s.arg(plot.nr));
+    boundary.push_back(boundary.front());
+    SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary));
+}
+
+// A part that got another number, or exists no more, lies under the new ones. Those of another plot, which was divided
+// in this window before, don't.
+void TFProjdz::NameFormerPlots(const std::vector<Punkt>& whole, const QStringList& former) {
+    QStringList under;
+    for (const QString& nr : former) {
+        const auto part = FindBoundary(Program(), PlotReferenceText(nr));
+        if (!part || part->empty()) continue;
+        std::vector<Punkt> both = whole;  // with the part as an enclave, if it lies there
+        both.push_back(whole.front());
+        both.insert(both.end(), part->begin(), part->end());
+        both.push_back(part->front());
+        if (EnclosedArea(both) < EnclosedArea(whole)) under << nr;
     }
-    if (!again.isEmpty())
+    if (!under.isEmpty())
         Program().Mesg().warning(
-            NamePoints(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again));
-    NameFormerPlots(plots);
-}
-
-// Or it has got another number in the plot base. A batch doesn't bring it back. Older versions have no record of what
-// they have stored.
-bool TFProjdz::WasRemoved(const QString& plot) {
-    const QVariant stored = State(kPlots);
-    const bool wasStored = stored.isValid() ? stored.toStringList().contains(plot) : Program().Setup().RefreshPoints;
-    return wasStored && !FindPlotByNumber(Program(), plot);
-}
-
-// A part that got another number, or exists no more, would lie under the new ones.
-void TFProjdz::NameFormerPlots(const std::vector<DesignedPlot>& plots) {
-    QStringList now, former = State(kPlots).toStringList();
-    for (const DesignedPlot& plot : plots) now << plot.nr;
-    former.removeIf([&](const QString& nr) { return now.contains(nr) || !FindPlotByNumber(Program(), nr); });
-    if (!former.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", former));
-    SetState(kPlots, now);
-    Ms.PostIfModified();
+            NamePoints(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", under));
 }
 
 // --- other commands

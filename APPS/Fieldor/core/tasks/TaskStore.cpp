@@ -211,6 +211,8 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
     task[QStringLiteral("DATA_M")] = today;
     if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;
     if (type == u"TRF") task.erase(QStringLiteral("F3"));
+    if (auto& state = task[QStringLiteral("State")]; type == u"PDZ")
+        state = StateWith(platform::ToText(state), kStoredPlots, QStringList());
 
     platform::Command whole(to, platform::Command::Whole);
     if (copy == 0) copy = AddRow(to, kTasks, {});

@@ -38,6 +38,8 @@ inline constexpr char kFromNeighbours[] = "neighbours";
 // Which points its lines are led through, with what that has given. Its texts are point numbers. Another job may have
 // others under them: the copy there keeps what was given.
 inline constexpr char kThrough[] = "through";
+// Under which numbers the parts of a divided plot have gone into the plot base. In another job none has.
+inline constexpr char kStoredPlots[] = "plots";
 void DeleteTask(platform::Database& job, std::int64_t id);
 
 // The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.

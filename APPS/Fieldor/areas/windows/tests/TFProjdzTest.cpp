@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -309,6 +310,18 @@ TEST_F(Projdz, WhoPrintsNewCornersHearsThatTheJobLacksThem) {
     EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica, "1 2 b1 a1 1");
 }
 
+TEST_F(Projdz, WhoRefusesCornersHearsOfOthersOnly) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::No);
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.FillRow("Grid", 0, {{"F1", "2500"}});
+    driver.Reply("Punkty a1, b1 są obliczone, ale nie ma ich w bazie. Zapisać je ?", Prompts::Answer::Yes);
+    ASSERT_TRUE(driver.Close());
+    EXPECT_EQ(Stored("a1"), "100 225 0");
+}
+
 TEST_F(Projdz, WhoLeavesAChangedBoundaryIsAskedToComputeIt) {
     Place(100, 200);
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2500", ""});
@@ -336,6 +349,41 @@ TEST_F(Projdz, WhatTheDivisionBeforeHasLeftIsNamed) {
     EXPECT_EQ(session.Mesg().Lines.filter("Usuń te, których nie ma w terenie (2): a2 b2").size(), 1);
     Compute(Prompts::Answer::Yes);
     EXPECT_EQ(driver.Told(), QStringList());
+}
+
+TEST_F(Projdz, OtherDesignsInTheWindowLeaveNothingToBeNamed) {
+    Place(100, 200);
+    AddPoints({{"21", 200, 300}, {"22", 100, 300}});
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    driver.FillRow("Grid", 0, {{"Nr1", ""}, {"Nr2", ""}});
+    Compute(Prompts::Answer::Yes);
+    EXPECT_EQ(driver.Told().filter("nowe punkty nie mają numerów").size(), 2);
+    driver.FillRow("Grid", 0, {{"Nr1", "a1"}, {"Nr2", "b1"}});
+    Compute(Prompts::Answer::Yes);
+    driver.Fill("Str", "4 3 21 22");  // the next plot
+    FillHeader(driver, "N1=4 N2=3");
+    driver.FillRow("Grid", 0, {{"Nr", "e1"}, {"Nr1", "a3"}, {"Nr2", "b3"}});
+    driver.FillRow("Grid", 1, {{"Nr", "e2"}});
+    Compute(Prompts::Answer::Yes);
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 4);
+}
+
+TEST_F(Projdz, ADesignStoresItsPlotsInTheJobIntoWhichItIsCopied) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    driver.Close();
+    const QString folder = fDir.filePath("drugi");
+    QDir().mkpath(folder);
+    CreateJobTables(folder);
+    MetObservations met;
+    const std::int64_t copy =
+        CopyTask(session.Database(), Count("select ID from MASTER where Type = 'PDZ'"), Job(folder).Database(), met);
+    session.OpenJob(folder);
+    for (const Punkt& p : corners) AddPoints({{p.Nr, p.X + 100, p.Y + 200}});
+    EXPECT_TRUE(RunInBatch("PDZ", copy, "SBCalc"));
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 2);
 }
 
 TEST_F(Projdz, ABatchBringsNoPlotBackThatGotAnotherNumber) {
