@@ -278,13 +278,18 @@ bool TransformingWindow::LiesAt(const Punkt& given, const Punkt& point) {
 void TransformingWindow::NameFormerPoints() {
     Points& points = Program().Points();
     QStringList former;
+    std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, now;
         if (before.Nr == made.Nr || !points.FindPkt(made.Nr, now) || !LiesAt(made, now)) continue;
         const bool isSource = points.FindPkt(before.Nr, source) && !HasGoneThere(before, made, source);
         const auto again = Transformed(isSource ? source : before);
-        if (again && !LiesAt({.X = again->X, .Y = again->Y, .H = again->H.value_or(0)}, now)) former << now.Nr;
+        if (!again || LiesAt({.X = again->X, .Y = again->Y, .H = again->H.value_or(0)}, now)) continue;
+        former << now.Nr;
+        if (isSource) seen.push_back({source, made});
     }
+    if (!seen.empty()) KeepMovedPoints(Ms, seen);
+    Ms.PostIfModified();
     if (!former.isEmpty())
         Program().Mesg().warning(NamePoints(
             u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych. Przelicz je nim ponownie",

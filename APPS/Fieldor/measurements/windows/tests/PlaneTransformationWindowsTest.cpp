@@ -178,6 +178,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy"), !*c.header);
         FillHeader(driver, c.header);
         EXPECT_EQ(areNamed(), c.isNamed);
+        EXPECT_EQ(areNamed(), c.isNamed) << "as long as it lies there";
         if (c.isNamed) MakeNewPoint("SBMas");
         EXPECT_FALSE(areNamed());
         driver.Close();
