@@ -101,6 +101,7 @@ private:
     QString Shown(double coordinate);
     QString ShownHeight(std::optional<double> H);
     QString SystemName(CoordSystem system, bool isSource);
+    void NoteZone(double Y);
     std::optional<QString> AskForTarget();
     platform::TextReader AskForFile();
 
@@ -109,6 +110,8 @@ private:
     std::optional<SystemChange> fLast;  // of the newest of these tasks, when another one is begun
     std::optional<Geonet> fGeonet;
     QString fGeonetOf;  // the state that it was read from
+    QSet<int> fZones;   // in which the points of this task lie
+    std::int64_t fZonesOf = 0;
 };
 
 TFTransUk::TFTransUk(Session& session, QWidget* owner, const TaskDescription& what)
@@ -270,10 +273,24 @@ bool TFTransUk::Allowed() {
 
 void TFTransUk::GridEnter() { Allowed(); }
 
+// With the nearest meridian, a site on the border of two zones of 2000 would come apart.
+void TFTransUk::NoteZone(double Y) {
+    if (std::exchange(fZonesOf, Ms.Id()) != Ms.Id()) fZones.clear();
+    const int zone = int(Y / 1'000'000);
+    if (fZones.size() == 1 && !fZones.contains(zone))
+        Program().Mesg().warning(
+            u"Punkty leżą w różnych strefach układu 2000. Aby mieć je w jednej, wybierz południk osiowy"_s);
+    fZones << zone;
+}
+
 std::expected<PointXYH, QString> TFTransUk::TransformPoint(const PointXYH& source) {
     const SystemChange change = Change();
     const auto& geonet = GeonetOfTask();
-    if (!geonet) return ChangeSystem(change, source);
+    if (!geonet) {
+        const auto result = ChangeSystem(change, source);
+        if (result && change.to == CoordSystem::Uklad2000 && change.options.Meridian2000 == 0) NoteZone(result->Y);
+        return result;
+    }
     const PointXY from{source.X, source.Y},
         to = geonet->from65 ? geonet->polynomials.GeonetForward(from) : geonet->polynomials.GeonetInverse(from);
     return PointXYH{to.X, to.Y, source.H ? std::optional(*source.H + change.dH) : std::nullopt};

@@ -342,6 +342,21 @@ TEST_F(TransUk, LatitudesAreNeitherRoundedAsMetresNorLostToTheJobsPoint) {
     for (int row : {0, 1}) EXPECT_EQ(driver.Cell("Grid", row, "F1"), "5786063.68");
 }
 
+// The border of the zones 6 and 7 goes through a town.
+TEST_F(TransUk, PointsInDifferentZonesAreToldOnce) {
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 2000");
+    const QByteArray across = "21 52 12 0 19 29 58 100\r\n22 52 12 0 19 30 2 100\r\n23 52 12 0 19 29 59 100\r\n";
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", across)));
+    driver.Press("&Import BLH (DD MM SS,TT) ");
+    EXPECT_EQ(session.Mesg().Lines.filter("wybierz południk osiowy").size(), 1);
+    session.Mesg().Lines.clear();
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("Osiowy2000", "18"); });
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F2").left(1), "6");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
 TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
     Open("TFTransUk");
     Systems("Układ 2000", "Układ 92");
