@@ -158,6 +158,7 @@ void TFPole::PrintWithAttributes() {
     });
     for (const QString& plot : unreadable) report.ReportLine(AsData(plot));
     report.ReportEnd();
+    TellOtherInBase();
 }
 
 void TFPole::PrintBoundaryPoints() {
@@ -192,6 +193,7 @@ void TFPole::PrintBoundaryPoints() {
     }
     report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
     report.ReportEnd();
+    TellOtherInBase();
 }
 
 }  // namespace fieldor

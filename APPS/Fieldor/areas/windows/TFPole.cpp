@@ -224,8 +224,10 @@ void TFPole::TellOtherInBase() {
             plots << nr;
     });
     if (!plots.isEmpty())
-        Program().Mesg().warning(NamePoints(
-            u"Działki mają w bazie inną obwodnicę i inne pole. Popraw je albo dodaj ponownie z bazy działek", plots));
+        Program().Mesg().warning(
+            NamePoints(u"Działki mają w bazie inną obwodnicę i inne pole. Popraw ich wiersze albo skasuj je i dodaj "
+                       u"działki ponownie z bazy",
+                       plots));
 }
 
 // For commands that take the areas as they stand.

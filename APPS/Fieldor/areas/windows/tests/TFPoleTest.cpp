@@ -259,8 +259,10 @@ TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
         driver.Check("OpcjeCB");
         driver.Choose("Nr5", c.word);
         AddPlot("7", c.boundary);
-        driver.Press("SBPrint");
-        EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), c.isNamed) << c.boundary << c.word;
+        for (const char* report : {"SBPrint", "RaportdziaekatrybutyG51", "Raportpunktwgranicznych1"}) {
+            driver.Press(report);
+            EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), c.isNamed) << c.boundary << c.word;
+        }
         driver.Close();
     }
 }
