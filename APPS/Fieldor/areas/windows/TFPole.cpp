@@ -273,6 +273,7 @@ void TFPole::SBCalcClick() {
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const bool isBatch = Program().Setup().RefreshPoints;
+    if (!isBatch && AutoSave->isChecked()) TellOtherInBase();  // before the user is asked which to keep there
     const double given = Ms[u"F1"].Number().value_or(0), sum = Sum(Areas());
     const bool isAdjusted = given > 0 && sum == Scale().RoundArea(given) && sum != Sum(AreasToAdjust());
     const bool spreads = isBatch && isAdjusted && !OutdatedPlots().isEmpty();

@@ -267,6 +267,20 @@ TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
     }
 }
 
+TEST_F(Pole, WhoIsAskedToReplaceAPlotKnowsThatTheBaseHasAnother) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("7", "1 2 3 4");
+    driver.Reply("Działka 7 już jest w bazie", Prompts::Answer::Yes);
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1 5 6 4"}));  // a new division
+    session.Database().Execute("update POINTS set X = 12 where Nr = '4'");
+    QStringList heard;
+    driver.WhileAsked = [&] { heard = driver.Told(); };
+    driver.Reply("Działka 7 już jest w bazie", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(heard.filter("mają w bazie inną obwodnicę").size(), 1);
+}
+
 TEST_F(Pole, ABatchFollowsPointsThatMoved) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
