@@ -21,7 +21,7 @@ struct Punkt {
 };
 
 // Whether the record holds a position. In a national system that takes both X and Y; in a local one a single 0 lies on
-// an axis. Calculations ask IsPlaced.
+// an axis, also when a national job keeps such points to transform them. Calculations ask IsPlaced.
 bool HasPosition(const TSetup& setup, const Punkt& point);
 
 // Whether a calculation may use the point's X and Y. In a national system (0, 0) is never a position. In a local one

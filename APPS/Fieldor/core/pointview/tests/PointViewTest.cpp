@@ -217,7 +217,7 @@ TEST_F(PointViews, EditsChangeTheirFieldsOnly) {
         {"ZmianaTypuBtn", "-1", "A 1 1 2 3 - - - -", "A -1 1 2 3 - - - -"},
         {"Dodaniedx1", "-0,5", "A 1 - 2 3 - - - -", "A 1 -0.5 2 3 - - - -"},
         {"Dodaniedx1", "0.5", "A 0 - - 3 - - - -", "A 0 - - 3 - - - -"},
-        {"Dodaniedx1", "0.5", "A 1 5 - 3 - - - -", "A 1 5 - 3 - - - -", 7},
+        {"Dodaniedx1", "0.5", "A 1 5788000 - 3 - - - -", "A 1 5788000 - 3 - - - -", 7},
         {"Wprowadzeniedy1", "1", "A 1 1 2 3 - - - -", "A 1 1 3 3 - - - -"},
         {"Wprowadizeniedh1", "7", "A 1 1 2 - - - - -", "A 1 1 2 - - - - -"},
         {"Wprowadizeniedh1", "7", "A 1 1 2 3 - - - -", "A 1 1 2 10 - - - -"},

@@ -69,6 +69,7 @@ struct PlaneTransformation : TaskFixture {
 }  // namespace
 
 TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
+    session.Setup().nr_strefy = 7;  // an architect's drawing has its corners on the axes in a national job, too
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1"});
     driver.Press("BitBtn2");
