@@ -63,7 +63,8 @@ private:
 void GiveUpPress() { new SwallowsPress; }
 
 void FieldLink::Leave(const QFocusEvent& event, const std::function<void()>& store) {
-    const bool comesBack = event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason;
+    const bool comesBack = event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason ||
+                           QApplication::activePopupWidget();  // a list takes the focus for itself once it is open
     if (fReturning || comesBack || Guard(store)) return;
     if (event.reason() == Qt::MouseFocusReason) GiveUpPress();
 }

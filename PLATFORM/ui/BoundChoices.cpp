@@ -1,11 +1,14 @@
 #include "PLATFORM/ui/BoundChoices.h"
 
+#include <QApplication>
 #include <QFocusEvent>
 #include <QHBoxLayout>
 #include <QKeyEvent>
+#include <QPointer>
 
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
+#include "PLATFORM/ui/Grid.h"
 
 namespace platform {
 namespace {
@@ -21,12 +24,23 @@ std::vector<Value> OrNumbers(std::vector<Value> values, qsizetype count) {
     return values;
 }
 
-// What was chosen is stored, or the control shows again what is. Like typing, it needs nothing of other windows.
+DataGrid* TableAround(QWidget* control) {
+    while (control && !qobject_cast<DataGrid*>(control)) control = control->parentWidget();
+    return static_cast<DataGrid*>(control);
+}
+
+// What was chosen is stored, or the control shows again what is. Like typing, it needs nothing of other windows. Who
+// has clicked in the middle of a number in a table goes on with its digits.
 void Choose(FieldLink& control, const Value& value) {
+    const QPointer<DataGrid> table = TableAround(QApplication::focusWidget());
+    const QLineEdit* typed = table ? table->Editor() : nullptr;
+    const QString digits = typed && typed->isModified() ? typed->text() : QString();
+    const QModelIndex cell = table ? table->currentIndex() : QModelIndex();
     const auto store = [&] {
         if (Field* field = control.Source()) field->Set(value);
     };
-    if (!Guard(FlushTyped) || !Guard(store)) control.Changed();
+    if (!Guard(FlushTyped) || !Guard(store)) return control.Changed();
+    if (table && !digits.isEmpty() && table->currentIndex() == cell) table->BeginEdit(digits);
 }
 
 }  // namespace

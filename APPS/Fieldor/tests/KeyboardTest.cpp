@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
@@ -298,7 +299,8 @@ TEST_F(Keyboard, AClickOnABoxWhileATableIsTypedChangesNothingElse) {
     auto* withoutHeights = window.findChild<QCheckBox*>("EditTyp2");
     auto* grid = window.findChild<platform::DataGrid*>("Grid");
     grid->setFocus();
-    const std::pair<const char*, const char*> rows[] = {{"101;100", ";10;"}, {"102;", "100;10;"}, {"103", ";100;10;"}};
+    const std::pair<const char*, const char*> rows[] = {
+        {"101;100", ";10;"}, {"102;", "100;10;"}, {"103", ";100;10;"}, {"104;1", "00;10;"}};
     for (const auto& [before, after] : rows) {
         SCOPED_TRACE(before);
         EXPECT_EQ(Type(before), kNothing);
@@ -309,6 +311,10 @@ TEST_F(Keyboard, AClickOnABoxWhileATableIsTypedChangesNothingElse) {
         Type("[Down]");
         grid->SelectField(QStringLiteral("Nr"));
     }
+    Type("105;1");
+    QTest::mouseClick(window.findChild<QComboBox*>("EditTyp1"), Qt::LeftButton);
+    EXPECT_EQ(Type("[Esc]00;10;[Ctrl+O]"), kNothing);
+    EXPECT_EQ(Stored("105"), "1000.00 1010.00 0.00");
 }
 
 TEST_F(Keyboard, ALevellingLine) {
