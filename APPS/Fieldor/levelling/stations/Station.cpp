@@ -87,7 +87,7 @@ QString AngleBetween(Session& session, Angle a, Angle b) {
 void Follow(const StationTask& task, const std::vector<SightSeries>& series, TachStation& station) {
     auto next = series.begin() + 1;
     Angle now = station.Orient;
-    QStringList open;  // the pickets since the last sight to a reference
+    QStringList open, unsure;  // the pickets since the last sight to a reference, and those before a turn
     std::int64_t row = -1;
     task.ForEachRow([&] {
         ++row;
@@ -98,8 +98,7 @@ void Follow(const StationTask& task, const std::vector<SightSeries>& series, Tac
                                   "Stanowisko %1: od nawiązania %2 koło Hz jest obrócone o %3, a dalsze pikiety "
                                   "liczone są z dalszych nawiązań. Jeżeli nie ruszano koła, popraw odczyt")
                                   .arg(task.Nr(), nr, AngleBetween(task.session, before, now));
-            if (!open.isEmpty())
-                station.doubts << NamePoints(u"Sprawdź pikiety, bo koło mogło się obrócić już przed nimi", open);
+            unsure += open;
         }
         if (next != series.begin() + 1) station.turned[task.rows.Id()] = now;
         if (task.TypeOfRow() != StationTask::kReference)
@@ -107,6 +106,28 @@ void Follow(const StationTask& task, const std::vector<SightSeries>& series, Tac
         else if (!task.rows[u"X"].IsNull())  // that of a point which the job lacks tells nothing
             open.clear();
     });
+    if (unsure.isEmpty()) return;
+    station.apart = QStringLiteral("Stanowisko %1: ").arg(task.Nr()) +
+                    NamePoints(u"sprawdź pikiety, bo koło Hz mogło się obrócić już przed nimi", unsure);
+    station.doubts << station.apart;
+}
+
+struct SightsApart {
+    const OrientingSight *one, *other;
+    Angle angle;
+};
+
+// The two that differ most, if they can't both be right: centimetres at the nearer one are no blunder.
+std::optional<SightsApart> FarthestApart(const SightSeries& sights) {
+    std::optional<SightsApart> worst;
+    for (const OrientingSight& other : sights)
+        for (const OrientingSight* one = sights.data(); one != &other; ++one) {
+            const Angle angle = Between(one->orientation, other.orientation);
+            const bool isMore = angle.Radians() * std::min(one->length, other.length) > kBlunder;
+            if (angle >= (isMore ? kAngleBlunder : kLeastTurn) && (!worst || angle > worst->angle))
+                worst = {one, &other, angle};
+        }
+    return worst;
 }
 
 void Orient(const StationTask& task, const SightSeries& sights, TachStation& station) {
@@ -115,17 +136,16 @@ void Orient(const StationTask& task, const SightSeries& sights, TachStation& sta
     station.Orient = mean.mean;
     station.LastDiff = mean.difference;
     if (series.size() > 1) return Follow(task, series, station);
-    const OrientingSight& first = series.front().front();
-    const auto apart = [&](const OrientingSight& sight) { return Between(first.orientation, sight.orientation); };
-    const OrientingSight& worst = *std::ranges::max_element(series.front(), {}, apart);
-    const double radians = apart(worst).Radians(), atNearer = radians * std::min(first.length, worst.length);
-    if (apart(worst) < (atNearer > kBlunder ? kAngleBlunder : kLeastTurn)) return;
-    station.isContradicted = apart(worst) >= kSureTurn;
-    station.apart =
-        QStringLiteral("Stanowisko %1: nawiązania %2 i %3 różnią się o %4, co przesuwa pikiety nawet o %5 m na 100 m")
-            .arg(task.Nr(), first.target, worst.target,
-                 AngleBetween(task.session, first.orientation, worst.orientation),
-                 task.session.Format().FloatToStrDist(200 * std::sin(radians / 2)));
+    const auto worst = FarthestApart(series.front());
+    if (!worst) return;
+    station.isContradicted = worst->angle >= kSureTurn;
+    const QString &one = worst->one->target, &other = worst->other->target;
+    station.apart = QStringLiteral("Stanowisko %1: %2 różnią się o %3, co przesuwa pikiety nawet o %4 m na 100 m")
+                        .arg(task.Nr(),
+                             one == other ? QStringLiteral("dwa odczyty nawiązania %1").arg(one)
+                                          : QStringLiteral("nawiązania %1 i %2").arg(one, other),
+                             AngleBetween(task.session, worst->one->orientation, worst->other->orientation),
+                             task.session.Format().FloatToStrDist(200 * std::sin(worst->angle.Radians() / 2)));
     station.doubts << station.apart + QStringLiteral(
                                           ". Popraw odczyt, numer lub współrzędne, a jeżeli przestawiono koło, podziel "
                                           "stanowisko na dwa");

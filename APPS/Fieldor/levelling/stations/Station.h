@@ -36,7 +36,7 @@ struct TachStation {
     QStringList restsOn = {};                // the numbers of its own point and of the references that orient it
     QHash<std::int64_t, Angle> turned = {};  // in place of Orient, for rows that were read with the circle elsewhere
     QStringList doubts = {};                 // for the user, who may have to correct the readings
-    QString apart = {};                      // which references differ so much that they turn the points
+    QString apart = {};                      // why pickets may be turned: references that differ, say
     bool isContradicted = false;             // by references that can't all be right: no point is stored
 
     Angle OrientOf(platform::Table& row) const { return turned.value(row.Id(), Orient); }

@@ -82,7 +82,7 @@ void ComputePicketsOfStations(const Call& call) {
          {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
     if (!turned.isEmpty())
         call.session.Mesg().warning(
-            NamePoints(u"Pikiety są obrócone, bo nawiązania się nie zgadzają. Popraw stanowiska", turned));
+            NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));
 }
 
 void ComputeReferences(const StationTask& station) {

@@ -112,9 +112,10 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
                                           : 100}});
         }
         session.Mesg().Lines.clear();
-        ComputePicketCoordinates(task, kPicket, false);
+        const auto station = ComputePicketCoordinates(task, kPicket, false);
         EXPECT_EQ(Stored("p"), c.p);
         EXPECT_EQ(Stored("q"), c.q);
+        EXPECT_EQ(station && station->apart.contains(early), c.told.contains(early)) << "for the report";
         for (const char* text : {moved, early, apart, deviates, none})
             EXPECT_EQ(!session.Mesg().Lines.filter(text).isEmpty(), c.told.contains(text)) << text;
     }
@@ -124,18 +125,18 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
 TEST_F(StationJob, ReferencesThatTurnThePicketsAreNamedLast) {
     AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"G", 103, 100}});
     const struct {
-        const char* target;
-        double direction;
-        const char* told;
-    } cases[] = {{"B", 103, "różnią się o 3.0000, co przesuwa pikiety nawet o 4.71 m na 100 m"},
-                 {"B", 100.2, "różnią się o 0.2000, co przesuwa pikiety nawet o 0.31 m na 100 m"},
-                 {"B", 100.05, nullptr},
-                 {"G", 0.9, nullptr}};
+        const char *references, *told;
+    } cases[] = {{"A0 B103", "nawiązania A i B różnią się o 3.0000, co przesuwa pikiety nawet o 4.71 m na 100 m"},
+                 {"A0 B100.2", "różnią się o 0.2000, co przesuwa pikiety nawet o 0.31 m na 100 m"},
+                 {"G0 A0 B100.2", "nawiązania A i B różnią się o 0.2000"},
+                 {"G0 A0 A0.2", "dwa odczyty nawiązania A różnią się o 0.2000"},
+                 {"A0 B100.05", nullptr},
+                 {"A0 G0.9", nullptr}};
     for (const auto& c : cases) {
-        SCOPED_TRACE(c.direction);
+        SCOPED_TRACE(c.references);
         for (rows.First(); rows.Count() > 0;) rows.Delete();
-        Add(kReference, "A", {{u"F1", 0}});
-        Add(kReference, QString::fromLatin1(c.target), {{u"F1", c.direction}});
+        for (const QString& row : QString::fromLatin1(c.references).split(u' '))
+            Add(kReference, row.left(1), {{u"F1", row.mid(1).toDouble()}});
         session.Mesg().Lines.clear();
         ComputePicketCoordinates(task, kPicket, false);
         const QString last = session.Mesg().Lines.last();

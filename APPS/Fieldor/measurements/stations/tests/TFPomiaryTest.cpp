@@ -183,7 +183,7 @@ TEST_F(Pomiary, PicketsThatTheirReferencesTurnAreNotPrintedOrComputedInSilence) 
     });
     KnownRoutine::Find("ComputePickets")({session, &owner, {}});
     EXPECT_EQ(driver.Told(),
-              QStringList("Pikiety są obrócone, bo nawiązania się nie zgadzają. Popraw stanowiska (1): 1"));
+              QStringList("Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska (1): 1"));
 }
 
 TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
