@@ -325,12 +325,17 @@ TEST_F(MainForm, PointsThatAnotherJobHasAdjustedAreNamedBeforeTheyStandFixed) {
         run("insert into MASTER (ID, Type) values (1, '+BK'), (2, '+DH')");
         run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'P', 100, 0.01), (1, 'B', 'P', 100, 0.01), "
             "(1, 'C', 'P', 100, 0.01), (1, 'P', 'N', 50, 0.01), (1, 'A', 'N', 111.8, 0.01), (1, 'C', 'N', 50, 0.01)");
-        run("insert into DETAIL (Master, Nr, Nr1, F3, H) values "
-            "(2, 'A', 'P', 1, 1), (2, 'P', 'N', 1, 1), (2, 'A', 'N', 2, 1)");
-        for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling}) {
-            driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): P ?", Prompts::Answer::Yes);
+        const auto adjust = [&](NetworkKind network) {
             driver.Reply("Wykonać obliczenia", Prompts::Answer::No);
             EXPECT_EQ(RunNetworkAdjustment(session, network), RunEnd::Done);
+        };
+        run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'P', 'N', 1, 1), (2, 'P', 'N', 1.002, 1)");
+        adjust(NetworkKind::Levelling);  // which P alone holds
+        run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'A', 'P', 1, 1), (2, 'A', 'N', 2, 1)");
+        for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling}) {
+            driver.Reply("Wyrównać także punkty, które obliczono w innym obiekcie (1): P ?", Prompts::Answer::No);
+            adjust(network);
+            adjust(network);  // he is asked once
         }
     }
 }

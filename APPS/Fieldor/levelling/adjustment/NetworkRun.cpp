@@ -142,17 +142,25 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
             state};
 }
 
+std::vector<Punkt> FixedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
+    const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
+    std::vector<Punkt> fixed;
+    for (const Punkt& point : points) {
+        const bool isKnown = kind == NetworkKind::Plane || point.HasHeight();
+        if (point.typ >= 0 && isKnown && !adjustedAnyway.contains(point.Nr)) fixed.push_back(point);
+    }
+    std::ranges::sort(fixed, {}, &Punkt::Nr);
+    return fixed;
+}
+
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
 // benchmarks were corrected since.
 QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
-    const NetworkPoints adjustedAnyway = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
     AdjustedPlaces places(session.Database(), kind);
-    const QSet<QString> elsewhere = NetworkRoles(session).ComputedElsewhere(points, kind);
     QStringList computed, adjusted;
-    for (const Punkt& point : points) {
-        if (point.typ < 0 || adjustedAnyway.contains(point.Nr)) continue;
-        if (session.Points().IsComputed(point.Nr, PartOf(kind)) || elsewhere.contains(point.Nr))
+    for (const Punkt& point : FixedPoints(session, kind, points)) {
+        if (session.Points().IsComputed(point.Nr, PartOf(kind)))
             computed << point.Nr;
         else if (point.typ == 0 && places.Gave(point))
             adjusted << point.Nr;
@@ -164,17 +172,39 @@ QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoin
     return computed;
 }
 
+// Those of another job are mostly the control of this one. They are in question only where other points are fixed too,
+// and once: after a run in which they stood so beside others, the user has decided.
+QStringList PointsComputedElsewhere(Session& session, NetworkKind kind, const NetworkPoints& points) {
+    const QSet<QString> elsewhere = NetworkRoles(session).ComputedElsewhere(points, kind);
+    const auto areAllOfThem = [&](const std::vector<Punkt>& fixed) {
+        return std::ranges::all_of(fixed, [&](const Punkt& point) { return elsewhere.contains(point.Nr); });
+    };
+    const std::vector<Punkt> fixed = FixedPoints(session, kind, points);
+    if (areAllOfThem(fixed)) return {};
+    Database& job = session.Database();
+    const std::vector<Punkt> before = ReadRunSummary(job, FindResults(job, kind)).TOsnowaWyr;
+    const QStringList decided = areAllOfThem(before) ? QStringList() : NumbersOf(before);
+    QStringList computed;
+    for (const Punkt& point : fixed)
+        if (elsewhere.contains(point.Nr) && !decided.contains(point.Nr)) computed << point.Nr;
+    return computed;
+}
+
 // Whether these are to be adjusted too is the user's choice. It holds from the first run that succeeds with it.
 RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints points,
                           const std::function<RunEnd(NetworkPoints& points)>& run) {
-    const QStringList computed = ComputedPoints(session, kind, points);
-    const bool areAdjusted = AskToLoseChosen(u"Wyrównać także punkty, które obliczono wcześniej", computed);
-    if (areAdjusted)
+    QStringList adjusted;
+    const auto ask = [&](QStringView what, const QStringList& computed) {
+        if (!AskToLoseChosen(what, computed)) return;
         for (const QString& nr : computed) points[nr].typ = -1;
+        adjusted += computed;
+    };
+    ask(u"Wyrównać także punkty, które obliczono wcześniej", ComputedPoints(session, kind, points));
+    ask(u"Wyrównać także punkty, które obliczono w innym obiekcie", PointsComputedElsewhere(session, kind, points));
     const RunEnd end = run(points);
-    if (!areAdjusted || end != RunEnd::Done) return end;
+    if (end != RunEnd::Done) return end;
     NetworkRoles roles(session);
-    for (const QString& nr : computed) roles.Change(nr, kind, true, [&] { return nr; });
+    for (const QString& nr : adjusted) roles.Change(nr, kind, true, [&] { return nr; });
     return end;
 }
 
