@@ -11,6 +11,7 @@
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
 #include "COMMON/CAD/geometry/Polygons.h"
+#include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/objects/Relations.h"
@@ -18,6 +19,7 @@
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/Misc/attributes/Gml.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -36,6 +38,22 @@ Ref<ICadModelEntities> ReadVisible(bool onlySelected) {
     const VisibleLayers visible;
     entities->RemoveIf([&](const ICadModelEntity& entity) { return !visible.Has(entity.Get_LayerName()); });
     return entities;
+}
+
+// Of two that are the same, the later one is deleted. So what a register knows comes first, with its labels, also where
+// it was imported over what is drawn.
+Ref<ICadModelEntities> RegisteredFirst(const ICadModelEntities& map) {
+    QSet<QString> registered;
+    for (const Ref<ICadModelEntity>& entity : map)
+        if (misc::HasGeomReference(entity->Get_XDataString())) registered << entity->Get_Handle();
+    const auto sorted = std::make_shared<CmEntities>(map.Count());
+    for (const bool isRegistered : {true, false})
+        for (const Ref<ICadModelEntity>& entity : map) {
+            const QString owner = misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
+            if ((registered.contains(entity->Get_Handle()) || registered.contains(owner)) == isRegistered)
+                sorted->InternalAdd(entity);
+        }
+    return sorted;
 }
 
 bool HasSameScale(const ICadModelEntity& a, const ICadModelEntity& b) {
@@ -72,8 +90,8 @@ bool IsSimilar(const ICadModelEntity& entity, const ICadModelEntity& reference, 
     return (!likeness.Type || entity.Get_EntityType() == reference.Get_EntityType()) &&
            (!look.SameLayer || entity.Get_LayerName() == reference.Get_LayerName()) &&
            (!look.SameColor || entity.Get_Color() == reference.Get_Color()) &&
-           (!look.SameLineweight || entity.Get_Lineweight() == reference.Get_Lineweight()) &&
-           (!look.SameLinetype || entity.Get_Linetype() == reference.Get_Linetype()) &&
+           (!look.SameLineweight || SameLineweight(entity, reference)) &&
+           (!look.SameLinetype || SameLinetype(entity, reference)) &&
            (!look.SameScale || HasSameScale(entity, reference)) &&
            std::ranges::all_of(likeness.Attributes, [&](const misc::XDataItem& item) {
                return misc::GetXDataValue(attributes, item.Key) == item.Value;
@@ -84,7 +102,8 @@ void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
     const QString title = BridgeMessage("msgSearchForDuplicates", "Wyszukiwanie duplikatów");
     const HostCommand command(title, HostCommand::kPaletteStays);
     const Progress whole(title);
-    const Ref<ICadModelEntities> duplicates = FindDuplicateEntities(*ReadVisible(onlySelected), rules);
+    const Ref<ICadModelEntities> duplicates =
+        FindDuplicateEntities(*RegisteredFirst(*ReadVisible(onlySelected)), rules);
     CadClearSelection();
     if (!duplicates || duplicates->IsEmpty())
         return Prompt(BridgeMessage("msgNoDuplicatesFound", "Nie znaleziono duplikatów"));

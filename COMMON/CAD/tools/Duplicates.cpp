@@ -84,8 +84,8 @@ Ref<ICadModelEntity> OnlyMember(const ICadModelEntity& entity) {
 // All that duplicates have exactly alike.
 struct Traits {
     int Type = 0;
-    QString Layer, Linetype, Content;
-    int Color = 0, Lineweight = 0;
+    QString Layer, Content;
+    int Color = 0;
     TColor DisplayColor = 0;
     double LinetypeScale = 0;
     std::array<double, 3> Size{};
@@ -94,8 +94,8 @@ struct Traits {
 };
 
 size_t qHash(const Traits& t, size_t seed) {
-    return qHashMulti(seed, t.Type, t.Layer, t.Linetype, t.Content, t.Color, t.Lineweight, t.DisplayColor,
-                      t.LinetypeScale, t.Size[0], t.Size[1], t.Size[2]);
+    return qHashMulti(seed, t.Type, t.Layer, t.Content, t.Color, t.DisplayColor, t.LinetypeScale, t.Size[0], t.Size[1],
+                      t.Size[2]);
 }
 
 Traits TraitsOf(const ICadModelEntity& entity, const DuplicateRules& rules) {
@@ -103,8 +103,6 @@ Traits TraitsOf(const ICadModelEntity& entity, const DuplicateRules& rules) {
     if (rules.SameLayer) traits.Layer = entity.Get_LayerName();
     if (rules.SameColor) traits.Color = entity.Get_Color();
     if (traits.Color == kDirectColor) traits.DisplayColor = entity.Get_DisplayColor();
-    if (rules.SameLineweight) traits.Lineweight = entity.Get_Lineweight();
-    if (rules.SameLinetype) traits.Linetype = entity.Get_Linetype();
     if (rules.SameScale) traits.LinetypeScale = entity.Get_LinetypeScale();
     if (const auto* text = dynamic_cast<const ICadModelTextEntity*>(&entity)) {
         traits.Content = text->Get_TextString();
@@ -161,6 +159,18 @@ bool SameEntityGeometry(const ICadModelEntity& a, const ICadModelEntity& b) {
     }
 }
 
+bool SameLineweight(const ICadModelEntity& a, const ICadModelEntity& b) {
+    constexpr int kOfLayer = -1;
+    const int one = a.Get_Lineweight(), two = b.Get_Lineweight();
+    return one == two || one == kOfLayer || two == kOfLayer;
+}
+
+bool SameLinetype(const ICadModelEntity& a, const ICadModelEntity& b) {
+    static const QStringList kOfLayer = {"-1", "ByLayer", "ByLevel"};  // as the hosts call it
+    const QString one = a.Get_Linetype(), two = b.Get_Linetype();
+    return one == two || kOfLayer.contains(one, Qt::CaseInsensitive) || kOfLayer.contains(two, Qt::CaseInsensitive);
+}
+
 Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& entities, const DuplicateRules& rules) {
     QHash<Traits, int> groups;
     std::vector<Ref<ICadModelEntity>> candidates;
@@ -176,12 +186,16 @@ Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& 
         }
     }
 
+    const auto isRepeated = [&](const ICadModelEntity& a, const ICadModelEntity& b) {
+        return (!rules.SameLineweight || SameLineweight(a, b)) && (!rules.SameLinetype || SameLinetype(a, b)) &&
+               SameEntityGeometry(a, b);
+    };
     std::vector<std::pair<int, int>> repeated;  // the earlier one and its duplicate
     const SamePlaces table(places);
     for (int k = 0; k < int(places.size()); ++k) {
         progress.Step();
         const int earlier = table.First(places[k], [&](int i) {
-            return i >= k || (places[i].Group == places[k].Group && SameEntityGeometry(*candidates[i], *candidates[k]));
+            return i >= k || (places[i].Group == places[k].Group && isRepeated(*candidates[i], *candidates[k]));
         });
         if (earlier < k) repeated.emplace_back(earlier, k);
     }

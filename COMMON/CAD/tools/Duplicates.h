@@ -8,6 +8,11 @@ namespace cad {
 // counts as that member. Ellipses are never the same.
 bool SameEntityGeometry(const ICadModelEntity& a, const ICadModelEntity& b);
 
+// What is as its layer says may look like anything: drawn objects have their weight and style from the layer, imported
+// ones have the same as their own.
+bool SameLineweight(const ICadModelEntity& a, const ICadModelEntity& b);
+bool SameLinetype(const ICadModelEntity& a, const ICadModelEntity& b);
+
 struct DuplicateRules {
     bool SameLayer = false, SameColor = false, SameLineweight = false, SameLinetype = false;
     bool SameScale = false;  // of linetypes and symbols

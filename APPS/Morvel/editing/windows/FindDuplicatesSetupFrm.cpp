@@ -16,12 +16,11 @@ namespace {
 constexpr struct {
     const char *key, *polish;
     bool DuplicateRules::*rule;
-    bool isOftenOfLayer = false;  // of what is drawn by hand, but never of what is imported
 } kProperties[] = {
     {"msgLayer", "Warstwa", &DuplicateRules::SameLayer},
     {"msgColor", "Kolor", &DuplicateRules::SameColor},
-    {"msgLineWeight", "Grubość linii", &DuplicateRules::SameLineweight, true},
-    {"msgLineStyle", "Styl linii", &DuplicateRules::SameLinetype, true},
+    {"msgLineWeight", "Grubość linii", &DuplicateRules::SameLineweight},
+    {"msgLineStyle", "Styl linii", &DuplicateRules::SameLinetype},
     {"msgScale", "Skala", &DuplicateRules::SameScale},
 };
 
@@ -92,8 +91,6 @@ void TFindDuplicatesSetupFrm::SetMode(TFindDuplicatesSetupFrmMode mode, std::vec
         CheckListBoxProperties->addItem(BridgeMessage(property.key, property.polish));
     for (const misc::XDataItem& item : fAttributes) CheckListBoxProperties->addItem(item.Key + u'=' + item.Value);
     CheckAll();
-    for (int i = 0; !isSimilar && i < std::ssize(kProperties); ++i)
-        if (kProperties[i].isOftenOfLayer) CheckListBoxProperties->item(i)->setCheckState(Qt::Unchecked);
 }
 
 void TFindDuplicatesSetupFrm::CheckAll() {

@@ -53,7 +53,7 @@ void Untick(Driver& dialog, const QString& item) {
 // ------------------------------------------------------------------------------------------------------------ searches
 
 TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
-    map.Draw(Line({{0, 0}, {10, 3}}), {}, "a");
+    const QString first = map.Draw(Line({{0, 0}, {10, 3}}), {}, "a");
     const auto drawnOver = Line({{10, 3}, {0, 0}});  // by the palette, as its layer says
     drawnOver->Set_Linetype("BYLAYER");
     drawnOver->Set_Lineweight(-1);
@@ -69,6 +69,10 @@ TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
     EXPECT_EQ(map.Selected(), QStringList(twin));
     map.host.drawing.AddEntry("LAYER", "b")->Set(62, -7);  // off
     EXPECT_EQ(search({}), "Nie znaleziono duplikatów");
+
+    map.Draw(Line({{0, 0}, {10, 3}}), "KOD=SUWP;$geom", "c");  // imported over it: the register's stays
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 1");
+    EXPECT_EQ(map.Selected(), QStringList(first));
 }
 
 TEST_P(Tools, SimilarObjectsShareTheTickedAttributes) {
