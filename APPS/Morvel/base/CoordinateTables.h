@@ -38,6 +38,8 @@ private:
     int fAt = 0;
 };
 
+inline constexpr double kListedWithin = 0.015;  // the map and the table may each be rounded to a centimetre
+
 // Each point takes the code of the nearest source point within this distance that has one; else it keeps its own.
 inline constexpr double kMappedWithin = 0.008;
 void MergeCoordsListCodes(std::vector<gis::TGeoPoint>& destination, const std::vector<gis::TGeoPoint>& source);

@@ -316,8 +316,7 @@ void Workspace::ReadChangedTables() {
 }
 
 std::optional<double> Workspace::FindPointHeightInTables(double X, double Y) {
-    constexpr double kSamePoint = 0.015;  // the map and the table may each be rounded to a centimetre
-    const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, kSamePoint);
+    const auto point = gis::FindNearestGeoPoint(Tables, {.X = X, .Y = Y, .requireHeight = true}, kListedWithin);
     return point ? std::optional(point->H) : std::nullopt;
 }
 

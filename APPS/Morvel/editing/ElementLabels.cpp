@@ -24,6 +24,7 @@
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/TextReferences.h"
+#include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
@@ -97,6 +98,22 @@ TCadObjTemplate HeightTemplateFor(const ICadModelEntity& line, const TCadObjTemp
     return IsTemplateAssigned(own) ? own : Morvel().Templates().FindRelatedTemplateById(t, u"RZEDNA"_s);
 }
 
+// A chamber's cover and bottom may be listed in one place, and only the surveyor knows which of them is the pipe.
+QStringList OtherHeightsListedAt(const ICadModelEntities& heights) {
+    std::vector<TCadPoint3D> places;
+    for (const Ref<ICadModelEntity>& entity : heights)
+        if (const auto symbol = As<ICadModelSymbolEntity>(entity)) places.push_back(symbol->Get_InsertionPoint());
+    QStringList others;
+    gis::ForEachGeoPoint(Morvel().Tables, [&](const gis::TGeoPoint& point) {
+        const auto isOther = [&](const TCadPoint3D& p) {
+            return std::hypot(p.X - point.Y, p.Y - point.X) <= kListedWithin && !SameCoordinate(p.Z, point.H);
+        };
+        if (point.HasZ() && std::ranges::any_of(places, isOther))
+            others << u"%1 (%2)"_s.arg(point.name, misc::FloatToStrInv(point.H));
+    });
+    return others;
+}
+
 void OfferMissingHeights(const ICadModelPolylineEntity& line, const TCadObjTemplate& t) {
     const TCadObjTemplate symbol = HeightTemplateFor(line, t);
     if (!IsTemplateAssigned(symbol)) return;
@@ -105,9 +122,13 @@ void OfferMissingHeights(const ICadModelPolylineEntity& line, const TCadObjTempl
         line, symbol,
         symbol.TextCadProperties.Layer.isEmpty() ? Morvel().Templates().FindTextTemplate(symbol) : symbol);
     Bridge().PendingAttributeText.clear();
-    if (heights->IsEmpty() ||
-        !Confirm(u"Czy wstawić brakujące rzędne (%1) na wszystkich załamaniach przewodu?"_s.arg(heights->Count() / 2)))
-        return;
+    if (heights->IsEmpty()) return;
+    QString question =
+        u"Czy wstawić brakujące rzędne (%1) na wszystkich załamaniach przewodu?"_s.arg(heights->Count() / 2);
+    if (const QStringList others = OtherHeightsListedAt(*heights); !others.isEmpty())
+        question += u"\nW tych miejscach są w wykazie także inne wysokości, których program nie wstawi: "_s +
+                    others.join(u", ");
+    if (!Confirm(question)) return;
     Morvel().MrvLoadBlockDef(symbol.SymbolName);
     HostCommand::BeginUndoStep();
     if (const TransferResult drawn = CadInsertEntitiesWithRelations(heights); !drawn) ShowError(drawn.Message);

@@ -4,6 +4,7 @@
 
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/MapReading.h"
+#include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
@@ -91,17 +92,25 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
                           [&](const auto& object, const auto& text) { texts[object->Get_Handle()] += former(text); });
     ForTextsOfObjects(*map, [&](const auto& named, const ICadModelTextEntity& text) {
         const QString was = former(text);
-        if (was == text.Get_TextString()) return;
+        const bool isAsBefore = was == text.Get_TextString();
+        // Its object may have another height all the same: by less than the text shows, or too far away from it. That
+        // is told only by a point that is listed where the object stands.
+        if (isAsBefore && (shift || !before.contains(text.Get_Handle()))) return;
         const QString atFirst = named->Get_XDataString();  // another text of the object may have changed it since
         const auto name = ShownHeight(atFirst, was);
         const auto object = name ? CadReadElementByHandle(named->Get_Handle()) : nullptr;
         if (!object) return;
         QString attributes = object->Get_XDataString();
+        const double stored = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(atFirst, *name)));
         std::optional<double> changed;
         if (shift)
-            changed = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(atFirst, *name))) + *shift;
+            changed = stored + *shift;
         else if (*name != kBottom)
             changed = measured(PlaceOf(object, text), was);
+        const TCadPoint3D place = PlaceOf(object, text);
+        if (isAsBefore && (!changed || std::round((*changed - stored) * 1000) == 0 ||
+                           !Morvel().FindPointHeightInTables(place.Y, place.X)))
+            return;
         const double z = text.Get_InsertionPoint().Z, formerZ = before[text.Get_Handle()]->Get_InsertionPoint().Z;
         const HostValue shown = CadGetElementByHandle(text.Get_Handle());
         if (z != formerZ) CadMoveElement(shown, {0, 0, changed.value_or(formerZ) - z});

@@ -141,12 +141,16 @@ TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
     const QString pipe = map.Draw(Line({{0, 0}, {20, 0}, {20, 15}}), "KOD=SUWP;srednica=110", "SUWP");
     map.Draw(Square(40, 0, 5), {}, "obca");
     map.workspace.PrepareDrawing();
-    map.workspace.Tables.AddPoint({"1", "", 0.01, 20.01, 101.25});              // rounded in its own way
+    map.workspace.Tables.AddPoint({"1", "", 0.01, 20.01, 101.25});  // rounded in its own way
+    map.workspace.Tables.AddPoint({"dno", "", 0.01, 20.011, 99.8});
     map.workspace.Tables.AddPoint({"corner of a house", "", 15.5, 20.5, 103});  // the pipe ends beside it
     map.workspace.Config.DefaultAttributes = "numerOperatu=P.12";
     map.host.user = {Click(42, 0), Click(8, 0), Click(14, 0), kReset};
     map.user.ReplyInput("Odstęp", "0");
-    map.user.Reply("brakujące rzędne (1)", Answer::Yes);
+    map.user.Reply(
+        "brakujące rzędne (1) na wszystkich załamaniach przewodu?\nW tych miejscach są w wykazie także inne "
+        "wysokości, których program nie wstawi: dno (99.8)",
+        Answer::Yes);
     ASSERT_TRUE(map.Run("WstawOpis"));
 
     const auto drawing = editing::ReadDrawing();
@@ -440,12 +444,19 @@ TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
 
 TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     const QString kerb = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
-                  chamber = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80");
+                  chamber = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80"),
+                  tree = map.Draw(Symbol("PUNKT", {90, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
+                  lawn = map.Draw(Symbol("PUNKT", {120, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
+                  unlisted = map.Draw(Symbol("PUNKT", {150, 20}), "KOD=OTRN;rzedna=112.36", "OTRN");
     map.Draw(Text("112.4", {31, 20}), "LINK=" + kerb);
     map.Draw(Text("112.36", {60.5, 20.5}), "LINK=" + chamber);
     map.Draw(Text("109.80", {60.5, 19.5}), "LINK=" + chamber);
     map.Draw(Text("112.36", {31, 20.5}), "LINK=" + kerb);  // the same once more
-    for (const auto& [east, height] : {std::pair(30.0, 112.37), {30.8, 112.52}, {60.0, 112.38}})
+    map.Draw(Text("112.4", {85, 23}), "LINK=" + tree);     // where there was room
+    map.Draw(Text("112.4", {121, 20}), "LINK=" + lawn);
+    map.Draw(Text("112.4", {152, 20}), "LINK=" + unlisted);
+    for (const auto& [east, height] :
+         {std::pair(30.0, 112.37), {30.8, 112.52}, {60.0, 112.38}, {90.0, 112.91}, {120.0, 112.43}, {149.5, 115}})
         map.workspace.Tables.AddPoint({"1", "", 20, east, height});
     map.SelectAll();
     map.InDialog("TTransHfrm", "Start", [](Driver& d) {
@@ -455,8 +466,12 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.AttributesOf(kerb), "KOD=OTRN;rzedna=112.37");
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.38;rzednaDolu=109.80");
-    EXPECT_EQ(map.Shown().mid(2), QStringList({"112.4@31,20,112.37", "112.38@60.5,20.5,112.38", "109.80@60.5,19.5",
-                                               "112.4@31,20.5,112.37"}));
+    EXPECT_EQ(map.AttributesOf(tree), "KOD=OTRN;rzedna=112.91");
+    EXPECT_EQ(map.AttributesOf(lawn), "KOD=OTRN;rzedna=112.43");
+    EXPECT_EQ(map.AttributesOf(unlisted), "KOD=OTRN;rzedna=112.36");
+    EXPECT_EQ(map.Shown().mid(5),
+              QStringList({"112.4@31,20,112.37", "112.38@60.5,20.5,112.38", "109.80@60.5,19.5", "112.4@31,20.5,112.37",
+                           "112.9@85,23", "112.4@121,20,112.43", "112.4@152,20"}));
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
