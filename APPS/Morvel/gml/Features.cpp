@@ -115,6 +115,21 @@ bool StandsElsewhere(const EntityRef& building, QStringView structure, const Ent
            });
 }
 
+// Half of a divided parcel names what is left of the former corners. A register may leave corners without a point.
+bool LacksBoundaryPoints(const Feature& feature, const std::vector<Item>& items) {
+    constexpr qsizetype kFewest = 3;
+    qsizetype named = 0, corners = 0;
+    for (const Item& item : items)
+        if (item.Name().startsWith(u"punktGranicy") && !(item.Value.isEmpty() && item.Qualifier.isEmpty()))
+            named += 1 + item.Value.count(u'|');
+    for (const EntityRef& part : PartsOf(feature.Shape))
+        if (const auto line = As<cad::ICadModelVertexListEntity>(part); line && line->CoordinatesCount() > 0) {
+            const int last = line->CoordinatesCount() - 1;
+            corners += cad::SameCadPoint3D(line->Get_Vertex(0), line->Get_Vertex(last)) ? last : last + 1;
+        }
+    return named > 0 && named < (feature.IsOfRegister() ? kFewest : std::max(corners, kFewest));
+}
+
 // Heights that were copied with their object lie at it, and those of a part that was cut off lie on it. Others are
 // still those of the original, which may lie in the same trench.
 bool HasHeight(const EntityRef& object, const QString& handle, const Entities& entities) {
@@ -334,6 +349,8 @@ bool FeatureWriter::Write(Feature& feature, bool withRotation) {
     const QString structure = Resolved(feature);
     const std::vector<Item> items = ItemsOf(structure);
     fSession.Problems += StraySlopeEnds(entity, items);
+    if (LacksBoundaryPoints(feature, items))
+        fSession.Problems += u"Obiekt ma więcej załamań granicy niż punktów granicznych w relacji"_s;
     for (const Item& item : ItemsOf(feature.Unordered))
         if (!item.Value.isEmpty() && !FindItem(feature.Rule->XML_ChildElements, item.Name()))
             fSession.Problems += u"Pominięto atrybut, którego nie ma w szablonie: "_s + item.Key.toString();

@@ -636,6 +636,7 @@ TEST_P(Program, JoinedAndDividedParcelsNameTheBoundaryPointsOfTheirOutlines) {
         for (const QString& link : facts.filter("punktGranicyDzialki->"))
             for (const QString& fact : written[link.section("->", 1)])
                 EXPECT_TRUE(fact.contains('=') || facts.contains(fact)) << parcel.toStdString() << fact.toStdString();
+    EXPECT_EQ(QString::fromStdString(Reported()).count("więcej załamań granicy niż punktów granicznych"), 2);
     driver.Told();
 }
 

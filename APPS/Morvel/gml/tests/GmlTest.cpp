@@ -396,7 +396,7 @@ TEST_F(Gml, EveryRowOfTheCatalogueIsWrittenAndRecognisedAgain) {
             Draw(drawing, t, Square(7500000 + 0.2 * codes.size(), 5800000, 10), t.GeometryType == "Shape");
         for (const TemplateAttribute& attribute : AttributesOf(t))
             if (!attribute.IsOptional && attribute.Default.isEmpty())
-                Set(entity, attribute.Name, attribute.Name.startsWith("punktGranicy") ? "1001|1003|1005" : "1001");
+                Set(entity, attribute.Name, attribute.Name.startsWith("punktGranicy") ? "1001|1003|1005|1007" : "1001");
         for (const auto& [name, unit, area] : gml::AreaAttributesOf(entity))
             if (t.GML_Childs.contains(name)) Set(entity, name, area);
         if (t.Code == "EGDE") Set(entity, "klasouzytek", "(EGB_Klasouzytek=(OFU=B;powierzchnia(uom='ha')=0.0100))");
