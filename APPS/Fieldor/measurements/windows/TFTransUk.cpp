@@ -275,6 +275,7 @@ void TFTransUk::GridEnter() { Allowed(); }
 
 // With the nearest meridian, a site on the border of two zones of 2000 would come apart.
 void TFTransUk::NoteZone(double Y) {
+    if (Program().Mesg().msgType == TMsgType::mtBrak) return;  // only tried
     if (std::exchange(fZonesOf, Ms.Id()) != Ms.Id()) fZones.clear();
     const int zone = int(Y / 1'000'000);
     if (fZones.size() == 1 && !fZones.contains(zone))

@@ -355,6 +355,15 @@ TEST_F(TransUk, PointsInDifferentZonesAreToldOnce) {
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 1, "F2").left(1), "6");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
+
+    driver.Press("SBNowy");
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("Osiowy2000", "najbliższy"); });
+    session.The<TDlgListPkt>().MakeSelected({"21", "22", "23"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Bez zmiany");
+    driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
+    driver.Press("SBMas");
+    EXPECT_EQ(session.Mesg().Lines.filter("wybierz południk osiowy").size(), 1);
 }
 
 TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
