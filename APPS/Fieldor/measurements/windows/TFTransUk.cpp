@@ -149,14 +149,7 @@ void TFTransUk::MsNewRecord() {
     SystemChange change;
     if (const int zone = Program().Setup().nr_strefy; zone >= 1 && zone <= 5)
         change.options.Zone65From = change.options.Zone65To = zone;
-    if (fLast) {
-        change.from = fLast->from;
-        change.to = fLast->to;
-        change.options.Zone65From = fLast->options.Zone65From;
-        change.options.Zone65To = fLast->options.Zone65To;
-        change.options.Meridian2000 = fLast->options.Meridian2000;
-    }
-    SetChange(change);
+    SetChange(fLast.value_or(change));
 }
 
 void TFTransUk::SetChange(const SystemChange& change) {
