@@ -334,6 +334,7 @@ void TFTransUk::Import(PointLines kind) {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const bool makesPoints = kind == PointLines::BlhDms || kind == PointLines::BlhDeg;
     int number = 0;
+    bool isNumbered = false;
     for (const LinePoint& point : platform::Stepping(windowTitle(), *points)) {
         Dt.Append();
         Dt[u"Nr"].Set(makesPoints ? StoreImported(point, ++number) : point.Nr);
@@ -341,7 +342,10 @@ void TFTransUk::Import(PointLines kind) {
         fStoring = makesPoints;
         const auto again = qScopeGuard([this] { fStoring = true; });
         Dt.Post();
+        isNumbered |= !Dt[u"Nr1"].Text().isEmpty();
     }
+    if (isNumbered && !makesPoints)
+        Program().Mesg().log(u"Nowe punkty są na razie tylko w tabeli. W bazie zapisze je \"Oblicz\""_s);
 }
 
 QString TFTransUk::StoreImported(const LinePoint& point, int number) {

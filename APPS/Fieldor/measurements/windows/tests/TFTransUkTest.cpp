@@ -332,6 +332,7 @@ TEST_F(TransUk, CoordinatesThatOnlyPassThroughAreNotOfferedForSaving) {
     driver.ReplyFiles("Otwórz", QStringList(File("x.txt", "1 5685000 7508000 KB\r\n")));
     driver.Press("ImportXYH1");
     EXPECT_EQ(driver.Cell("Grid", 0, "Nr1"), "1t");
+    EXPECT_EQ(session.Mesg().Lines.filter("tylko w tabeli").size(), 1);
     EXPECT_TRUE(driver.Close());
 }
 
