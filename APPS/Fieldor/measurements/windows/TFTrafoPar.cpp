@@ -473,6 +473,11 @@ void TFTrafoPar::WriteReport() {
     }
     line(u"Błąd transformacji m=%s"_s, {u"F3"});
     report.ReportGrid(Dt, Grid->ReportColumns());
+    ForEachRow([&] {  // the table has none of them
+        if (IsExcluded())
+            report.ReportLineFmt(u"Wyłączony z obliczeń: %s  Mp=%s"_s,
+                                 {PktNrOf(Dt[u"Nr"].Text()), Dt[u"F3"].DisplayText()});
+    });
 }
 
 namespace {

@@ -79,6 +79,8 @@ TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
     driver.Press("BitBtn2");
     EXPECT_EQ(driver.Text("F1") + driver.Text("F2") + driver.Text("F3"), "1.00000.00000.0000");
     EXPECT_EQ(driver.Cell("Grid", 3, "F3"), "1.00");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Wyłączony z obliczeń: 4  Mp=1.00")) << ReportText().join('\n').toStdString();
     Exclude(3);
     driver.Press("BitBtn2");
     Exclude(3);
