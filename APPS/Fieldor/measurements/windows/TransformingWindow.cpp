@@ -267,11 +267,15 @@ void TransformingWindow::SBCalcClick() {
     NameFormerPoints();
 }
 
-// Coordinates may have been rounded to centimetres when the point was stored.
-bool TransformingWindow::LiesAt(const Punkt& given, const Punkt& point) {
+// Its position or height is still the one that "Masowo" has made, and would be another now. Coordinates may have been
+// rounded to centimetres when the point was stored.
+bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again) {
     const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : PointPart::kConfirmed;
-    return std::ranges::all_of(
-        kPointParts, [&](const PointPart& part) { return !part.IsIn(given) || part.Agree(given, point, within); });
+    const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
+    return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
+        return part.IsIn(made) && part.IsIn(now) && part.Agree(made, stored, within) &&
+               !part.Agree(now, stored, within);
+    });
 }
 
 // What "Masowo" has stored under new numbers doesn't follow when the sources or the transformation are corrected.
@@ -280,19 +284,20 @@ void TransformingWindow::NameFormerPoints() {
     QStringList former;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
-        Punkt source, now;
-        if (before.Nr == made.Nr || !points.FindPkt(made.Nr, now) || !LiesAt(made, now)) continue;
+        Punkt source, stored;
+        if (before.Nr == made.Nr || !points.FindPkt(made.Nr, stored)) continue;
         const bool isSource = points.FindPkt(before.Nr, source) && !HasGoneThere(before, made, source);
         const auto again = Transformed(isSource ? source : before);
-        if (!again || LiesAt({.X = again->X, .Y = again->Y, .H = again->H.value_or(0)}, now)) continue;
-        former << now.Nr;
+        if (!again || !IsFormer(made, stored, *again)) continue;
+        former << made.Nr;
         if (isSource) seen.push_back({source, made});
     }
     if (!seen.empty()) KeepMovedPoints(Ms, seen);
     Ms.PostIfModified();
     if (!former.isEmpty())
         Program().Mesg().warning(NamePoints(
-            u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych. Przelicz je nim ponownie",
+            u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
+            "być według nowych, przelicz je nim ponownie",
             former));
 }
 
@@ -418,8 +423,7 @@ void TransformingWindow::Masowatransformacja1Click() {
                                    Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
             made.push_back({source, point});
-            if (!LiesAt({.X = moved.X, .Y = moved.Y}, point))
-                made.back().before.Nr = point.Nr;  // an older one or a mean
+            if (IsFormer(point, point, moved)) made.back().before.Nr = point.Nr;  // an older one or a mean
             if (point.Nr == source.Nr)
                 KeepAdjusted(Program().Database(), Program().Points().LastSavedRow(), source.X, source.Y, source.H);
         }

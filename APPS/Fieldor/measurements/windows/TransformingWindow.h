@@ -63,7 +63,7 @@ private:
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
-    bool LiesAt(const Punkt& given, const Punkt& point);
+    bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
     void NameFormerPoints();
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);

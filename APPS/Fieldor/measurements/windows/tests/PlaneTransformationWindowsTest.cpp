@@ -162,7 +162,9 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         Punkt source;
         const char* header;
         bool isNamed;
+        double levelled = 0;  // the new point, since
     } cases[] = {{"place", {"9", 530, 20, 101, "KB"}, "", true},
+                 {"place of a levelled point", {"9", 530, 20, 101, "KB"}, "", true, 101.3},
                  {"height", {"9", 510, 20, 101.2, "KB"}, "", true},
                  {"gone there too", {"9", 1510, 20, 101, "KB"}, "", false},
                  {"another shift", {"9", 510, 20, 101, "KB"}, "X2=1000.3", true}};
@@ -173,10 +175,11 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         const auto areNamed = [&] {
             driver.Press("SBCalc");
-            return std::exchange(session.Mesg().Lines, {}).join(' ').contains("Przelicz je nim ponownie (1): 9w");
+            return std::exchange(session.Mesg().Lines, {}).join(' ').contains("przelicz je nim ponownie (1): 9w");
         };
         MakeNewPoint("SBMas");
         EXPECT_FALSE(areNamed());
+        if (c.levelled) session.Points().SavePktH("9w", c.levelled);
         AddPoints({c.source});
         EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy"), !*c.header);
         FillHeader(driver, c.header);
@@ -186,6 +189,17 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         EXPECT_FALSE(areNamed());
         driver.Close();
     }
+}
+
+TEST_F(PlaneTransformation, AMeanWithAnOlderPointIsNoFormerOne) {
+    AddPoints({{"9w", 1510.004, 20, 101.06}});
+    session.Setup().kolizja = 2;
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    MakeNewPoint("SBMas");
+    EXPECT_EQ(Stored("9w"), "1510.002 20 101.03");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
 }
 
 // The control points of the new system were read over those of the old survey, and its other points have followed.

@@ -97,7 +97,7 @@ TEST_F(TransUk, PointsWithoutRowsAreNamedInTheFormerSystem) {
     Systems("Układ 2000", "WGS84 BLH");
     EXPECT_EQ(driver.Told(), QStringList("Punkty przeliczone przyciskiem \"Masowo\" leżą nadal w dawnym układzie"));
     driver.Press("SBCalc");
-    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("Przelicz je nim ponownie (1): M1"));
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("przelicz je nim ponownie (1): M1"));
 }
 
 // Its coordinates in the job are then those of the other system.
