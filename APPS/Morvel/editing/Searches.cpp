@@ -4,6 +4,7 @@
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/gml/Identity.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -56,6 +57,18 @@ Ref<ICadModelEntities> RegisteredFirst(const ICadModelEntities& map) {
     return sorted;
 }
 
+// Two addresses may stand in one place. Without the later one the register would lose it.
+int CountOfOwnName(const ICadModelEntities& duplicates, const ICadModelEntities& map) {
+    QHash<QString, int> left;
+    const auto nameOf = [](const Ref<ICadModelEntity>& entity) { return gml::UrnOf(entity->Get_XDataString()); };
+    for (const Ref<ICadModelEntity>& entity : duplicates)
+        if (const QString name = nameOf(entity); !name.isEmpty()) --left[name];
+    if (left.isEmpty()) return 0;
+    for (const Ref<ICadModelEntity>& entity : map)
+        if (const auto known = left.find(nameOf(entity)); known != left.end()) ++*known;
+    return int(std::ranges::count(left, 0));
+}
+
 bool HasSameScale(const ICadModelEntity& a, const ICadModelEntity& b) {
     const auto *symbolA = dynamic_cast<const ICadModelSymbolEntity*>(&a),
                *symbolB = dynamic_cast<const ICadModelSymbolEntity*>(&b);
@@ -102,12 +115,17 @@ void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
     const QString title = BridgeMessage("msgSearchForDuplicates", "Wyszukiwanie duplikatów");
     const HostCommand command(title, HostCommand::kPaletteStays);
     const Progress whole(title);
-    const Ref<ICadModelEntities> duplicates =
-        FindDuplicateEntities(*RegisteredFirst(*ReadVisible(onlySelected)), rules);
+    const Ref<ICadModelEntities> map = RegisteredFirst(*ReadVisible(onlySelected)),
+                                 duplicates = FindDuplicateEntities(*map, rules);
     CadClearSelection();
     if (!duplicates || duplicates->IsEmpty())
         return Prompt(BridgeMessage("msgNoDuplicatesFound", "Nie znaleziono duplikatów"));
     SelectFound(CollectEntityHandles(*duplicates), duplicates->Count());
+    if (const int count = CountOfOwnName(*duplicates, *map); count > 0)
+        Prompts::The().Tell(
+            u"Wśród zaznaczonych są obiekty, które mają w rejestrze własne identyfikatory: %1. "
+            "Sprawdź je, zanim coś usuniesz."_s.arg(count),
+            Prompts::Icon::Warning);
 }
 
 void SelectSimilar(const ICadModelEntity& reference, const Likeness& likeness, bool onlySelected) {

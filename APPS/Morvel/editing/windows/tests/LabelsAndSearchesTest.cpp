@@ -73,6 +73,12 @@ TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
     map.Draw(Line({{0, 0}, {10, 3}}), "KOD=SUWP;$geom", "c");  // imported over it: the register's stays
     EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 1");
     EXPECT_EQ(map.Selected(), QStringList(first));
+
+    EXPECT_EQ(map.user.Told(), QStringList());
+    const QString address = "KOD=EGAD;idIIP=(lokalnyId=%1);$geom";
+    for (const char* id : {"a1", "a1", "a2"}) map.Draw(Symbol("PUNKT", {5, 5}), address.arg(id), "EGAD");
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 3");
+    EXPECT_TRUE(map.user.Told().value(0).contains("własne identyfikatory: 1."));
 }
 
 TEST_P(Tools, SimilarObjectsShareTheTickedAttributes) {
