@@ -98,19 +98,20 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
         if (isAsBefore && (shift || !before.contains(text.Get_Handle()))) return;
         const QString atFirst = named->Get_XDataString();  // another text of the object may have changed it since
         const auto name = ShownHeight(atFirst, was);
-        const auto object = name ? CadReadElementByHandle(named->Get_Handle()) : nullptr;
-        if (!object) return;
-        QString attributes = object->Get_XDataString();
+        if (!name) return;
         const double stored = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(atFirst, *name)));
+        const TCadPoint3D place = PlaceOf(named, text);
         std::optional<double> changed;
         if (shift)
             changed = stored + *shift;
         else if (*name != kBottom)
-            changed = measured(PlaceOf(object, text), was);
-        const TCadPoint3D place = PlaceOf(object, text);
+            changed = measured(place, was);
         if (isAsBefore && (!changed || std::round((*changed - stored) * 1000) == 0 ||
                            !Morvel().FindPointHeightInTables(place.Y, place.X)))
             return;
+        const auto object = CadReadElementByHandle(named->Get_Handle());
+        if (!object) return;
+        QString attributes = object->Get_XDataString();
         const double z = text.Get_InsertionPoint().Z, formerZ = before[text.Get_Handle()]->Get_InsertionPoint().Z;
         const HostValue shown = CadGetElementByHandle(text.Get_Handle());
         if (z != formerZ) CadMoveElement(shown, {0, 0, changed.value_or(formerZ) - z});
