@@ -129,7 +129,9 @@ private:
     void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
     bool HasPickets(RouteRows route);
-    bool MayClearPickets(RouteRows route);
+    // What stands beside the axis, such as a manhole, was typed there and is none of its pickets.
+    bool IsOnAxis() { return Dt[u"F2"].Number().value_or(0) == 0; }
+    std::optional<QString> FirstOnAxis(RouteRows route);
     struct FormerPicket {
         double chainage = 0;
         QString state;
@@ -586,19 +588,19 @@ bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
 void TFPktGl::BuildRouteAxis() {
     const auto route = ChosenRoute();
     if (!route || (route->IsAlone() && Refused())) return;
-    QString formerNumber;
-    ForEachOf(*route, [&] {
-        if (Dt.Count() > 0) Dt.Peek(0, [&] { formerNumber = PktNrOf(Dt[u"Nr"].Text()); });
-        return false;
-    });
-    const auto staking = Program().The<TDlgTrasa>().Ask(StartOf(*route), formerNumber);
-    if (!staking || !MayClearPickets(*route)) return;
+    const std::optional<QString> former = FirstOnAxis(*route);
+    const auto staking = Program().The<TDlgTrasa>().Ask(StartOf(*route), former.value_or(QString()));
+    if (!staking || (former && !platform::Prompts::The().AskToLose(
+                                   QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"))))
+        return;
     const QScopedValueRollback replacing(fReplacesPickets, true);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     TellDoubts(*route);
     NamingLeftAlone([&] {
         if (!ComputeRoute(*route)) return;
         StakeOut(*route, *staking);
+        ForEachOf(*route, [&] { return TellPicketsBeyond(), true; });
+        TellPicketsOnOtherCurves(*route);
         if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
     });
 }
@@ -662,9 +664,16 @@ bool TFPktGl::HasPickets(RouteRows route) {
     return hasPickets;
 }
 
-bool TFPktGl::MayClearPickets(RouteRows route) {
-    return !HasPickets(route) ||
-           platform::Prompts::The().AskToLose(QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"));
+std::optional<QString> TFPktGl::FirstOnAxis(RouteRows route) {
+    std::optional<QString> number;
+    ForEachOf(route, [&] {
+        for (int row = 0; row < Dt.Count() && !number; ++row)
+            Dt.Peek(row, [&] {
+                if (IsOnAxis()) number = PktNrOf(Dt[u"Nr"].Text());
+            });
+        return !number;
+    });
+    return number;
 }
 
 // The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
@@ -672,8 +681,12 @@ bool TFPktGl::MayClearPickets(RouteRows route) {
 auto TFPktGl::ClearPickets(RouteRows route) -> QMap<QString, FormerPicket> {
     QMap<QString, FormerPicket> former;
     ForEachOf(route, [&] {
-        for (Dt.Last(); Dt.Count() > 0; Dt.Delete())
+        for (int row = Dt.Count(); row-- > 0;) {
+            Dt.GoToRow(row);
+            if (!IsOnAxis()) continue;
             former[PktNrOf(Dt[u"Nr"].Text())] = {Dt[u"F1"].Number().value_or(0), Dt[u"State"].Text(), NumbersBeside()};
+            Dt.Delete();
+        }
         return AxisOf(HeaderValues()).has_value();
     });
     return former;

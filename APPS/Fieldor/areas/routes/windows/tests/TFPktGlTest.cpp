@@ -372,6 +372,31 @@ TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     EXPECT_EQ(Stored("1+300") + ", " + Stored("1+300P"), "1300 1000 0, 1300 1005 0");
 }
 
+TEST_F(Curves, WhatWasTypedBesideTheAxisStaysWhenItIsStakedOutAgain) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.FillRow("Grid", -1, {{"Nr", "S1"}, {"F1", "1100"}, {"F2", "-4"}});
+    driver.FillRow("Grid", -1, {{"Nr", "S2"}, {"F1", "1500"}, {"F2", "-4"}});
+    driver.Enter("TrasaGrid");
+    StakeOut(Each50ByChainage);  // without a question: the axis has no pickets yet
+    EXPECT_EQ(Stored("S2") + ", " + Stored("1+100"), "1404 1142.92 0, 1100 1000 0");
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "50"}});
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver&) {});
+    EXPECT_EQ(Said(), QStringList());
+    EXPECT_EQ(Stored("S2") + ", " + Stored("1+100"), "1404 1121.46 0, 1100 1000 0");
+    EXPECT_EQ(Count("select count(*) from DETAIL where Nr in ('S1', 'S2')"), 2);
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 0, {{"F3", "1200"}});
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver&) {});
+    EXPECT_TRUE(
+        Said().join(u' ').contains("Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały "
+                                   "bez zmian: wyznacz je od nowa (1): S1"));
+}
+
 TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
     OpenRoute();
     driver.Press("SBCalc");
