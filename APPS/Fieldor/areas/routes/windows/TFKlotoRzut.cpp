@@ -19,6 +19,14 @@ TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
     return {{"F1", task.OrZero("F4") + position.along}, {"F2", isBeside ? std::optional(offset) : std::nullopt}};
 }
 
+// Whoever projects onto a clothoid that leaves an arc walks against the route.
+std::vector<TaskReportLine> ProjectionReport() {
+    std::vector<TaskReportLine> lines = ClothoidReport("Rzutowanie punktów na klotoidę");
+    lines.insert(lines.end() - 1,  // the grid
+                 {"Bieżące rosną od początku klotoidy ku łukowi, a domiary są dodatnie w prawo od tego kierunku"});
+    return lines;
+}
+
 const TaskDescription kKlotoRzut = {
     .window = "TFKlotoRzut",
     .code = "RZK",
@@ -38,7 +46,7 @@ const TaskDescription kKlotoRzut = {
     .rowNumber = "Nr",
     .rowsKnown = true,
     .list = {{"N1", "Pkt.pocz"}, {"N2", "Styczna"}},
-    .report = ClothoidReport("Rzutowanie punktów na klotoidę"),
+    .report = ProjectionReport(),
     .draw = DrawClothoid,
 };
 const KnownWindow kThis = Known(kKlotoRzut);

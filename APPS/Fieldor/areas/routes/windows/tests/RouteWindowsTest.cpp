@@ -69,6 +69,7 @@ TEST_F(Routes, PointsBeyondAClothoidHaveNoOffset) {
     FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F4=500");
     for (const char* nr : {"20", "21", "22"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
     EXPECT_EQ(Row(0) + '|' + Row(1) + '|' + Row(2), "500.00 3.00|500.00 |500.00 3.00");
+    EXPECT_NE(Report().find("Bieżące rosną od początku klotoidy ku łukowi"), std::string::npos);
 }
 
 TEST_F(Routes, AnArcCountsOffsetsFromItsCentre) {
