@@ -607,8 +607,13 @@ TEST_F(TaskLaw, WhoMovesAPointHearsThatOtherTasksStartFromIt) {
     driver.Close();
     RunInBatch("WCL", last, "SBCalc");
     EXPECT_FALSE(isTold());
+    const std::int64_t list = TypeAndCompute(OpenKind("RZT"), {"RZT", "N1=1 N2=2", "Nr=w1"});
+    driver.Close();
     session.Points().SavePkt({"w1", 1030, 1005});  // imported, or adjusted
     EXPECT_TRUE(isTold());
+    Open("RZT", list);  // takes the new w1
+    EXPECT_TRUE(isTold()) << "w2 is still the former one";
+    driver.Close();
     session.Points().SavePkt({"w2", 1030, 1005});
     EXPECT_FALSE(isTold()) << "a result is no start";
 }

@@ -81,6 +81,9 @@ bool TaskWindow::TakeMovedPoints(Since since) {
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;
     }
+    // Its report and sketch show these beside points of tasks that still start from the former ones.
+    if (!fSession.Setup().RefreshPoints)
+        for (const QString& nr : numbers) TellWhatIsDue(fSession, PktNrOf(nr));
     FormerTask(*this).Learn();
     for (const MovedPoint& point : moved) point.copy.Take(fSession.Setup(), point.now);
     Ms.PostIfModified();
