@@ -357,7 +357,8 @@ static QByteArray TakenPoints() {
           << "select null, json_extract(value, '$[3]'), nullif(json_extract(value, '$[5]'), 0), "
              "nullif(json_extract(value, '$[6]'), 0), nullif(json_extract(value, '$[7]'), 0) "
              "from MASTER, json_each(State, '$.points') where MASTER.Type in ('TRF', 'TRU') "
-             "and json_array_length(value) > 7 and json_extract(value, '$[3]') <> json_extract(value, '$[4]')"
+             "and json_array_length(value) > 7 and json_extract(value, '$[3]') <> json_extract(value, '$[4]') "
+             "and json_extract(value, '$[4]') in (select Nr from POINTS)"
           // The fit points that the job has given, in the system of the results.
           << "select null, Nr1, F1, F2, null from DETAIL where Master in (select ID from MASTER where Type = 'TRP') "
              "and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.F1[0]') = F1"

@@ -187,6 +187,9 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         EXPECT_EQ(areNamed(), c.isNamed) << "as long as it lies there";
         if (c.isNamed) MakeNewPoint("SBMas");
         EXPECT_FALSE(areNamed());
+        session.Database().Execute("delete from POINTS where Nr = '9w'");
+        AddPoints({{"9", 700, 20}});
+        EXPECT_EQ(session.Mesg().Lines, QStringList()) << "nothing is due";
         driver.Close();
     }
 }
