@@ -36,8 +36,8 @@ protected:
     // Of the current task's points with this suffix, if they lie at another offset.
     std::optional<double> OtherOffset(const OffsetPoints& wanted);
     bool MayMove(const OffsetPoints& wanted, std::optional<double> from);
-    void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
-    QStringList NumbersBeside();                         // of the current row's points beside the axis
+    virtual void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
+    QStringList NumbersBeside();                                 // of the current row's points beside the axis
     // Positive where chainages grow along the element, 0 where nobody knows.
     virtual double Direction();
 

@@ -90,6 +90,7 @@ protected:
     void WriteReport() override;
     void ReportDoubt(const QString& doubt);
     QSet<QString> NumbersOnAxis() override;
+    void StoreOffsetPoints(const OffsetPoints& wanted) override;
     QString DoubtAbout(double chainage) override;
     double Direction() override { return 1; }  // whichever way the user types the chainages of a route
 
@@ -715,11 +716,17 @@ void TFPktGl::AddOffsetPoints() {
     });
     if (!wanted || !MayMove(*wanted, other)) return;
     NamingLeftAlone([&] {
+        const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
         ForEachOf(*route, [&] {
             StoreOffsetPoints(*wanted);
             return true;
         });
     });
+}
+
+void TFPktGl::StoreOffsetPoints(const OffsetPoints& wanted) {
+    SettingOutWindow::StoreOffsetPoints(wanted);
+    TellPicketsBeyond();
 }
 
 QSet<QString> TFPktGl::NumbersOnAxis() {

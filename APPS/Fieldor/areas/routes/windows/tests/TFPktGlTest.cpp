@@ -395,6 +395,12 @@ TEST_F(Curves, WhatWasTypedBesideTheAxisStaysWhenItIsStakedOutAgain) {
     EXPECT_TRUE(
         Said().join(u' ').contains("Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały "
                                    "bez zmian: wyznacz je od nowa (1): S1"));
+    driver.Enter("TrasaGrid");
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    const QString said = Said().join(u' ');
+    EXPECT_TRUE(said.contains("wyznacz je od nowa (1): S1") && !said.contains("Usuń")) << said.toStdString();
 }
 
 TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
