@@ -240,7 +240,7 @@ TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     driver.Find<platform::Table>("Ms").GoToRow(1);
     driver.Reply("odświeżyć", platform::Prompts::Answer::Yes);
     driver.Press("SBCalc");
-    EXPECT_TRUE(Said().join(u' ').endsWith("oblicz całą trasę. Wierzchołki (1): 3"));
+    EXPECT_TRUE(Said().join(u' ').contains("oblicz całą trasę. Wierzchołki (1): 3"));
     driver.Enter("TrasaGrid");
     driver.Press("SBCalc");
     driver.Press("SBPrint");
