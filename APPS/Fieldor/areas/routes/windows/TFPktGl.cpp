@@ -678,17 +678,26 @@ std::optional<QString> TFPktGl::FirstOnAxis(RouteRows route) {
 }
 
 // The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
-// points and of those beside the axis: one whose number comes again at its place goes on with them.
+// points and of those beside the axis: one whose number comes again at its place goes on with them. Pickets after the
+// last curve stay: no others will be set out there.
 auto TFPktGl::ClearPickets(RouteRows route) -> QMap<QString, FormerPicket> {
     QMap<QString, FormerPicket> former;
+    const std::vector<RouteVertex> vertices = Vertices();
     ForEachOf(route, [&] {
+        const auto axis = AxisOf(HeaderValues());
+        const int next = Ms.Row() + 1;
+        const bool isLast = axis && (!route.Has(next) || !vertices[next].hasCurve);
         for (int row = Dt.Count(); row-- > 0;) {
             Dt.GoToRow(row);
-            if (!IsOnAxis()) continue;
-            former[PktNrOf(Dt[u"Nr"].Text())] = {Dt[u"F1"].Number().value_or(0), Dt[u"State"].Text(), NumbersBeside()};
+            const double chainage = Dt[u"F1"].Number().value_or(0);
+            const QString nr = PktNrOf(Dt[u"Nr"].Text());
+            const bool isAfterCurves = isLast && axis->PartAt(chainage) == RoutePart::Straight2 &&
+                                       NamesChainage(nr, chainage) && nr == WithoutMainPoint(nr);
+            if (!IsOnAxis() || isAfterCurves) continue;
+            former[nr] = {chainage, Dt[u"State"].Text(), NumbersBeside()};
             Dt.Delete();
         }
-        return AxisOf(HeaderValues()).has_value();
+        return axis.has_value();
     });
     return former;
 }

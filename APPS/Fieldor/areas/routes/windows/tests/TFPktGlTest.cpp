@@ -403,6 +403,27 @@ TEST_F(Curves, WhatWasTypedBesideTheAxisStaysWhenItIsStakedOutAgain) {
     EXPECT_TRUE(said.contains("wyznacz je od nowa (1): S1") && !said.contains("Usuń")) << said.toStdString();
 }
 
+TEST_F(Curves, PicketsTypedAfterTheLastCurveStayWhenTheRouteIsStakedOutAgain) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    const auto addMainPoints = [](Driver& d) {
+        Each50ByChainage(d);
+        d.Check("DodajPKGL");
+    };
+    StakeOut(addMainPoints);
+    driver.Find<platform::Table>("Ms").GoToRow(2);
+    driver.FillRow("Grid", -1, {{"Nr", "1+950"}, {"F1", "1950"}});
+    const int pickets = Count("select count(*) from DETAIL");
+    for (const auto& [radius, place] : {std::pair("90", "1610.089 1400 0"), {"100", "1614.381 1400 0"}}) {
+        driver.Enter("TrasaGrid");
+        driver.FillRow("TrasaGrid", 1, {{"F1", radius}});
+        driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+        StakeOut([](Driver&) {});
+        EXPECT_EQ(Stored("1+950"), place) << radius;
+    }
+    EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
+}
+
 TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
     OpenRoute();
     driver.Press("SBCalc");
