@@ -11,8 +11,9 @@ namespace fieldor {
 
 std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header) {
     const auto station = header.Point(1), first = header.Point(2), second = header.Point(3);
-    if (!station) return std::unexpected(QStringLiteral("Brak współrzędnych stanowiska "));
-    if (!first) return std::unexpected(QStringLiteral("Brak współrzędnych punktu nawiązania "));
+    if (!station) return std::unexpected(QStringLiteral("Brak współrzędnych stanowiska ") + PktNrOf(header.Text("N1")));
+    if (!first)
+        return std::unexpected(QStringLiteral("Brak współrzędnych punktu nawiązania ") + PktNrOf(header.Text("N2")));
     const auto distance = [&](const PointXY& p) {
         return GroundDistXY(header.Setup(), station->X, station->Y, p.X, p.Y);
     };

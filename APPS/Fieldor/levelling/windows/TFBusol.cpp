@@ -18,7 +18,8 @@ CompassLeg::Kind KindOf(const TaskValues& header) { return CompassLeg::Kind(head
 bool IsTied(const TaskValues& header) { return header.Choice("Typ2") == 1; }
 
 std::expected<TaskOutcome, QString> CheckStartPoint(const TaskValues& header) {
-    if (!header.Point(1)) return std::unexpected(QStringLiteral("Brak punktu początku ciągu"));
+    if (!header.Point(1))
+        return std::unexpected(QStringLiteral("Brak punktu początku ciągu ") + PktNrOf(header.Text("N1")));
     return TaskOutcome();
 }
 

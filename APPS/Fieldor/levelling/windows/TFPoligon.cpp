@@ -20,7 +20,7 @@ bool HasAngleMisclosure(const TaskValues& task) { return IsComputed(task) && Tie
 
 std::expected<TaskOutcome, QString> CheckStartReference(const TaskValues& header) {
     if (HasOrientation(header) && !header.Point(1))
-        return std::unexpected(QStringLiteral("Brak punktu nawiązania początku ciągu"));
+        return std::unexpected(QStringLiteral("Brak punktu nawiązania początku ciągu ") + PktNrOf(header.Text("N1")));
     return TaskOutcome();
 }
 
@@ -108,7 +108,8 @@ void TFPoligon::SBCalcClick() {
     ForgetMisclosures();
     if (Refused()) return;
     if (HasClosure(HeaderValues()) && !HeaderValues().Point(2))
-        return Program().Mesg().error(QStringLiteral("Brak punktu nawiązania końca ciągu"));
+        return Program().Mesg().error(QStringLiteral("Brak punktu nawiązania końca ciągu ") +
+                                      PktNrOf(Ms[u"N2"].Text()));
     Dt.PostIfModified();
     if (Dt.Count() == 0) return;
     Traverse t{.tie = TieOf(HeaderValues())};

@@ -130,7 +130,8 @@ void TFPomiary::ObliczHnawizania1Click() {
     auto stationH = Ms[u"H1"].Number();
     if (Punkt known; !stationH && IsKnown(known) && known.HasHeight()) stationH = known.H;
     if (!rise) return;
-    if (!stationH) return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
+    if (!stationH)
+        return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska ") + PktNrOf(Ms[u"N1"].Text()));
     Dt[u"H"].Set(*stationH + *rise);
     // A result of its own, which stays when the pickets are computed without heights. It replaces theirs unasked.
     const PointMaker maker{&Dt, QStringLiteral("H")}, picket{&Dt, QStringLiteral("Nr")};

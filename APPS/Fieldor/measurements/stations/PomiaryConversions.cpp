@@ -91,7 +91,7 @@ bool TFPomiary::Nacignijpomiary1Click() {
     Dt.PostIfModified();
     Punkt station;
     if (!IsKnown(station) || !IsPlaced(setup, station)) {
-        Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska "));
+        Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska ") + PktNrOf(Ms[u"N1"].Text()));
         return false;
     }
     AskAboutNoise();

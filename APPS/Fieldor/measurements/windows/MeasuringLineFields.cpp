@@ -13,8 +13,8 @@ double ComputedLength(const TaskValues& task) {
 
 std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const char* startChainage) {
     const auto start = task.Point(1), end = task.Point(2);
-    if (!start) return std::unexpected(QStringLiteral("Brak punktu początkowego"));
-    if (!end) return std::unexpected(QStringLiteral("Brak punktu końcowego"));
+    if (!start) return std::unexpected(QStringLiteral("Brak punktu początkowego ") + PktNrOf(task.Text("N1")));
+    if (!end) return std::unexpected(QStringLiteral("Brak punktu końcowego ") + PktNrOf(task.Text("N2")));
     const double computed = ComputedLength(task);
     if (computed == 0) return std::unexpected(QStringLiteral("Punkty początkowy i końcowy pokrywają się"));
     return MeasuringLine{*start, *end, task.Positive("F1").value_or(computed), *start, task.OrZero(startChainage)};

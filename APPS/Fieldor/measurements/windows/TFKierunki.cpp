@@ -20,8 +20,8 @@ using platform::Value;
 
 std::expected<OrientedStation, QString> StationOf(const TaskValues& task) {
     const auto station = task.Point(1), reference = task.Point(2);
-    if (!station) return std::unexpected(u"Brak współrzędnych stanowiska "_s);
-    if (!reference) return std::unexpected(u"Brak współrzędnych punktu nawiązania "_s);
+    if (!station) return std::unexpected(u"Brak współrzędnych stanowiska "_s + PktNrOf(task.Text("N1")));
+    if (!reference) return std::unexpected(u"Brak współrzędnych punktu nawiązania "_s + PktNrOf(task.Text("N2")));
     if (GroundDistXY(task.Setup(), station->X, station->Y, reference->X, reference->Y) == 0)
         return std::unexpected(u"Punkty osnowy pokrywają się"_s);
     return OrientedStation{{task.Text("N1"), station->X, station->Y, task.Height("H1")},

@@ -130,13 +130,13 @@ Dopuszczalna odchyłka liniowa: fl max = 0.15
 TEST_F(Poligon, SaysWhatIsMissing) {
     Open("TFPoligon");
     driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("Brak punktu nawiązania początku ciągu"));
+    EXPECT_EQ(driver.Told(), QStringList("Brak punktu nawiązania początku ciągu "));
     driver.Close();
     const struct {
         const char *tie, *ends, *rows, *told;
     } cases[] = {
-        {"2 - stronne", "N1=S", kRows, "Brak punktu nawiązania końca ciągu"},
-        {"1 - stronne", "N1=S", kRows, "Brak punktu nawiązania końca ciągu"},
+        {"2 - stronne", "N1=S", kRows, "Brak punktu nawiązania końca ciągu "},
+        {"1 - stronne", "N1=S", kRows, "Brak punktu nawiązania końca ciągu "},
         {"Wiszący", "N1=P1", kRows, "Pierwszy punkt ciągu i nawiązanie pokrywają się"},
         {"2 - stronne", "N1=S N2=P4", kRows, "Ostatni punkt ciągu i nawiązanie pokrywają się"},
         {"Wiszący", "N1=S", "Nr=P1 F1=200 F2=100 | Nr=2 F1=300 | Nr=3", "Nie wprowadzono boku"},

@@ -126,7 +126,7 @@ TEST_F(Tachim, ABenchmarkWithoutAPositionOrientsNothing) {
     session.Setup().nr_strefy = 7;
     AddPoints({{"Rp", 0, 0, 105.2}});
     Station("N1=1 N2=Rp F2=0");
-    EXPECT_EQ(driver.Told(), QStringList("Brak współrzędnych punktu nawiązania "));
+    EXPECT_EQ(driver.Told(), QStringList("Brak współrzędnych punktu nawiązania Rp"));
 }
 
 // A slope that nothing reduces makes no point, least of all one at the station.
