@@ -271,6 +271,30 @@ TEST_F(StoredTasks, APointThatWasLevelledTwiceIsNamedOnceAfterACorrectedReading)
     EXPECT_EQ(Stored("w"), "0 0 11.098");
 }
 
+// One was the start of a measuring line, the other was averaged.
+TEST_F(StoredTasks, PointsThatWereDeletedSinceTasksHaveTakenThemOverAreNamed) {
+    QWidget& manager = driver.Window();
+    Open("TFDomiar");
+    FillHeader(driver, "N1=1 N2=2");
+    driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "50"}});
+    driver.Close();
+    Open("TFSrednia");
+    for (const char* nr : {"3", "4"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    driver.Fill("N1", "m");
+    driver.Press("SBCalc");
+    driver.Close();
+    Run("delete from POINTS where Nr in ('1', '4', 'w')");
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("dawnych współrzędnych (2): 1 4"))
+        << session.Mesg().Lines.join('\n').toStdString();
+    EXPECT_EQ(Stored("m"), "135 205 12.5");
+    AddPoints({{"1", 100, 100, 10}, {"4", 90, 190, 13}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
 TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {
     Run("insert into MASTER (ID, Type, N1) values (1, 'STN', '1'), (2, 'STN', '2')");
     Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (1, '2', 1, 0, 102, 100), (1, 'w', 0, 50, 30, 100), "

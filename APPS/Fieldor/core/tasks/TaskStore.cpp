@@ -374,6 +374,24 @@ static QByteArray TakenPoints() {
     return taken.join(" union all ");
 }
 
+// Of the very task that has taken over the point.
+static bool IsResult(const Query& taken, const QString& nr) {
+    return std::ranges::any_of(PointsIn(taken.Text(u"State")), [&](const Punkt& made) { return made.Nr == nr; });
+}
+
+QStringList DeletedStarts(Session& session) {
+    QStringList deleted;
+    Query taken(session.Database(), TakenPoints());
+    for (taken.Open(); !taken.Eof(); taken.Next()) {
+        const QString nr = PktNrOf(taken.Text(u"Nr"));
+        Punkt now;
+        const bool isThere = nr.isEmpty() || session.Points().FindPkt(nr, now);
+        if (!isThere && taken.Number(u"X") && !IsResult(taken, nr)) deleted << nr;
+    }
+    deleted.removeDuplicates();
+    return deleted;
+}
+
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     QStringList due;
     Query taken(session.Database(), TakenPoints());
@@ -385,11 +403,8 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
             const auto before = taken.Number(column);
             return before && std::abs(*before - value) > 0.001;
         };
-        const bool isResult = std::ranges::any_of(PointsIn(taken.Text(u"State")), [&](const Punkt& made) {
-            return made.Nr == nr;  // of this very task
-        });
         const bool hasMoved = differs(u"X", now.X) || differs(u"Y", now.Y) || (now.HasHeight() && differs(u"H", now.H));
-        if (hasMoved && !isResult) due << nr;
+        if (hasMoved && !IsResult(taken, nr)) due << nr;
     }
     if (!due.isEmpty())
         session.Mesg().log(

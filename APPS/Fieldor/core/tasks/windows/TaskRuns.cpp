@@ -2,11 +2,13 @@
 
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/AsOneCommand.h"
 #include "PLATFORM/data/Query.h"
@@ -224,6 +226,11 @@ public:
             Among(fOutdated + fFollowing));
         TellOutdated(mesg, QStringLiteral("opierają się na zadaniach z błędami: %1. Popraw błędy i użyj"),
                      Among(RestingOn(fFailed, [this](std::int64_t id) { return GivenBy(id); }) - fFailed));
+        QStringList deleted = DeletedStarts(fSession);
+        deleted.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
+        if (!deleted.isEmpty())
+            mesg.warning(
+                NamePoints(u"Tych punktów nie ma już w bazie. Zadania wychodzą z ich dawnych współrzędnych", deleted));
     }
 
 private:
