@@ -152,7 +152,7 @@ Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int
     Punkt without = stored;
     for (const PointPart& part : kPointParts) {
         if (part.IsIn(found) || !part.IsIn(stored)) continue;
-        const bool isOfLater = !part.IsIn(given) && part.IsIn(known) && part.IsIn(later);
+        const bool isOfLater = part.IsIn(known) && part.IsIn(later);
         part.Copy(part.IsIn(given) ? given : isOfLater ? later : known, without);
     }
     return without;
