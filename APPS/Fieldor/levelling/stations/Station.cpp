@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -215,6 +216,9 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;
+        // Where only this station has put it, it would turn the station back to its former orientation.
+        const PointPart& place = kPointParts[kPartXY];
+        if (place.IsIn(point) && !place.IsIn(session.Points().WithoutTask(point, task.header.Id(), {}))) return;
         sights.push_back(SightOf(session.Setup(), station.point, point, row, *direction,
                                  GetHorizontalDistance(session.Setup(), reading)));
     });
@@ -379,11 +383,20 @@ void TakeStoredNr(platform::Field& item, const QString& nr) {
 
 namespace {
 
-// A picket to a point on which the station rests.
+// A sight to a point on which the station rests. References that were computed themselves are computed again.
 bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
-    const platform::Field& nr = task.rows[u"Nr"];
-    if (task.TypeOfRow() != StationTask::kPicket || !station.restsOn.contains(PktNrOf(nr.Text()))) return false;
-    CheckGivenPoint(task.session, nr, point.HasHeight() ? std::optional(point.H) : std::nullopt);
+    const platform::Field& item = task.rows[u"Nr"];
+    const QString nr = PktNrOf(item.Text());
+    if (!station.restsOn.contains(nr)) return false;
+    Points& points = task.session.Points();
+    if (task.TypeOfRow() == StationTask::kReference) {
+        Punkt known;
+        if (points.IsComputed(nr, kPartXY) || !points.FindPkt(nr, known)) return false;
+        points.SetPktType(nr, point.typ);
+        // The deviations tell the rest.
+        if (!point.HasHeight() || points.WithoutTask(known, task.header.Id(), {}).HasHeight()) return true;
+    }
+    CheckGivenPoint(task.session, item, point.HasHeight() ? std::optional(point.H) : std::nullopt);
     return true;
 }
 

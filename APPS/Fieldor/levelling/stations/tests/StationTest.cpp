@@ -200,10 +200,22 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     EXPECT_EQ(Stored("11"), "");
     EXPECT_EQ(Row(3), "- - -");
     EXPECT_EQ(Stored("13") + Stored("14"), "");
+}
 
+TEST_F(StationJob, ReferencesThatItComputesFollowTheKnownOnes) {
     session.Setup().kolizja = 0;
+    AddPoints({{"1", 100, 100}, {"2", 200, 120}});  // whose easting was mistyped
+    Add(kReference, "2", {{u"F1", 0}, {u"F2", 100.02}});
+    Add(kReference, "3", {{u"F1", 100}, {u"F2", 50}});
+    Add(kReference, "3", {{u"F1", 300}, {u"F2", 50}, {u"F3", 300}});
     ComputePicketCoordinates(task, kReference, false);
-    EXPECT_EQ(Stored("2"), "200.02 100 0");
+    EXPECT_EQ(Stored("2"), "200 120 0") << "known, it is not measured anew";
+    EXPECT_EQ(Stored("3"), "90.194 149.029 0");
+    for (const char* nr : {"2", "3"})
+        prompts.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
+    session.Points().SavePkt({"2", 200, 100});
+    ComputePicketCoordinates(task, kReference, false);
+    EXPECT_EQ(Stored("3"), "100 150 0");
 }
 
 // The rows of an older version have no record of their points. An instrument puts its own coordinates into new ones.
