@@ -133,6 +133,20 @@ TEST_F(WholeJob, ALineIsNotClosedOnTheHeightThatItsLevelHasShown) {
     EXPECT_EQ(Stored("K"), "0 0 101.8");
 }
 
+TEST_F(WholeJob, ALineClosesOnTheBenchmarkThatItsLevelWasNotTold) {
+    session.Setup().kolizja = 0;
+    session.Points().SavePktH("K", 100.604);
+    ReadInstrument(24,
+                   "110001+000000R1 83..08+10000000\n110002+000000R1 331.08+00150000\n"
+                   "110003+0000000T 332.08+00120000\n110004+0000000T 331.08+00150000\n"
+                   "110005+0000000K 332.08+00120000\n");
+    Run("&Rejestrator>Edycja pomiarów &niwelacji");
+    EXPECT_EQ(driver.Told(), QStringList()) << "nothing has changed";
+    driver.Reply("Odchyłka = 0.004", platform::Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("T"), "0 0 100.302");
+}
+
 // A corrected reading moves its point there as it would here, or the user hears that it doesn't. T is another point in
 // that job. The line has only checked the benchmark B, and U before the first row that gave it was deleted; V was typed
 // over. Of two copies, the second one only checks what the first one gives. That holds for copies of copies, too.

@@ -130,6 +130,7 @@ Table& AppendLine(Job& job, QStringView code, const QString& start, const QStrin
     task[u"Type"].Set(code.toString());
     task[u"N1"].Set(start.left(kTextSize));
     task[u"N2"].Set(end.left(kTextSize));
+    task[u"Typ2"].Clear();  // of stations; nobody has decided on a misclosure yet
     return task;
 }
 
@@ -181,14 +182,26 @@ std::optional<double> ReadingIn(coded_book::Resolution resolution, const StaffRe
     return std::round(*row.reading * UnitsOf(resolution) / UnitsOf(row.resolution) * kFinest) / kFinest;
 }
 
-void Store(Job& job, const ImportedLevelLine& line, const std::vector<std::pair<QString, double>>& heights) {
+// Levels are told the height of the start only. One that they have carried to the end is no benchmark's.
+std::optional<double> EndHeight(Session& session, const FieldImport& book, const ImportedLevelLine& line) {
+    if (line.endHeight || !line.startHeight) return line.endHeight;
+    if (line.end == line.start) return line.startHeight;
+    const bool isCarried =
+        std::ranges::any_of(book.heights, [&](const auto& height) { return height.first == line.end; });
+    Punkt end;
+    return !isCarried && session.Points().FindPkt(line.end, end) && end.HasHeight() ? std::optional(end.H)
+                                                                                    : std::nullopt;
+}
+
+void Store(Session& session, const FieldImport& book, const ImportedLevelLine& line) {
     using namespace coded_book;
+    Job& job = session.Job();
     const Resolution resolution = FinestResolution(line);
     Table& task = AppendLine(job, kTaskCode, line.start, line.end);
     task[kStartHeight].Set(line.startHeight);
-    task[kEndHeight].Set(line.endHeight);
+    task[kEndHeight].Set(EndHeight(session, book, line));
     // What the level has carried to the end is a result of the line, which isn't closed on it.
-    for (const auto& [nr, H] : heights)
+    for (const auto& [nr, H] : book.heights)
         if (nr == line.end && nr != line.start)
             PointMaker{&task, kEnd.toString()}.Keep(PktNrOf(nr), {.H = H}, PktNrOf(nr));
     task[kResolution].Set(int(resolution));
@@ -219,14 +232,33 @@ std::int64_t LastTask(Job& job) {
     return last.Integer(u"ID");
 }
 
-void StoreTasks(Job& job, const FieldImport& book) {
+void StoreTasks(Session& session, const FieldImport& book) {
+    Job& job = session.Job();
     const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
     job.Database().Writing();
     for (const auto& station : book.stations) Store(job, station);
-    for (const auto& line : book.levelLines) Store(job, line, book.heights);
+    for (const auto& line : book.levelLines) Store(session, book, line);
     for (const auto& line : book.preciseLines) Store(job, line);
     for (const auto& line : book.measuringLines) Store(job, line);
     job.Database().Changed(u"DETAIL", 0, true);
+}
+
+// Computed again, they would take back what was corrected in the first ones. Numbers and target heights are what is
+// corrected: the readings tell them.
+void TellRepeated(Session& session, std::int64_t lastBefore) {
+    platform::Query repeated(session.Database(),
+                             "select N.ID, N.N1 from MASTER N join DETAIL R on R.Master = N.ID "
+                             "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = R.F2 and Old.F3 is R.F3 "
+                             "where N.ID > :last and +Old.Master <= :last group by N.ID "
+                             "having 2 * count(distinct R.ID) > (select count(*) from DETAIL where Master = N.ID)");
+    QStringList tasks;
+    for (repeated.Bind("last", lastBefore).Open(); !repeated.Eof(); repeated.Next())
+        tasks << platform::Format(u"[%d] %s", {qint64(repeated.Integer(u"ID")), PktNrOf(repeated.Text(u"N1"))});
+    if (!tasks.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"Te pomiary były już w obiekcie. Jeżeli wczytano je drugi raz przez pomyłkę, "
+                       u"skasuj nowe zadania, bo zastąpią poprawione pikiety",
+                       tasks));
 }
 
 void TellTasks(TMesg& mesg, const FieldImport& book) {
@@ -297,10 +329,11 @@ void StoreImport(Session& session, FieldImport book) {
     DropEmptyPlaces(book);
     platform::Command command(session.Database());
     const std::int64_t lastBefore = LastTask(session.Job());
-    StoreTasks(session.Job(), book);
+    StoreTasks(session, book);
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
+    TellRepeated(session, lastBefore);
     for (const auto& [nr, H] : book.heights) session.Points().SavePktH(nr, H);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.

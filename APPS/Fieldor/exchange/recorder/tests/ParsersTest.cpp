@@ -237,6 +237,23 @@ TEST_F(RecorderJob, TellsWhatItStored) {
     EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikiet(y)", "2 punktów", "Koniec"}));
     TakeNew();
 
+    // A station is known by its readings, whatever was corrected since.
+    const auto measured = [&](const char* distance) {
+        const QByteArray text = QByteArray(
+                                    "110001+00000012 84..10+00200000 85..10+00100000\n110002+00000007 "
+                                    "21.102+10000000 22.102+10000000 31..00+000") +
+                                distance + "\n";
+        session.Mesg().Lines.clear();
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), text, session.Setup()));
+        return session.Mesg().Lines.join(u'\n');
+    };
+    EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
+    session.Database().Execute("update MASTER set N1 = '13'");
+    session.Database().Execute("update DETAIL set Nr = '8', F4 = 1.3");
+    EXPECT_TRUE(measured("20500").contains("skasuj nowe zadania, bo zastąpią poprawione pikiety (1): [3] 12"));
+    EXPECT_FALSE(measured("20600").contains("już w obiekcie"));
+    TakeNew();
+
     // The user breaks off at a point that exists: what was stored before that question stays.
     session.Points().SavePkt({"8", 1, 1, 1});
     session.Setup().kolizja = 3;
