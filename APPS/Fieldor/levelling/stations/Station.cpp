@@ -349,6 +349,15 @@ void NoteFormerPicket(const StationTask& task, const PointMaker& maker, const Pu
     if (!KnowsNothing(given)) maker.Keep(now.Nr, given, now.Nr);
 }
 
+// A station that was levelled keeps its height.
+bool IsLevelledReference(const StationTask& task, const QString& nr) {
+    Points& points = task.session.Points();
+    Punkt known;
+    if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return false;
+    const Punkt others = points.WithoutTask(known, task.header.Id(), {});
+    return others.HasHeight() && !kPointParts[kPartXY].IsIn(others);
+}
+
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {
     platform::Table& row = task.rows;
     const QString item = row[u"Nr"].Text();
@@ -358,7 +367,9 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     Points& points = task.session.Points();
     const PointMaker maker{&row, QStringLiteral("Nr")};
     NoteFormerPicket(task, maker, point);
-    TakeStoredNr(row[u"Nr"], points.SaveResult(maker, point));
+    const bool keepsHeight = IsLevelledReference(task, point.Nr);
+    if (keepsHeight) point.H = 0;
+    TakeStoredNr(row[u"Nr"], points.SaveResult(maker, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint));
 
     const TSetup& setup = task.session.Setup();
     const double d = GetHorizontalDistance(setup, reading).value_or(0);

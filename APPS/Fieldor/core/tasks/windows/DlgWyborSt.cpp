@@ -1,7 +1,9 @@
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 
 #include <QPushButton>
+#include <QSet>
 
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
@@ -47,6 +49,10 @@ std::int64_t TDlgWyborSt::IdAt(TwoLists::Side side, int i) const {
 }
 
 void TDlgWyborSt::FormShow() {
+    const std::pair keysOf(fSession.Job().Folder(), fSession.Database().KeysForgotten());
+    QSet<std::int64_t> chosen;
+    if (std::exchange(fKeysOf, keysOf) == keysOf)
+        for (int i = 0; i < int(fLists->In(TwoLists::Chosen).size()); ++i) chosen << GetSelected(i);
     platform::Query stations(fSession.Database(), "select ID, N1 from MASTER where Type = 'STN' order by ID");
     stations.Open();
     QStringList entries;
@@ -55,6 +61,8 @@ void TDlgWyborSt::FormShow() {
         entries << QStringLiteral("[%1] %2").arg(fIds.back(), 3).arg(stations.Text(u"N1"));
     }
     fLists->Offer(entries);
+    // Also those whose numbers were corrected.
+    fLists->ChooseIf([&](int i) { return chosen.contains(fIds[i]); });
     findChild<QPushButton*>()->setFocus();  // OK
 }
 

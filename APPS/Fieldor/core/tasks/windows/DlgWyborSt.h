@@ -27,7 +27,8 @@ private:
 
     Session& fSession;
     platform::TwoLists* fLists;
-    std::vector<std::int64_t> fIds;  // of the entries
+    std::vector<std::int64_t> fIds;   // of the entries
+    std::pair<QString, int> fKeysOf;  // the job, until its tasks are moved
     QString fRanges;
 };
 

@@ -72,6 +72,5 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     EXPECT_EQ(Choose([](Driver& d) { d.Press("Anuluj"); }), Ids());
     Run("delete from MASTER where ID = 5");
     Run("update MASTER set N1 = 'x' where ID = 6");
-    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234}));
-    EXPECT_EQ(dialog.GetSrc(0), 6);
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6})) << "also with a corrected number";
 }
