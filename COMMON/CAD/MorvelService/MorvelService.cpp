@@ -1,6 +1,7 @@
 #include "COMMON/CAD/MorvelService/MorvelService.h"
 
 #include <QScopeGuard>
+#include <cmath>
 
 #include "COMMON/CAD/MorvelService/CookieCutter.h"
 #include "COMMON/CAD/MorvelService/TransHfrm.h"
@@ -12,6 +13,7 @@
 #include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
+#include "COMMON/Misc/text/Numbers.h"
 
 namespace cad {
 namespace {
@@ -57,17 +59,36 @@ bool TMorvelService::CoordFilesEnabled() const {
 bool TMorvelService::AskHowToChangeElevations() { return TTransHfrm::Ask(misc::NewStdFormOwner(nullptr), *this); }
 
 void TMorvelService::TranslacjaZaokraglenieRzednych(const std::function<void()>& beginUndoStep) {
+    fListed.clear();
+    std::vector<gis::PointTree::Place> places;
+    if (gis::TAbstractGeoTable* table = fCallback->GetCoordTable())
+        gis::ForEachGeoPoint(*table, [&](const gis::TGeoPoint& point) {
+            if (!point.IsPlaced() || !point.HasZ() || !std::isfinite(point.X + point.Y)) return;
+            places.push_back({point.X, point.Y, int(fListed.size())});
+            fListed.push_back(point);
+        });
+    fByPlace = gis::PointTree(std::move(places));
     TTransHfrm::The().ChangeSelection(*this, beginUndoStep);
 }
 
+// The nearest one. Where a chamber's cover and bottom are listed in one place, it is the one more like the former.
+std::optional<double> TMorvelService::ListedHeight(double x, double y, double former) const {
+    constexpr double kOnePlace = 0.015;  // each may be rounded to a centimetre
+    const auto isWithin = [&](int i, double reach) { return std::hypot(fListed[i].X - x, fListed[i].Y - y) <= reach; };
+    const int nearest = fByPlace.Nearest(x, y, [](int) { return true; });
+    if (nearest < 0 || !isWithin(nearest, fCallback->GetSearchRadius())) return std::nullopt;
+    std::tie(x, y) = std::tie(fListed[nearest].X, fListed[nearest].Y);
+    double height = fListed[nearest].H;
+    fByPlace.Around(x, y, kOnePlace, [&](const gis::PointTree::Place& place) {
+        const double other = fListed[place.id].H;
+        if (isWithin(place.id, kOnePlace) && std::abs(other - former) < std::abs(height - former)) height = other;
+    });
+    return height;
+}
+
 bool TMorvelService::TranslateSingleH(double x, double y, double /*z*/, QString& text, double& newZ) const {
-    const auto heightInTables = [&]() -> std::optional<double> {
-        gis::TAbstractGeoTable* table = fCallback->GetCoordTable();
-        const gis::NearestQuery query{.X = x, .Y = y, .requireHeight = true};
-        const auto point = table ? gis::FindNearestGeoPoint(*table, query, fCallback->GetSearchRadius()) : std::nullopt;
-        return point ? std::optional(point->H) : std::nullopt;
-    };
-    const auto changed = ChangedElevation(text, TTransHfrm::The().Change(), heightInTables);
+    const auto listed = [&] { return ListedHeight(x, y, misc::StrToFloatLoose(text)); };
+    const auto changed = ChangedElevation(text, TTransHfrm::The().Change(), listed);
     if (changed) std::tie(text, newZ) = std::tie(changed->Text, changed->Height);
     return changed.has_value();
 }

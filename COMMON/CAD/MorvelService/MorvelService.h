@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "COMMON/GisCommons/tables/GeoTableAbstract.h"
+#include "COMMON/GisCommons/tables/PointTree.h"
 
 namespace cad {
 
@@ -35,7 +36,11 @@ public:
 private:
     explicit TMorvelService(std::shared_ptr<IMorvelService> callback) : fCallback(std::move(callback)) {}
 
+    std::optional<double> ListedHeight(double x, double y, double former) const;
+
     const std::shared_ptr<IMorvelService> fCallback;
+    std::vector<gis::TGeoPoint> fListed;  // with a height, as the texts are changed
+    gis::PointTree fByPlace{{}};
 };
 
 }  // namespace cad

@@ -461,9 +461,9 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     map.Draw(Text("112.4", {85, 23}), "LINK=" + tree);     // where there was room
     map.Draw(Text("112.4", {121, 20}), "LINK=" + lawn);
     map.Draw(Text("112.4", {152, 20}), "LINK=" + unlisted);
-    for (const auto& [east, height] :
-         {std::pair(30.0, 112.37), {30.8, 112.52}, {60.0, 112.38}, {90.0, 112.91}, {120.0, 112.43}, {149.5, 115}})
-        map.workspace.Tables.AddPoint({"1", "", 20, east, height});
+    const std::pair<double, double> listed[] = {{30, 112.37}, {30.8, 112.52}, {60, 109.75},  {60, 112.38},
+                                                {90, 109.7},  {90, 112.91},   {120, 112.43}, {149.5, 115}};
+    for (const auto& [east, height] : listed) map.workspace.Tables.AddPoint({"1", "", 20, east, height});
     map.SelectAll();
     map.InDialog("TTransHfrm", "Start", [](Driver& d) {
         d.Press("RadioButtonUpd");
