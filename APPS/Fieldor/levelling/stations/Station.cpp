@@ -354,8 +354,8 @@ bool IsLevelledReference(const StationTask& task, const QString& nr) {
     Points& points = task.session.Points();
     Punkt known;
     if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return false;
-    const Punkt others = points.WithoutTask(known, task.header.Id(), {});
-    return others.HasHeight() && !kPointParts[kPartXY].IsIn(others);
+    return WithoutOwnResults(task.header, known).HasHeight() &&
+           !kPointParts[kPartXY].IsIn(points.WithoutTask(known, task.header.Id(), {}));
 }
 
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {

@@ -221,6 +221,9 @@ TEST_F(StationJob, ReferencesThatItComputesFollowTheKnownOnes) {
 TEST_F(StationJob, AReferenceKeepsItsLevelledHeight) {
     session.Setup().kolizja = 0;
     AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}, {"3", 0, 0, 50.02}});
+    session.Database().Execute("insert into MASTER (ID, Type) values (9, 'NWK')");
+    session.Database().Execute(
+        R"(insert into DETAIL (Master, State) values (9, '{"points":{"Nr1":[0,0,50.02,"3","3","",[0,1]]}}'))");
     Set(station, {{u"F1", 1.5}});
     Add(kReference, "2", {{u"F1", 0}});
     for (const double height : {1.5, 1.501})
