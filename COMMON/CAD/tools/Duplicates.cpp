@@ -190,14 +190,18 @@ Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& 
         return (!rules.SameLineweight || SameLineweight(a, b)) && (!rules.SameLinetype || SameLinetype(a, b)) &&
                SameEntityGeometry(a, b);
     };
-    std::vector<std::pair<int, int>> repeated;  // the earlier one and its duplicate
+    std::vector<std::pair<int, int>> repeated;     // the earlier one and its duplicate
+    std::vector<bool> stays(places.size(), true);  // when all duplicates are deleted
     const SamePlaces table(places);
     for (int k = 0; k < int(places.size()); ++k) {
         progress.Step();
         const int earlier = table.First(places[k], [&](int i) {
-            return i >= k || (places[i].Group == places[k].Group && isRepeated(*candidates[i], *candidates[k]));
+            return i >= k ||
+                   (stays[i] && places[i].Group == places[k].Group && isRepeated(*candidates[i], *candidates[k]));
         });
-        if (earlier < k) repeated.emplace_back(earlier, k);
+        if (earlier >= k) continue;
+        repeated.emplace_back(earlier, k);
+        stays[k] = false;
     }
     std::ranges::sort(repeated);
     const auto duplicates = std::make_shared<CmEntities>(int(repeated.size()));

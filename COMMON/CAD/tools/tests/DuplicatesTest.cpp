@@ -85,6 +85,15 @@ TEST(Duplicates, AreAlikeAsTheRulesSay) {
     EXPECT_EQ(entities->Item(1)->Get_Owner(), entities) << "they stay in their drawing";
 }
 
+TEST(Duplicates, LeaveOneOfEachStyle) {
+    std::vector<Ref<CmEntity>> lines;
+    for (const QString& style : {u"DASHED"_qs, u"ByLayer"_qs, u"DOTTED"_qs}) {
+        lines.push_back(Named(style, Line({{0, 0}, {5, 5}}, false)));
+        lines.back()->Set_Linetype(style);
+    }
+    EXPECT_EQ(Handles(*FindDuplicateEntities(*Entities(lines), {.SameLinetype = true})), "ByLayer");
+}
+
 // Compared with a search over all pairs, in places so close that the cells of any table cut between them.
 TEST(Duplicates, AreThoseThatComparingAllPairsFinds) {
     std::mt19937 random(5);
@@ -106,7 +115,8 @@ TEST(Duplicates, AreThoseThatComparingAllPairsFinds) {
         for (int i = 0; i < entities->Count(); ++i)
             for (int k = i + 1; k < entities->Count(); ++k)
                 if (items[i]->Get_EntityType() == items[k]->Get_EntityType() &&
-                    SameEntityGeometry(*items[i], *items[k]) && !expected.contains(QString::number(k)))
+                    SameEntityGeometry(*items[i], *items[k]) && !expected.contains(QString::number(i)) &&
+                    !expected.contains(QString::number(k)))
                     expected.append(QString::number(k));
         EXPECT_EQ(Handles(*FindDuplicateEntities(*entities, {})), expected.join(u' ').toStdString());
     }
