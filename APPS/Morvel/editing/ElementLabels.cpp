@@ -57,11 +57,20 @@ QString AllAttributes(const ICadModelEntity& entity, const TCadObjTemplate& t) {
     return attributes;
 }
 
-QString LabelTextOf(const ICadModelEntity& entity, const TCadObjTemplate& t) {
+QString UtilityLabelOf(const ICadModelEntity& line, const TCadObjTemplate& t) {
+    return BuildUtilityLineLabel(AllAttributes(line, t), ClassOf(t), {});
+}
+
+BuildingBlocks BlocksAround(const ICadModelEntity& object, const TCadObjTemplate& t) {
+    const bool isBuilding = ClassOf(t).endsWith(u"_Budynek");  // others needn't wait for the map
+    return BuildingBlocks(isBuilding ? *ReadMapAround(object) : *std::make_shared<CmEntities>());
+}
+
+QString LabelTextOf(const ICadModelEntity& entity, const TCadObjTemplate& t, const BuildingBlocks& blocks) {
+    if (IsUtilityLine(t)) return UtilityLabelOf(entity, t);
     const QString attributes = AllAttributes(entity, t);
-    if (IsUtilityLine(t)) return BuildUtilityLineLabel(attributes, ClassOf(t), {});
     const QString fixed = t.TextProperties.TextDefaultValueOrEmpty();
-    const QString text = fixed.isEmpty() ? GetObjectLabelText(attributes, ClassOf(t)) : fixed;
+    const QString text = fixed.isEmpty() ? BuildObjectLabelText(attributes, ClassOf(t), blocks, entity) : fixed;
     const QString& shown = t.TextProperties.AttrName;  // the height of a point
     if (!text.isEmpty() || shown.isEmpty() || StoredValue(misc::GetXDataValue(attributes, shown)).contains(u'$'))
         return text;
@@ -194,13 +203,15 @@ public:
 private:
     void LabelUtilityLine(const ICadModelPolylineEntity& line, const TCadPoint3D& at) {
         Morvel().SetActiveTemplate(fLabel, true, true);
-        Morvel().OpisPrzewoduWPunkcieLubWiele(fAllowMultiple, at, line.Coordinates(), LabelTextOf(line, fMain));
+        Morvel().OpisPrzewoduWPunkcieLubWiele(fAllowMultiple, at, line.Coordinates(), UtilityLabelOf(line, fMain));
         OfferMissingHeights(line, fMain);
     }
 
     void LabelObject(const Ref<ICadModelEntity>& object, const Ref<ICadModelTextEntity>& pickedText) {
         QString text = fMain.TextProperties.TextDefaultValueOrEmpty();
-        if (text.isEmpty()) text = pickedText ? pickedText->Get_TextString() : LabelTextOf(*object, fMain);
+        if (text.isEmpty())
+            text =
+                pickedText ? pickedText->Get_TextString() : LabelTextOf(*object, fMain, BlocksAround(*object, fMain));
         // MicroStation's text editor would offer the text before it.
         if (text.isEmpty() && Bridge().IsUstn()) return PromptAndWait(u"Element nie ma treści opisu"_s, kShortPause);
         Morvel().LabelText = fLabel.TextProperties.DefaultValue = text;
@@ -242,13 +253,14 @@ void InsertElementLabel(bool alongAxis) {
 }
 
 void LabelElements(const ICadModelEntities& source, ICadModelEntities& target, double spacing) {
+    const BuildingBlocks blocks(source);
     platform::Progress progress(u"Opisywanie elementów"_s, source.Count());
     for (const Ref<ICadModelEntity>& entity : source) {
         progress.Step();
         TCadObjTemplate main, label;
         if (!Morvel().GetTemplatesForEntity(*entity, main, label)) continue;
         if (const auto line = As<ICadModelPolylineEntity>(entity)) CloseAsItsTemplateSays(*line);
-        if (const QString text = LabelTextOf(*entity, main); !text.isEmpty())
+        if (const QString text = LabelTextOf(*entity, main, blocks); !text.isEmpty())
             PlaceLabelAlongCenterLine(target, *entity, text, label.CadProperties, main.TextProperties, spacing);
     }
 }

@@ -214,6 +214,16 @@ TEST_P(Tools, ALabelIsPlacedByHandAndLinkedToItsObject) {
     EXPECT_EQ(editing::ReadDrawing()->Item(1)->Get_LayerName(), "EGDE_opis");
 }
 
+TEST_P(Tools, ABuildingWithBlocksIsLabelledWithoutItsFloors) {
+    const QString house = "KOD=EGBU;rodzajWgKST=m;liczbaKondygnacjiNadziemnych=2",
+                  building = map.Draw(Square(0, 0, 20), house, "EGBU");
+    map.Draw(Square(2, 2, 5), "KOD=EGBN;budynekZBlokiemBud=" + building, "EGBN");
+    map.Draw(Square(40, 0, 20), house, "EGBU");
+    map.host.user = {Click(10, 0), Click(12, 12), Click(50, 0), Click(52, 12), kReset};
+    ASSERT_TRUE(map.Run("WstawOpis"));
+    EXPECT_EQ(map.Shown().mid(3), QStringList({"m@12,12", "m2@52,12"}));
+}
+
 TEST(TypedLabel, IsLinkedToItsObject) {
     for (const Road& road : {standin::kAcad, standin::kIcad}) {
         TestMap map(road);
