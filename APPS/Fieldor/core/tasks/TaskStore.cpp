@@ -3,7 +3,9 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -295,18 +297,24 @@ Punkt WithoutOwnResults(Table& tasks, Punkt stored, const Punkt& before) {
     return stored;
 }
 
-void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<double> H) {
+void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured) {
     Punkt given;
     if (!session.Points().FindPkt(nr.Text(), given)) return;
     const bool lacksHeight = !WithoutOwnResult(nr.Owner()[u"State"].Text(), given, {}).HasHeight();
-    const QString stored = session.Format().FloatToStrH(given.H);
-    const QString measured = H && !lacksHeight ? session.Format().FloatToStrH(*H) : stored;
-    const QString heights =
-        measured == stored ? QString() : QStringLiteral(" (H z pomiaru %1, w bazie %2)").arg(measured, stored);
-    session.Mesg().log(
-        QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian").arg(given.Nr) +
-        heights);
-    if (H && lacksHeight) session.Points().SavePktFieldH(nr, *H);
+    const Formats& format = session.Format();
+    QStringList differences;
+    const auto [position, height] = kPointParts;
+    if (position.IsIn(measured) && !position.Agree(given, measured, PointPart::kConfirmed))
+        differences << QStringLiteral("pomiar wskazuje miejsce odległe o %1 m")
+                           .arg(format.FloatToStrDist(DistXY(given.X, given.Y, measured.X, measured.Y)));
+    if (measured.HasHeight() && !lacksHeight && !height.Agree(given, measured, PointPart::kConfirmed))
+        differences << QStringLiteral("H z pomiaru %1, w bazie %2")
+                           .arg(format.FloatToStrH(measured.H), format.FloatToStrH(given.H));
+    if (!differences.isEmpty())
+        session.Mesg().log(
+            QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian (%2)")
+                .arg(given.Nr, differences.join(u", ")));
+    if (measured.HasHeight() && lacksHeight) session.Points().SavePktFieldH(nr, measured.H);
 }
 
 namespace {

@@ -72,8 +72,9 @@ bool HasTakenPoints(platform::Table& tasks);  // one that was read from a file m
 // `before` in its place.
 Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& before = {});
 // A row, whose point `nr` names, measures once more what its task starts from. That checks it: it would move by what
-// was measured to it, and the task with it. It takes at most a height that it lacks. The user hears of it.
-void CheckGivenPoint(Session& session, const platform::Field& nr, std::optional<double> H);
+// was measured to it, and the task with it. It takes at most a height that it lacks. The user hears of a check that
+// fails.
+void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured);
 
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there.

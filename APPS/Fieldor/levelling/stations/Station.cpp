@@ -407,7 +407,7 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
         // The deviations tell the rest.
         if (!point.HasHeight() || points.WithoutTask(known, task.header.Id(), {}).HasHeight()) return true;
     }
-    CheckGivenPoint(task.session, item, point.HasHeight() ? std::optional(point.H) : std::nullopt);
+    CheckGivenPoint(task.session, item, point);
     return true;
 }
 

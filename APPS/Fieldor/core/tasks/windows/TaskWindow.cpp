@@ -144,7 +144,8 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
     Punkt given;
     if (number.isEmpty() || !std::ranges::any_of(TaskPoints(Ms), isGiven) || !fSession.Points().FindPkt(number, given))
         return false;
-    CheckGivenPoint(fSession, nr, result.h ? row[Name(result.h)].Number() : std::nullopt);
+    const auto value = [&](const char* column) { return column ? row[Name(column)].Number().value_or(0) : 0; };
+    CheckGivenPoint(fSession, nr, {.X = value(result.x), .Y = value(result.y), .H = value(result.h)});
     return true;
 }
 
