@@ -28,18 +28,14 @@ bool LiesInZone(int zone, double X, double Y) {
     return kZones[zone - 1].Holds(X, Y);
 }
 
-// 0 stands for one that lacks.
-bool MayLieInZone(int zone, double X, double Y) {
-    const Extent& extent = kZones[zone - 1];
-    return LiesInZone(zone, X == 0 ? extent.Xmax - 1 : X, Y == 0 ? extent.Ymax - 1 : Y);
-}
+constexpr double kLeastNational = 50e3;  // of all coordinates in all systems
 
 }  // namespace
 
 bool HasPosition(const TSetup& setup, const Punkt& point) {
     const double X = point.X, Y = point.Y;
     if (!IsNational(setup) || (X == 0) == (Y == 0)) return X != 0 || Y != 0;
-    return !MayLieInZone(setup.nr_strefy, X, Y) && !MayLieInZone(setup.nr_strefy, Y, X);
+    return std::abs(X + Y) < kLeastNational;
 }
 
 bool IsPlaced(const TSetup& setup, const Punkt& point) {
@@ -54,7 +50,9 @@ QString NoPosition(const TSetup& setup, const QString& nr) {
 
 QString WhatIsWrongWithPosition(const TSetup& setup, double X, double Y) {
     if (!IsNational(setup) || (X == 0 && Y == 0)) return {};
-    if (MayLieInZone(setup.nr_strefy, X, Y)) {
+    const Extent& zone = kZones[setup.nr_strefy - 1];
+    const double someX = zone.Xmax - 1, someY = zone.Ymax - 1;
+    if (LiesInZone(setup.nr_strefy, X == 0 ? someX : X, Y == 0 ? someY : Y)) {
         if (X != 0 && Y != 0) return {};
         return QStringLiteral("brak współrzędnej ") + (X == 0 ? u'X' : u'Y');
     }

@@ -112,6 +112,7 @@ TEST_F(PointsTest, HalfAPositionIsNone) {
         std::string stored;
     } cases[] = {{7, half, whole, Average, "5.788e+06 7.5e+06 101"},
                  {7, whole, half, Overwrite, "5.788e+06 7.5e+06 101"},
+                 {6, half, whole, Average, "5.788e+06 7.5e+06 101"},  // kept to be transformed
                  {7, whole, other, Average, "5.78801e+06 7.50001e+06 0"},
                  {7, {"7", 0, 14.2, 0}, {"7", 2, 14.4, 0}, Average, "1 14.3 0"},  // of a local system
                  {0, {"7", 100, 0, 0}, {"7", 110, 20, 0}, Average, "105 10 0"}};
