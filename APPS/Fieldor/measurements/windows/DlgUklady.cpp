@@ -97,7 +97,9 @@ TDlgUklady::TDlgUklady(Session& session) : fSession(session) {
     AddDH->setObjectName(u"AddDH"_s);
     dH = new QLineEdit(u"0"_s);
     dH->setObjectName(u"dH"_s);
-    connect(dH, &QLineEdit::textEdited, AddDH, [this] { AddDH->setChecked(true); });
+    connect(dH, &QLineEdit::textEdited, AddDH, [this] { AddDH->setChecked(fHasSetHeights = true); });
+    for (QCheckBox* box : {DontChangeH, AddDH})
+        connect(box, &QCheckBox::clicked, this, [this] { fHasSetHeights = true; });
     auto* correction = new QHBoxLayout;
     correction->addWidget(AddDH);
     correction->addWidget(dH);
@@ -120,6 +122,17 @@ void TDlgUklady::U1Change() {
     Osiowy42Box->setVisible((from == Gk42 && to < Krakow) || (to == Gk42 && from < Krakow));
     Osiowy2000Box->setVisible(to == Uklad2000);
     KatyBox->setVisible(either(Blh84) || either(Blh42));
+    if (!fHasSetHeights) ProposeHeights();
+}
+
+// What corrects heights above the ellipsoid holds for no others, nor on the way back.
+void TDlgUklady::ProposeHeights() {
+    const auto isLikeShown = [](const QComboBox& system, CoordSystem shown) {
+        return (CoordSystem(system.currentIndex()) <= CoordSystem::Blh42) == (shown <= CoordSystem::Blh42);
+    };
+    const bool isSameWay = isLikeShown(*U1, fShown.from) && isLikeShown(*U2, fShown.to);
+    DontChangeH->setChecked(fShown.keepHeights || !isSameWay);
+    AddDH->setChecked(fShown.dH != 0 && isSameWay);
 }
 
 void TDlgUklady::SBZamienClick() {
@@ -133,6 +146,8 @@ void TDlgUklady::SBZamienClick() {
 }
 
 void TDlgUklady::Show(const SystemChange& change) {
+    fShown = change;
+    fHasSetHeights = false;
     U1->setCurrentIndex(int(change.from));
     U2->setCurrentIndex(int(change.to));
     Strefa65Src->setCurrentIndex(change.options.Zone65From - 1);
@@ -141,8 +156,6 @@ void TDlgUklady::Show(const SystemChange& change) {
     const auto meridian = std::ranges::find(kMeridians2000, change.options.Meridian2000);
     Osiowy2000->setCurrentIndex(meridian == std::end(kMeridians2000) ? 0 : int(meridian - kMeridians2000));
     TypKata->setCurrentIndex(change.options.DecimalDegrees);
-    DontChangeH->setChecked(change.keepHeights);
-    AddDH->setChecked(change.dH != 0);
     dH->setText(fSession.Format().FloatToStrH(change.dH));
     U1Change();
 }

@@ -20,6 +20,7 @@ public:
 
 private:
     void U1Change();
+    void ProposeHeights();
     void SBZamienClick();
     void Show(const SystemChange& change);
     SystemChange Chosen() const;
@@ -31,6 +32,8 @@ private:
     QLabel *fFromZone, *fToZone;
     QCheckBox *DontChangeH, *AddDH;
     QLineEdit* dH;
+    SystemChange fShown;
+    bool fHasSetHeights = false;  // the user, since then
 };
 
 }  // namespace fieldor

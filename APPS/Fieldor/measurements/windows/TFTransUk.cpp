@@ -101,6 +101,7 @@ private:
     QString Shown(double coordinate);
     QString ShownHeight(std::optional<double> H);
     QString SystemName(CoordSystem system, bool isSource);
+    QString HeightCorrection();  // of the new points; empty: none
     void NoteZone(double Y);
     std::optional<QString> AskForTarget();
     platform::TextReader AskForFile();
@@ -235,11 +236,17 @@ QString TFTransUk::SystemName(CoordSystem system, bool isSource) {
     return isSource == geonet->from65 ? u"Układ 65"_s : geonet->polynomials.GeonetDescription();
 }
 
+QString TFTransUk::HeightCorrection() {
+    const SystemChange change = Change();
+    if (change.dH == 0 || (change.to == CoordSystem::Xyz84 && !GeonetOfTask())) return {};
+    return u", poprawka H: %1 m"_s.arg(Program().Format().FloatToStrH(change.dH));
+}
+
 void TFTransUk::ShowColumns() {
     if (!Ms.IsOpen()) return;
     const SystemChange change = Change();
     U1Label->setText(SystemName(change.from, true));
-    U2Label->setText(SystemName(change.to, false));
+    U2Label->setText(SystemName(change.to, false) + HeightCorrection());
     const auto caption = [&](CoordSystem system, std::array<QStringView, 3> columns) {
         const auto shown = GeonetOfTask() ? CoordSystem::Uklad65 : system;
         const ColumnCaptions captions = CoordSystemColumnCaptions(shown, change.options.DecimalDegrees);
@@ -427,7 +434,7 @@ void TFTransUk::WriteReport() {
         if (!GeonetOfTask()) report.ReportLineFmt(format, {value});
     };
     if (change.from == CoordSystem::Uklad65) line(u"strefa %0.0f", change.options.Zone65From);
-    report.ReportLineFmt(u"Na układ:%s", {SystemName(change.to, false)});
+    report.ReportLineFmt(u"Na układ:%s", {SystemName(change.to, false) + HeightCorrection()});
     if (change.to == CoordSystem::Uklad65) line(u"strefa %0.0f", change.options.Zone65To);
     if (change.to == CoordSystem::Uklad2000 && change.options.Meridian2000 != 0)
         line(u"południk %0.0f", change.options.Meridian2000);
