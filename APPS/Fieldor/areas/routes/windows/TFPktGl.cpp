@@ -608,13 +608,16 @@ void TFPktGl::BuildRouteAxis() {
 
 void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     PicketWalk walk(staking.steps.start);
+    QMap<QString, FormerPicket> former = ClearPickets(route);
+    const QSet<QString> others = NumbersOnAxis();  // of what stays, and of other routes
     QString counter = staking.firstNumber;
+    const auto next = [&] { return std::exchange(counter, Program().Points().NextPktNr(counter, true)); };
     const auto number = [&](double chainage) {
         if (staking.numberedByChainage) return ChainageText(chainage, staking.centimetres);
-        return std::exchange(counter, Program().Points().NextPktNr(counter, true));
+        while (others.contains(PktNrOf(counter))) next();
+        return next();
     };
-    QMap<QString, FormerPicket> former = ClearPickets(route);
-    QStringList left;
+    QStringList left, twice;
     Program().Points().Unmeasured.clear();  // most come again, and the others are named below
     std::optional<bool> hasPickets;
     ForEachOf(route, [&] {
@@ -630,6 +633,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
             Dt.Append();
             const QString nr = number(picket.chainage) + picket.suffix;
+            if (others.contains(nr)) twice << nr;
             Dt[u"F1"].Set(picket.chainage);
             Dt[u"Nr"].Set(nr);
             const FormerPicket last = former.take(nr);
@@ -642,6 +646,11 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         }
         return true;
     });
+    if (!twice.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Numery pikiet mają też inne wiersze tras, a w bazie jest po jednym punkcie. Zmień numery i "
+                       u"oblicz całą trasę",
+                       twice));
     const auto isInBase = [&](const QString& nr) { return Program().Points().FindPlaced(nr).has_value(); };
     for (const auto& [nr, picket] : former.asKeyValueRange()) left << nr << picket.beside;
     left.removeIf(std::not_fn(isInBase));
@@ -667,10 +676,14 @@ bool TFPktGl::HasPickets(RouteRows route) {
 
 std::optional<QString> TFPktGl::FirstOnAxis(RouteRows route) {
     std::optional<QString> number;
+    double first = 0;  // pickets typed after a curve may stand before those that were set out on it
     ForEachOf(route, [&] {
-        for (int row = 0; row < Dt.Count() && !number; ++row)
+        for (int row = 0; row < Dt.Count(); ++row)
             Dt.Peek(row, [&] {
-                if (IsOnAxis()) number = PktNrOf(Dt[u"Nr"].Text());
+                const double chainage = Dt[u"F1"].Number().value_or(0);
+                if (!IsOnAxis() || (number && chainage >= first)) return;
+                first = chainage;
+                number = PktNrOf(Dt[u"Nr"].Text());
             });
         return !number;
     });

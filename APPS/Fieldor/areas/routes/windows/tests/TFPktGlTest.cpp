@@ -424,6 +424,39 @@ TEST_F(Curves, PicketsTypedAfterTheLastCurveStayWhenTheRouteIsStakedOutAgain) {
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
 }
 
+TEST_F(Curves, APicketTypedAfterTheCurveDoesNotChangeTheNumbering) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    StakeOut([](Driver& d) {
+        Each50(d);
+        d.Fill("NrPocz", "101");
+    });
+    driver.FillRow("Grid", -1, {{"Nr", "1+500"}, {"F1", "1500"}});
+    for (int time = 0; time < 2; ++time) {
+        driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+        StakeOut([](Driver&) {});
+    }
+    EXPECT_EQ(Stored("101") + ", " + Stored("1+500") + Stored("1+050"), "1050 1000 0, 1400 1142.92 0");
+}
+
+TEST_F(Curves, PicketsTakeNoNumbersOfOtherRows) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.FillRow("Grid", -1, {{"Nr", "103"}, {"F1", "1100"}, {"F2", "-4"}});
+    driver.FillRow("Grid", -1, {{"Nr", "1+100"}, {"F1", "1100"}, {"F2", "4"}});
+    StakeOut([](Driver& d) {
+        Each50(d);
+        d.Fill("NrPocz", "101");
+    });
+    EXPECT_EQ(Stored("102") + ", " + Stored("103") + ", " + Stored("104"), "1100 1000 0, 1100 996 0, 1150 1000 0");
+    EXPECT_EQ(Said(), QStringList());
+    driver.Enter("TrasaGrid");
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut(Each50ByChainage);
+    EXPECT_EQ(Said().filter("Numery pikiet mają też inne wiersze").filter("(1): 1+100").size(), 1);
+}
+
 TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
     OpenRoute();
     driver.Press("SBCalc");
