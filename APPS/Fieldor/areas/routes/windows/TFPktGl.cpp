@@ -633,7 +633,6 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         for (const Picket& picket : platform::Stepping(windowTitle(), pickets)) {
             Dt.Append();
             const QString nr = number(picket.chainage) + picket.suffix;
-            if (others.contains(nr)) twice << nr;
             Dt[u"F1"].Set(picket.chainage);
             Dt[u"Nr"].Set(nr);
             const FormerPicket last = former.take(nr);
@@ -643,6 +642,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             else
                 left << last.beside;
             Dt.Post();
+            if (others.contains(PktNrOf(Dt[u"Nr"].Text()))) twice << nr;
         }
         return true;
     });

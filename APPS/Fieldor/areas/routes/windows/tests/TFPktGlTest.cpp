@@ -451,10 +451,15 @@ TEST_F(Curves, PicketsTakeNoNumbersOfOtherRows) {
     });
     EXPECT_EQ(Stored("102") + ", " + Stored("103") + ", " + Stored("104"), "1100 1000 0, 1100 996 0, 1150 1000 0");
     EXPECT_EQ(Said(), QStringList());
-    driver.Enter("TrasaGrid");
-    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
-    StakeOut(Each50ByChainage);
-    EXPECT_EQ(Said().filter("Numery pikiet mają też inne wiersze").filter("(1): 1+100").size(), 1);
+    constexpr int kOverwrite = 0, kNumberAnew = 4;
+    for (const auto& [rule, told] : {std::pair(kNumberAnew, 0), {kOverwrite, 1}}) {
+        session.Setup().kolizja = rule;
+        driver.Enter("TrasaGrid");
+        driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+        StakeOut(Each50ByChainage);
+        EXPECT_EQ(Said().filter("Numery pikiet mają też inne wiersze").filter("(1): 1+100").size(), told) << rule;
+        session.Mesg().Lines.clear();
+    }
 }
 
 TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
