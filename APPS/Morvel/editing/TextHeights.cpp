@@ -44,8 +44,11 @@ std::optional<QString> ShownHeight(const QString& attributes, const QString& tex
     return {};
 }
 
+bool IsSameHeight(double a, double b) { return std::abs(a - b) < 0.0005; }
+
 void SetHeight(QString& attributes, const QString& name, double height) {
     const QString value = misc::GetXDataValue(attributes, name);
+    if (IsSameHeight(height, misc::StrToFloatInv(StoredValue(value)))) return;  // it may end with a zero
     misc::SetXDataValue(attributes, name,
                         WithStoredValue(value, misc::FloatToStrInv(std::round(height * 1000) / 1000)));
 }
@@ -57,6 +60,12 @@ void ShiftUnshownHeights(QString& attributes, const QStringList& texts, double s
         if (misc::IsFloatText(height) && std::ranges::none_of(texts, showsIt))
             SetHeight(attributes, name, misc::StrToFloatInv(height) + shift);
     }
+}
+
+QString WithDecimalsOf(const QString& text, const QString& height) {
+    const QChar separator = text.contains(u',') ? u',' : u'.';
+    const int decimals = int(text.trimmed().section(separator, 1).size());
+    return misc::FloatToStrFixedInv(misc::StrToFloatInv(height), decimals).replace(u'.', separator);
 }
 
 TCadPoint3D PlaceOf(const Ref<ICadModelEntity>& object, const ICadModelTextEntity& text) {
@@ -106,8 +115,10 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
             changed = stored + *shift;
         else if (*name != kBottom)
             changed = measured(place, was);
-        if (isAsBefore && (!changed || std::round((*changed - stored) * 1000) == 0 ||
-                           !Morvel().FindPointHeightInTables(place.Y, place.X)))
+        // A list has more decimals than the register, for which that would be another height.
+        if (!shift && changed && IsSameHeight(std::round(*changed * 100) / 100, stored)) changed = stored;
+        if (isAsBefore &&
+            (!changed || IsSameHeight(*changed, stored) || !Morvel().FindPointHeightInTables(place.Y, place.X)))
             return;
         const auto object = CadReadElementByHandle(named->Get_Handle());
         if (!object) return;
@@ -123,8 +134,8 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
             isAnyRefused = true;
             return;
         }
-        const QString exact = gml::LabelOfAttribute(attributes, *name);
-        if (!ShowsValue(text.Get_TextString(), exact)) CadSetTextString(shown, exact);
+        const QString height = StoredValue(misc::GetXDataValue(attributes, *name)), written = text.Get_TextString();
+        if (!ShowsValue(written, height)) CadSetTextString(shown, WithDecimalsOf(written, height));
     });
     if (isAnyRefused) throw std::runtime_error(kAttributesRefused);
 }

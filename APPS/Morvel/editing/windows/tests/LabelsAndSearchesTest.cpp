@@ -463,7 +463,8 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
                   chamber = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80"),
                   tree = map.Draw(Symbol("PUNKT", {90, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
                   lawn = map.Draw(Symbol("PUNKT", {120, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
-                  unlisted = map.Draw(Symbol("PUNKT", {150, 20}), "KOD=OTRN;rzedna=112.36", "OTRN");
+                  unlisted = map.Draw(Symbol("PUNKT", {150, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
+                  unchanged = map.Draw(Symbol("PUNKT", {180, 20}), "KOD=OTRN;rzedna=112.40", "OTRN");
     map.Draw(Text("112.4", {31, 20}), "LINK=" + kerb);
     map.Draw(Text("112.36", {60.5, 20.5}), "LINK=" + chamber);
     map.Draw(Text("109.80", {60.5, 19.5}), "LINK=" + chamber);
@@ -471,8 +472,9 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     map.Draw(Text("112.4", {85, 23}), "LINK=" + tree);     // where there was room
     map.Draw(Text("112.4", {121, 20}), "LINK=" + lawn);
     map.Draw(Text("112.4", {152, 20}), "LINK=" + unlisted);
-    const std::pair<double, double> listed[] = {{30, 112.37}, {30.8, 112.52}, {60, 109.75},  {60, 112.38},
-                                                {90, 109.7},  {90, 112.91},   {120, 112.43}, {149.5, 115}};
+    map.Draw(Text("112.4", {181, 20}), "LINK=" + unchanged);
+    const std::pair<double, double> listed[] = {{30, 112.37}, {30.8, 112.52}, {60, 109.75}, {60, 112.38},  {90, 109.7},
+                                                {90, 112.91}, {120, 112.43},  {149.5, 115}, {180, 112.404}};
     for (const auto& [east, height] : listed) map.workspace.Tables.AddPoint({"1", "", 20, east, height});
     map.SelectAll();
     map.InDialog("TTransHfrm", "Start", [](Driver& d) {
@@ -485,9 +487,19 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     EXPECT_EQ(map.AttributesOf(tree), "KOD=OTRN;rzedna=112.91");
     EXPECT_EQ(map.AttributesOf(lawn), "KOD=OTRN;rzedna=112.43");
     EXPECT_EQ(map.AttributesOf(unlisted), "KOD=OTRN;rzedna=112.36");
-    EXPECT_EQ(map.Shown().mid(5),
-              QStringList({"112.4@31,20,112.37", "112.38@60.5,20.5,112.38", "109.80@60.5,19.5", "112.4@31,20.5,112.37",
-                           "112.9@85,23", "112.4@121,20,112.43", "112.4@152,20"}));
+    EXPECT_EQ(map.AttributesOf(unchanged), "KOD=OTRN;rzedna=112.40");
+    EXPECT_EQ(map.Shown().mid(6),
+              QStringList({"112.4@31,20,112.37", "112.38@60.5,20.5,112.38", "109.80@60.5,19.5", "112.37@31,20.5,112.37",
+                           "112.9@85,23", "112.4@121,20,112.43", "112.4@152,20", "112.4@181,20,112.4"}));
+
+    map.InDialog("TTransHfrm", "Start", [](Driver& d) {  // more decimals of the same heights
+        d.Press("RadioButtonDH");
+        d.Press("RadioButtonPrecFixed");
+    });
+    map.SelectAll();
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.Shown().filter("@121,20"), QStringList("112.43@121,20,112.43"));
+    EXPECT_EQ(map.AttributesOf(unchanged), "KOD=OTRN;rzedna=112.40");
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
