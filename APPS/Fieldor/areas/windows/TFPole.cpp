@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
+#include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -207,6 +208,18 @@ QStringList TFPole::OutdatedPlots() {
     return plots;
 }
 
+// Some of its sides may have more corners there, or nearly on them.
+static bool LiesAlong(const std::vector<Punkt>& boundary, const std::vector<Punkt>& other) {
+    constexpr double kBeside = 0.5;
+    return std::ranges::all_of(boundary, [&](const Punkt& p) {
+        for (size_t i = 0; i < other.size(); ++i) {
+            const Punkt &from = other[i], &to = other[(i + 1) % other.size()];
+            if (SnapToSegment(p.X, p.Y, from.X, from.Y, to.X, to.Y, kBeside)) return true;
+        }
+        return false;
+    });
+}
+
 // A new division may have given them another boundary there. One that has no corner in common is a plot of another
 // district, and land uses of many plots have one name.
 void TFPole::TellOtherInBase() {
@@ -220,13 +233,13 @@ void TFPole::TellOtherInBase() {
         const auto here = FindBoundary(Program(), Dt[u"Str"].Text());
         const auto inBase = FindBoundary(Program(), PlotReferenceText(nr));
         if (here && inBase && std::ranges::find_first_of(*here, *inBase, {}, &Punkt::Nr, &Punkt::Nr) != here->end() &&
-            shownArea(*here) != shownArea(*inBase))
+            (shownArea(*here) != shownArea(*inBase) || !LiesAlong(*here, *inBase)))
             plots << nr;
     });
     if (!plots.isEmpty())
         Program().Mesg().warning(
-            NamePoints(u"Działki mają w bazie inną obwodnicę i inne pole. Popraw ich wiersze albo skasuj je i dodaj "
-                       u"działki ponownie z bazy",
+            NamePoints(u"Działki mają w bazie inną obwodnicę. Popraw ich wiersze albo skasuj je i dodaj działki "
+                       u"ponownie z bazy",
                        plots));
 }
 

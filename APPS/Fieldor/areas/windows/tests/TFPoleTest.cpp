@@ -252,6 +252,7 @@ TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
         bool isNamed;
     } cases[] = {{"2 3 4 1 2", "Działka", false},
                  {"1 5 6 4", "Działka", true},
+                 {"2 5 6 3", "Działka", true},     // a half, like the one there
                  {"1 5 6 4", "Użytek", false},     // many plots have one of that name
                  {"11 12 13", "Działka", false}};  // of another district
     for (const auto& c : cases) {
