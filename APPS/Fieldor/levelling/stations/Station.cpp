@@ -198,7 +198,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
 
-    SightSeries sights;
+    SightSeries sights, given;
     std::int64_t row = -1;
     task.ForEachRow([&] {
         ++row;
@@ -218,10 +218,14 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         station.restsOn << point.Nr;
         // Where only this station has put it, it would turn the station back to its former orientation.
         const PointPart& place = kPointParts[kPartXY];
-        if (place.IsIn(point) && !place.IsIn(session.Points().WithoutTask(point, task.header.Id(), {}))) return;
-        sights.push_back(SightOf(session.Setup(), station.point, point, row, *direction,
-                                 GetHorizontalDistance(session.Setup(), reading)));
+        const bool isGiven =
+            place.IsIn(point) && !place.IsIn(session.Points().WithoutTask(point, task.header.Id(), {}));
+        if (isGiven) station.gives << point.Nr;
+        (isGiven ? given : sights)
+            .push_back(SightOf(session.Setup(), station.point, point, row, *direction,
+                               GetHorizontalDistance(session.Setup(), reading)));
     });
+    if (sights.empty()) sights.swap(given), station.gives.clear();  // nothing else tells
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     Orient(task, sights, station);
     if (asking.verbose) ShowReferenceDeviations(task);
@@ -394,16 +398,26 @@ void TakeStoredNr(platform::Field& item, const QString& nr) {
 
 namespace {
 
-// A sight to a point on which the station rests. References that were computed themselves are computed again.
+// Another row of the station has just placed the reference: this is its second face, say. Only a mean needs both.
+bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
+    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+    Punkt known;
+    return task.session.Setup().kolizja != 2 && task.session.Points().FindPkt(nr, known) &&
+           DistPkt(known, point) < kBlunder && (known.HasHeight() || !point.HasHeight()) &&
+           !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
+}
+
+// A sight to a point on which the station rests. References that only the station has placed are computed again.
 bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
     const platform::Field& item = task.rows[u"Nr"];
     const QString nr = PktNrOf(item.Text());
-    if (!station.restsOn.contains(nr)) return false;
+    const bool isReference = task.TypeOfRow() == StationTask::kReference;
+    if (!station.restsOn.contains(nr) || (isReference && station.gives.contains(nr)))
+        return isReference && IsMeasuredAgain(task, point);
     Points& points = task.session.Points();
-    if (task.TypeOfRow() == StationTask::kReference) {
-        Punkt known;
-        if (points.IsComputed(nr, kPartXY) || !points.FindPkt(nr, known)) return false;
+    if (Punkt known; isReference && points.FindPkt(nr, known)) {
         points.SetPktType(nr, point.typ);
+        if (DistPkt(known, point) > kBlunder) points.LeftAlone << nr;
         // The deviations tell the rest.
         if (!point.HasHeight() || points.WithoutTask(known, task.header.Id(), {}).HasHeight()) return true;
     }

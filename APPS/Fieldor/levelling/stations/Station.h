@@ -34,6 +34,7 @@ struct TachStation {
     Angle Orient;                            // turns a direction into an azimuth
     Angle LastDiff;                          // of the last reference from those before
     QStringList restsOn = {};                // the numbers of its own point and of the references that orient it
+    QStringList gives = {};                  // those of references that only it has placed
     QHash<std::int64_t, Angle> turned = {};  // in place of Orient, for rows that were read with the circle elsewhere
     QStringList doubts = {};                 // for the user, who may have to correct the readings
     QString apart = {};                      // why pickets may be turned: references that differ, say

@@ -210,6 +210,7 @@ TEST_F(StationJob, ReferencesThatItComputesFollowTheKnownOnes) {
     Add(kReference, "3", {{u"F1", 300}, {u"F2", 50}, {u"F3", 300}});
     ComputePicketCoordinates(task, kReference, false);
     EXPECT_EQ(Stored("2"), "200 120 0") << "known, it is not measured anew";
+    EXPECT_EQ(session.Points().LeftAlone, QStringList("2")) << "which the user hears";
     EXPECT_EQ(Stored("3"), "90.194 149.029 0");
     for (const char* nr : {"2", "3"})
         prompts.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);

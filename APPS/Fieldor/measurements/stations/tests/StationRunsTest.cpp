@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
@@ -201,4 +202,27 @@ TEST_F(Runs, ARunThatBreaks) {
         EXPECT_EQ(driver.Told(), QStringList(QString::fromUtf8(c.told)));
         EXPECT_EQ(Count("select count(*) from DETAIL"), before + c.rows);
     }
+}
+
+// S2 hangs on S1, but was measured before it. Second faces are some millimetres off, which nobody is asked about.
+TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
+    Know({"A", "S0"});
+    Station("S2", {"S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S0", {"A", "S1"});
+    session.Database().Execute("update DETAIL set F2 = F2 + 0.004 where F3 > 200");
+    const auto compute = [this] {
+        for (int run = 0; run < 4; ++run) {
+            session.Mesg().Lines.clear();
+            platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+        }
+        EXPECT_EQ(session.Mesg().Lines.filter("Nie ma"), QStringList());
+    };
+    compute();
+    EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), True("S1") + ", " + True("S2"));
+    for (const char* nr : {"A", "S1", "S2"})
+        driver.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
+    AddPoints({{"A", 1000.5, 900, 100}});
+    compute();
+    EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
 }
