@@ -115,7 +115,7 @@ QStringList OtherHeightsListedAt(const ICadModelEntities& heights) {
     QStringList others;
     gis::ForEachGeoPoint(Morvel().Tables, [&](const gis::TGeoPoint& point) {
         const auto isOther = [&](const TCadPoint3D& p) {
-            return std::hypot(p.X - point.Y, p.Y - point.X) <= kListedWithin && !SameCoordinate(p.Z, point.H);
+            return std::hypot(p.X - point.Y, p.Y - point.X) <= kListedWithin && std::abs(p.Z - point.H) > 0.01;
         };
         if (point.HasZ() && std::ranges::any_of(places, isOther))
             others << u"%1 (%2)"_s.arg(point.name, misc::FloatToStrInv(point.H));

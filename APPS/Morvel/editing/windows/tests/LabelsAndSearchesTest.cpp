@@ -147,7 +147,8 @@ TEST_P(Tools, AUtilityLineGetsItsLabelAndItsMissingHeights) {
     const QString pipe = map.Draw(Line({{0, 0}, {20, 0}, {20, 15}}), "KOD=SUWP;srednica=110", "SUWP");
     map.Draw(Square(40, 0, 5), {}, "obca");
     map.workspace.PrepareDrawing();
-    map.workspace.Tables.AddPoint({"1", "", 0.01, 20.01, 101.25});  // rounded in its own way
+    map.workspace.Tables.AddPoint({"1", "", 0.01, 20.01, 101.25});   // rounded in its own way
+    map.workspace.Tables.AddPoint({"1", "", 0.01, 20.01, 101.254});  // of a list with millimetres
     map.workspace.Tables.AddPoint({"dno", "", 0.01, 20.011, 99.8});
     map.workspace.Tables.AddPoint({"corner of a house", "", 15.5, 20.5, 103});  // the pipe ends beside it
     map.workspace.Config.DefaultAttributes = "numerOperatu=P.12";
