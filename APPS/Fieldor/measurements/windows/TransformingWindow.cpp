@@ -273,8 +273,7 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
     const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : PointPart::kConfirmed;
     const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
     return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
-        return part.IsIn(made) && part.IsIn(now) && part.Agree(made, stored, within) &&
-               !part.Agree(now, stored, within);
+        return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within);
     });
 }
 

@@ -163,14 +163,17 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         const char* header;
         bool isNamed;
         double levelled = 0;  // the new point, since
-    } cases[] = {{"place", {"9", 530, 20, 101, "KB"}, "", true},
+        double firstHeight = 101;
+    } cases[] = {{"first height", {"9", 510, 20, 101, "KB"}, "", true, 0, 0},
+                 {"place", {"9", 530, 20, 101, "KB"}, "", true},
                  {"place of a levelled point", {"9", 530, 20, 101, "KB"}, "", true, 101.3},
                  {"height", {"9", 510, 20, 101.2, "KB"}, "", true},
                  {"gone there too", {"9", 1510, 20, 101, "KB"}, "", false},
                  {"another shift", {"9", 510, 20, 101, "KB"}, "X2=1000.3", true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        AddPoints({{"9", 510, 20, 101, "KB"}});
+        session.Database().Execute("delete from POINTS where Nr in ('9', '9w')");
+        AddPoints({{"9", 510, 20, c.firstHeight, "KB"}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         const auto areNamed = [&] {
@@ -181,7 +184,8 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         EXPECT_FALSE(areNamed());
         if (c.levelled) session.Points().SavePktH("9w", c.levelled);
         AddPoints({c.source});
-        EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy"), !*c.header);
+        EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy"),
+                  !*c.header && c.firstHeight);
         FillHeader(driver, c.header);
         EXPECT_EQ(areNamed(), c.isNamed);
         EXPECT_EQ(areNamed(), c.isNamed) << "as long as it lies there";
