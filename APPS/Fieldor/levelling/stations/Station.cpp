@@ -411,10 +411,11 @@ bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
 bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
     const platform::Field& item = task.rows[u"Nr"];
     const QString nr = PktNrOf(item.Text());
-    const bool isReference = task.TypeOfRow() == StationTask::kReference;
-    if (!station.restsOn.contains(nr) || (isReference && station.gives.contains(nr)))
-        return isReference && IsMeasuredAgain(task, point);
     Points& points = task.session.Points();
+    const bool isReference = task.TypeOfRow() == StationTask::kReference;
+    const bool joinsMean = task.session.Setup().kolizja == 2 && points.IsComputed(nr, kPartXY);
+    if (!station.restsOn.contains(nr) || (isReference && (joinsMean || station.gives.contains(nr))))
+        return isReference && IsMeasuredAgain(task, point);
     if (Punkt known; isReference && points.FindPkt(nr, known)) {
         points.SetPktType(nr, point.typ);
         if (DistPkt(known, point) > kBlunder) points.LeftAlone << nr;

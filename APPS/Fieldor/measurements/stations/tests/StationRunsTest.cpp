@@ -226,3 +226,14 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     compute();
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
 }
+
+TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
+    session.Setup().kolizja = 2;
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S2", {"Z", "S1"});
+    session.Database().Execute("update DETAIL set F2 = F2 + 0.1 where Master = 2 and Nr = 'S1'");
+    for (int face = 0; face < 2; ++face) driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::Yes);
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    EXPECT_EQ(Stored("S1"), "1120.017 1089.953 96.999");
+}
