@@ -36,8 +36,13 @@ StationReference ReferenceTo(const TSetup& setup, const Punkt& point, const Reco
     return {point.X, point.Y, D, sight.direction, DistanceErrorAt(setup, D), DirectionErrorAt(setup, D)};
 }
 
-StationReferences CollectStationReferences(const StationTask& task) {
-    StationReferences refs;
+// `given`: where only the station has put them, they would draw it back to its former place.
+struct CollectedReferences {
+    StationReferences known, given;
+};
+
+CollectedReferences CollectStationReferences(const StationTask& task) {
+    CollectedReferences refs;
     task.ForEachRow([&] {
         if (task.TypeOfRow() == StationTask::kReference) task.CheckedReading();
     });
@@ -47,7 +52,8 @@ StationReferences CollectStationReferences(const StationTask& task) {
         if (!task.session.Points().FindPkt(sight.target, point) || !task.session.Points().IsPlaced(point))
             task.session.Mesg().warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
         else
-            refs.push_back(ReferenceTo(task.session.Setup(), point, sight));
+            (IsOnlyPlacedBy(task, point) ? refs.given : refs.known)
+                .push_back(ReferenceTo(task.session.Setup(), point, sight));
     }
     return refs;
 }
@@ -221,11 +227,19 @@ void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights
     }
 }
 
+static std::optional<PointXY> ApproximateStation(const TSetup& setup, StationReferences& refs) {
+    const auto station = ComputeStationByHelmert(setup, refs);
+    return station ? station : ComputeStationByResection(refs);
+}
+
 std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
-    StationReferences refs = CollectStationReferences(task);
-    auto approximate = ComputeStationByHelmert(setup, refs);
-    if (!approximate) approximate = ComputeStationByResection(refs);
+    auto [refs, given] = CollectStationReferences(task);
+    auto approximate = ApproximateStation(setup, refs);
+    if (!approximate) {  // too few others
+        std::ranges::copy(given, std::back_inserter(refs));
+        approximate = ApproximateStation(setup, refs);
+    }
     const auto station = approximate ? AdjustFreeStation(setup, refs, *approximate) : std::nullopt;
     if (!station)
         task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));

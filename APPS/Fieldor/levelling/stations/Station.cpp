@@ -177,6 +177,11 @@ void StationTask::ForEachRow(const std::function<void()>& work) const {
     for (rows.First(); !rows.Eof(); rows.Next()) work();
 }
 
+bool IsOnlyPlacedBy(const StationTask& task, const Punkt& point) {
+    const PointPart& place = kPointParts[kPartXY];
+    return place.IsIn(point) && !place.IsIn(task.session.Points().WithoutTask(point, task.header.Id(), {}));
+}
+
 std::optional<TachStation> OrientStation(const StationTask& task, Asking asking) {
     Session& session = task.session;
     const auto tell = [&](const QString& text) {
@@ -216,10 +221,8 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;
-        // Where only this station has put it, it would turn the station back to its former orientation.
-        const PointPart& place = kPointParts[kPartXY];
-        const bool isGiven =
-            place.IsIn(point) && !place.IsIn(session.Points().WithoutTask(point, task.header.Id(), {}));
+        // There it would turn the station back to its former orientation.
+        const bool isGiven = IsOnlyPlacedBy(task, point);
         if (isGiven) station.gives << point.Nr;
         (isGiven ? given : sights)
             .push_back(SightOf(session.Setup(), station.point, point, row, *direction,
@@ -481,16 +484,18 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     const auto Hi = task.header[u"F1"].Number();
     if (!Hi || (!setup.ObliczHt0 && *Hi == 0)) return {};
-    std::vector<double> heights;
+    std::vector<double> heights, given;
     task.ForEachRow([&] {
         Punkt point;
         if (task.TypeOfRow() != StationTask::kReference) return;
         if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !point.HasHeight()) return;
         const TargetReading reading = task.CheckedReading();
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && GivesHeight(setup, reading)) heights.push_back(point.H + *reading.targetHeight - *dh - *Hi);
+        if (dh && GivesHeight(setup, reading))
+            (WithoutOwnResults(task.header, point).HasHeight() ? heights : given)
+                .push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
-    return MeanOfHeights(task.session, heights);
+    return MeanOfHeights(task.session, heights.empty() ? given : heights);
 }
 
 }  // namespace fieldor

@@ -43,6 +43,9 @@ struct TachStation {
     Angle OrientOf(platform::Table& row) const { return turned.value(row.Id(), Orient); }
 };
 
+// Nobody else has placed the reference before the station.
+bool IsOnlyPlacedBy(const StationTask& task, const Punkt& point);
+
 struct Asking {
     bool asks = true;  // for missing points; a user who enters none ends the command
     // Tells what is missing, and the deviations. Whoever may be asked is then asked whether they are all right.
