@@ -416,8 +416,8 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
     const QString nr = PktNrOf(item.Text());
     Points& points = task.session.Points();
     const bool isReference = task.TypeOfRow() == StationTask::kReference;
-    const bool joinsMean = task.session.Setup().kolizja == 2 && points.IsComputed(nr, kPartXY);
-    if (!station.restsOn.contains(nr) || (isReference && (joinsMean || station.gives.contains(nr))))
+    const bool joinsMean = isReference && task.session.Setup().kolizja == 2 && points.IsComputed(nr, kPartXY);
+    if (!station.restsOn.contains(nr) || joinsMean || (isReference && station.gives.contains(nr)))
         return isReference && IsMeasuredAgain(task, point);
     if (Punkt known; isReference && points.FindPkt(nr, known)) {
         points.SetPktType(nr, point.typ);
