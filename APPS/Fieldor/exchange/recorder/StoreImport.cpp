@@ -182,15 +182,16 @@ std::optional<double> ReadingIn(coded_book::Resolution resolution, const StaffRe
     return std::round(*row.reading * UnitsOf(resolution) / UnitsOf(row.resolution) * kFinest) / kFinest;
 }
 
-// Levels are told the height of the start only. One that they have carried to the end is no benchmark's.
+// Levels are told the height of the start only. One that they have carried to the end is no benchmark's, and whether
+// the line is closed on one that was computed, from a total station say, is for the user to decide.
 std::optional<double> EndHeight(Session& session, const FieldImport& book, const ImportedLevelLine& line) {
     if (line.endHeight || !line.startHeight) return line.endHeight;
     if (line.end == line.start) return line.startHeight;
     const bool isCarried =
         std::ranges::any_of(book.heights, [&](const auto& height) { return height.first == line.end; });
     Punkt end;
-    return !isCarried && session.Points().FindPkt(line.end, end) && end.HasHeight() ? std::optional(end.H)
-                                                                                    : std::nullopt;
+    if (isCarried || session.Points().IsComputed(line.end, kPartH)) return {};
+    return session.Points().FindPkt(line.end, end) && end.HasHeight() ? std::optional(end.H) : std::nullopt;
 }
 
 void Store(Session& session, const FieldImport& book, const ImportedLevelLine& line) {
