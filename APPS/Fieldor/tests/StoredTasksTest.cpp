@@ -287,12 +287,26 @@ TEST_F(StoredTasks, PointsThatWereDeletedSinceTasksHaveTakenThemOverAreNamed) {
     driver.Use(manager);
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");
-    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("dawnych współrzędnych (2): 1 4"))
+    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("które mają zapisane (2): 1 4"))
         << session.Mesg().Lines.join('\n').toStdString();
     EXPECT_EQ(Stored("m"), "135 205 12.5");
     AddPoints({{"1", 100, 100, 10}, {"4", 90, 190, 13}});
     driver.Press("SBCalc");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
+TEST_F(StoredTasks, SourcesThatWereDeletedAfterTheirTransformationAreNotNamed) {
+    QWidget& manager = driver.Window();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "1n"}});
+    driver.Close();
+    Run("delete from POINTS where Nr = '1'");
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    EXPECT_EQ(Stored("1n"), "1100 100 10");
 }
 
 TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {

@@ -389,7 +389,8 @@ static bool IsResult(const Query& taken, const QString& nr) {
 
 QStringList DeletedStarts(Session& session) {
     QStringList deleted;
-    Query taken(session.Database(), TakenPoints());
+    // Without transformations: the old system may go once its points are in the new one.
+    Query taken(session.Database(), TakenPoints().replace("'TRF', 'TRU'", ""));
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;

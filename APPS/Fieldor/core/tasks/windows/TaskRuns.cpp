@@ -229,8 +229,8 @@ public:
         QStringList deleted = DeletedStarts(fSession);
         deleted.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
         if (!deleted.isEmpty())
-            mesg.warning(
-                NamePoints(u"Tych punktów nie ma już w bazie. Zadania wychodzą z ich dawnych współrzędnych", deleted));
+            mesg.warning(NamePoints(
+                u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted));
     }
 
 private:
