@@ -125,14 +125,16 @@ void TDlgUklady::U1Change() {
     if (!fHasSetHeights) ProposeHeights();
 }
 
-// What corrects heights above the ellipsoid holds for no others, nor on the way back.
+// What corrects heights above the ellipsoid holds for no others, and no correction holds on the way back.
 void TDlgUklady::ProposeHeights() {
-    const auto isLikeShown = [](const QComboBox& system, CoordSystem shown) {
-        return (CoordSystem(system.currentIndex()) <= CoordSystem::Blh42) == (shown <= CoordSystem::Blh42);
+    const auto from = CoordSystem(U1->currentIndex()), to = CoordSystem(U2->currentIndex());
+    const auto isAlike = [](CoordSystem a, CoordSystem b) {
+        return (a <= CoordSystem::Blh42) == (b <= CoordSystem::Blh42);
     };
-    const bool isSameWay = isLikeShown(*U1, fShown.from) && isLikeShown(*U2, fShown.to);
-    DontChangeH->setChecked(fShown.keepHeights || !isSameWay);
-    AddDH->setChecked(fShown.dH != 0 && isSameWay);
+    const bool isWayBack = from != to && from == fShown.to && to == fShown.from;
+    const bool isLikeShown = isAlike(from, fShown.from) && isAlike(to, fShown.to);
+    DontChangeH->setChecked(fShown.keepHeights || !(isLikeShown || isWayBack));
+    AddDH->setChecked(fShown.dH != 0 && isLikeShown && !isWayBack);
 }
 
 void TDlgUklady::SBZamienClick() {
