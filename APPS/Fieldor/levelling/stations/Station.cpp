@@ -410,21 +410,29 @@ bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
            !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
 }
 
-// A sight to a point on which the station rests. References that only the station has placed are computed again.
-bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
+// References that only the station has placed are computed again. The others stay, and take at most a height.
+bool ChecksReference(const StationTask& task, const TachStation& station, const Punkt& point) {
     const platform::Field& item = task.rows[u"Nr"];
     const QString nr = PktNrOf(item.Text());
     Points& points = task.session.Points();
-    const bool isReference = task.TypeOfRow() == StationTask::kReference;
-    const bool joinsMean = isReference && task.session.Setup().kolizja == 2 && points.IsComputed(nr, kPartXY);
-    if (!station.restsOn.contains(nr) || joinsMean || (isReference && station.gives.contains(nr)))
-        return isReference && IsMeasuredAgain(task, point);
-    if (Punkt known; isReference && points.FindPkt(nr, known)) {
+    const bool isGiven = !station.restsOn.contains(nr) || station.gives.contains(nr);
+    const bool joinsMean = task.session.Setup().kolizja == 2 && points.IsComputed(nr, kPartXY);
+    if (isGiven || joinsMean) return IsMeasuredAgain(task, point);
+    if (Punkt known; points.FindPkt(nr, known)) {
         points.SetPktType(nr, point.typ);
         if (DistPkt(known, point) > kBlunder) points.LeftAlone << nr;
         // The deviations tell the rest.
         if (!point.HasHeight() || points.WithoutTask(known, task.header.Id(), {}).HasHeight()) return true;
     }
+    CheckGivenPoint(task.session, item, point);
+    return true;
+}
+
+// A sight to a point on which the station rests.
+bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
+    if (task.TypeOfRow() == StationTask::kReference) return ChecksReference(task, station, point);
+    const platform::Field& item = task.rows[u"Nr"];
+    if (!station.restsOn.contains(PktNrOf(item.Text()))) return false;
     CheckGivenPoint(task.session, item, point);
     return true;
 }
