@@ -356,10 +356,11 @@ void NoteFormerPicket(const StationTask& task, const PointMaker& maker, const Pu
     if (!KnowsNothing(given)) maker.Keep(now.Nr, given, now.Nr);
 }
 
-// A station that was levelled keeps its height.
+// A station that was levelled keeps its height, unless it is to be averaged.
 bool IsLevelledReference(const StationTask& task, const QString& nr) {
     Points& points = task.session.Points();
     Punkt known;
+    if (task.session.Setup().kolizja == 2) return false;
     if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return false;
     return WithoutOwnResults(task.header, known).HasHeight() &&
            !kPointParts[kPartXY].IsIn(points.WithoutTask(known, task.header.Id(), {}));

@@ -256,6 +256,9 @@ TEST_F(StationJob, AReferenceKeepsItsLevelledHeight) {
         EXPECT_EQ(Stored("3"), "100 150 50.02");
         EXPECT_NEAR(ComputeStationHeight(task)->H, (50 + 50.02 + 50.021) / 3, 0.0001) << "and the station rests on it";
     }
+    session.Setup().kolizja = 2;
+    ComputePicketCoordinates(task, kReference, false);
+    EXPECT_EQ(Stored("3"), "100 150 50.01") << "the user wants the mean";
 }
 
 // The rows of an older version have no record of their points. An instrument puts its own coordinates into new ones.
