@@ -130,9 +130,8 @@ private:
     void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
     bool HasPickets(RouteRows route);
-    // What stands beside the axis, such as a manhole, was typed there and is none of its pickets.
-    bool IsOnAxis() { return Dt[u"F2"].Number().value_or(0) == 0; }
-    std::optional<QString> FirstOnAxis(RouteRows route);
+    void ForEachPicket(RouteRows route, const std::function<void(const QString& nr, double chainage)>& work);
+    std::optional<QString> FirstPicket(RouteRows route);
     struct FormerPicket {
         double chainage = 0;
         QString state;
@@ -589,7 +588,7 @@ bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
 void TFPktGl::BuildRouteAxis() {
     const auto route = ChosenRoute();
     if (!route || (route->IsAlone() && Refused())) return;
-    const std::optional<QString> former = FirstOnAxis(*route);
+    const std::optional<QString> former = FirstPicket(*route);
     const auto staking = Program().The<TDlgTrasa>().Ask(StartOf(*route), former.value_or(QString()));
     if (!staking || (former && !platform::Prompts::The().AskToLose(
                                    QStringLiteral("Dane osi są już wyliczone, muszę je usunąć, czy mogę?"))))
@@ -674,28 +673,11 @@ bool TFPktGl::HasPickets(RouteRows route) {
     return hasPickets;
 }
 
-std::optional<QString> TFPktGl::FirstOnAxis(RouteRows route) {
-    std::optional<QString> number;
-    double first = 0;  // pickets typed after a curve may stand before those that were set out on it
-    ForEachOf(route, [&] {
-        for (int row = 0; row < Dt.Count(); ++row)
-            Dt.Peek(row, [&] {
-                const double chainage = Dt[u"F1"].Number().value_or(0);
-                if (!IsOnAxis() || (number && chainage >= first)) return;
-                first = chainage;
-                number = PktNrOf(Dt[u"Nr"].Text());
-            });
-        return !number;
-    });
-    return number;
-}
-
-// The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
-// points and of those beside the axis: one whose number comes again at its place goes on with them. Pickets after the
-// last curve stay: no others will be set out there.
-auto TFPktGl::ClearPickets(RouteRows route) -> QMap<QString, FormerPicket> {
-    QMap<QString, FormerPicket> former;
+// Those that are set out along the axis. `work` may delete them. None are at its start or after its last curve, and
+// what stands beside it, such as a manhole, was typed there.
+void TFPktGl::ForEachPicket(RouteRows route, const std::function<void(const QString& nr, double chainage)>& work) {
     const std::vector<RouteVertex> vertices = Vertices();
+    const double start = StartOf(route);
     ForEachOf(route, [&] {
         const auto axis = AxisOf(HeaderValues());
         const int next = Ms.Row() + 1;
@@ -704,13 +686,34 @@ auto TFPktGl::ClearPickets(RouteRows route) -> QMap<QString, FormerPicket> {
             Dt.GoToRow(row);
             const double chainage = Dt[u"F1"].Number().value_or(0);
             const QString nr = PktNrOf(Dt[u"Nr"].Text());
+            const bool isOnAxis = Dt[u"F2"].Number().value_or(0) == 0;
+            const bool isAtStart = !Dt[u"F1"].IsNull() && std::abs(chainage - start) < kRounding;
             const bool isAfterCurves = isLast && axis->PartAt(chainage) == RoutePart::Straight2 &&
                                        NamesChainage(nr, chainage) && nr == WithoutMainPoint(nr);
-            if (!IsOnAxis() || isAfterCurves) continue;
-            former[nr] = {chainage, Dt[u"State"].Text(), NumbersBeside()};
-            Dt.Delete();
+            if (isOnAxis && !isAtStart && !isAfterCurves) work(nr, chainage);
         }
         return axis.has_value();
+    });
+}
+
+std::optional<QString> TFPktGl::FirstPicket(RouteRows route) {
+    std::optional<QString> number;
+    double first = 0;
+    ForEachPicket(route, [&](const QString& nr, double chainage) {
+        if (number && chainage >= first) return;
+        first = chainage;
+        number = nr;
+    });
+    return number;
+}
+
+// The curves may have changed, and what was set out before goes with them. Returns what the pickets knew of their
+// points and of those beside the axis: one whose number comes again at its place goes on with them.
+auto TFPktGl::ClearPickets(RouteRows route) -> QMap<QString, FormerPicket> {
+    QMap<QString, FormerPicket> former;
+    ForEachPicket(route, [&](const QString& nr, double chainage) {
+        former[nr] = {chainage, Dt[u"State"].Text(), NumbersBeside()};
+        Dt.Delete();
     });
     return former;
 }

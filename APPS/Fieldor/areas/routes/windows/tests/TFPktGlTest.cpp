@@ -424,19 +424,21 @@ TEST_F(Curves, PicketsTypedAfterTheLastCurveStayWhenTheRouteIsStakedOutAgain) {
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
 }
 
-TEST_F(Curves, APicketTypedAfterTheCurveDoesNotChangeTheNumbering) {
+TEST_F(Curves, PicketsTypedAtTheStartAndAfterTheCurveAreNoneOfThoseSetOut) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
-    StakeOut([](Driver& d) {
+    driver.FillRow("Grid", -1, {{"Nr", "1+500"}, {"F1", "1500"}});
+    driver.FillRow("Grid", -1, {{"Nr", "PT"}, {"F1", "1000"}});
+    StakeOut([](Driver& d) {  // without a question
         Each50(d);
         d.Fill("NrPocz", "101");
     });
-    driver.FillRow("Grid", -1, {{"Nr", "1+500"}, {"F1", "1500"}});
     for (int time = 0; time < 2; ++time) {
         driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
         StakeOut([](Driver&) {});
     }
     EXPECT_EQ(Stored("101") + ", " + Stored("1+500") + Stored("1+050"), "1050 1000 0, 1400 1142.92 0");
+    EXPECT_EQ(Stored("PT"), "1000 1000 0");
 }
 
 TEST_F(Curves, PicketsTakeNoNumbersOfOtherRows) {
