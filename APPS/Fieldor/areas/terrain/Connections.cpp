@@ -58,6 +58,9 @@ public:
         Along(way, [&](const Link& link) { any = any || test(link); });
         return any;
     }
+    bool Crosses(const Connection& way) const {
+        return AnyAlong(way, [&](const Connection& other) { return SegmentCrossingStrict(way, other); });
+    }
 
 private:
     PlanIndex fIndex{{}, 0};
@@ -191,7 +194,7 @@ void FindDrawn(T_Object_List& model) {
     const Network network(model);
     TTriangulation T;
     for (const Network::Link& link : network.Links) {
-        if (IsDrawn(*link.line)) return;
+        if (IsDrawn(*link.line) || network.Crosses(link)) return;  // a moved point needs new triangles
         for (const PointXY end : {link.P, link.Q}) T.Punkty.push_back({end.X, end.Y});
     }
     T.RemoveDuplicates();
@@ -205,7 +208,7 @@ std::expected<std::vector<Connection>, QString> TrianglesFromConnections(TTriang
     T.Trojkaty.clear();
     Network network(model);
     for (const Connection& c : platform::Stepping(u"Sprawdzanie połączeń"_s, network.Links))
-        if (network.AnyAlong(c, [&](const Connection& other) { return SegmentCrossingStrict(c, other); }))
+        if (network.Crosses(c))
             return std::unexpected(u"Połączenia się przecinają - powtórz podział obszaru na trójkąty."_s);
 
     const auto neighbours = Neighbours(T.Punkty, network);

@@ -201,6 +201,18 @@ TEST(Terrain, WhatWasDrawnIsFoundInModelsThatDoNotTellIt) {
     }
 }
 
+TEST(Terrain, AModelThatAMovedPointHasLeftCrossedStaysSo) {
+    T_Object_List model;
+    TTriangulation T{Grid(Slope)};
+    T.Make();
+    AddConnections(model, SidesOf(T));
+    MoveModelPoints(model, std::array{ModelMove{{10, 10}, {"1", 15, 11}, nullptr}});
+    const size_t connections = model.All<T_Line>().size();
+    FindDrawn(model);
+    EXPECT_EQ(model.All<T_Line>().size(), connections);
+    EXPECT_FALSE(TrianglesFromConnections(T, model));
+}
+
 TEST(Terrain, WhatWasDrawnAcrossPointsStaysDrawnAlongNewTriangles) {
     T_Object_List model;
     for (const double Y : {0, 10, 20}) AddModelPoint(model, {QString::number(Y), 0, Y, 100}, {}, {});
