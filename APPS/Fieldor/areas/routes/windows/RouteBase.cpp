@@ -37,6 +37,7 @@ std::vector<TaskReportLine> ClothoidReport(const char* title) {
             {.text = "Zwrot klotoidy: w lewo od stycznej", .when = TurnsLeft},
             {.text = "Zwrot klotoidy: w prawo od stycznej", .when = TurnsRight},
             {.text = "Kilometraż początku klotoidy: %s", .columns = {"F4"}, .when = HasStartChainage<'4'>},
+            {"Domiary są dodatnie w prawo, patrząc od początku klotoidy ku łukowi"},  // also against the route
             kReportGrid};
 }
 

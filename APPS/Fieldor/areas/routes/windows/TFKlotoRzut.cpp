@@ -22,8 +22,7 @@ TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
 // Whoever projects onto a clothoid that leaves an arc walks against the route.
 std::vector<TaskReportLine> ProjectionReport() {
     std::vector<TaskReportLine> lines = ClothoidReport("Rzutowanie punktów na klotoidę");
-    lines.insert(lines.end() - 1,  // the grid
-                 {"Bieżące rosną od początku klotoidy ku łukowi, a domiary są dodatnie w prawo od tego kierunku"});
+    lines.insert(lines.end() - 1, {"Bieżące rosną od początku klotoidy ku łukowi"});  // before the grid
     return lines;
 }
 

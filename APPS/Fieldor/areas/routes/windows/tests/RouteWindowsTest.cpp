@@ -53,6 +53,7 @@ TEST_F(Routes, PointsAreSetOutAndProjectBack) {
         AddRow("11", "560", "7");
         AddRow("12", "570", "-7");
         EXPECT_EQ(driver.Told(), QStringList());
+        EXPECT_NE(Report().find("Domiary są dodatnie"), std::string::npos);
         TaskWindow& project = Open(c.project);
         FillHeader(driver, c.header);
         project.Ms[u"Typ1"].Set(c.turn);
