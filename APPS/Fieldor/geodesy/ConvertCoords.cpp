@@ -14,7 +14,6 @@ namespace {
 using enum CoordSystem;
 
 constexpr Real kDegreesPerRadian = 57.29577951308L;
-constexpr double kLeastHeight = 50;  // lower ones are taken for unknown
 const QString kUnknownSystem = u"Nieznany układ współrzędnych"_s;
 
 struct Packed {
@@ -107,6 +106,7 @@ Converted<Hub> ChangeDatum(const Hub& hub, bool heightMoves) {
         const auto place = to42 ? XYZToBLH42(BLH84ToXYZ42(hub.place)) : XYZToBLH84(BLH42ToXYZ84(hub.place));
         return On(datum, place, place ? double(place->height) : 0);
     }
+    constexpr double kLeastHeight = 50;  // lower ones are taken for unknown: millimetres in the plane
     const Real height = hub.place.height < kLeastHeight ? 150 : hub.place.height;
     return On(datum, Explained(gis::ChangeDatumOfMap(hub.place, hub.datum, datum, height)), double(hub.place.height));
 }
@@ -248,7 +248,7 @@ std::expected<Coords, QString> ConvertCoords(CoordSystem From, CoordSystem To, c
     if (From == To && !hasZones && !IsGeographic(From)) return point;
 
     if (To != Xyz84 && hub->datum != kSystems[int(To)].datum) {
-        const bool heightKnown = From == Xyz84 || point.H >= kLeastHeight;
+        const bool heightKnown = From == Xyz84 || point.H != 0;
         hub = ChangeDatum(*hub, heightKnown && !(IsMap(From) && IsMap(To)));
         if (!hub) return std::unexpected(hub.error());
     }

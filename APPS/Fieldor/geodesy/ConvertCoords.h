@@ -45,8 +45,8 @@ struct Coords {
     double X = 0, Y = 0, H = 0;  // or latitude, longitude and height, or X, Y and Z
 };
 
-// Fails with a word for the user. Heights change only where one of the two systems is geographic or geocentric; then
-// those below 50 m count as unknown and stay as they are.
+// Fails with a word for the user. Heights change only where one of the two systems is geographic or geocentric. 0 is an
+// unknown one and stays so.
 std::expected<Coords, QString> ConvertCoords(CoordSystem From, CoordSystem To, const Coords& point,
                                              const CoordOptions& options = {});
 

@@ -48,7 +48,7 @@ TEST_F(Conversion, EveryWayThereAndBackCloses) {
                    {Blh84, Xyz84, Blh42, Gk42, Uklad65, Uklad92, Uklad2000, Warszawa75, Warszawa25},
                    2}};
     for (const auto& city : cities)
-        for (const double height : {0.0, 230.0})
+        for (const double height : {0.0, 60.0, 230.0})
             for (const CoordSystem from : city.systems)
                 for (const CoordSystem to : city.systems) {
                     // An unknown height is lost in a geocentric place.
@@ -141,8 +141,8 @@ TEST_F(Conversion, Heights) {
         double H, expected, tolerance;
     } cases[] = {{"map to map", Uklad2000, Uklad65, 230, 230, 0},
                  {"same datum", Uklad2000, Uklad92, 230, 230, 0},
-                 {"taken for unknown", Uklad2000, Blh42, 49.99, 49.99, 0},
-                 {"above the other ellipsoid", Uklad2000, Blh42, 50, 50 - 31.5, 1}};
+                 {"unknown", Uklad2000, Blh42, 0, 0, 0},
+                 {"above the other ellipsoid", Uklad2000, Blh42, 35, 35 - 31.5, 1}};
     for (const auto& c : cases) {
         const auto result = ConvertCoords(c.from, c.to, {in2000.X, in2000.Y, c.H}, {.Zone65To = 2});
         ASSERT_TRUE(result) << c.name;
