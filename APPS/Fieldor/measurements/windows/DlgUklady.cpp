@@ -125,16 +125,16 @@ void TDlgUklady::U1Change() {
     if (!fHasSetHeights) ProposeHeights();
 }
 
-// What corrects heights above the ellipsoid holds for no others, and no correction holds on the way back.
+// A correction belongs to the heights of the system that it was typed for.
 void TDlgUklady::ProposeHeights() {
     const auto from = CoordSystem(U1->currentIndex()), to = CoordSystem(U2->currentIndex());
     const auto isAlike = [](CoordSystem a, CoordSystem b) {
         return (a <= CoordSystem::Blh42) == (b <= CoordSystem::Blh42);
     };
-    const bool isWayBack = from != to && from == fShown.to && to == fShown.from;
+    const bool isWayBack = from == fShown.to && to == fShown.from;
     const bool isLikeShown = isAlike(from, fShown.from) && isAlike(to, fShown.to);
     DontChangeH->setChecked(fShown.keepHeights || !(isLikeShown || isWayBack));
-    AddDH->setChecked(fShown.dH != 0 && isLikeShown && !isWayBack);
+    AddDH->setChecked(fShown.dH != 0 && isLikeShown && from == fShown.from);
 }
 
 void TDlgUklady::SBZamienClick() {

@@ -143,9 +143,11 @@ TEST_F(TransUk, ANewTaskGoesOnFromTheLastOfItsKind) {
     EXPECT_EQ(window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(), "0 0.17");
     Systems("WGS84 BLH", "Układ 65");
     EXPECT_EQ(window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(), "0 ") << "the way back";
-    Systems("Układ 65", "Układ 92", [](Driver& d) { d.Fill("dH", "0.17"); });
-    Systems("Układ 92", "Układ 65");
-    EXPECT_EQ(window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(), "1 ") << "the way back";
+    for (const char* next : {"Układ 65", "Układ 2000"}) {
+        Systems("Układ 65", "Układ 92", [](Driver& d) { d.Fill("dH", "0.17"); });
+        Systems("Układ 92", next);
+        EXPECT_EQ(window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(), "1 ") << "corrected already";
+    }
     Systems("Układ 92", "Układ 92");
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Transfomacja między tymi samymi układami nie ma sensu"));
