@@ -186,7 +186,7 @@ void TFTransUk::ChangeSystems(const std::function<void()>& change) {
     ShowColumns();
     if (systems() == before) return;
     if (HasPointsWithoutRows())
-        Program().Mesg().warning(u"Punkty przeliczone przyciskiem \"Masowo\" leżą nadal w dawnym układzie"_s);
+        Program().Mesg().warning(u"Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych ustawień"_s);
     const bool isDecimal = Change().options.DecimalDegrees;
     ForgetResults([&] {
         if (OwnSourceOfRow() != kReadAngles || isDecimal == wasDecimal) return;
