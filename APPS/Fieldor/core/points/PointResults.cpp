@@ -135,7 +135,8 @@ void Points::GoesFrom(const FormerPoint& former) {
 }
 
 void Points::LeavePlaceOf(const Share& deleted) {
-    if (Stored point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, PointGivers::kDeleted);
+    const std::int64_t whose = deleted.isGone ? PointGivers::kNobodys : PointGivers::kDeleted;
+    if (Stored point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, whose);
 }
 
 void Points::KeepPointsOf(platform::Table& row) {

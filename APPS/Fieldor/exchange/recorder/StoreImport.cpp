@@ -182,29 +182,56 @@ std::optional<double> ReadingIn(coded_book::Resolution resolution, const StaffRe
     return std::round(*row.reading * UnitsOf(resolution) / UnitsOf(row.resolution) * kFinest) / kFinest;
 }
 
-// Levels are told the height of the start only. One that they have carried to the end is no benchmark's, and whether
-// the line is closed on one that was computed, from a total station say, is for the user to decide.
-std::optional<double> EndHeight(Session& session, const FieldImport& book, const ImportedLevelLine& line) {
-    if (line.endHeight || !line.startHeight) return line.endHeight;
-    if (line.end == line.start) return line.startHeight;
-    const bool isCarried =
-        std::ranges::any_of(book.heights, [&](const auto& height) { return height.first == line.end; });
-    Punkt end;
-    if (isCarried || session.Points().IsComputed(line.end, kPartH)) return {};
-    return session.Points().FindPkt(line.end, end) && end.HasHeight() ? std::optional(end.H) : std::nullopt;
+using HeightsByNumber = QHash<QString, double>;
+
+// Whoever types what a screen shows may round it.
+bool IsSameHeight(double a, double b) { return std::abs(a - b) < 0.001; }
+
+std::optional<double> KnownHeight(Points& points, const QString& nr) {
+    Punkt known;
+    return points.FindPkt(nr, known) && known.HasHeight() ? std::optional(known.H) : std::nullopt;
 }
 
-void Store(Session& session, const FieldImport& book, const ImportedLevelLine& line) {
+// As somebody has told them to the level, or else, where a line starts, as the job has them. To points that it has
+// measured, the level has carried heights itself, also where a later line starts.
+HeightsByNumber FindBenchmarks(Points& points, FieldImport& book) {
+    HeightsByNumber benchmarks, first;
+    for (const auto& [nr, H] : book.heights)
+        if (!first.contains(nr)) first[nr] = H;
+    QSet<QString> measured;
+    for (ImportedLevelLine& line : book.levelLines) {
+        const bool isMeasured = measured.contains(line.start);
+        if (!line.startHeight && !isMeasured) line.startHeight = KnownHeight(points, line.start);
+        const double H = line.startHeight.value_or(0);
+        const bool isCarried = isMeasured && IsSameHeight(first.value(line.start), H);
+        if (H != 0 && !isCarried && !benchmarks.contains(line.start)) benchmarks[line.start] = H;
+        for (const StaffReading& row : line.readings) measured << row.nr;
+    }
+    for (const auto& [nr, H] : book.heights)
+        if (!measured.contains(nr)) benchmarks[nr] = H;
+    return benchmarks;
+}
+
+// Whether the line is closed on a height that was computed, from a total station say, is for the user to decide.
+std::optional<double> EndHeight(Points& points, const HeightsByNumber& benchmarks, const ImportedLevelLine& line) {
+    if (line.endHeight || !line.startHeight) return line.endHeight;
+    if (line.end == line.start) return line.startHeight;
+    if (benchmarks.contains(line.end)) return benchmarks[line.end];
+    return points.IsComputed(line.end, kPartH) ? std::nullopt : KnownHeight(points, line.end);
+}
+
+void Store(Session& session, const FieldImport& book, const HeightsByNumber& benchmarks,
+           const ImportedLevelLine& line) {
     using namespace coded_book;
     Job& job = session.Job();
     const Resolution resolution = FinestResolution(line);
     Table& task = AppendLine(job, kTaskCode, line.start, line.end);
     task[kStartHeight].Set(line.startHeight);
-    task[kEndHeight].Set(EndHeight(session, book, line));
+    const auto endHeight = EndHeight(session.Points(), benchmarks, line);
+    task[kEndHeight].Set(endHeight);
     // What the level has carried to the end is a result of the line, which isn't closed on it.
     for (const auto& [nr, H] : book.heights)
-        if (nr == line.end && nr != line.start)
-            PointMaker{&task, kEnd.toString()}.Keep(PktNrOf(nr), {.H = H}, PktNrOf(nr));
+        if (nr == line.end && !endHeight) PointMaker{&task, kEnd.toString()}.Keep(PktNrOf(nr), {.H = H}, PktNrOf(nr));
     task[kResolution].Set(int(resolution));
     const std::int64_t id = Post(task);
     RowWriter rows(job, {kPoint, kKind, kReading, kLength, kEntry, u"Type"});
@@ -233,12 +260,12 @@ std::int64_t LastTask(Job& job) {
     return last.Integer(u"ID");
 }
 
-void StoreTasks(Session& session, const FieldImport& book) {
+void StoreTasks(Session& session, const FieldImport& book, const HeightsByNumber& benchmarks) {
     Job& job = session.Job();
     const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
     job.Database().Writing();
     for (const auto& station : book.stations) Store(job, station);
-    for (const auto& line : book.levelLines) Store(session, book, line);
+    for (const auto& line : book.levelLines) Store(session, book, benchmarks, line);
     for (const auto& line : book.preciseLines) Store(job, line);
     for (const auto& line : book.measuringLines) Store(job, line);
     job.Database().Changed(u"DETAIL", 0, true);
@@ -260,6 +287,19 @@ void TellRepeated(Session& session, std::int64_t lastBefore) {
             NamePoints(u"Te pomiary były już w obiekcie. Jeżeli wczytano je drugi raz przez pomyłkę, "
                        u"skasuj nowe zadania, bo zastąpią poprawione pikiety",
                        tasks));
+}
+
+// What the level has shown stands in until its line is computed, and replaces no other height.
+void StoreHeights(Points& points, const FieldImport& book, const HeightsByNumber& benchmarks) {
+    for (const auto& [nr, H] : book.heights) {
+        const bool isBenchmark = benchmarks.contains(nr);
+        if (isBenchmark && benchmarks[nr] != H) continue;
+        if (const auto known = KnownHeight(points, nr); known && (!isBenchmark || IsSameHeight(*known, H))) continue;
+        points.SavePktH(nr, H);
+        Share shown{{.Nr = nr, .H = H}};
+        shown.isGone = true;
+        if (!isBenchmark) points.LeavePlaceOf(shown);
+    }
 }
 
 void TellTasks(TMesg& mesg, const FieldImport& book) {
@@ -330,12 +370,13 @@ void StoreImport(Session& session, FieldImport book) {
     DropEmptyPlaces(book);
     platform::Command command(session.Database());
     const std::int64_t lastBefore = LastTask(session.Job());
-    StoreTasks(session, book);
+    const HeightsByNumber benchmarks = FindBenchmarks(session.Points(), book);
+    StoreTasks(session, book, benchmarks);
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
     TellRepeated(session, lastBefore);
-    for (const auto& [nr, H] : book.heights) session.Points().SavePktH(nr, H);
+    StoreHeights(session.Points(), book, benchmarks);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);

@@ -130,6 +130,8 @@ void TFNiwelKod::SBCalcClick() {
 
 void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights) {
     const QStringList benchmarks{Benchmark(kStart), Ms[u"H2"].IsNull() ? QString() : Benchmark(kEnd)};
+    PointMaker{&Ms, kEnd.toString()}.Forget();  // a level's own height there: the row gives it from now on
+    Ms.PostIfModified();
     ForEachRow([&] {
         const int place = fLine.entryOfRow[Dt.Row()];
         if (place >= std::ssize(fLine.entries) || fLine.entries[place].row != Dt.Row()) return;

@@ -1072,6 +1072,32 @@ static const SampleFile kSamples[] = {
      "2,W przód F1=100000 F2=24\n"
      "pt 1 0 0 1.23456"},
 
+    {"a Leica level there and back, which shows its own height of the benchmark at last", "ParseLeicaLevelGsiFile",
+     "410001+?......2\n110002+000000R1 83..08+10000000\n"
+     "110003+000000R1 331.08+00150000\n110004+0000000T 332.08+00120000\n110005+0000000T 83..08+10030000\n"
+     "410006+?......2\n110007+0000000T 83..08+10030000\n"
+     "110008+0000000T 331.08+00120000\n110009+000000R1 332.08+00150400\n110010+000000R1 83..08+09999600\n",
+     "NWK R1>T h1=100 res=0\n"
+     "R1,Wstecz F1=150000\n"
+     "T,W przód F1=120000\n"
+     "NWK T>R1 h1=100.3 h2=100 res=0\n"
+     "T,Wstecz F1=120000\n"
+     "R1,W przód F1=150400\n"
+     "pt R1 0 0 100\n"
+     "pt T 0 0 100.3"},
+
+    {"the same from a benchmark whose height nobody has entered", "ParseLeicaLevelGsiFile",
+     "410001+?......2\n110002+000000R1 83..08+00000000\n"
+     "110003+000000R1 331.08+00150000\n110004+0000000T 332.08+00120000\n110005+0000000T 83..08+00030000\n"
+     "410006+?......2\n110007+0000000T 83..08+00030000\n"
+     "110008+0000000T 331.08+00120000\n110009+000000R1 332.08+00150400\n110010+000000R1 83..08-00000400\n",
+     "NWK R1>T res=0\n"
+     "R1,Wstecz F1=150000\n"
+     "T,W przód F1=120000\n"
+     "NWK T>R1 res=0\n"
+     "T,Wstecz F1=120000\n"
+     "R1,W przód F1=150400"},
+
     {"Topcon DL-100", "ParseTopconLevelFile",
      "b,0,0,R1\n"
      "g,01,1500,2500,,,,R1\n"

@@ -56,8 +56,14 @@ private:
     void TakeHeight(const GsiWord& word) {
         fBenchmark = fRow.nr;
         fBenchmarkHeight = word.Length(fBook);
-        const double H = fBenchmarkHeight.value_or(0);  // 0: nobody has entered one
-        if (!fBenchmark.isEmpty() && H != 0) fBook.heights.emplace_back(fBenchmark, H);
+        // 0: nobody has entered one, and the level counts from there.
+        if (!fHasStart) fCountsFromZero = fBenchmarkHeight == 0.0 || fAboveStart.contains(fBenchmark);
+        if (fCountsFromZero) {
+            fAboveStart << fBenchmark;
+            fBenchmarkHeight.reset();
+        }
+        if (!fBenchmark.isEmpty() && fBenchmarkHeight.value_or(0) != 0)
+            fBook.heights.emplace_back(fBenchmark, *fBenchmarkHeight);
     }
 
     void EndMeasurement() {
@@ -66,7 +72,7 @@ private:
         if (row.length && *row.length <= 0) row.length.reset();
         ImportedLevelLine& line = fLines.Current();
         line.repeatsSideReadings = true;
-        const auto height = row.nr == fBenchmark && fBenchmarkHeight != 0.0 ? fBenchmarkHeight : std::nullopt;
+        const auto height = row.nr == fBenchmark ? fBenchmarkHeight : std::nullopt;
         if (row.kind == Kind::Back && !std::exchange(fHasStart, true))
             std::tie(line.start, line.startHeight) = std::tie(row.nr, height);
         if (row.kind == Kind::Ahead) std::tie(line.end, line.endHeight) = std::tie(row.nr, height);
@@ -76,9 +82,10 @@ private:
     FieldImport& fBook;
     LevelLines fLines;
     StaffReading fRow;
-    bool fHasReading = false, fHasStart = false;
+    bool fHasReading = false, fHasStart = false, fCountsFromZero = false;
     QString fBenchmark;  // the last point that came with a height
     std::optional<double> fBenchmarkHeight;
+    QSet<QString> fAboveStart;  // points whose heights aren't known, only how far they lie above their line's start
 };
 
 // What is left of the mark of a file with two bytes for each character, when it has lost its beginning.
