@@ -687,9 +687,10 @@ void TFPktGl::ForEachPicket(RouteRows route, const std::function<void(const QStr
             const double chainage = Dt[u"F1"].Number().value_or(0);
             const QString nr = PktNrOf(Dt[u"Nr"].Text());
             const bool isOnAxis = Dt[u"F2"].Number().value_or(0) == 0;
-            const bool isAtStart = !Dt[u"F1"].IsNull() && std::abs(chainage - start) < kRounding;
-            const bool isAfterCurves = isLast && axis->PartAt(chainage) == RoutePart::Straight2 &&
-                                       NamesChainage(nr, chainage) && nr == WithoutMainPoint(nr);
+            const RoutePart part = axis && !Dt[u"F1"].IsNull() ? axis->PartAt(chainage) : RoutePart::Outside;
+            const bool isAtStart = part != RoutePart::Outside && std::abs(chainage - start) < kRounding;
+            const bool isAfterCurves =
+                isLast && part == RoutePart::Straight2 && NamesChainage(nr, chainage) && nr == WithoutMainPoint(nr);
             if (isOnAxis && !isAtStart && !isAfterCurves) work(nr, chainage);
         }
         return axis.has_value();

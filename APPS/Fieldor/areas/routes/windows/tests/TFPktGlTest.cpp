@@ -472,12 +472,14 @@ TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
         d.Fill("NrPocz", "101");
     });
     const int points = Count("select count(*) from POINTS");
-    driver.Enter("TrasaGrid");
-    driver.FillRow("TrasaGrid", 1, {{"F1", "110"}});
-    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
-    StakeOut([](Driver&) {});
-    EXPECT_EQ(Said(), QStringList());
-    EXPECT_EQ(Count("select count(*) from POINTS"), points);
+    for (const auto& [row, column, value] : {std::tuple(1, "F1", "110"), {0, "F3", "1500"}}) {  // 110 lay at 1500
+        driver.Enter("TrasaGrid");
+        driver.FillRow("TrasaGrid", row, {{column, value}});
+        driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+        StakeOut([](Driver&) {});
+        EXPECT_EQ(Said(), QStringList()) << column;
+        EXPECT_EQ(Count("select count(*) from POINTS"), points) << column;
+    }
 }
 
 // A border may have been built on them.
