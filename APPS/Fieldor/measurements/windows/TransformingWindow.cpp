@@ -414,13 +414,25 @@ void TransformingWindow::Masowatransformacja1Click() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const CoordinateKind kind = ResultKind();
     std::vector<MovedFrom> made;
+    QHash<QString, MovedFrom> former;
+    for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text()))
+        if (point.before.Nr != point.now.Nr) former[point.now.Nr] = point;
     const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
             return TellFailure(nr, why);
-        const ReplacingMeans rule(Program(), PktNrOf(source.Nr) == PktNrOf(nr));
-        Program().Points().SavePkt({nr, moved.X, moved.Y, moved.H.value_or(0), source.kod, source.typ},
-                                   Heights::FromPoint, kind);
+        // What it has made of the source before feeds no mean. A height that others have given there since stays.
+        const auto& [position, height] = kPointParts;
+        const auto& [before, last] = former[PktNrOf(nr)];
+        Punkt stored;
+        const bool isAgain =
+            before.Nr == source.Nr && Program().Points().FindPkt(last.Nr, stored) && position.Agree(last, stored);
+        const bool keepsHeight = isAgain && stored.HasHeight() && !height.Agree(last, stored);
+        const ReplacingMeans rule(Program(), isAgain || PktNrOf(source.Nr) == PktNrOf(nr));
+        const double H = moved.H.value_or(0);
+        Program().Points().SavePkt({nr, moved.X, moved.Y, H, source.kod, source.typ},
+                                   keepsHeight ? Heights::KeepOld : Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
+            if (keepsHeight) point.H = H;
             made.push_back({source, point});
             if (IsFormer(point, point, moved)) made.back().before.Nr = point.Nr;  // an older one or a mean
             if (point.Nr == source.Nr)

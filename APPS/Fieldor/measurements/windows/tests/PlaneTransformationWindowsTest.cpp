@@ -189,7 +189,10 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         FillHeader(driver, c.header);
         EXPECT_EQ(areNamed(), c.isNamed);
         EXPECT_EQ(areNamed(), c.isNamed) << "as long as it lies there";
+        session.Setup().kolizja = 2;
         if (c.isNamed) MakeNewPoint("SBMas");
+        session.Setup().kolizja = 0;
+        if (c.levelled) EXPECT_EQ(Stored("9w"), "1530 20 101.3") << "neither a mean nor the former height";
         EXPECT_FALSE(areNamed());
         session.Database().Execute("delete from POINTS where Nr = '9w'");
         AddPoints({{"9", 700, 20}});
