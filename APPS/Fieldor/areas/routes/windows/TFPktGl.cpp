@@ -634,6 +634,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             const QString nr = number(picket.chainage) + picket.suffix;
             Dt[u"F1"].Set(picket.chainage);
             Dt[u"Nr"].Set(nr);
+            const bool isKnown = former.contains(nr);
             const FormerPicket last = former.take(nr);
             // With other steps the number is another point's, and a border may have been built on the former one.
             if (!picket.suffix.isEmpty() || std::abs(last.chainage - picket.chainage) < kNamedChainage)
@@ -641,7 +642,9 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             else
                 left << last.beside;
             Dt.Post();
-            if (others.contains(PktNrOf(Dt[u"Nr"].Text()))) twice << nr;
+            const QString given = PktNrOf(Dt[u"Nr"].Text());
+            if (isKnown && given != nr) left << nr;
+            if (others.contains(given)) twice << nr;
         }
         return true;
     });

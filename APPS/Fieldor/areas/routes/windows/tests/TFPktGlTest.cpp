@@ -506,6 +506,11 @@ TEST_F(Curves, ANumberThatComesAgainElsewhereOnTheAxisTakesNoPointWithIt) {
     driver.Press("SBMas1");
     EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
     EXPECT_EQ(Stored("102P"), "1100 1005 0");
+    session.Setup().kolizja = 4;  // number anew
+    driver.Enter("TrasaGrid");
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver& d) { d.Fill("KrokP", "40"); });
+    EXPECT_TRUE(Said().filter("Punkty dawnych pikiet pozostały w bazie").join(u' ').contains(" 102 "));
 }
 
 TEST_F(Curves, PointsBesideAWholeRouteAreAskedAboutBeforeAnyIsStored) {
