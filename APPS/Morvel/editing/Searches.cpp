@@ -20,6 +20,7 @@
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
 #include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
@@ -55,6 +56,22 @@ Ref<ICadModelEntities> RegisteredFirst(const ICadModelEntities& map) {
                 sorted->InternalAdd(entity);
         }
     return sorted;
+}
+
+// Two pipes may end in one place, each at its own height, and two houses have their numbers there.
+bool SaysNothingElse(const ICadModelEntity& earlier, const ICadModelEntity& later) {
+    if (later.Get_EntityType() != kSymbol) return true;
+    const auto shownBy = [](const ICadModelEntity& symbol) {
+        QStringList values;
+        for (const char16_t* name : {u"rzednaGory", u"rzedna", u"rzednaDolu", u"numerPorzadkowy"})
+            values << StoredValue(misc::GetXDataValue(symbol.Get_XDataString(), name));
+        values.removeAll(QString());
+        return values;
+    };
+    return std::ranges::all_of(shownBy(later), [known = shownBy(earlier)](const QString& value) {
+        return std::ranges::any_of(
+            known, [&](const QString& one) { return ShowsValue(one, value) || ShowsValue(value, one); });
+    });
 }
 
 // Two addresses may stand in one place. Without the later one the register would lose it.
@@ -116,7 +133,7 @@ void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
     const HostCommand command(title, HostCommand::kPaletteStays);
     const Progress whole(title);
     const Ref<ICadModelEntities> map = RegisteredFirst(*ReadVisible(onlySelected)),
-                                 duplicates = FindDuplicateEntities(*map, rules);
+                                 duplicates = FindDuplicateEntities(*map, rules, SaysNothingElse);
     CadClearSelection();
     if (!duplicates || duplicates->IsEmpty())
         return Prompt(BridgeMessage("msgNoDuplicatesFound", "Nie znaleziono duplikatów"));

@@ -171,7 +171,8 @@ bool SameLinetype(const ICadModelEntity& a, const ICadModelEntity& b) {
     return one == two || kOfLayer.contains(one, Qt::CaseInsensitive) || kOfLayer.contains(two, Qt::CaseInsensitive);
 }
 
-Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& entities, const DuplicateRules& rules) {
+Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& entities, const DuplicateRules& rules,
+                                             const Repeats& repeats) {
     QHash<Traits, int> groups;
     std::vector<Ref<ICadModelEntity>> candidates;
     std::vector<SamePlaces::Place> places;
@@ -188,7 +189,7 @@ Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& 
 
     const auto isRepeated = [&](const ICadModelEntity& a, const ICadModelEntity& b) {
         return (!rules.SameLineweight || SameLineweight(a, b)) && (!rules.SameLinetype || SameLinetype(a, b)) &&
-               SameEntityGeometry(a, b);
+               SameEntityGeometry(a, b) && (!repeats || repeats(a, b));
     };
     std::vector<std::pair<int, int>> repeated;     // the earlier one and its duplicate
     std::vector<bool> stays(places.size(), true);  // when all duplicates are deleted

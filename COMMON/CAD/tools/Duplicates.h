@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "COMMON/CAD/model/ICadModel.h"
 
 namespace cad {
@@ -18,8 +20,10 @@ struct DuplicateRules {
     bool SameScale = false;  // of linetypes and symbols
 };
 
-// The entities that repeat an earlier one: of the same type, geometry, text and block, and alike as the rules say. They
-// stay in their drawing.
-Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& entities, const DuplicateRules& rules);
+// The entities that repeat an earlier one: of the same type, geometry, text and block, alike as the rules say, and by
+// what the caller knows of them. They stay in their drawing.
+using Repeats = std::function<bool(const ICadModelEntity& earlier, const ICadModelEntity& later)>;
+Ref<ICadModelEntities> FindDuplicateEntities(const ICadModelEntitiesCollection& entities, const DuplicateRules& rules,
+                                             const Repeats& repeats = {});
 
 }  // namespace cad

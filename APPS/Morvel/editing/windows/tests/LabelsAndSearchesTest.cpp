@@ -79,6 +79,11 @@ TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
     for (const char* id : {"a1", "a1", "a2"}) map.Draw(Symbol("PUNKT", {5, 5}), address.arg(id), "EGAD");
     EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 3");
     EXPECT_TRUE(map.user.Told().value(0).contains("własne identyfikatory: 1."));
+
+    const QString chamber = "rzednaGory=112.55;rzednaDolu=110.05";
+    for (const QString& heights : {chamber, chamber, QString("rzedna=110.03"), QString("rzedna=110.05")})
+        map.Draw(Symbol("PUNKT", {8, 5}), "KOD=SURZ;" + heights, "SURZ");
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 5");
 }
 
 TEST_P(Tools, SimilarObjectsShareTheTickedAttributes) {
