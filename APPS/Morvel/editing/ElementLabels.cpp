@@ -61,9 +61,11 @@ QString UtilityLabelOf(const ICadModelEntity& line, const TCadObjTemplate& t) {
     return BuildUtilityLineLabel(AllAttributes(line, t), ClassOf(t), {});
 }
 
+bool IsBuilding(const TCadObjTemplate& t) { return ClassOf(t).endsWith(u"_Budynek"); }
+
+// Others needn't wait for the map.
 BuildingBlocks BlocksAround(const ICadModelEntity& object, const TCadObjTemplate& t) {
-    const bool isBuilding = ClassOf(t).endsWith(u"_Budynek");  // others needn't wait for the map
-    return BuildingBlocks(isBuilding ? *ReadMapAround(object) : *std::make_shared<CmEntities>());
+    return BuildingBlocks(IsBuilding(t) ? *ReadMapAround(object) : *std::make_shared<CmEntities>());
 }
 
 QString LabelTextOf(const ICadModelEntity& entity, const TCadObjTemplate& t, const BuildingBlocks& blocks) {
@@ -253,7 +255,10 @@ void InsertElementLabel(bool alongAxis) {
 }
 
 void LabelElements(const ICadModelEntities& source, ICadModelEntities& target, double spacing) {
-    const BuildingBlocks blocks(source);
+    bool hasBuildings = false;  // whose blocks needn't be selected
+    for (const Ref<ICadModelEntity>& entity : source)
+        hasBuildings = hasBuildings || IsBuilding(Morvel().GetTemplateForEntity(*entity));
+    const BuildingBlocks blocks(hasBuildings ? *ReadMapFromHost().Entities : source);
     platform::Progress progress(u"Opisywanie elementów"_s, source.Count());
     for (const Ref<ICadModelEntity>& entity : source) {
         progress.Step();

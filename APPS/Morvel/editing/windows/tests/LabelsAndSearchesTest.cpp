@@ -228,6 +228,10 @@ TEST_P(Tools, ABuildingWithBlocksIsLabelledWithoutItsFloors) {
     map.host.user = {Click(10, 0), Click(12, 12), Click(50, 0), Click(52, 12), kReset};
     ASSERT_TRUE(map.Run("WstawOpis"));
     EXPECT_EQ(map.Shown().mid(3), QStringList({"m@12,12", "m2@52,12"}));
+
+    map.host.drawing.selection = {map.host.drawing.entities[0]};
+    ASSERT_TRUE(map.Run("OpisZaznaczonych"));
+    EXPECT_EQ(map.Shown().back(), "m@10,10");
 }
 
 TEST(TypedLabel, IsLinkedToItsObject) {
