@@ -34,7 +34,7 @@ void ForTextsOfObjects(const ICadModelEntities& map, const Follow& follow) {
     }
 }
 
-const QString kBottom = u"rzednaDolu"_s, kHeights[] = {u"rzednaGory"_s, u"rzedna"_s, kBottom};
+const QString kCover = u"rzednaGory"_s, kBottom = u"rzednaDolu"_s, kHeights[] = {kCover, u"rzedna"_s, kBottom};
 
 std::optional<QString> ShownHeight(const QString& attributes, const QString& text) {
     for (const QString& name : kHeights)
@@ -46,26 +46,52 @@ std::optional<QString> ShownHeight(const QString& attributes, const QString& tex
 
 bool IsSameHeight(double a, double b) { return std::abs(a - b) < 0.0005; }
 
+double HeightOf(const QString& attributes, const QString& name) {
+    return misc::StrToFloatInv(StoredValue(misc::GetXDataValue(attributes, name)));
+}
+
 void SetHeight(QString& attributes, const QString& name, double height) {
     const QString value = misc::GetXDataValue(attributes, name);
-    if (IsSameHeight(height, misc::StrToFloatInv(StoredValue(value)))) return;  // it may end with a zero
+    if (IsSameHeight(height, HeightOf(attributes, name))) return;  // it may end with a zero
     misc::SetXDataValue(attributes, name,
                         WithStoredValue(value, misc::FloatToStrInv(std::round(height * 1000) / 1000)));
 }
 
+bool IsUnshown(const QString& attributes, const QString& name, const QStringList& texts) {
+    const QString height = StoredValue(misc::GetXDataValue(attributes, name));
+    const auto showsIt = [&](const QString& text) { return ShowsValue(text, height); };
+    return misc::IsFloatText(height) && std::ranges::none_of(texts, showsIt);
+}
+
 void ShiftUnshownHeights(QString& attributes, const QStringList& texts, double shift) {
-    for (const QString& name : kHeights) {
-        const QString height = StoredValue(misc::GetXDataValue(attributes, name));
-        const auto showsIt = [&](const QString& text) { return ShowsValue(text, height); };
-        if (misc::IsFloatText(height) && std::ranges::none_of(texts, showsIt))
-            SetHeight(attributes, name, misc::StrToFloatInv(height) + shift);
-    }
+    for (const QString& name : kHeights)
+        if (IsUnshown(attributes, name, texts)) SetHeight(attributes, name, HeightOf(attributes, name) + shift);
 }
 
 QString WithDecimalsOf(const QString& text, const QString& height) {
     const QChar separator = text.contains(u',') ? u',' : u'.';
     const int decimals = int(text.trimmed().section(separator, 1).size());
     return misc::FloatToStrFixedInv(misc::StrToFloatInv(height), decimals).replace(u'.', separator);
+}
+
+// Of a chamber, whose cover may be the only one that is listed, or listed twice.
+std::optional<double> MeasuredBottom(const QString& attributes, const TCadPoint3D& place,
+                                     const MeasuredHeight& measured) {
+    if (!Morvel().FindPointHeightInTables(place.Y, place.X)) return std::nullopt;
+    const auto height = [&](const QString& name) -> std::optional<double> {
+        const QString value = StoredValue(misc::GetXDataValue(attributes, name));
+        if (!misc::IsFloatText(value)) return std::nullopt;
+        return measured(place, misc::FloatToStrFixedInv(misc::StrToFloatInv(value), 2));
+    };
+    const auto bottom = height(kBottom), cover = height(kCover);
+    const bool isBottom =
+        bottom && cover && std::abs(*bottom - HeightOf(attributes, kBottom)) < std::abs(*bottom - *cover);
+    return isBottom ? bottom : std::nullopt;
+}
+
+// A list has more decimals than the register, for which that would be another height.
+bool IsRoundedTo(double stored, double height) {
+    return IsSameHeight(std::round(stored * 100) / 100, stored) && std::abs(height - stored) < 0.0051;
 }
 
 TCadPoint3D PlaceOf(const Ref<ICadModelEntity>& object, const ICadModelTextEntity& text) {
@@ -96,7 +122,7 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
         return was ? was->Get_TextString() : text.Get_TextString();
     };
     QHash<QString, QStringList> texts;  // of the objects that have not changed yet
-    if (shift.value_or(0) != 0)
+    if (shift != 0)
         ForTextsOfObjects(*map,
                           [&](const auto& object, const auto& text) { texts[object->Get_Handle()] += former(text); });
     ForTextsOfObjects(*map, [&](const auto& named, const ICadModelTextEntity& text) {
@@ -108,16 +134,16 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
         const QString atFirst = named->Get_XDataString();  // another text of the object may have changed it since
         const auto name = ShownHeight(atFirst, was);
         if (!name) return;
-        const double stored = misc::StrToFloatInv(StoredValue(misc::GetXDataValue(atFirst, *name)));
+        const double stored = HeightOf(atFirst, *name);
         const TCadPoint3D place = PlaceOf(named, text);
-        std::optional<double> changed;
-        if (shift)
-            changed = stored + *shift;
-        else if (*name != kBottom)
-            changed = measured(place, was);
-        // A list has more decimals than the register, for which that would be another height.
-        if (!shift && changed && IsSameHeight(std::round(*changed * 100) / 100, stored)) changed = stored;
-        if (isAsBefore &&
+        const auto listed = [&](const QString& height) {
+            const auto found = height == kBottom ? MeasuredBottom(atFirst, place, measured) : measured(place, was);
+            return found && IsRoundedTo(HeightOf(atFirst, height), *found) ? HeightOf(atFirst, height) : found;
+        };
+        const std::optional<double> changed = shift ? stored + *shift : listed(*name);
+        std::optional<double> bottom;  // of a chamber that has a label for its cover only
+        if (!shift && IsUnshown(atFirst, kBottom, texts[named->Get_Handle()])) bottom = listed(kBottom);
+        if (isAsBefore && (!bottom || IsSameHeight(*bottom, HeightOf(atFirst, kBottom))) &&
             (!changed || IsSameHeight(*changed, stored) || !Morvel().FindPointHeightInTables(place.Y, place.X)))
             return;
         const auto object = CadReadElementByHandle(named->Get_Handle());
@@ -127,7 +153,8 @@ void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, c
         const HostValue shown = CadGetElementByHandle(text.Get_Handle());
         if (z != formerZ) CadMoveElement(shown, {0, 0, changed.value_or(formerZ) - z});
         if (!changed) return void(CadSetTextString(shown, was));
-        if (texts.contains(named->Get_Handle()))
+        if (bottom) SetHeight(attributes, kBottom, *bottom);
+        if (shift && texts.contains(named->Get_Handle()))
             ShiftUnshownHeights(attributes, texts.take(named->Get_Handle()), *shift);
         SetHeight(attributes, *name, *changed);
         if (!CadWriteElementXDataByHandle(object->Get_Handle(), attributes)) {

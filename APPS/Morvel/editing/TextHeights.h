@@ -14,7 +14,7 @@ ShownTexts SelectedTexts();
 
 // The objects' heights follow the texts that say something else than `before`: they rise by `shift`, also those of the
 // same objects that no text shows. Without one they are what was measured where the object stands, whatever lies nearer
-// to the text, and however far away it was written; one that wasn't, as the bottom of a chamber, stays, and its text
+// to the text, and however far away it was written; one that wasn't, as often a chamber's bottom, stays, and its text
 // says that again. Texts that were moved to their new heights get the object's.
 using MeasuredHeight = std::function<std::optional<double>(const cad::TCadPoint3D& place, const QString& before)>;
 void HeightsFollowTexts(const ShownTexts& before, std::optional<double> shift, const MeasuredHeight& measured);
