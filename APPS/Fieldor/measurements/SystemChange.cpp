@@ -11,7 +11,9 @@ QString Objection(const SystemChange& change) {
 std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const PointXYH& point) {
     if (!point.H && change.from == CoordSystem::Xyz84) return std::unexpected(QStringLiteral("brak współrzędnej Z"));
     if (!point.H && change.to == CoordSystem::Xyz84) return std::unexpected(QStringLiteral("brak wysokości"));
-    const auto result = ConvertCoords(change.from, change.to, {point.X, point.Y, point.H.value_or(0)}, change.options);
+    const double before = change.to == CoordSystem::Xyz84 ? change.dH : 0;  // all three depend on the height
+    const auto result =
+        ConvertCoords(change.from, change.to, {point.X, point.Y, point.H.value_or(0) + before}, change.options);
     if (!result) return std::unexpected(result.error());
     PointXYH changed{result->X, result->Y, result->H};
     if (change.to == CoordSystem::Xyz84) return changed;

@@ -13,7 +13,7 @@ struct SystemChange {
     CoordSystem from = CoordSystem::Uklad65, to = CoordSystem::Uklad2000;
     CoordOptions options{.Zone65From = 1, .Zone65To = 1, .Meridian42 = 15};
     bool keepHeights = true;
-    double dH = 0;  // added to every height found
+    double dH = 0;  // added to every height found, or before it goes into geocentric coordinates
 };
 
 // Why the change makes no sense; empty: it does. Only systems with several zones or meridians lead to themselves.

@@ -40,7 +40,7 @@ TEST(SystemChange, HeightsAreKeptShiftedOrUnknown) {
 
 // "Heights stay" would otherwise put a height of 100 m in place of Z, five thousand kilometres off.
 TEST(SystemChange, GeocentricPlacesComeBack) {
-    const SystemChange there{.from = Uklad2000, .to = Xyz84}, back{.from = Xyz84, .to = Uklad2000};
+    const SystemChange there{.from = Uklad2000, .to = Xyz84, .dH = 31}, back{.from = Xyz84, .to = Uklad2000, .dH = -31};
     const Coords place = *ConvertCoords(Blh84, Uklad2000, {52.2, 21.0, 0}, {.DecimalDegrees = true});
     const auto geocentric = ChangeSystem(there, {place.X, place.Y, 100});
     ASSERT_TRUE(geocentric);

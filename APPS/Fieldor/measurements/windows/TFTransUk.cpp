@@ -237,9 +237,8 @@ QString TFTransUk::SystemName(CoordSystem system, bool isSource) {
 }
 
 QString TFTransUk::HeightCorrection() {
-    const SystemChange change = Change();
-    if (change.dH == 0 || (change.to == CoordSystem::Xyz84 && !GeonetOfTask())) return {};
-    return u", poprawka H: %1 m"_s.arg(Program().Format().FloatToStrH(change.dH));
+    const double dH = Change().dH;
+    return dH == 0 ? QString() : u", poprawka H: %1 m"_s.arg(Program().Format().FloatToStrH(dH));
 }
 
 void TFTransUk::ShowColumns() {
