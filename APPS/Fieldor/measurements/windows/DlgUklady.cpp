@@ -125,16 +125,17 @@ void TDlgUklady::U1Change() {
     if (!fHasSetHeights) ProposeHeights();
 }
 
-// A correction belongs to the heights of the system that it was typed for.
+// A correction belongs to the heights of the system that it was typed for. On the way back it is taken off again.
 void TDlgUklady::ProposeHeights() {
     const auto from = CoordSystem(U1->currentIndex()), to = CoordSystem(U2->currentIndex());
     const auto isAlike = [](CoordSystem a, CoordSystem b) {
         return (a <= CoordSystem::Blh42) == (b <= CoordSystem::Blh42);
     };
-    const bool isWayBack = from == fShown.to && to == fShown.from;
+    const bool isWayBack = from != to && from == fShown.to && to == fShown.from;
     const bool isLikeShown = isAlike(from, fShown.from) && isAlike(to, fShown.to);
     DontChangeH->setChecked(fShown.keepHeights || !(isLikeShown || isWayBack));
-    AddDH->setChecked(fShown.dH != 0 && isLikeShown && from == fShown.from);
+    AddDH->setChecked(fShown.dH != 0 && (isWayBack || (isLikeShown && from == fShown.from)));
+    dH->setText(fSession.Format().FloatToStrH(isWayBack && fShown.dH != 0 ? -fShown.dH : fShown.dH));
 }
 
 void TDlgUklady::SBZamienClick() {
@@ -158,7 +159,6 @@ void TDlgUklady::Show(const SystemChange& change) {
     const auto meridian = std::ranges::find(kMeridians2000, change.options.Meridian2000);
     Osiowy2000->setCurrentIndex(meridian == std::end(kMeridians2000) ? 0 : int(meridian - kMeridians2000));
     TypKata->setCurrentIndex(change.options.DecimalDegrees);
-    dH->setText(fSession.Format().FloatToStrH(change.dH));
     U1Change();
 }
 

@@ -137,17 +137,18 @@ TEST_F(TransUk, ANewTaskGoesOnFromTheLastOfItsKind) {
     session.Database().Execute("insert into MASTER (Type, TYP1, TYP2, F1) values ('TAH', 2, 1, 400)");
     driver.Press("SBNowy");
     EXPECT_EQ(header(), "4 4 3 4  1");
+    const auto heights = [&] { return window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(); };
     Systems("Układ 65", "WGS84 BLH", [](Driver& d) {
         d.Press("DontChangeH");
         d.Fill("dH", "0.17");
     });
-    EXPECT_EQ(window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(), "0 0.17");
+    EXPECT_EQ(heights(), "0 0.17");
     Systems("WGS84 BLH", "Układ 65");
-    EXPECT_EQ(window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(), "0 ") << "the way back";
-    for (const char* next : {"Układ 65", "Układ 2000"}) {
+    EXPECT_EQ(heights(), "0 -0.17") << "the way back";
+    for (const auto& [next, proposed] : {std::pair("Układ 65", "1 -0.17"), {"Układ 2000", "1 "}}) {
         Systems("Układ 65", "Układ 92", [](Driver& d) { d.Fill("dH", "0.17"); });
         Systems("Układ 92", next);
-        EXPECT_EQ(window.Ms[u"F4"].Text() + ' ' + window.Ms[u"H4"].Text(), "1 ") << "corrected already";
+        EXPECT_EQ(heights(), proposed) << next;
     }
     Systems("Układ 92", "Układ 92");
     driver.Press("SBCalc");
