@@ -609,6 +609,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     PicketWalk walk(staking.steps.start);
     QMap<QString, FormerPicket> former = ClearPickets(route);
     const QSet<QString> others = NumbersOnAxis();  // of what stays, and of other routes
+    const bool averages = Program().Setup().kolizja == 2;
     QString counter = staking.firstNumber;
     const auto next = [&] { return std::exchange(counter, Program().Points().NextPktNr(counter, true)); };
     const auto number = [&](double chainage) {
@@ -637,10 +638,13 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             const bool isKnown = former.contains(nr);
             const FormerPicket last = former.take(nr);
             // With other steps the number is another point's, and a border may have been built on the former one.
-            if (!picket.suffix.isEmpty() || std::abs(last.chainage - picket.chainage) < kNamedChainage)
+            if (!picket.suffix.isEmpty() || std::abs(last.chainage - picket.chainage) < kNamedChainage) {
                 Dt[u"State"].Set(last.state);
-            else
+            } else {
                 left << last.beside;
+                if (averages)  // a mean of both would be neither
+                    for (const Share& share : PointsIn(last.state)) Program().Points().LeavePlaceOf(share);
+            }
             Dt.Post();
             const QString given = PktNrOf(Dt[u"Nr"].Text());
             if (isKnown && given != nr) left << nr;

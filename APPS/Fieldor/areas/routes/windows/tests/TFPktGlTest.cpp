@@ -513,6 +513,20 @@ TEST_F(Curves, ANumberThatComesAgainElsewhereOnTheAxisTakesNoPointWithIt) {
     EXPECT_TRUE(Said().filter("Punkty dawnych pikiet pozostały w bazie").join(u' ').contains(" 102 "));
 }
 
+TEST_F(Curves, ANumberThatComesAgainElsewhereIsNotAveraged) {
+    session.Setup().kolizja = 2;
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut([](Driver& d) {
+        Each50(d);
+        d.Fill("NrPocz", "101");
+    });
+    driver.Enter("TrasaGrid");
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver& d) { d.Fill("KrokP", "40"); });
+    EXPECT_EQ(Stored("101") + ", " + Stored("102"), "1040 1000 0, 1080 1000 0");
+}
+
 TEST_F(Curves, PointsBesideAWholeRouteAreAskedAboutBeforeAnyIsStored) {
     OpenRoute();
     driver.Press("SBCalc");
