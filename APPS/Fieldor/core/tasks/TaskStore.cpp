@@ -349,7 +349,8 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
             u"Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam", used));
 }
 
-// What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones.
+// What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones. Whether
+// transformations count is bound as `transformations`.
 static QByteArray TakenPoints() {
     QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
@@ -358,13 +359,13 @@ static QByteArray TakenPoints() {
              "(select ID from MASTER where Type = 'STN' and X1 is not null)"
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
           << "select coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H from DETAIL r join MASTER t on t.ID = r.Master "
-             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or (t.Type in ('TRF', 'TRU') and r.F4 is null)) "
-             "and coalesce(r.Type, 0) <> -1 "
+             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
+             "(:transformations and t.Type in ('TRF', 'TRU') and r.F4 is null)) and coalesce(r.Type, 0) <> -1 "
              "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
           << "select null, json_extract(value, '$[3]'), nullif(json_extract(value, '$[5]'), 0), "
              "nullif(json_extract(value, '$[6]'), 0), nullif(json_extract(value, '$[7]'), 0) "
-             "from MASTER, json_each(State, '$.points') where MASTER.Type in ('TRF', 'TRU') "
+             "from MASTER, json_each(State, '$.points') where :transformations and MASTER.Type in ('TRF', 'TRU') "
              "and json_array_length(value) > 7 and json_extract(value, '$[3]') <> json_extract(value, '$[4]') "
              "and json_extract(value, '$[4]') in (select Nr from POINTS)"
           // The fit points that the job has given, in the system of the results.
@@ -389,8 +390,8 @@ static bool IsResult(const Query& taken, const QString& nr) {
 
 QStringList DeletedStarts(Session& session) {
     QStringList deleted;
-    // Without transformations: the old system may go once its points are in the new one.
-    Query taken(session.Database(), TakenPoints().replace("'TRF', 'TRU'", ""));
+    Query taken(session.Database(), TakenPoints());
+    taken.Bind("transformations", false);  // the old system may go once its points are in the new one
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;
@@ -404,6 +405,7 @@ QStringList DeletedStarts(Session& session) {
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     QStringList due;
     Query taken(session.Database(), TakenPoints());
+    taken.Bind("transformations", true);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;
