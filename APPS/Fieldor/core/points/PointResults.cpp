@@ -41,7 +41,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         LayersOf(met);
     else
         result.layers.emplace(0, Punkt(), Share(), std::vector<Share>());
-    if (heights == Heights::Alone) own.X = result.written.X = before.X, own.Y = result.written.Y = before.Y;
+    if (heights == Heights::Alone) {  // the row's place stays what it was
+        own.X = before.X, own.Y = before.Y;
+        result.written.X = result.written.Y = 0;
+    }
     if (isThere && own.H == 0 && *nr == old.Nr && result.layers->IsOwn(kPartH)) LoseHeight(old, own, heights);
     KeepShare(ofRow, own, storedAs);
 

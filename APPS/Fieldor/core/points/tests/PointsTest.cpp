@@ -439,6 +439,34 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
     row.Cancel();
 }
 
+// The first row gives its height later.
+TEST_F(PointsTest, APlaceStaysThatOfTheRowThatHasPutItThereLast) {
+    setup.kolizja = Overwrite;
+    job.Database().Execute("insert into MASTER (ID, Type) values (1, 'STN')");
+    auto& row = job.TabObs;
+    const auto place = [&](double x) {
+        row[u"X"].Set(x);
+        row[u"Y"].Set(20.0);
+        points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+        row.Post();
+    };
+    for (const double x : {10.0, 11.0}) {
+        row.Append();
+        row[u"Master"].Set(platform::Value(std::int64_t(1)));
+        row[u"Nr"].Set(QStringLiteral("1"));
+        place(x);
+    }
+    row.First();
+    row.Edit();
+    points.SavePktFieldH(row[u"Nr"], 5);
+    row.Post();
+    row.Last();
+    row.Edit();
+    setup.RefreshPoints = true;
+    place(12);
+    EXPECT_EQ(Coordinates(Get("1")), "12 20 5");
+}
+
 TEST_F(PointsTest, APointFollowsOnlyWhoHasFedIt) {
     constexpr Layers kNotKept{}, kChecks{0, -1}, kFeeds{0, 1};
     const struct {
