@@ -171,6 +171,18 @@ bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i
            });
 }
 
+bool PointGivers::IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task) {
+    Share own;
+    std::vector<Share> others = WithoutRows(point);
+    for (const Row& row : RowsOf(stored.Nr)) {
+        const Share share = ShareOf(row);
+        if (!Gives(share, stored)) continue;
+        const bool isOwn = row.task == task && own.Nr.isEmpty() && share.layers[kPartXY] >= 0;
+        isOwn ? own = share : others.emplace_back(share);
+    }
+    return PointLayers(point, stored, own, std::move(others)).IsOwn(kPartXY);
+}
+
 bool PointGivers::IsOfType(const Row& row, const QByteArray& types) {
     platform::Query task(fJob, "select 1 from MASTER where ID = :task and Type in (" + types + ")");
     task.Bind("task", row.task).Open();

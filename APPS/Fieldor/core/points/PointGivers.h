@@ -28,6 +28,7 @@ public:
     // `known` and no earlier one gives. What was typed since stays, and `known` what nobody else has ever given.
     Punkt WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known);
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
+    bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. kCame: no

@@ -183,6 +183,11 @@ bool Points::IsComputed(const QString& nr, size_t part) {
     return Find(nr, point) && fGivers.HaveComputed(point, point.id, part);
 }
 
+bool Points::IsPlacedBy(const QString& nr, std::int64_t task) {
+    Stored point;
+    return Find(nr, point) && fGivers.IsPlacedBy(point, point.id, task);
+}
+
 // More than a result knows.
 bool Points::IsNoted(const Stored& point, const Punkt& given) {
     constexpr QStringView kNotes[] = {u"COMMENT", u"Nr2", u"H2", u"ZRD", u"BPP", u"STB", u"RZG"};

@@ -36,7 +36,7 @@ StationReference ReferenceTo(const TSetup& setup, const Punkt& point, const Reco
     return {point.X, point.Y, D, sight.direction, DistanceErrorAt(setup, D), DirectionErrorAt(setup, D)};
 }
 
-// `given`: where only the station has put them, they would draw it back to its former place.
+// `given`: where the station has put them, they would draw it back to its former place.
 struct CollectedReferences {
     StationReferences known, given;
 };
@@ -52,7 +52,7 @@ CollectedReferences CollectStationReferences(const StationTask& task) {
         if (!task.session.Points().FindPkt(sight.target, point) || !task.session.Points().IsPlaced(point))
             task.session.Mesg().warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
         else
-            (IsOnlyPlacedBy(task, point) ? refs.given : refs.known)
+            (task.session.Points().IsPlacedBy(point.Nr, task.header.Id()) ? refs.given : refs.known)
                 .push_back(ReferenceTo(task.session.Setup(), point, sight));
     }
     return refs;

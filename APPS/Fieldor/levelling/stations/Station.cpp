@@ -177,12 +177,15 @@ void StationTask::ForEachRow(const std::function<void()>& work) const {
     for (rows.First(); !rows.Eof(); rows.Next()) work();
 }
 
-bool IsOnlyPlacedBy(const StationTask& task, const Punkt& point) {
-    const PointPart& place = kPointParts[kPartXY];
-    return place.IsIn(point) && !place.IsIn(task.session.Points().WithoutTask(point, task.header.Id(), {}));
+// Where means are wanted, a computed reference becomes that of the stations whose own places are known. The others may
+// rest on it, and only check it.
+static bool JoinsMean(const StationTask& task, const Punkt& reference) {
+    Points& points = task.session.Points();
+    return task.session.Setup().kolizja == 2 && points.IsComputed(reference.Nr, kPartXY) &&
+           !points.IsComputed(task.Nr(), kPartXY);
 }
 
-std::optional<TachStation> OrientStation(const StationTask& task, Asking asking) {
+std::optional<TachStation> OrientStation(const StationTask& task, Asking asking, StationTask::RowType computed) {
     Session& session = task.session;
     const auto tell = [&](const QString& text) {
         if (asking.verbose) session.Mesg().msg(text);
@@ -222,7 +225,8 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
         if (!counts) return;
         station.restsOn << point.Nr;
         // There it would turn the station back to its former orientation.
-        const bool isGiven = IsOnlyPlacedBy(task, point);
+        const bool isGiven = session.Points().IsPlacedBy(point.Nr, task.header.Id()) ||
+                             (computed == StationTask::kReference && JoinsMean(task, point));
         if (isGiven) station.gives << point.Nr;
         (isGiven ? given : sights)
             .push_back(SightOf(session.Setup(), station.point, point, row, *direction,
@@ -411,14 +415,13 @@ bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
            !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
 }
 
-// References that only the station has placed are computed again. The others stay, and take at most a height.
+// References that the station places are computed again. The others stay, and take at most a height.
 bool ChecksReference(const StationTask& task, const TachStation& station, const Punkt& point) {
     const platform::Field& item = task.rows[u"Nr"];
     const QString nr = PktNrOf(item.Text());
     Points& points = task.session.Points();
     const bool isGiven = !station.restsOn.contains(nr) || station.gives.contains(nr);
-    const bool joinsMean = task.session.Setup().kolizja == 2 && points.IsComputed(nr, kPartXY);
-    if (isGiven || joinsMean) return IsMeasuredAgain(task, point);
+    if (isGiven) return IsMeasuredAgain(task, point);
     if (Punkt known; points.FindPkt(nr, known)) {
         points.SetPktType(nr, point.typ);
         if (DistPkt(known, point) > kBlunder) points.LeftAlone << nr;
@@ -468,7 +471,7 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
 }
 
 std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
-    const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint});
+    const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint}, type);
     if (!station || station->isContradicted) return {};
     task.ForEachRow([&] {
         if (task.TypeOfRow() == type) ComputePicket(task, *station, PicketRun::WithItsStation);

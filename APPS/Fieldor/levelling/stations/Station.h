@@ -34,7 +34,7 @@ struct TachStation {
     Angle Orient;                            // turns a direction into an azimuth
     Angle LastDiff;                          // of the last reference from those before
     QStringList restsOn = {};                // the numbers of its own point and of the references that orient it
-    QStringList gives = {};                  // those of references that only it has placed
+    QStringList gives = {};                  // those of references that it places
     QHash<std::int64_t, Angle> turned = {};  // in place of Orient, for rows that were read with the circle elsewhere
     QStringList doubts = {};                 // for the user, who may have to correct the readings
     QString apart = {};                      // why pickets may be turned: references that differ, say
@@ -43,16 +43,14 @@ struct TachStation {
     Angle OrientOf(platform::Table& row) const { return turned.value(row.Id(), Orient); }
 };
 
-// Nobody else has placed the reference before the station.
-bool IsOnlyPlacedBy(const StationTask& task, const Punkt& point);
-
 struct Asking {
     bool asks = true;  // for missing points; a user who enters none ends the command
     // Tells what is missing, and the deviations. Whoever may be asked is then asked whether they are all right.
     bool verbose = true;
 };
 // Takes the coordinates of the station and its references from the job's points. Nothing: one of them is missing.
-std::optional<TachStation> OrientStation(const StationTask& task, Asking asking);
+std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
+                                         StationTask::RowType computed = StationTask::kPicket);
 
 // Distance and height as measured less what the coordinates give, the angle the other way round. A value that can't be
 // compared is missing.

@@ -237,3 +237,40 @@ TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     EXPECT_EQ(Stored("S1"), "1120.017 1089.953 96.999");
 }
+
+// S1 and S2 hang on S0. Control points see m1, and S2 sees it too.
+TEST_F(Runs, MeansFollowACorrectedControlPointAtOnce) {
+    session.Setup().kolizja = 2;
+    Know({"A", "S0", "Z"});
+    Station("S0", {"A", "S1", "m1"});
+    Station("Z", {"A", "m1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "m2", "m1"});
+    const auto compute = [this](std::initializer_list<const char*> changed) {
+        for (const char* nr : changed)
+            for (int face = 0; face < 2; ++face)
+                driver.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    };
+    session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
+    compute({"m1"});
+    session.Database().Execute("update POINTS set X = X - 0.5 where Nr = 'A'");
+    compute({"S1", "m1", "m1", "S2", "m2"});
+    for (const char* nr : {"S1", "S2", "m1", "m2"}) EXPECT_EQ(Stored(nr), True(nr));
+}
+
+// The sight to S1 is 5 cm too long.
+TEST_F(Runs, AStationThatWasComputedOtherwiseSinceStaysThere) {
+    Know({"A", "S0", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"A", "S0", "Z"});
+    session.Database().Execute("update DETAIL set F2 = F2 + 0.05 where Nr = 'S1'");
+    const auto compute = [this] {
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    };
+    compute();
+    driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::Yes);
+    Run("ComputeFreeStations");
+    compute();
+    EXPECT_EQ(Stored("S1"), True("S1"));
+}
