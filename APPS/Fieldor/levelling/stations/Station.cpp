@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/stations/Series.h"
+#include "PLATFORM/data/Command.h"
 #include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
@@ -477,6 +478,25 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
         if (task.TypeOfRow() == type) ComputePicket(task, *station, PicketRun::WithItsStation);
     });
     return station;
+}
+
+QStringList MovedReferences(const StationTask& task) {
+    const platform::Command takenBack(task.session.Database(), platform::Command::Whole);
+    const auto station = OrientStation(task, {.asks = false, .verbose = false});
+    QStringList moved;
+    if (!station) return moved;
+    task.ForEachRow([&] {
+        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        if (task.TypeOfRow() != StationTask::kReference || !station->gives.contains(nr)) return;
+        const Share before = PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr);
+        const auto now = PointOfRow(task, *station, task.Reading());
+        const auto hasMoved = [&](const PointPart& part) {
+            return part.IsIn(before) && part.IsIn(*now) && !part.Agree(before, *now, PointPart::kConfirmed);
+        };
+        if (now && std::ranges::any_of(kPointParts, hasMoved)) moved << nr;
+    });
+    moved.removeDuplicates();
+    return moved;
 }
 
 std::optional<MeanHeight> MeanOfHeights(Session& session, const std::vector<double>& heights) {

@@ -85,6 +85,9 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
 // All rows of one type. Nothing: none of them.
 std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
 
+// The references that it has placed, where its readings put them elsewhere now.
+QStringList MovedReferences(const StationTask& task);
+
 struct MeanHeight {
     double H, mH;  // the error of a single value; 0 for one alone
 };

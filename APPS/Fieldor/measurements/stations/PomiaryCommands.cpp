@@ -95,7 +95,13 @@ static QStringList CommandsDue(const StationTask& task) {
 
 QString WhatIsDueOf(const StationTask& station) {
     const QStringList due = CommandsDue(station);
-    if (due.isEmpty()) return {};
+    if (due.isEmpty()) {
+        const QStringList moved = MovedReferences(station);
+        if (moved.isEmpty()) return {};
+        return QStringLiteral(
+                   "Stanowisko %1 wyznacza teraz gdzie indziej: %2. Użyj \"Oblicz Stanowiska\" i \"Oblicz Pikiety\"")
+            .arg(station.Nr(), moved.join(QStringLiteral(", ")));
+    }
     return QStringLiteral(
                "Stanowisko %1 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj "
                "\"%2\" i \"Oblicz\"")

@@ -274,3 +274,28 @@ TEST_F(Runs, AStationThatWasComputedOtherwiseSinceStaysThere) {
     compute();
     EXPECT_EQ(Stored("S1"), True("S1"));
 }
+
+TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    const auto compute = [this] {
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    };
+    const auto told = [this] {
+        driver.Told();
+        RunInBatch("STN", 1, "SBCalc");
+        const QStringList inBatch = driver.Told();
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        const QStringList all = session.Mesg().Lines.filter("gdzie indziej: S1.");
+        EXPECT_EQ(inBatch.filter("gdzie indziej: S1.").size(), all.size());
+        return !all.isEmpty();
+    };
+    compute();
+    EXPECT_FALSE(told());
+    session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
+    EXPECT_TRUE(told());
+    driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::Yes);
+    compute();
+    EXPECT_FALSE(told());
+}
