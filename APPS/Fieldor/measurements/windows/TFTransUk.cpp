@@ -97,7 +97,7 @@ private:
     void RememberLast();
     bool Allowed();
     void Import(PointLines kind);
-    QString StoreImported(const LinePoint& point, int number);
+    QString StoreImported(const LinePoint& point);
     QString Shown(double coordinate);
     QString ShownHeight(std::optional<double> H);
     QString SystemName(CoordSystem system, bool isSource);
@@ -322,7 +322,8 @@ void WriteLines(const QString& file, const QStringList& lines) {
         throw DataError(written.error());
 }
 
-// Points with latitudes and longitudes become points of the job, as typed ones are. Others only pass through the task.
+// Points with latitudes and longitudes become points of the job, as typed ones are, unless the new ones get their
+// numbers. Others only pass through the task.
 void TFTransUk::Import(PointLines kind) {
     if (!Allowed()) return;
     const SystemChange change = Change();
@@ -339,11 +340,14 @@ void TFTransUk::Import(PointLines kind) {
     const platform::KeptRow here(Dt);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const bool makesPoints = kind == PointLines::BlhDms || kind == PointLines::BlhDeg;
+    const bool storesSources = makesPoints && !Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     int number = 0;
     bool isNumbered = false;
-    for (const LinePoint& point : platform::Stepping(windowTitle(), *points)) {
+    for (LinePoint point : platform::Stepping(windowTitle(), *points)) {
+        ++number;
+        if (makesPoints && point.Nr.isEmpty()) point.Nr = QString::number(number);
         Dt.Append();
-        Dt[u"Nr"].Set(makesPoints ? StoreImported(point, ++number) : point.Nr);
+        Dt[u"Nr"].Set(storesSources ? StoreImported(point) : point.Nr);
         SetOwnSource(point, kind == PointLines::Xyh ? kNumbers : kReadAngles);
         fStoring = makesPoints;
         const auto again = qScopeGuard([this] { fStoring = true; });
@@ -354,8 +358,8 @@ void TFTransUk::Import(PointLines kind) {
         Program().Mesg().log(u"Nowe punkty są na razie tylko w tabeli. W bazie zapisze je \"Oblicz\""_s);
 }
 
-QString TFTransUk::StoreImported(const LinePoint& point, int number) {
-    Punkt stored{point.Nr.isEmpty() ? QString::number(number) : point.Nr, point.X, point.Y, point.H.value_or(0)};
+QString TFTransUk::StoreImported(const LinePoint& point) {
+    Punkt stored{point.Nr, point.X, point.Y, point.H.value_or(0)};
     TakeCodeOff(stored.Nr, stored.kod);
     return Program().Points().SavePkt(stored, Heights::FromPoint, CoordinateKind::Angles);
 }

@@ -243,9 +243,11 @@ void TransformingWindow::StoreRow() {
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
     // A height that others have given to the point is newer than that of the source, which lay in its place.
     Punkt now;
-    const bool keepsHeight =
-        IsInPlace() && Program().Points().FindPkt(item, now) && !LiesWhereGiven({.H = Made().H}, now);
-    const ReplacingMeans rule(Program(), IsInPlace());
+    const bool isThere = IsInPlace() && Program().Points().FindPkt(item, now);
+    const bool keepsHeight = isThere && !LiesWhereGiven({.H = Made().H}, now);
+    const bool isInFirstSystem =
+        DistXY(*Dt[u"X"].Number(), *Dt[u"Y"].Number(), now.X, now.Y) < DistXY(point.X, point.Y, now.X, now.Y);
+    const ReplacingMeans rule(Program(), isThere && (OwnSourceOfRow() == 0 || isInFirstSystem));
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number

@@ -365,6 +365,23 @@ TEST_F(TransUk, LatitudesAreNeitherRoundedAsMetresNorLostToTheJobsPoint) {
     for (int row : {0, 1}) EXPECT_EQ(driver.Cell("Grid", row, "F1"), "5786063.68");
 }
 
+TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
+    session.Setup().kolizja = 2;
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 2000");
+    Numbering("Bez zmiany");
+    driver.Press("BtnOpcjeNr");
+    for (const char* measured : {"7,SL 52 12 0 21 0 0 100\r\n", "7,SL 52 12 0 21 0 0 100.04\r\n"}) {
+        driver.ReplyFiles("Otwórz", QStringList(File("a.txt", measured)));
+        driver.Press("ImportBLH1");
+    }
+    Punkt point;
+    ASSERT_TRUE(session.Points().FindPkt(u"7", point));
+    EXPECT_NEAR(std::hypot(point.X - fWarsaw.X, point.Y - fWarsaw.Y), 0, 1e-3);
+    EXPECT_NEAR(point.H, 100.02, 1e-9);
+    EXPECT_EQ(point.kod, "SL");
+}
+
 // The border of the zones 6 and 7 goes through a town.
 TEST_F(TransUk, PointsInDifferentZonesAreToldOnce) {
     Open("TFTransUk");
