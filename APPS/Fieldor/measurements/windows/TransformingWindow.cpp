@@ -241,13 +241,15 @@ void TransformingWindow::StoreRow() {
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
-    // A height that others have given to the point is newer than that of the source, which lay in its place.
+    // It takes the place of its source, unless that came from a file. A height that others have given to the point is
+    // newer than that of the source.
     Punkt now;
     const bool isThere = IsInPlace() && Program().Points().FindPkt(item, now);
-    const bool keepsHeight = isThere && !LiesWhereGiven({.H = Made().H}, now);
     const bool isInFirstSystem =
         DistXY(*Dt[u"X"].Number(), *Dt[u"Y"].Number(), now.X, now.Y) < DistXY(point.X, point.Y, now.X, now.Y);
-    const ReplacingMeans rule(Program(), isThere && (OwnSourceOfRow() == 0 || isInFirstSystem));
+    const bool replacesSource = isThere && (OwnSourceOfRow() == 0 || isInFirstSystem);
+    const bool keepsHeight = replacesSource && !LiesWhereGiven({.H = Made().H}, now);
+    const ReplacingMeans rule(Program(), replacesSource);
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number

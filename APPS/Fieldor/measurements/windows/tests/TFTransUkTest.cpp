@@ -375,10 +375,12 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
         driver.ReplyFiles("Otwórz", QStringList(File("a.txt", measured)));
         driver.Press("ImportBLH1");
     }
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Fill("dH", "-30"); });
+    driver.Press("SBCalc");
     Punkt point;
     ASSERT_TRUE(session.Points().FindPkt(u"7", point));
     EXPECT_NEAR(std::hypot(point.X - fWarsaw.X, point.Y - fWarsaw.Y), 0, 1e-3);
-    EXPECT_NEAR(point.H, 100.02, 1e-9);
+    EXPECT_NEAR(point.H, 70.02, 1e-9);
     EXPECT_EQ(point.kod, "SL");
 }
 
