@@ -63,7 +63,8 @@ void TaskWindow::NoteHeights() {
         if (Punkt now; fSession.Points().FindPkt(copy.nr->Text(), now)) fHeightsSeen[now.Nr] = now.H;
 }
 
-// Nobody is asked for what can't be stored.
+// Nobody is asked for what can't be stored, nor about a task from a file, which has only named its points so far.
+// False: there is nothing to compute anew.
 bool TaskWindow::TakeMovedPoints(Since since) {
     const bool takesThemAnyway = fWhat.rowsAreTasks && since == Since::LastLook;
     if (KeepsPoints() || takesThemAnyway || !Ms.CanModify()) return false;
@@ -76,18 +77,20 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     if (numbers.isEmpty()) return false;
     const QString question = numbers.size() == 1 ? QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?")
                                                  : QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
-    if (!fSession.Setup().RefreshPoints && !platform::Prompts::The().AskYesNo(question.arg(Named(numbers)))) {
+    const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
+    const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem;
+    if (isAsked && !platform::Prompts::The().AskYesNo(question.arg(Named(numbers)))) {
         constexpr int kAll = -1;  // the current row may be a new one
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;
     }
     // Its report and sketch show these beside points of tasks that still start from the former ones.
-    if (!fSession.Setup().RefreshPoints)
+    if (isAsked)
         for (const QString& nr : numbers) TellWhatIsDue(fSession, PktNrOf(nr));
     FormerTask(*this).Learn();
     for (const MovedPoint& point : moved) point.copy.Take(fSession.Setup(), point.now);
     Ms.PostIfModified();
-    return true;
+    return !onlyNamesThem;
 }
 
 void TaskWindow::FollowPoints(Since since) {
@@ -201,8 +204,8 @@ void TellLeftAlone(Session& session) {
     for (const Punkt& old : std::exchange(session.Points().WrittenOver, {}))
         writtenOver << WithCoordinates(session, old);
     if (!writtenOver.isEmpty())
-        session.Mesg().log(
-            NamePoints(u"Zapisano w nowym miejscu punkty, które pozostały po skasowanych wierszach", writtenOver));
+        session.Mesg().log(NamePoints(
+            u"Zapisano w nowym miejscu punkty, które pozostały z pliku lub po skasowanych wierszach", writtenOver));
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty()) session.Mesg().warning(kLeftAlone.toString() + Named(numbers));

@@ -167,8 +167,6 @@ TEST_F(NiwelPrec, ALineThatWasReadFromAFileEndsOnItsBenchmarkInAnotherBook) {
         UseNewWindow();
         driver.Close();
     }
-    driver.Reply("Współrzędne punktów A, B zmieniły się", Prompts::Answer::Yes);
-    driver.Reply("Odchyłka = 0.006", Prompts::Answer::Yes);
     Open("NWP", 2);
     EXPECT_EQ(driver.Text("H2"), "100.306");
     Open("NWK", 3);

@@ -76,7 +76,7 @@ void ParseGeo2001File(const QByteArray& file, FieldImport& book) {
 
 // ":1-2 1.5 2.5 0 0" is a station from 1 to 2. The last one of a line begins with a blank.
 void ParsePreciseLevelFile(const QByteArray& file, FieldImport& book) {
-    book.lastMessage = kLevelsImported.toString();
+    book.lastMessage = QStringLiteral("KONIEC - Dane zapisano jako zadania w formularzu Niwelacja Precyzyjna");
     bool isOpen = false;
     book.EachLine(file, [&](QStringView line) {
         const char16_t kind = First(line);
