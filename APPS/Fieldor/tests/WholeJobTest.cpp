@@ -192,6 +192,42 @@ TEST_F(WholeJob, HeightsThatALevelHasShownStandInUntilTheirLineIsComputed) {
     }
 }
 
+// The instrument was told that P1 lies 0.2 m further south. Its own coordinates of 101 neither stay nor get into a
+// mean.
+TEST_F(WholeJob, CoordinatesThatAnInstrumentHasComputedStandInUntilItsStationIs) {
+    for (const int rule : {1, 2, 3}) {
+        SCOPED_TRACE(rule);
+        session.Database().Execute("delete from POINTS");
+        session.Database().Execute("delete from MASTER");
+        session.Setup().kolizja = 0;
+        AddPoints({{"P1", 5000.2, 7000, 50}, {"N", 5100.2, 7000, 50}});
+        session.Setup().kolizja = 1;
+        ReadInstrument(9,
+                       "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001600\n"
+                       "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
+                       "110003+00000101 21.102+10000000 22.102+10000000 31..00+00020000 87..10+00001600 "
+                       "81..10+07020000 82..10+05000000 83..10+00050000\n");
+        EXPECT_EQ(Stored("101"), "5000 7020 50");
+        session.Setup().kolizja = rule;
+        driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
+            d.Check("Pom1");
+            d.Press("OK");
+        });
+        ChooseAll("TDlgWyborSt");
+        Run("&Rejestrator>Znajdź &Nawiązania");
+        ChooseAll("TDlgWyborSt");
+        Run("&Rejestrator>Oblicz &Pikiety");
+        EXPECT_EQ(Stored("101"), "5000.2 7020 50");
+    }
+}
+
+TEST_F(WholeJob, ATaskFromAFileTakesItsPointsUnasked) {
+    ReadInstrument(8, "1,10,2.5,0,,100,101\n100,5000,6000,100,\n101,5050,6000,100,\n");
+    Open("DOM", 1);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1"), "5010 6002.5 0");
+}
+
 // A corrected reading moves its point there as it would here, or the user hears that it doesn't. T is another point in
 // that job. The line has only checked the benchmark B, and U before the first row that gave it was deleted; V was typed
 // over. Of two copies, the second one only checks what the first one gives. That holds for copies of copies, too.

@@ -289,17 +289,44 @@ void TellRepeated(Session& session, std::int64_t lastBefore) {
                        tasks));
 }
 
-// What the level has shown stands in until its line is computed, and replaces no other height.
+// What an instrument has computed of the file's readings stands in until their task is computed.
+void LeaveToTask(Points& points, const Punkt& computed) {
+    Share share{computed};
+    share.isGone = true;
+    points.LeavePlaceOf(share);
+}
+
+// Those that the level has carried on replace no others.
 void StoreHeights(Points& points, const FieldImport& book, const HeightsByNumber& benchmarks) {
     for (const auto& [nr, H] : book.heights) {
         const bool isBenchmark = benchmarks.contains(nr);
         if (isBenchmark && benchmarks[nr] != H) continue;
         if (const auto known = KnownHeight(points, nr); known && (!isBenchmark || IsSameHeight(*known, H))) continue;
         points.SavePktH(nr, H);
-        Share shown{{.Nr = nr, .H = H}};
-        shown.isGone = true;
-        if (!isBenchmark) points.LeavePlaceOf(shown);
+        if (!isBenchmark) LeaveToTask(points, {.Nr = nr, .H = H});
     }
+}
+
+// Points whose first coordinates came with their reading, or behind it: the instrument has computed them of that. Those
+// behind the reading of a reference or of a later station may have been typed.
+QStringList FindComputedPoints(Points& points, const FieldImport& book) {
+    QHash<QString, int> lines;  // of the first readings
+    QSet<QString> stations;
+    for (const ImportedStation& station : book.stations)
+        for (const ImportedSight& s : station.sights)
+            if (s.line > 0 && s.reading.distance.value_or(0) > 0 && !lines.contains(s.nr)) lines[s.nr] = s.line;
+    for (const ImportedStation& station : book.stations) {
+        stations << station.nr;
+        for (const ImportedSight& s : station.sights)
+            if (s.isReference) lines.remove(s.nr);
+    }
+    QStringList computed;
+    for (const auto& [line, point, hasCoordinates, others] : book.points) {
+        const int measured = lines.take(point.Nr);
+        const bool isOfReading = measured > 0 && (stations.contains(point.Nr) ? measured == line : measured <= line);
+        if (Punkt known; isOfReading && !points.FindPkt(point.Nr, known)) computed << point.Nr;
+    }
+    return computed;
 }
 
 void TellTasks(TMesg& mesg, const FieldImport& book) {
@@ -341,16 +368,45 @@ void DropEmptyPlaces(FieldImport& book) {
         if (station.X == 0 && station.Y == 0 && station.H.value_or(0) == 0) station.X = station.Y = station.H = {};
 }
 
+bool LieElsewhere(const TSetup& setup, const Punkt& a, const Punkt& b) {
+    const double rise = a.HasHeight() && b.HasHeight() ? a.H - b.H : 0;
+    const double tolerance = std::max(0.01, std::pow(10, -setup.ndig));  // points may have been rounded
+    return std::hypot(a.X - b.X, a.Y - b.Y, rise) > tolerance;
+}
+
+// Which the user's rule lets a file write over unasked. Sights to them would show no deviation any more.
+std::vector<Punkt> FindGivenPoints(Session& session, const FieldImport& book) {
+    std::vector<Punkt> given;
+    if (session.Setup().kolizja == 3) return given;
+    for (const PointLine& line : book.points)
+        if (const auto known = session.Points().FindPlaced(line.point.Nr);
+            known && !session.Points().IsComputed(known->Nr, kPartXY))
+            given.push_back(*known);
+    return given;
+}
+
+void TellChangedPoints(Session& session, const std::vector<Punkt>& given) {
+    QStringList changed;
+    for (const Punkt& before : given)
+        if (const auto now = session.Points().FindPlaced(before.Nr); now && LieElsewhere(session.Setup(), before, *now))
+            changed << before.Nr;
+    changed.removeDuplicates();
+    if (!changed.isEmpty())
+        session.Mesg().warning(NamePoints(
+            u"Plik zmienił współrzędne punktów, których nie obliczono w tym obiekcie. Sprawdź, czy nie są to punkty "
+            u"osnowy",
+            changed));
+}
+
 // Stations are computed from the points of the job.
 void TellMovedStations(Session& session, const FieldImport& book, const NewNumbers& newNumbers) {
-    const double tolerance = std::max(0.01, std::pow(10, -session.Setup().ndig));  // points may have been rounded
     QStringList moved;
     for (const ImportedStation& station : book.stations) {
         Punkt point{.Nr = station.nr};
-        const double X = station.X.value_or(0), Y = station.Y.value_or(0);
-        if ((X == 0 && Y == 0) || !session.Points().FindPkt(newNumbers.value(point.Nr, point.Nr), point)) continue;
-        const double H = station.H.value_or(0), rise = H != 0 && point.HasHeight() ? point.H - H : 0;
-        if (std::hypot(point.X - X, point.Y - Y, rise) > tolerance && !moved.contains(point.Nr)) moved << point.Nr;
+        const Punkt there{{}, station.X.value_or(0), station.Y.value_or(0), station.H.value_or(0)};
+        if (there.X == 0 && there.Y == 0) continue;
+        if (!session.Points().FindPkt(newNumbers.value(point.Nr, point.Nr), point)) continue;
+        if (LieElsewhere(session.Setup(), point, there) && !moved.contains(point.Nr)) moved << point.Nr;
     }
     if (!moved.isEmpty())
         session.Mesg().warning(NamePoints(
@@ -377,11 +433,16 @@ void StoreImport(Session& session, FieldImport book) {
     TellRemarks(mesg, book.remarks);
     TellRepeated(session, lastBefore);
     StoreHeights(session.Points(), book, benchmarks);
+    const QStringList computed = FindComputedPoints(session.Points(), book);
+    const std::vector<Punkt> given = FindGivenPoints(session, book);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
+    for (const QString& nr : computed)
+        if (Punkt point; session.Points().FindPkt(nr, point)) LeaveToTask(session.Points(), point);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
+    TellChangedPoints(session, given);
     TellStored(mesg, stored, book.pointsMessage);
     mesg.msg(book.lastMessage);
 }

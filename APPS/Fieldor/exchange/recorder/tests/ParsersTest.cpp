@@ -158,6 +158,16 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
     EXPECT_EQ(said.filter("stoją według pliku gdzie indziej").size(), 1) << said.join('\n').toStdString();
 }
 
+TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
+    session.Points().SavePkt({"7", 100.35, 200, 50});
+    session.Setup().kolizja = 0;
+    for (const int told : {1, 0}) {
+        const QStringList said = Import(
+            "ParseLeicaGsiFile", "110001+00000007 21.102+00000000 31..00+00100000 81..00+00200000 82..00+00100000\n");
+        EXPECT_EQ(said.filter("Plik zmienił współrzędne punktów").size(), told) << said.join('\n').toStdString();
+    }
+}
+
 TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
     const QByteArray first =
         "110001+00000001 84..10+00000000 85..10+00000000 86..10+00000000\n110002+00000005 21.102+00000000\n";
