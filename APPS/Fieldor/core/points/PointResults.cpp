@@ -35,6 +35,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     std::optional<QString> nr = isThere ? MakeAnew(old, own) : std::nullopt;
     result.joins = nr.has_value();
     if (!nr) nr = Store(own, heights, kind);
+    // Who refuses to move a control point that the result has placed is asked again next time.
+    if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};
     const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
     if (Stored met; !isNew && Find(storedAs, met))

@@ -213,9 +213,12 @@ TEST_F(StationJob, ReferencesThatItComputesFollowTheKnownOnes) {
     EXPECT_EQ(Stored("2"), "200 120 0") << "known, it is not measured anew";
     EXPECT_EQ(session.Points().LeftAlone, QStringList("2")) << "which the user hears";
     EXPECT_EQ(Stored("3"), "90.194 149.029 0");
-    for (const char* nr : {"2", "3"})
-        prompts.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
+    using enum platform::Prompts::Answer;
+    for (const auto& [nr, answer] : {std::pair{"2", Yes}, {"3", No}, {"3", No}, {"3", Yes}})
+        prompts.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, answer);
     session.Points().SavePkt({"2", 200, 100});
+    ComputePicketCoordinates(task, kReference, false);
+    EXPECT_EQ(Stored("3"), "90.194 149.029 0") << "refused in both faces";
     ComputePicketCoordinates(task, kReference, false);
     EXPECT_EQ(Stored("3"), "100 150 0");
 }
