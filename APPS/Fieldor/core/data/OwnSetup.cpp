@@ -69,8 +69,7 @@ OwnSetup::~OwnSetup() {
 
 TSetup OwnSetup::OfJob(const TSetup& setup) {
     TSetup job = setup;
-    for (size_t i = 0; sOutermost && i < std::size(kKept); ++i)
-        if (kKept[i].kind & Readings) kKept[i].Set(job, sOutermost->fBefore[i]);
+    for (size_t i = 0; sOutermost && i < std::size(kKept); ++i) kKept[i].Set(job, sOutermost->fBefore[i]);
     return job;
 }
 

@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -143,7 +144,7 @@ void Points::FillPktCode(Punkt& point, QStringView nr) {
 
 QString Points::WhatIsWrongWith(const Punkt& point) const {
     const QString why = WhatIsWrongWithNumber(StripSpaces(point.Nr));  // "12,1" is not point 12 with a code
-    return why.isEmpty() ? WhatIsWrongWithPosition(fSetup, point.X, point.Y) : why;
+    return why.isEmpty() ? WhatIsWrongWithPosition(OwnSetup::OfJob(fSetup), point.X, point.Y) : why;
 }
 
 // As it is stored: with its plain number.

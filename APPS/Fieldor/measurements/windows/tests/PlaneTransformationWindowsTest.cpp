@@ -201,6 +201,25 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
     }
 }
 
+// The task was begun in the national system, and goes on by it until all of it is computed.
+TEST_F(PlaneTransformation, PointsOfADrawingMayBeTypedOnceTheJobIsLocal) {
+    session.Setup().nr_strefy = 7;
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5788000 Y2=7499000 F1=0 F2=1");
+    for (const int refused : {1, 0}) {
+        driver.OnDialog("TDlgChkpkt", [&](Driver& d) {
+            d.Fill("X", "20");
+            d.Fill("Y", "10");
+            d.Press("OK");
+            EXPECT_EQ(driver.Told().size(), refused);
+            if (refused) d.Press("&Anuluj");
+        });
+        driver.FillRow("Grid", -1, {{"Nr", "k"}, {"Nr1", "kw"}});
+        session.Setup().nr_strefy = 0;
+    }
+    EXPECT_EQ(Stored("kw"), "5788020 7499010 0");
+}
+
 TEST_F(PlaneTransformation, AMeanWithAnOlderPointIsNoFormerOne) {
     AddPoints({{"9w", 1510.004, 20, 101.06}});
     session.Setup().kolizja = 2;
