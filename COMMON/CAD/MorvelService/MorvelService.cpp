@@ -18,6 +18,8 @@
 namespace cad {
 namespace {
 
+constexpr double kOnePlace = 0.015;  // each may be rounded to a centimetre
+
 std::unique_ptr<TMorvelService> instance;
 
 // Only all moves together leave the drawing on the ground. Whatever breaks them off takes them back.
@@ -71,23 +73,34 @@ void TMorvelService::TranslacjaZaokraglenieRzednych(const std::function<void()>&
     TTransHfrm::The().ChangeSelection(*this, beginUndoStep);
 }
 
-// The nearest one. Where a chamber's cover and bottom are listed in one place, it is the one more like the former.
-std::optional<double> TMorvelService::ListedHeight(double x, double y, double former) const {
-    constexpr double kOnePlace = 0.015;  // each may be rounded to a centimetre
-    const auto isWithin = [&](int i, double reach) { return std::hypot(fListed[i].X - x, fListed[i].Y - y) <= reach; };
-    const int nearest = fByPlace.Nearest(x, y, [](int) { return true; });
-    if (nearest < 0 || !isWithin(nearest, fCallback->GetSearchRadius())) return std::nullopt;
-    std::tie(x, y) = std::tie(fListed[nearest].X, fListed[nearest].Y);
-    double height = fListed[nearest].H;
-    fByPlace.Around(x, y, kOnePlace, [&](const gis::PointTree::Place& place) {
-        const double other = fListed[place.id].H;
-        if (isWithin(place.id, kOnePlace) && std::abs(other - former) < std::abs(height - former)) height = other;
+std::vector<gis::TGeoPoint> TMorvelService::ListedWithin(double x, double y, double reach) const {
+    std::vector<gis::TGeoPoint> found;
+    const auto distance = [&](const gis::TGeoPoint& point) { return std::hypot(point.X - x, point.Y - y); };
+    fByPlace.Around(x, y, reach, [&](const gis::PointTree::Place& place) {
+        if (distance(fListed[place.id]) <= reach) found.push_back(fListed[place.id]);
     });
+    std::ranges::sort(found, {}, distance);
+    return found;
+}
+
+std::optional<double> TMorvelService::HeightOfNearest(const std::vector<gis::TGeoPoint>& listed, double former) {
+    if (listed.empty()) return std::nullopt;
+    double height = listed[0].H;
+    for (const gis::TGeoPoint& other : listed)
+        if (std::hypot(other.X - listed[0].X, other.Y - listed[0].Y) <= kOnePlace &&
+            std::abs(other.H - former) < std::abs(height - former))
+            height = other.H;
     return height;
 }
 
 bool TMorvelService::TranslateSingleH(double x, double y, double /*z*/, QString& text, double& newZ) const {
-    const auto listed = [&] { return ListedHeight(x, y, misc::StrToFloatLoose(text)); };
+    const auto listed = [&]() -> std::optional<double> {
+        const int nearest = fByPlace.Nearest(x, y, [](int) { return true; });
+        if (nearest < 0) return std::nullopt;
+        const gis::TGeoPoint& point = fListed[nearest];
+        if (std::hypot(point.X - x, point.Y - y) > fCallback->GetSearchRadius()) return std::nullopt;
+        return HeightOfNearest(ListedWithin(point.X, point.Y, kOnePlace), misc::StrToFloatLoose(text));
+    };
     const auto changed = ChangedElevation(text, TTransHfrm::The().Change(), listed);
     if (changed) std::tie(text, newZ) = std::tie(changed->Text, changed->Height);
     return changed.has_value();

@@ -30,13 +30,16 @@ public:
     // By the settings of that tool's window; false when the text is to stay. x is north, y east.
     bool TranslateSingleH(double x, double y, double z, QString& text, double& newZ) const;
 
+    // What had a height in the tables when that tool began, the nearest first.
+    std::vector<gis::TGeoPoint> ListedWithin(double x, double y, double reach) const;
+    // Where a chamber's cover and bottom are listed in one place, it is the one more like the former.
+    static std::optional<double> HeightOfNearest(const std::vector<gis::TGeoPoint>& listed, double former);
+
     void SplaszczRysunek();  // onto the height 0
     void CropMap();          // starts a command of the AutoCAD family, which goes on by itself
 
 private:
     explicit TMorvelService(std::shared_ptr<IMorvelService> callback) : fCallback(std::move(callback)) {}
-
-    std::optional<double> ListedHeight(double x, double y, double former) const;
 
     const std::shared_ptr<IMorvelService> fCallback;
     std::vector<gis::TGeoPoint> fListed;  // with a height, as the texts are changed

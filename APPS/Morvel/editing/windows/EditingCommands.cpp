@@ -7,9 +7,9 @@
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/SplitAndJoin.h"
 #include "APPS/Morvel/editing/Surfaces.h"
-#include "APPS/Morvel/editing/TextHeights.h"
 #include "APPS/Morvel/editing/windows/CloseLineFrm.h"
 #include "APPS/Morvel/editing/windows/FindDuplicatesSetupFrm.h"
+#include "APPS/Morvel/editing/windows/TextHeights.h"
 #include "APPS/Morvel/editing/windows/ToolWindows.h"
 #include "COMMON/CAD/MorvelService/MorvelService.h"
 #include "COMMON/CAD/MorvelService/TransHfrm.h"
@@ -52,12 +52,7 @@ void ChangeElevations() {
     RequireModel();  // the objects' heights can't follow elsewhere
     const ShownTexts before = SelectedTexts();
     Service().TranslacjaZaokraglenieRzednych(HostCommand::BeginUndoStep);
-    const auto heightInTables = [](const TCadPoint3D& place, QString text) {
-        double height = 0;
-        const bool isFound = Service().TranslateSingleH(place.Y, place.X, place.Z, text, height);
-        return isFound ? std::optional(height) : std::nullopt;
-    };
-    HeightsFollowTexts(before, TTransHfrm::The().Change().Shift, heightInTables);
+    HeightsFollowTexts(before, TTransHfrm::The().Change(), Service());
 }
 
 void Crop() {

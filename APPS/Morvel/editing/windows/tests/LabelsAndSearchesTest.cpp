@@ -466,6 +466,13 @@ TEST_P(Tools, TheHeightOfAnObjectFollowsItsText) {
     map.host.drawing.UndoToMark();
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.53;rzednaDolu=109.97");
     EXPECT_EQ(map.Shown().back(), "109.97@121,18");
+
+    map.InDialog("TTransHfrm", "Start", [&](Driver& d) {
+        d.Fill("ValEditDH", "0,01");
+        map.host.drawing.selection = {map.host.drawing.entities[4]};
+    });
+    ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+    EXPECT_EQ(map.AttributesOf(exact), "KOD=OTRN;rzedna=112.54");  // less than its text shows
 }
 
 TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
@@ -476,7 +483,10 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
                   unlisted = map.Draw(Symbol("PUNKT", {150, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
                   unchanged = map.Draw(Symbol("PUNKT", {180, 20}), "KOD=OTRN;rzedna=112.40", "OTRN"),
                   covered = map.Draw(Symbol("PUNKT", {210, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80"),
-                  corrected = map.Draw(Symbol("PUNKT", {240, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80");
+                  corrected = map.Draw(Symbol("PUNKT", {240, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80"),
+                  raised = map.Draw(Symbol("PUNKT", {270, 20}), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80"),
+                  neighbour = map.Draw(Symbol("PUNKT", {300, 20}), "KOD=OTRN;rzedna=112.36", "OTRN"),
+                  again = map.Draw(Symbol("PUNKT", {330, 20}), "KOD=OTRN;rzedna=112.36", "OTRN");
     map.Draw(Text("112.4", {31, 20}), "LINK=" + kerb);
     map.Draw(Text("112.36", {60.5, 20.5}), "LINK=" + chamber);
     map.Draw(Text("109.80", {60.5, 19.5}), "LINK=" + chamber);
@@ -487,9 +497,13 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     map.Draw(Text("112.4", {181, 20}), "LINK=" + unchanged);
     map.Draw(Text("109.80", {210.5, 19.5}), "LINK=" + covered);
     map.Draw(Text("112.36", {241, 20}), "LINK=" + corrected);  // of its cover, which stays
+    map.Draw(Text("112.36", {270.5, 20}), "LINK=" + raised);
+    map.Draw(Text("112.36", {300.5, 20}), "LINK=" + neighbour);
+    map.Draw(Text("112.36", {333, 20}), "LINK=" + again);
     const std::pair<double, double> listed[] = {
-        {30, 112.37}, {30.8, 112.52}, {60, 109.75},  {60, 112.38},  {90, 109.7},   {90, 112.91}, {120, 112.43},
-        {149.5, 115}, {180, 112.405}, {210, 112.37}, {210, 112.33}, {240, 112.36}, {240, 109.75}};
+        {30, 112.37},  {30.8, 112.52}, {60, 109.75},   {60, 112.38},  {90, 109.7},    {90, 112.91},
+        {120, 112.43}, {149.5, 115},   {180, 112.405}, {210, 112.37}, {210, 112.33},  {240, 112.36},
+        {240, 109.75}, {270, 114.36},  {270, 111.8},   {300.5, 111},  {330.05, 112.4}};
     for (const auto& [east, height] : listed) map.workspace.Tables.AddPoint({"1", "", 20, east, height});
     map.SelectAll();
     map.InDialog("TTransHfrm", "Start", [](Driver& d) {
@@ -499,16 +513,20 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.AttributesOf(kerb), "KOD=OTRN;rzedna=112.37");
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.38;rzednaDolu=109.75");
-    EXPECT_EQ(map.AttributesOf(covered), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.80");
+    EXPECT_EQ(map.AttributesOf(covered), "KOD=SURZ;rzednaGory=112.37;rzednaDolu=109.80");
     EXPECT_EQ(map.AttributesOf(corrected), "KOD=SURZ;rzednaGory=112.36;rzednaDolu=109.75");
+    EXPECT_EQ(map.AttributesOf(raised), "KOD=SURZ;rzednaGory=114.36;rzednaDolu=111.8");
+    EXPECT_EQ(map.AttributesOf(neighbour), "KOD=OTRN;rzedna=112.36");
+    EXPECT_EQ(map.AttributesOf(again), "KOD=OTRN;rzedna=112.4");
     EXPECT_EQ(map.AttributesOf(tree), "KOD=OTRN;rzedna=112.91");
     EXPECT_EQ(map.AttributesOf(lawn), "KOD=OTRN;rzedna=112.43");
     EXPECT_EQ(map.AttributesOf(unlisted), "KOD=OTRN;rzedna=112.36");
     EXPECT_EQ(map.AttributesOf(unchanged), "KOD=OTRN;rzedna=112.40");
-    EXPECT_EQ(map.Shown().mid(8),
+    EXPECT_EQ(map.Shown().mid(11),
               QStringList({"112.4@31,20,112.37", "112.38@60.5,20.5,112.38", "109.75@60.5,19.5,109.75",
                            "112.37@31,20.5,112.37", "112.9@85,23", "112.4@121,20,112.43", "112.4@152,20",
-                           "112.4@181,20,112.41", "109.80@210.5,19.5", "112.36@241,20,112.36"}));
+                           "112.4@181,20,112.41", "109.80@210.5,19.5", "112.36@241,20,112.36", "114.36@270.5,20,114.36",
+                           "112.36@300.5,20", "112.40@333,20"}));
 
     map.InDialog("TTransHfrm", "Start", [](Driver& d) {  // more decimals of the same heights
         d.Press("RadioButtonDH");
