@@ -192,8 +192,8 @@ TEST_F(WholeJob, HeightsThatALevelHasShownStandInUntilTheirLineIsComputed) {
     }
 }
 
-// The instrument was told that P1 lies 0.2 m further south. Its own coordinates of 101 neither stay nor get into a
-// mean.
+// The instrument was told that P1 lies 0.2 m further south. Its own coordinates of 101 neither stay, nor get into a
+// mean, nor come back when the file is read once more.
 TEST_F(WholeJob, CoordinatesThatAnInstrumentHasComputedStandInUntilItsStationIs) {
     for (const int rule : {1, 2, 3}) {
         SCOPED_TRACE(rule);
@@ -202,11 +202,12 @@ TEST_F(WholeJob, CoordinatesThatAnInstrumentHasComputedStandInUntilItsStationIs)
         session.Setup().kolizja = 0;
         AddPoints({{"P1", 5000.2, 7000, 50}, {"N", 5100.2, 7000, 50}});
         session.Setup().kolizja = 1;
-        ReadInstrument(9,
-                       "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001600\n"
-                       "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
-                       "110003+00000101 21.102+10000000 22.102+10000000 31..00+00020000 87..10+00001600 "
-                       "81..10+07020000 82..10+05000000 83..10+00050000\n");
+        const char* const file =
+            "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001600\n"
+            "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
+            "110003+00000101 21.102+10000000 22.102+10000000 31..00+00020000 87..10+00001600 "
+            "81..10+07020000 82..10+05000000 83..10+00050000\n";
+        ReadInstrument(9, file);
         EXPECT_EQ(Stored("101"), "5000 7020 50");
         session.Setup().kolizja = rule;
         driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
@@ -217,6 +218,9 @@ TEST_F(WholeJob, CoordinatesThatAnInstrumentHasComputedStandInUntilItsStationIs)
         Run("&Rejestrator>Znajdź &Nawiązania");
         ChooseAll("TDlgWyborSt");
         Run("&Rejestrator>Oblicz &Pikiety");
+        EXPECT_EQ(Stored("101"), "5000.2 7020 50");
+        session.Setup().kolizja = 0;
+        ReadInstrument(9, file);
         EXPECT_EQ(Stored("101"), "5000.2 7020 50");
     }
 }

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
+#include "APPS/Fieldor/exchange/recorder/InstrumentResults.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/Format.h"
@@ -182,56 +183,16 @@ std::optional<double> ReadingIn(coded_book::Resolution resolution, const StaffRe
     return std::round(*row.reading * UnitsOf(resolution) / UnitsOf(row.resolution) * kFinest) / kFinest;
 }
 
-using HeightsByNumber = QHash<QString, double>;
-
-// Whoever types what a screen shows may round it.
-bool IsSameHeight(double a, double b) { return std::abs(a - b) < 0.001; }
-
-std::optional<double> KnownHeight(Points& points, const QString& nr) {
-    Punkt known;
-    return points.FindPkt(nr, known) && known.HasHeight() ? std::optional(known.H) : std::nullopt;
-}
-
-// As somebody has told them to the level, or else, where a line starts, as the job has them. To points that it has
-// measured, the level has carried heights itself, also where a later line starts.
-HeightsByNumber FindBenchmarks(Points& points, FieldImport& book) {
-    HeightsByNumber benchmarks, first;
-    for (const auto& [nr, H] : book.heights)
-        if (!first.contains(nr)) first[nr] = H;
-    QSet<QString> measured;
-    for (ImportedLevelLine& line : book.levelLines) {
-        const bool isMeasured = measured.contains(line.start);
-        if (!line.startHeight && !isMeasured) line.startHeight = KnownHeight(points, line.start);
-        const double H = line.startHeight.value_or(0);
-        const bool isCarried = isMeasured && IsSameHeight(first.value(line.start), H);
-        if (H != 0 && !isCarried && !benchmarks.contains(line.start)) benchmarks[line.start] = H;
-        for (const StaffReading& row : line.readings) measured << row.nr;
-    }
-    for (const auto& [nr, H] : book.heights)
-        if (!measured.contains(nr)) benchmarks[nr] = H;
-    return benchmarks;
-}
-
-// Whether the line is closed on a height that was computed, from a total station say, is for the user to decide.
-std::optional<double> EndHeight(Points& points, const HeightsByNumber& benchmarks, const ImportedLevelLine& line) {
-    if (line.endHeight || !line.startHeight) return line.endHeight;
-    if (line.end == line.start) return line.startHeight;
-    if (benchmarks.contains(line.end)) return benchmarks[line.end];
-    return points.IsComputed(line.end, kPartH) ? std::nullopt : KnownHeight(points, line.end);
-}
-
-void Store(Session& session, const FieldImport& book, const HeightsByNumber& benchmarks,
-           const ImportedLevelLine& line) {
+void Store(Job& job, const FieldImport& book, const ImportedLevelLine& line) {
     using namespace coded_book;
-    Job& job = session.Job();
     const Resolution resolution = FinestResolution(line);
     Table& task = AppendLine(job, kTaskCode, line.start, line.end);
     task[kStartHeight].Set(line.startHeight);
-    const auto endHeight = EndHeight(session.Points(), benchmarks, line);
-    task[kEndHeight].Set(endHeight);
+    task[kEndHeight].Set(line.endHeight);
     // What the level has carried to the end is a result of the line, which isn't closed on it.
     for (const auto& [nr, H] : book.heights)
-        if (nr == line.end && !endHeight) PointMaker{&task, kEnd.toString()}.Keep(PktNrOf(nr), {.H = H}, PktNrOf(nr));
+        if (nr == line.end && !line.endHeight)
+            PointMaker{&task, kEnd.toString()}.Keep(PktNrOf(nr), {.H = H}, PktNrOf(nr));
     task[kResolution].Set(int(resolution));
     const std::int64_t id = Post(task);
     RowWriter rows(job, {kPoint, kKind, kReading, kLength, kEntry, u"Type"});
@@ -260,12 +221,11 @@ std::int64_t LastTask(Job& job) {
     return last.Integer(u"ID");
 }
 
-void StoreTasks(Session& session, const FieldImport& book, const HeightsByNumber& benchmarks) {
-    Job& job = session.Job();
+void StoreTasks(Job& job, const FieldImport& book) {
     const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
     job.Database().Writing();
     for (const auto& station : book.stations) Store(job, station);
-    for (const auto& line : book.levelLines) Store(session, book, benchmarks, line);
+    for (const auto& line : book.levelLines) Store(job, book, line);
     for (const auto& line : book.preciseLines) Store(job, line);
     for (const auto& line : book.measuringLines) Store(job, line);
     job.Database().Changed(u"DETAIL", 0, true);
@@ -287,46 +247,6 @@ void TellRepeated(Session& session, std::int64_t lastBefore) {
             NamePoints(u"Te pomiary były już w obiekcie. Jeżeli wczytano je drugi raz przez pomyłkę, "
                        u"skasuj nowe zadania, bo zastąpią poprawione pikiety",
                        tasks));
-}
-
-// What an instrument has computed of the file's readings stands in until their task is computed.
-void LeaveToTask(Points& points, const Punkt& computed) {
-    Share share{computed};
-    share.isGone = true;
-    points.LeavePlaceOf(share);
-}
-
-// Those that the level has carried on replace no others.
-void StoreHeights(Points& points, const FieldImport& book, const HeightsByNumber& benchmarks) {
-    for (const auto& [nr, H] : book.heights) {
-        const bool isBenchmark = benchmarks.contains(nr);
-        if (isBenchmark && benchmarks[nr] != H) continue;
-        if (const auto known = KnownHeight(points, nr); known && (!isBenchmark || IsSameHeight(*known, H))) continue;
-        points.SavePktH(nr, H);
-        if (!isBenchmark) LeaveToTask(points, {.Nr = nr, .H = H});
-    }
-}
-
-// Points whose first coordinates came with their reading, or behind it: the instrument has computed them of that. Those
-// behind the reading of a reference or of a later station may have been typed.
-QStringList FindComputedPoints(Points& points, const FieldImport& book) {
-    QHash<QString, int> lines;  // of the first readings
-    QSet<QString> stations;
-    for (const ImportedStation& station : book.stations)
-        for (const ImportedSight& s : station.sights)
-            if (s.line > 0 && s.reading.distance.value_or(0) > 0 && !lines.contains(s.nr)) lines[s.nr] = s.line;
-    for (const ImportedStation& station : book.stations) {
-        stations << station.nr;
-        for (const ImportedSight& s : station.sights)
-            if (s.isReference) lines.remove(s.nr);
-    }
-    QStringList computed;
-    for (const auto& [line, point, hasCoordinates, others] : book.points) {
-        const int measured = lines.take(point.Nr);
-        const bool isOfReading = measured > 0 && (stations.contains(point.Nr) ? measured == line : measured <= line);
-        if (Punkt known; isOfReading && !points.FindPkt(point.Nr, known)) computed << point.Nr;
-    }
-    return computed;
 }
 
 void TellTasks(TMesg& mesg, const FieldImport& book) {
@@ -375,26 +295,23 @@ bool LieElsewhere(const TSetup& setup, const Punkt& a, const Punkt& b) {
 }
 
 // Which the user's rule lets a file write over unasked. Sights to them would show no deviation any more.
-std::vector<Punkt> FindGivenPoints(Session& session, const FieldImport& book) {
-    std::vector<Punkt> given;
-    if (session.Setup().kolizja == 3) return given;
+std::vector<Punkt> FindKnownPoints(Session& session, const FieldImport& book) {
+    std::vector<Punkt> known;
+    if (session.Setup().kolizja == 3) return known;
     for (const PointLine& line : book.points)
-        if (const auto known = session.Points().FindPlaced(line.point.Nr);
-            known && !session.Points().IsComputed(known->Nr, kPartXY))
-            given.push_back(*known);
-    return given;
+        if (const auto point = session.Points().FindPlaced(line.point.Nr)) known.push_back(*point);
+    return known;
 }
 
-void TellChangedPoints(Session& session, const std::vector<Punkt>& given) {
+void TellChangedPoints(Session& session, const std::vector<Punkt>& known) {
     QStringList changed;
-    for (const Punkt& before : given)
+    for (const Punkt& before : known)
         if (const auto now = session.Points().FindPlaced(before.Nr); now && LieElsewhere(session.Setup(), before, *now))
             changed << before.Nr;
     changed.removeDuplicates();
     if (!changed.isEmpty())
         session.Mesg().warning(NamePoints(
-            u"Plik zmienił współrzędne punktów, których nie obliczono w tym obiekcie. Sprawdź, czy nie są to punkty "
-            u"osnowy",
+            u"Plik zmienił współrzędne punktów, które były już w obiekcie. Sprawdź, czy nie ma wśród nich osnowy",
             changed));
 }
 
@@ -426,23 +343,22 @@ void StoreImport(Session& session, FieldImport book) {
     DropEmptyPlaces(book);
     platform::Command command(session.Database());
     const std::int64_t lastBefore = LastTask(session.Job());
-    const HeightsByNumber benchmarks = FindBenchmarks(session.Points(), book);
-    StoreTasks(session, book, benchmarks);
+    const Benchmarks benchmarks = FindBenchmarks(session.Points(), book);
+    StoreTasks(session.Job(), book);
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
     TellRepeated(session, lastBefore);
     StoreHeights(session.Points(), book, benchmarks);
-    const QStringList computed = FindComputedPoints(session.Points(), book);
-    const std::vector<Punkt> given = FindGivenPoints(session, book);
+    const QStringList computed = TakeComputedPoints(session, book);
+    const std::vector<Punkt> known = FindKnownPoints(session, book);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
-    for (const QString& nr : computed)
-        if (Punkt point; session.Points().FindPkt(nr, point)) LeaveToTask(session.Points(), point);
+    LeaveToTasks(session.Points(), computed);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
-    TellChangedPoints(session, given);
+    TellChangedPoints(session, known);
     TellStored(mesg, stored, book.pointsMessage);
     mesg.msg(book.lastMessage);
 }
