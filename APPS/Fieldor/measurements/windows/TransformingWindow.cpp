@@ -90,9 +90,14 @@ void TransformingWindow::SetOwnSource(const PointXYH& source, OwnSource kind) {
     Dt[kOwnSource].Set(int(kind));
 }
 
+// The corner of a drawing at (0, 0) goes on being one when the job is no longer local.
+bool TransformingWindow::IsPlaced(const Punkt& source) {
+    return Program().Points().IsPlaced(source) || (Dt[u"X"].Number() == source.X && Dt[u"Y"].Number() == source.Y);
+}
+
 void TransformingWindow::TakeCoordinates(const Punkt& source) {
     const std::optional<double> none;
-    const bool placed = Program().Points().IsPlaced(source);
+    const bool placed = IsPlaced(source);
     Dt[u"X"].Set(placed ? source.X : none);
     Dt[u"Y"].Set(placed ? source.Y : none);
     Dt[u"H"].Set(source.HasHeight() ? source.H : none);
@@ -177,7 +182,7 @@ bool TransformingWindow::TakeSource() {
     TakeCoordinates(point);
     if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())
         SetStateOf(Dt, kFollows, follows ? QVariant(true) : QVariant());
-    return points.IsPlaced(point);
+    return !Dt[u"X"].IsNull();
 }
 
 // Returns why the row has no result, if that is to be told.

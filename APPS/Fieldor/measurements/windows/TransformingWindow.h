@@ -61,6 +61,7 @@ private:
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
+    bool IsPlaced(const Punkt& source);
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);

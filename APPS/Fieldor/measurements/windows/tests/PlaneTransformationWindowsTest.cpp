@@ -218,6 +218,15 @@ TEST_F(PlaneTransformation, PointsOfADrawingMayBeTypedOnceTheJobIsLocal) {
         session.Setup().nr_strefy = 0;
     }
     EXPECT_EQ(Stored("kw"), "5788020 7499010 0");
+
+    AddPoints({{"o", 0, 0}});
+    driver.Press("SBCalc");
+    session.Mesg().Lines.clear();
+    driver.FillRow("Grid", -1, {{"Nr", "o"}, {"Nr1", "ow"}});
+    session.Setup().nr_strefy = 7;
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", driver.Rows("Grid") - 2, "F1"), "5788000.00");
+    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "the corner of the drawing stays";
 }
 
 TEST_F(PlaneTransformation, AMeanWithAnOlderPointIsNoFormerOne) {
