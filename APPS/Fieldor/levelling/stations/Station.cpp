@@ -207,7 +207,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
     Write(task.header, "X1", "Y1", "H1", station.point);
     task.header.PostIfModified();
 
-    SightSeries sights, given;
+    SightSeries sights, joined, own;
     std::int64_t row = -1;
     task.ForEachRow([&] {
         ++row;
@@ -226,14 +226,18 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
         if (!counts) return;
         station.restsOn << point.Nr;
         // There it would turn the station back to its former orientation.
-        const bool isGiven = session.Points().IsPlacedBy(point.Nr, task.header.Id()) ||
-                             (computed == StationTask::kReference && JoinsMean(task, point));
-        if (isGiven) station.gives << point.Nr;
-        (isGiven ? given : sights)
-            .push_back(SightOf(session.Setup(), station.point, point, row, *direction,
-                               GetHorizontalDistance(session.Setup(), reading)));
+        const bool isOwn = session.Points().IsPlacedBy(point.Nr, task.header.Id());
+        const bool joins = !isOwn && computed == StationTask::kReference && JoinsMean(task, point);
+        if (isOwn || joins) station.gives << point.Nr;
+        SightSeries& series = isOwn ? own : (joins ? joined : sights);
+        series.push_back(SightOf(session.Setup(), station.point, point, row, *direction,
+                                 GetHorizontalDistance(session.Setup(), reading)));
     });
-    if (sights.empty()) sights.swap(given), station.gives.clear();  // nothing else tells
+    for (SightSeries* next : {&joined, &own}) {
+        if (!sights.empty()) break;
+        sights.swap(*next);  // nothing else tells
+        for (const OrientingSight& sight : sights) station.gives.removeAll(sight.target);
+    }
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     Orient(task, sights, station);
     if (asking.verbose) ShowReferenceDeviations(task);

@@ -238,25 +238,34 @@ TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     EXPECT_EQ(Stored("S1"), "1120.017 1089.953 96.999");
 }
 
-// S1 and S2 hang on S0. Control points see m1, and S2 sees it too.
 TEST_F(Runs, MeansFollowACorrectedControlPointAtOnce) {
     session.Setup().kolizja = 2;
-    Know({"A", "S0", "Z"});
-    Station("S0", {"A", "S1", "m1"});
-    Station("Z", {"A", "m1"});
-    Station("S1", {"S0", "S2"});
-    Station("S2", {"S1", "m2", "m1"});
     const auto compute = [this](std::initializer_list<const char*> changed) {
         for (const char* nr : changed)
             for (int face = 0; face < 2; ++face)
                 driver.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     };
+    // S1 and S2 hang on S0. Control points see m1, and S2 sees it too.
+    Know({"A", "S0", "Z"});
+    Station("S0", {"A", "S1", "m1"});
+    Station("Z", {"A", "m1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "m2", "m1"});
     session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
     compute({"m1"});
     session.Database().Execute("update POINTS set X = X - 0.5 where Nr = 'A'");
     compute({"S1", "m1", "m1", "S2", "m2"});
     for (const char* nr : {"S1", "S2", "m1", "m2"}) EXPECT_EQ(Stored(nr), True(nr));
+
+    // S2 is known now, but only S1 orients it.
+    for (const char* sql : {"delete from POINTS where Nr in ('S1', 'm1', 'm2')", "delete from DETAIL where Nr = 'm1'",
+                            "update DETAIL set State = null", "update POINTS set X = X + 0.5 where Nr = 'A'"})
+        session.Database().Execute(sql);
+    compute({});
+    session.Database().Execute("update POINTS set X = X - 0.5 where Nr = 'A'");
+    compute({"S1", "m2"});
+    EXPECT_EQ(Stored("m2"), True("m2"));
 }
 
 // The sight to S1 is 5 cm too long.
