@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
@@ -52,6 +53,7 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
 constexpr double kRounding = 0.005;       // of chainages and lengths, as they are printed
 constexpr double kNamedChainage = 1;      // "0+115" is any in this metre
 constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
+constexpr char kIsSetOut[] = "setOut";    // of a picket, by a command
 
 bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
 
@@ -130,6 +132,7 @@ private:
     void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
     bool HasPickets(RouteRows route);
+    bool IsTyped() { return !StateOf(Dt, kIsSetOut).isValid(); }  // or set out by a former version
     void ForEachPicket(RouteRows route, const std::function<void(const QString& nr, double chainage)>& work);
     std::optional<QString> FirstPicket(RouteRows route);
     struct FormerPicket {
@@ -645,6 +648,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
                 if (averages)  // a mean of both would be neither
                     for (const Share& share : PointsIn(last.state)) Program().Points().LeavePlaceOf(share);
             }
+            SetStateOf(Dt, kIsSetOut, true);
             Dt.Post();
             const QString given = PktNrOf(Dt[u"Nr"].Text());
             if (isKnown && given != nr) left << nr;
@@ -680,8 +684,8 @@ bool TFPktGl::HasPickets(RouteRows route) {
     return hasPickets;
 }
 
-// Those that are set out along the axis. `work` may delete them. None are at its start or after its last curve, and
-// what stands beside it, such as a manhole, was typed there.
+// Those that are set out along the axis. `work` may delete them. What stands at its start, after its last curve or
+// beside it, such as a manhole, was typed there.
 void TFPktGl::ForEachPicket(RouteRows route, const std::function<void(const QString& nr, double chainage)>& work) {
     const std::vector<RouteVertex> vertices = Vertices();
     const double start = StartOf(route);
@@ -695,7 +699,7 @@ void TFPktGl::ForEachPicket(RouteRows route, const std::function<void(const QStr
             const QString nr = PktNrOf(Dt[u"Nr"].Text());
             const bool isOnAxis = Dt[u"F2"].Number().value_or(0) == 0;
             const RoutePart part = axis && !Dt[u"F1"].IsNull() ? axis->PartAt(chainage) : RoutePart::Outside;
-            const bool isAtStart = part != RoutePart::Outside && std::abs(chainage - start) < kRounding;
+            const bool isAtStart = IsTyped() && part != RoutePart::Outside && std::abs(chainage - start) < kRounding;
             const bool isAfterCurves =
                 isLast && part == RoutePart::Straight2 && NamesChainage(nr, chainage) && nr == WithoutMainPoint(nr);
             if (isOnAxis && !isAtStart && !isAfterCurves) work(nr, chainage);
@@ -706,10 +710,11 @@ void TFPktGl::ForEachPicket(RouteRows route, const std::function<void(const QStr
 
 std::optional<QString> TFPktGl::FirstPicket(RouteRows route) {
     std::optional<QString> number;
-    double first = 0;
+    std::pair<bool, double> first;  // a typed one only where no others are
     ForEachPicket(route, [&](const QString& nr, double chainage) {
-        if (number && chainage >= first) return;
-        first = chainage;
+        const std::pair place(IsTyped(), chainage);
+        if (number && place >= first) return;
+        first = place;
         number = nr;
     });
     return number;

@@ -439,6 +439,12 @@ TEST_F(Curves, PicketsTypedAtTheStartAndAfterTheCurveAreNoneOfThoseSetOut) {
     }
     EXPECT_EQ(Stored("101") + ", " + Stored("1+500") + Stored("1+050"), "1050 1000 0, 1400 1142.92 0");
     EXPECT_EQ(Stored("PT"), "1000 1000 0");
+    for (const char* start : {"1050", "1100"}) {  // where pickets lay
+        driver.Fill("F3", start);
+        driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+        StakeOut([](Driver&) {});
+        EXPECT_EQ(Stored("101") + ", " + Stored("102"), "1050 1000 0, 1100 1000 0") << start;
+    }
 }
 
 TEST_F(Curves, PicketsTakeNoNumbersOfOtherRows) {
