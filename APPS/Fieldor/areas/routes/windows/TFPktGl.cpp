@@ -612,7 +612,6 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     PicketWalk walk(staking.steps.start);
     QMap<QString, FormerPicket> former = ClearPickets(route);
     const QSet<QString> others = NumbersOnAxis();  // of what stays, and of other routes
-    const bool averages = Program().Setup().kolizja == 2;
     QString counter = staking.firstNumber;
     const auto next = [&] { return std::exchange(counter, Program().Points().NextPktNr(counter, true)); };
     const auto number = [&](double chainage) {
@@ -621,6 +620,11 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         return next();
     };
     QStringList left, twice;
+    const auto leave = [&](const FormerPicket& picket) {
+        left << picket.beside;
+        if (Program().Setup().kolizja == 2)  // a mean with what comes there would be neither
+            for (const Share& share : PointsIn(picket.state)) Program().Points().LeavePlaceOf(share);
+    };
     Program().Points().Unmeasured.clear();  // most come again, and the others are named below
     std::optional<bool> hasPickets;
     ForEachOf(route, [&] {
@@ -641,13 +645,10 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             const bool isKnown = former.contains(nr);
             const FormerPicket last = former.take(nr);
             // With other steps the number is another point's, and a border may have been built on the former one.
-            if (!picket.suffix.isEmpty() || std::abs(last.chainage - picket.chainage) < kNamedChainage) {
+            if (!picket.suffix.isEmpty() || std::abs(last.chainage - picket.chainage) < kNamedChainage)
                 Dt[u"State"].Set(last.state);
-            } else {
-                left << last.beside;
-                if (averages)  // a mean of both would be neither
-                    for (const Share& share : PointsIn(last.state)) Program().Points().LeavePlaceOf(share);
-            }
+            else
+                leave(last);
             SetStateOf(Dt, kIsSetOut, true);
             Dt.Post();
             const QString given = PktNrOf(Dt[u"Nr"].Text());
@@ -662,7 +663,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
                        u"oblicz całą trasę",
                        twice));
     const auto isInBase = [&](const QString& nr) { return Program().Points().FindPlaced(nr).has_value(); };
-    for (const auto& [nr, picket] : former.asKeyValueRange()) left << nr << picket.beside;
+    for (const auto& [nr, picket] : former.asKeyValueRange()) left << nr, leave(picket);
     left.removeIf(std::not_fn(isInBase));
     if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
     if (hasPickets == false)

@@ -527,10 +527,16 @@ TEST_F(Curves, ANumberThatComesAgainElsewhereIsNotAveraged) {
         Each50(d);
         d.Fill("NrPocz", "101");
     });
-    driver.Enter("TrasaGrid");
-    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
-    StakeOut([](Driver& d) { d.Fill("KrokP", "40"); });
-    EXPECT_EQ(Stored("101") + ", " + Stored("102"), "1040 1000 0, 1080 1000 0");
+    for (const char* step : {"40", "100", "30"}) {  // the second time some numbers are left
+        driver.Enter("TrasaGrid");
+        driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+        StakeOut([=](Driver& d) { d.Fill("KrokP", step); });
+        EXPECT_EQ(Count("select count(*) from DETAIL join POINTS using (Nr) where abs(DETAIL.X - POINTS.X) + "
+                        "abs(DETAIL.Y - POINTS.Y) > 0.01"),
+                  0)
+            << step;
+    }
+    EXPECT_EQ(Stored("101") + ", " + Stored("102"), "1030 1000 0, 1060 1000 0");
 }
 
 TEST_F(Curves, PointsBesideAWholeRouteAreAskedAboutBeforeAnyIsStored) {
