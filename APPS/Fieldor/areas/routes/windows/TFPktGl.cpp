@@ -131,6 +131,7 @@ private:
     void DeleteVertex();
     void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
+    void TellStart(double ofPickets, double ofRoute, bool hasPickets);
     bool HasPickets(RouteRows route);
     bool IsTyped() { return !StateOf(Dt, kIsSetOut).isValid(); }  // or set out by a former version
     void ForEachPicket(RouteRows route, const std::function<void(const QString& nr, double chainage)>& work);
@@ -666,14 +667,17 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     for (const auto& [nr, picket] : former.asKeyValueRange()) left << nr, leave(picket);
     left.removeIf(std::not_fn(isInBase));
     if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
-    if (hasPickets == false)
+    TellStart(staking.steps.start, StartOf(route), hasPickets.value_or(true));
+}
+
+void TFPktGl::TellStart(double ofPickets, double ofRoute, bool hasPickets) {
+    if (!hasPickets)
         Program().Mesg().warning(QStringLiteral("Na trasie nie ma kilometrażu %1, nie obliczono żadnej pikiety")
-                                     .arg(ChainageText(staking.steps.start, true)));
-    else if (const double start = StartOf(route);
-             std::abs(staking.steps.start - start) > 0.5)  // shown to a metre at least
+                                     .arg(ChainageText(ofPickets, true)));
+    else if (std::abs(ofPickets - ofRoute) > 0.5)  // shown to a metre at least
         Program().Mesg().warning(QStringLiteral("Pikiety wyznaczono od kilometrażu %1, a trasa zaczyna się od %2. "
                                                 "Początek trasy zmień w jej pierwszym wierszu")
-                                     .arg(ChainageText(staking.steps.start, true), ChainageText(start, true)));
+                                     .arg(ChainageText(ofPickets, true), ChainageText(ofRoute, true)));
 }
 
 bool TFPktGl::HasPickets(RouteRows route) {
