@@ -4,6 +4,8 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/exchange/recorder/Instruments.h"
+#include "APPS/Fieldor/exchange/recorder/Parsers.h"
 #include "PLATFORM/text/TextFile.h"
 
 using namespace fieldor;
@@ -222,6 +224,9 @@ TEST_F(WholeJob, CoordinatesThatAnInstrumentHasComputedStandInUntilItsStationIs)
         session.Setup().kolizja = 0;
         ReadInstrument(9, file);
         EXPECT_EQ(Stored("101"), "5000.2 7020 50");
+        const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+        ReadInstrumentFile(session, Instruments()[9], DataKind::Coordinates, fDir.filePath("dzien.gsi"));
+        EXPECT_EQ(Stored("101"), "5000 7020 50") << "who asks for coordinates gets them";
     }
 }
 

@@ -91,6 +91,8 @@ public:
     QStringList conversions;                   // what was done about the file's units and axes
     QString pointsMessage = QStringLiteral("%d punktów"), lastMessage = QStringLiteral("Koniec");
 
+    bool isReadForPoints = false;  // the user has asked for coordinates, not for readings
+
     int line = 0;  // the one that is being read
 
     // Instruments end lines with CR, LF or both, frame them with STX and ETX and pad the end of their memory: `read`

@@ -94,7 +94,7 @@ void StoreHeights(Points& points, const FieldImport& book, const Benchmarks& ben
 
 QStringList TakeComputedPoints(Session& session, FieldImport& book) {
     Points& points = session.Points();
-    const bool areNumberedAnew = session.Setup().kolizja == 4;
+    const bool staysWithTasks = session.Setup().kolizja != 4 && !book.isReadForPoints;
     const Readings readings(book.stations);
     QSet<QString> seen;
     QStringList computed;
@@ -103,7 +103,7 @@ QStringList TakeComputedPoints(Session& session, FieldImport& book) {
         const bool isFirst = !seen.contains(nr);
         seen << nr;
         if (!readings.HaveGiven(line)) return false;
-        if (Punkt known; points.FindPkt(nr, known)) return !areNumberedAnew && points.IsComputed(nr, kPartXY);
+        if (Punkt known; points.FindPkt(nr, known)) return staysWithTasks && points.IsComputed(nr, kPartXY);
         if (isFirst) computed << nr;
         return false;
     });

@@ -15,7 +15,7 @@ Benchmarks FindBenchmarks(Points& points, FieldImport& book);
 void StoreHeights(Points& points, const FieldImport& book, const Benchmarks& benchmarks);
 
 // The numbers of new points whose coordinates the instrument has computed. Those that tasks of the job have computed
-// before leave the book, and stay as they are.
+// before leave the book, and stay as they are, unless the user has asked for coordinates.
 QStringList TakeComputedPoints(Session& session, FieldImport& book);
 void LeaveToTasks(Points& points, const QStringList& computed);  // once they are stored
 

@@ -164,7 +164,9 @@ void ReadInstrumentFile(Session& session, const InstrumentRecord& instrument, Da
     }
     const Parser parser = FindParser(ParserOf(instrument, kind));
     if (!parser) throw DataError(QStringLiteral("Program nie odczytuje tego formatu"));
-    StoreImport(session, ParseFieldFile(parser, ReadWholeFile(file), session.Setup()));
+    FieldImport book = ParseFieldFile(parser, ReadWholeFile(file), session.Setup());
+    book.isReadForPoints = kind == DataKind::Coordinates;
+    StoreImport(session, std::move(book));
 }
 
 }  // namespace fieldor
