@@ -14,6 +14,7 @@ bool IsSame(const Connection& a, const Connection& b) {
     return (IsAt(a.P, b.P) && IsAt(a.Q, b.Q)) || (IsAt(a.P, b.Q) && IsAt(a.Q, b.P));
 }
 
+constexpr int kSides = kDrawing + 1;  // the layer of connections that triangles have made; 0 in older files
 bool IsDrawn(const T_Line& connection) { return connection.LayerNumber == kDrawing; }
 
 bool EndsAt(const Connection& c, PointXY p) { return IsAt(c.P, p) || IsAt(c.Q, p); }
@@ -152,7 +153,7 @@ void AddConnections(T_Object_List& model, std::span<const Connection> connection
     if (!replaced.empty()) model.RemoveWhere([&](const T_Node& node) { return replaced.contains(&node); });
     for (const auto& [c, isDrawn] : fresh) {
         constexpr int kDotted = 1;
-        auto line = std::make_unique<T_Line>(0, 0, isDrawn ? kDrawing : 0, 0, kDotted, 1.3);
+        auto line = std::make_unique<T_Line>(0, 0, isDrawn ? kDrawing : kSides, 0, kDotted, 1.3);
         line->ContourHeight = 1;
         line->SetVertices({{c.P.X, c.P.Y}, {c.Q.X, c.Q.Y}});
         model.Add(std::move(line));
@@ -194,7 +195,7 @@ void FindDrawn(T_Object_List& model) {
     const Network network(model);
     TTriangulation T;
     for (const Network::Link& link : network.Links) {
-        if (IsDrawn(*link.line) || network.Crosses(link)) return;  // a moved point needs new triangles
+        if (link.line->LayerNumber != 0 || network.Crosses(link)) return;  // a moved point needs new triangles
         for (const PointXY end : {link.P, link.Q}) T.Punkty.push_back({end.X, end.Y});
     }
     T.RemoveDuplicates();

@@ -36,6 +36,11 @@ Ring On(Ground ground, Ring ring) {
     return ring;
 }
 
+// As in a file of an older version.
+void ForgetWhatWasDrawn(T_Object_List& model) {
+    for (T_Line* line : model.All<T_Line>()) line->LayerNumber = 0;
+}
+
 }  // namespace
 
 TEST(Terrain, MeasuresBodiesOfKnownVolume) {
@@ -194,6 +199,7 @@ TEST(Terrain, WhatWasDrawnIsFoundInModelsThatDoNotTellIt) {
         T.Make();
         AddConnections(model, SidesOf(T));
         if (isThere) AddConnections(model, std::array{Connection{{0, 0}, {4, 2}}});
+        ForgetWhatWasDrawn(model);
         FindDrawn(model);
         T.Punkty.erase(T.Punkty.begin() + 60);
         T.Make();
@@ -208,9 +214,20 @@ TEST(Terrain, AModelThatAMovedPointHasLeftCrossedStaysSo) {
     AddConnections(model, SidesOf(T));
     MoveModelPoints(model, std::array{ModelMove{{10, 10}, {"1", 15, 11}, nullptr}});
     const size_t connections = model.All<T_Line>().size();
+    ForgetWhatWasDrawn(model);
     FindDrawn(model);
     EXPECT_EQ(model.All<T_Line>().size(), connections);
     EXPECT_FALSE(TrianglesFromConnections(T, model));
+}
+
+TEST(Terrain, SidesThatAMovedPointHasLeftAreNotTakenForDrawn) {
+    T_Object_List model;
+    TTriangulation T{Grid(Slope)};
+    T.Make();
+    AddConnections(model, SidesOf(T));
+    MoveModelPoints(model, std::array{ModelMove{{10, 10}, {"1", 10.9, 10.8}, nullptr}});
+    FindDrawn(model);
+    EXPECT_EQ(std::ranges::count(model.All<T_Line>(), kDrawing, &T_Line::LayerNumber), 0);
 }
 
 TEST(Terrain, WhatWasDrawnAcrossPointsStaysDrawnAlongNewTriangles) {
@@ -240,6 +257,7 @@ TEST(Terrain, ConnectionsOfAStakedGridGiveItsVolumeInAnyDirection) {
             ASSERT_TRUE(missing);
             EXPECT_EQ(missing->size(), 0u);
             EXPECT_NEAR(T.CountVolume({}).vol, made.vol, 0.005);
+            ForgetWhatWasDrawn(model);
             FindDrawn(model);
             EXPECT_EQ(std::ranges::count(model.All<T_Line>(), kDrawing, &T_Line::LayerNumber), 0);
         }
