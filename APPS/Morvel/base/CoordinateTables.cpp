@@ -16,7 +16,11 @@ std::expected<std::unique_ptr<gis::TGeoTable>, QString> ReadTable(const QString&
             u"Plik %1 ma współrzędne geograficzne. Przelicz je najpierw na układ rysunku w programie Pointra."_qs.arg(
                 path));
     auto table = gis::CreateMemoryGeoTable();
-    if (const auto read = table->ImportFile(path); !read) return std::unexpected(read.error());
+    const auto add = [&](const misc::BasePoint& p) {
+        const double height = p.H == 0 ? misc::kEmptyCoordinate : p.H;  // so others write one that they don't know
+        table->AddPoint({p.number, p.code, p.X, p.Y, height});
+    };
+    if (const auto read = misc::ImportPointBase(path, add); !read) return std::unexpected(read.error());
     if (table->IsEmpty()) return std::unexpected(u"Plik %1 nie zawiera punktów."_qs.arg(path));
     table->FilePath = path;
     return table;

@@ -150,6 +150,16 @@ TEST(CoordinateTables, TakeNoDegreesForMetres) {
     EXPECT_FALSE(CoordinateTables().Attach(path));
 }
 
+TEST(CoordinateTables, TakeNoUnknownHeightForZero) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"punkty.txt"_s);
+    ASSERT_TRUE(platform::WriteTextFile(path, u"1 5600020.50 7500010.00 0.000 K\n2 5600021.50 7500010.00 3.450 K\n"_s));
+    CoordinateTables tables;
+    ASSERT_TRUE(tables.Attach(path));
+    EXPECT_FALSE(tables.GetPointByName(u"1"_s)->HasZ());
+    EXPECT_EQ(tables.GetPointByName(u"2"_s)->H, 3.45);
+}
+
 TEST(HostCommand, KnowsThePointsAsTheirFileHasThemNow) {
     TestMorvel morvel(kAcad);
     const QTemporaryDir folder;
