@@ -86,7 +86,7 @@ TransformingWindow::OwnSource TransformingWindow::OwnSourceOfRow() { return OwnS
 void TransformingWindow::SetOwnSource(const PointXYH& source, OwnSource kind) {
     Dt[u"X"].Set(source.X);
     Dt[u"Y"].Set(source.Y);
-    Dt[u"H"].Set(source.H);
+    Dt[u"H"].Set(source.H == 0.0 ? std::nullopt : source.H);  // unknown, as in the job
     Dt[kOwnSource].Set(int(kind));
 }
 

@@ -333,12 +333,14 @@ TEST_F(TransUk, GeonetParametersBelongToTheirTask) {
 
 TEST_F(TransUk, ImportedRowsKeepTheirOwnCoordinates) {
     Open("TFTransUk");
-    Systems("Układ 2000", "Układ 92");
-    driver.ReplyFiles("Otwórz", QStringList(File("x.txt", "1 5685000 7508000 KB\r\n")));
+    Systems("Układ 2000", "Układ 92", [](Driver& d) { d.Fill("dH", "0.17"); });
+    driver.ReplyFiles("Otwórz", QStringList(File("x.txt", "1 5685000 7508000 KB\r\n2 5685000 7508000 0\r\n")));
     driver.Press("ImportXYH1");
     driver.FillRow("Grid", 0, {{"Nr1", "T1"}});
+    driver.FillRow("Grid", 1, {{"Nr1", "T2"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + driver.Cell("Grid", 0, "H"), "5685000.00");
+    EXPECT_TRUE(Stored("T2").ends_with(" 0")) << "unknown heights stay so";
 }
 
 TEST_F(TransUk, CoordinatesThatOnlyPassThroughAreNotOfferedForSaving) {
