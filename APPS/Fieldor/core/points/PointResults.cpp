@@ -212,7 +212,8 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     if (isCollision && !keepsOld) return {};
     const bool isCheck = isCollision || (isBatch && kPointParts[kPartXY].IsIn(own));  // a levelling is more exact
     const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);
-    const bool givesAnother = renewal.isNews && !KnowsNothing(before) && !hasChecked;  // at first it measures once more
+    const bool isTypedAnew = !isBatch && KnowsNothing(before);  // it measures the point once more
+    const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool isTold = givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) ||
                         ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
     if (isTold && !LookEqual(old, Completed(fSetup, own, old))) {

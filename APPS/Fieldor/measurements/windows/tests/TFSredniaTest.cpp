@@ -58,6 +58,15 @@ TEST_F(Srednia, ReplacesOneOfItsPointsThatWasKeptAtFirst) {
     }
 }
 
+TEST_F(Srednia, ABatchNamesAPointThatItsFirstMeanDoesNotReplace) {
+    AddPoints({{"a", 100, 200}, {"b", 100.04, 200}});
+    const std::int64_t id = OpenWith({"a", "b"}).Ms.Id();
+    driver.Fill("N1", "a");
+    driver.Close();
+    EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: a"));
+}
+
 TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
     AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04, 100}});
     platform::Table& offsets = Open("TFDomiar").Ms;
