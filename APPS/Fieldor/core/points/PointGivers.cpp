@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "PLATFORM/data/Query.h"
 
@@ -181,6 +182,22 @@ bool PointGivers::IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64
         isOwn ? own = share : others.emplace_back(share);
     }
     return PointLayers(point, stored, own, std::move(others)).IsOwn(kPartXY);
+}
+
+bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {
+    return std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
+        const Share mean = ShareOf(row);
+        if (!Gives(mean, stored) || !LiesWhereGiven(mean, stored) || !IsOfType(row, "'SRD', 'PXY'")) return false;
+        platform::Query members(fJob,
+                                "select Nr, X, Y, H from DETAIL where Master = :task and coalesce(Type, 0) <> -1 "
+                                "union all select Nr1, F1, F2, F6 from DETAIL where Master = :task");
+        const auto value = [&](QStringView column) { return members.Number(column).value_or(0); };
+        for (members.Bind("task", row.task).Open(); !members.Eof(); members.Next())
+            if (PktNrOf(members.Text(u"Nr")) == stored.Nr &&
+                LiesWhereGiven({.X = value(u"X"), .Y = value(u"Y"), .H = value(u"H")}, given))
+                return true;
+        return false;
+    });
 }
 
 bool PointGivers::IsOfType(const Row& row, const QByteArray& types) {

@@ -216,7 +216,7 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool isTold = givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) ||
                         ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
-    if (isTold && !LookEqual(old, Completed(fSetup, own, old))) {
+    if (isTold && !LookEqual(old, Completed(fSetup, own, old)) && !fGivers.IsMeanWith(old, own)) {
         LeftAlone << old.Nr + OnlyPart(renewal, old, own);
         if (Use) Use->followed << old.Nr;  // it may come to agree
     }
