@@ -163,7 +163,8 @@ ImportedStation& FieldImport::Begin(const QString& nr) {
 
 ImportedStation& FieldImport::Append(const QString& nr) {
     fGoesOnAt.reset();
-    return stations.emplace_back(ImportedStation{.nr = nr, .instrumentHeight = std::exchange(fNewHeight, {})});
+    return stations.emplace_back(
+        ImportedStation{.nr = nr, .instrumentHeight = std::exchange(fNewHeight, {}), .line = line});
 }
 
 bool FieldImport::NeedStation() {

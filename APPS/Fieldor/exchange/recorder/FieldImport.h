@@ -39,6 +39,7 @@ struct ImportedStation {
     // Where a file says it for the station, not with each sight.
     bool hasHorizontalDistances = false, hasHeightDifferences = false;
     std::vector<ImportedSight> sights = {};
+    int line = 0;  // of its record
 };
 
 struct StaffReading {

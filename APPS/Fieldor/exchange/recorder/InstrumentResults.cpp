@@ -1,7 +1,8 @@
 #include "APPS/Fieldor/exchange/recorder/InstrumentResults.h"
 
-#include <QSet>
+#include <climits>
 #include <cmath>
+#include <map>
 
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -31,32 +32,32 @@ void LeaveToTask(Points& points, const Punkt& computed) {
     points.LeavePlaceOf(share);
 }
 
-// Tells coordinates that an instrument has computed: they came with the reading of their point, or behind it. Behind
-// the reading of a reference or of a later station they may have been typed.
+// Tells coordinates that an instrument has computed from typed ones. Those of a picket stand anywhere behind its
+// reading. Those of a station or a reference are typed, unless they stand right behind a reading of it.
 class Readings {
 public:
     explicit Readings(const std::vector<ImportedStation>& stations) {
         for (const ImportedStation& station : stations) {
-            fStations << station.nr;
+            fMayBeTyped << station.nr;
+            fRecords[station.line].clear();
             for (const ImportedSight& s : station.sights) {
-                if (s.isReference) fReferences << s.nr;
+                if (s.isReference) fMayBeTyped << s.nr;
                 if (s.line <= 0 || s.reading.distance.value_or(0) <= 0) continue;
-                fLines << s.line;
+                fRecords[s.line] = s.isReference ? QString() : s.nr;
                 if (!fFirst.contains(s.nr)) fFirst[s.nr] = s.line;
             }
         }
     }
     bool HaveGiven(const PointLine& point) const {
         const QString& nr = point.point.Nr;
-        const auto first = fFirst.constFind(nr);
-        if (first == fFirst.cend() || *first > point.line || fReferences.contains(nr)) return false;
-        return !fStations.contains(nr) || fLines.contains(point.line);
+        if (fFirst.value(nr, INT_MAX) > point.line) return false;
+        return !fMayBeTyped.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second == nr;
     }
 
 private:
-    QHash<QString, int> fFirst;  // lines
-    QSet<int> fLines;
-    QSet<QString> fStations, fReferences;
+    QHash<QString, int> fFirst;       // lines
+    std::map<int, QString> fRecords;  // by lines, with the number of the point that was measured
+    QSet<QString> fMayBeTyped;
 };
 
 }  // namespace
@@ -82,35 +83,40 @@ Benchmarks FindBenchmarks(Points& points, FieldImport& book) {
     return benchmarks;
 }
 
-void StoreHeights(Points& points, const FieldImport& book, const Benchmarks& benchmarks) {
+QStringList StoreHeights(Session& session, const FieldImport& book, const Benchmarks& benchmarks) {
+    Points& points = session.Points();
+    const bool asks = session.Setup().kolizja == 3;
+    QStringList changed;
     for (const auto& [nr, H] : book.heights) {
         const bool isBenchmark = benchmarks.contains(nr);
         if (isBenchmark && benchmarks[nr] != H) continue;
-        if (const auto known = KnownHeight(points, nr); known && (!isBenchmark || IsSameHeight(*known, H))) continue;
+        const auto known = KnownHeight(points, nr);
+        if (known && (!isBenchmark || IsSameHeight(*known, H))) continue;
         points.SavePktH(nr, H);
         if (!isBenchmark) LeaveToTask(points, {.Nr = nr, .H = H});
+        if (known && !asks && KnownHeight(points, nr) != known) changed << nr;
     }
+    return changed;
 }
 
-QStringList TakeComputedPoints(Session& session, FieldImport& book) {
+QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     Points& points = session.Points();
-    const bool staysWithTasks = session.Setup().kolizja != 4 && !book.isReadForPoints;
     const Readings readings(book.stations);
-    QSet<QString> seen;
-    QStringList computed;
+    QSet<QString> typed, computed;
+    for (const PointLine& line : book.points)
+        if (!readings.HaveGiven(line)) typed << line.point.Nr;
+    const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
     std::erase_if(book.points, [&](const PointLine& line) {
         const QString& nr = line.point.Nr;
-        const bool isFirst = !seen.contains(nr);
-        seen << nr;
-        if (!readings.HaveGiven(line)) return false;
-        if (Punkt known; points.FindPkt(nr, known)) return staysWithTasks && points.IsComputed(nr, kPartXY);
-        if (isFirst) computed << nr;
-        return false;
+        return readings.HaveGiven(line) && (typed.contains(nr) || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
+    for (const PointLine& line : book.points)
+        if (Punkt known; !typed.contains(line.point.Nr) && !points.FindPkt(line.point.Nr, known))
+            computed << line.point.Nr;
     return computed;
 }
 
-void LeaveToTasks(Points& points, const QStringList& computed) {
+void LeaveToTasks(Points& points, const QSet<QString>& computed) {
     for (const QString& nr : computed)
         if (Punkt point; points.FindPkt(nr, point)) LeaveToTask(points, point);
 }

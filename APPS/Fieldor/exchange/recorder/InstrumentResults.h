@@ -1,5 +1,6 @@
 #pragma once
 #include <QHash>
+#include <QSet>
 
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
 
@@ -12,11 +13,13 @@ class Points;
 // Of the levelling lines, by numbers. Completes the heights between which they run.
 using Benchmarks = QHash<QString, double>;
 Benchmarks FindBenchmarks(Points& points, FieldImport& book);
-void StoreHeights(Points& points, const FieldImport& book, const Benchmarks& benchmarks);
+// The points whose heights were others, by the user's rule and without a question.
+QStringList StoreHeights(Session& session, const FieldImport& book, const Benchmarks& benchmarks);
 
-// The numbers of new points whose coordinates the instrument has computed. Those that tasks of the job have computed
-// before leave the book, and stay as they are, unless the user has asked for coordinates.
-QStringList TakeComputedPoints(Session& session, FieldImport& book);
-void LeaveToTasks(Points& points, const QStringList& computed);  // once they are stored
+// The numbers of new points whose coordinates the instrument has computed. Those that somebody has typed into it, and,
+// unless the user has asked for coordinates, those that tasks of the job have computed, are better known: what the
+// instrument has computed for them leaves the book.
+QSet<QString> TakeComputedPoints(Session& session, FieldImport& book);
+void LeaveToTasks(Points& points, const QSet<QString>& computed);  // once they are stored
 
 }  // namespace fieldor

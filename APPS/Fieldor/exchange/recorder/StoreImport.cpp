@@ -303,8 +303,7 @@ std::vector<Punkt> FindKnownPoints(Session& session, const FieldImport& book) {
     return known;
 }
 
-void TellChangedPoints(Session& session, const std::vector<Punkt>& known) {
-    QStringList changed;
+void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStringList changed) {
     for (const Punkt& before : known)
         if (const auto now = session.Points().FindPlaced(before.Nr); now && LieElsewhere(session.Setup(), before, *now))
             changed << before.Nr;
@@ -349,8 +348,8 @@ void StoreImport(Session& session, FieldImport book) {
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
     TellRepeated(session, lastBefore);
-    StoreHeights(session.Points(), book, benchmarks);
-    const QStringList computed = TakeComputedPoints(session, book);
+    const QStringList changedHeights = StoreHeights(session, book, benchmarks);
+    const QSet<QString> computed = TakeComputedPoints(session, book);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
     LeaveToTasks(session.Points(), computed);
@@ -358,7 +357,7 @@ void StoreImport(Session& session, FieldImport book) {
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
-    TellChangedPoints(session, known);
+    TellChangedPoints(session, known, changedHeights);
     TellStored(mesg, stored, book.pointsMessage);
     mesg.msg(book.lastMessage);
 }

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "APPS/Fieldor/exchange/recorder/InstrumentResults.h"
 #include "APPS/Fieldor/exchange/recorder/formats/xml/XmlLines.h"
 #include "APPS/Fieldor/exchange/recorder/tests/RecorderJob.h"
 #include "APPS/Fieldor/exchange/recorder/tests/SampleFiles.h"
@@ -160,11 +161,40 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
 
 TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
     session.Points().SavePkt({"7", 100.35, 200, 50});
+    session.Points().SavePktH("R1", 100);
     session.Setup().kolizja = 0;
-    for (const int told : {1, 0}) {
-        const QStringList said = Import(
-            "ParseLeicaGsiFile", "110001+00000007 21.102+00000000 31..00+00100000 81..00+00200000 82..00+00100000\n");
-        EXPECT_EQ(said.filter("Plik zmienił współrzędne punktów").size(), told) << said.join('\n').toStdString();
+    const std::pair<const char*, const char*> files[] = {
+        {"ParseLeicaGsiFile", "110001+00000007 21.102+00000000 31..00+00100000 81..00+00200000 82..00+00100000\n"},
+        {"ParseLeicaLevelGsiFile",
+         "110001+000000R1 83..08+09950000\n110002+000000R1 331.08+00150000\n110003+0000000T 332.08+00120000\n"}};
+    for (const auto& [parser, file] : files)
+        for (const int told : {1, 0}) {
+            const QStringList said = Import(parser, file);
+            EXPECT_EQ(said.filter("Plik zmienił współrzędne punktów").size(), told) << said.join('\n').toStdString();
+        }
+}
+
+// A traverse from 1 to 2, whose coordinates the instrument has computed, or somebody has typed.
+TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
+    const QByteArray measured = "C,1,,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\n",
+                     computed = "A,2,150,200,50\n", stationThere = "C,2,,150,200,50,1.5\nA,2,150,200,50\n",
+                     stationTyped = "C,2,,150.03,200,50,1.5\nA,2,150.03,200,50\n",
+                     backsight = "E,1,1000000,2000000,1.5,50\nA,1,99.97,200,50\n";
+    const struct {
+        const char* what;
+        QByteArray file;
+        QSet<QString> computed;
+        std::vector<double> X;  // of what is left
+    } cases[] = {{"behind the reading", measured + computed + stationThere, {"2"}, {100, 150}},
+                 {"with the station", measured + stationTyped, {}, {100, 150.03}},
+                 {"both", measured + computed + stationTyped, {}, {100, 150.03}},
+                 {"a typed backsight, measured", measured + stationTyped + backsight, {}, {100, 150.03}}};
+    for (const auto& c : cases) {
+        FieldImport book = ParseFieldFile(FindParser("ParseFoifFile"), c.file, session.Setup());
+        EXPECT_EQ(TakeComputedPoints(session, book), c.computed) << c.what;
+        std::vector<double> X;
+        for (const PointLine& line : book.points) X.push_back(line.point.X);
+        EXPECT_EQ(X, c.X) << c.what;
     }
 }
 
