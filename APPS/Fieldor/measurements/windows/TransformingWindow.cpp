@@ -247,13 +247,14 @@ void TransformingWindow::StoreRow() {
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
     // It takes the place of its source, unless that came from a file. A height that others have given to the point is
-    // newer than that of the source.
+    // newer than that of the source: nothing writes over it unasked.
     Punkt now;
     const bool isThere = IsInPlace() && Program().Points().FindPkt(item, now);
     const bool isInFirstSystem =
         DistXY(*Dt[u"X"].Number(), *Dt[u"Y"].Number(), now.X, now.Y) < DistXY(point.X, point.Y, now.X, now.Y);
     const bool replacesSource = isThere && (OwnSourceOfRow() == 0 || isInFirstSystem);
-    const bool keepsHeight = replacesSource && !LiesWhereGiven({.H = Made().H}, now);
+    const bool writesOver = replacesSource || Program().Setup().kolizja == 0;
+    const bool keepsHeight = isThere && writesOver && !LiesWhereGiven({.H = Made().H}, now);
     const ReplacingMeans rule(Program(), replacesSource);
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());

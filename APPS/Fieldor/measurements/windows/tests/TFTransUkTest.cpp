@@ -384,6 +384,11 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
     EXPECT_NEAR(std::hypot(point.X - fWarsaw.X, point.Y - fWarsaw.Y), 0, 1e-3);
     EXPECT_NEAR(point.H, 70.02, 1e-9);
     EXPECT_EQ(point.kod, "SL");
+
+    session.Setup().kolizja = 0;
+    session.Points().SavePktH("7", 70.5);
+    driver.Press("SBCalc");
+    EXPECT_TRUE(Stored("7").ends_with(" 70.5")) << "levelled since";
 }
 
 // The border of the zones 6 and 7 goes through a town.
