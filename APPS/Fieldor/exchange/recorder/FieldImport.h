@@ -140,6 +140,7 @@ public:
     // unless they can't be in the one that the file names: then they stay as written, with a remark. Of a file without
     // a single value nothing is kept.
     void Finish(AngleUnit ofJob);
+    void MergeEqualPoints();  // Finish does it. Others may have stood between them, and have left since
     bool FoundNothing() const;
 
 private:
@@ -148,7 +149,6 @@ private:
     void EachLevelNumber(const std::function<void(QString& nr)>& visit);
     void PartNumbersAndCodes();
     void PartByHeights();
-    void MergeEqualPoints();
     void RefuseLongNumbers();
     void ConvertAngles(std::optional<AngleUnit> inFile, AngleUnit ofJob);
     void Converted(const QString& what);

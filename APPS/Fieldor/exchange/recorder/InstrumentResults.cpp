@@ -43,7 +43,7 @@ public:
             for (const ImportedSight& s : station.sights) {
                 if (s.isReference) fMayBeTyped << s.nr;
                 if (s.line <= 0 || s.reading.distance.value_or(0) <= 0) continue;
-                fRecords[s.line] = s.isReference ? QString() : s.nr;
+                fRecords[s.line] = s.nr;
                 if (!fFirst.contains(s.nr)) fFirst[s.nr] = s.line;
             }
         }
@@ -110,6 +110,7 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
         const QString& nr = line.point.Nr;
         return readings.HaveGiven(line) && (typed.contains(nr) || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
+    book.MergeEqualPoints();
     for (const PointLine& line : book.points)
         if (Punkt known; !typed.contains(line.point.Nr) && !points.FindPkt(line.point.Nr, known))
             computed << line.point.Nr;

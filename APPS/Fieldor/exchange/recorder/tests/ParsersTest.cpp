@@ -179,7 +179,8 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
     const QByteArray measured = "C,1,,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\n",
                      computed = "A,2,150,200,50\n", stationThere = "C,2,,150,200,50,1.5\nA,2,150,200,50\n",
                      stationTyped = "C,2,,150.03,200,50,1.5\nA,2,150.03,200,50\n",
-                     backsight = "E,1,1000000,2000000,1.5,50\nA,1,99.97,200,50\n";
+                     backsight = "E,1,1000000,2000000,1.5,50\nA,1,99.97,200,50\n",
+                     again = "E,3,1000000,0,1.5,50\nA,1,100,200,50\n";
     const struct {
         const char* what;
         QByteArray file;
@@ -188,7 +189,7 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
     } cases[] = {{"behind the reading", measured + computed + stationThere, {"2"}, {100, 150}},
                  {"with the station", measured + stationTyped, {}, {100, 150.03}},
                  {"both", measured + computed + stationTyped, {}, {100, 150.03}},
-                 {"a typed backsight, measured", measured + stationTyped + backsight, {}, {100, 150.03}}};
+                 {"a typed backsight, measured", measured + stationTyped + backsight + again, {}, {100, 150.03}}};
     for (const auto& c : cases) {
         FieldImport book = ParseFieldFile(FindParser("ParseFoifFile"), c.file, session.Setup());
         EXPECT_EQ(TakeComputedPoints(session, book), c.computed) << c.what;

@@ -140,6 +140,12 @@ static const SampleFile kSamples[] = {
      "<PointRecord><Name>2</Name><HorizontalCircle>90</HorizontalCircle><VerticalCircle>90</VerticalCircle>\n"
      "<EDMDistance>20</EDMDistance><DownUpOffset>0.2</DownUpOffset></PointRecord></JOBFile>\n",
      "st 1 i=1.5\n2 d=100 s=20 v=100"},
+    {"a backsight that was typed and measured, in JobXML", "ParseJobXmlFile",
+     "<JOBFile><PointRecord><Name>2</Name><North>100</North><East>200</East></PointRecord>\n"
+     "<StationRecord><StationName>1</StationName></StationRecord>\n"
+     "<PointRecord><Name>2</Name><Classification>BackSight</Classification><HorizontalCircle>90</HorizontalCircle>\n"
+     "<EDMDistance>20</EDMDistance><North>100.03</North><East>200</East></PointRecord></JOBFile>\n",
+     "st 1\n* 2 d=100 s=20\npt 2 100 200 0"},
     {"the coordinates of a backsight behind those of the station", "ParseTopconGts7File",
      "STN 1001,1.5,\nXYZ 4000,2000,100\nBKB 1002,0.0,0.0\nXYZ 4500,2500,100\nHV 0.0,100,707.107\n",
      "st 1001 i=1.5 X=2000 Y=4000 H=100\n* 1002 d=0\n* 1002 d=0 s=707.107 v=100\npt 1001 2000 4000 100\npt 1002 2500 "
