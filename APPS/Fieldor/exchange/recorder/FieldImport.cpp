@@ -100,7 +100,8 @@ bool DependsOnHeight(const ImportedSight& sight) {
 // With what may orient it too. Many formats mark no references: there it is the sights without a distance, or else the
 // first one.
 ImportedStation Continuation(const ImportedStation& station) {
-    ImportedStation next{.nr = station.nr, .code = station.code, .X = station.X, .Y = station.Y, .H = station.H};
+    ImportedStation next{
+        .nr = station.nr, .code = station.code, .X = station.X, .Y = station.Y, .H = station.H, .line = station.line};
     const auto copy = [&](const ImportedSight& sight) {
         next.sights.emplace_back(sight).reading = {.direction = sight.reading.direction};
     };

@@ -39,7 +39,7 @@ public:
     explicit Readings(const std::vector<ImportedStation>& stations) {
         for (const ImportedStation& station : stations) {
             fMayBeTyped << station.nr;
-            fRecords[station.line].clear();
+            fRecords.try_emplace(station.line);
             for (const ImportedSight& s : station.sights) {
                 if (s.isReference) fMayBeTyped << s.nr;
                 if (s.line <= 0 || s.reading.distance.value_or(0) <= 0) continue;
@@ -53,12 +53,25 @@ public:
         if (fFirst.value(nr, INT_MAX) > point.line) return false;
         return !fMayBeTyped.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second == nr;
     }
+    bool AreAllBehind(const ImportedStation& station) const { return fFirst.value(station.nr) > station.line; }
 
 private:
     QHash<QString, int> fFirst;       // lines
     std::map<int, QString> fRecords;  // by lines, with the number of the point that was measured
     QSet<QString> fMayBeTyped;
 };
+
+// Some instruments write the coordinates of a known station only in its own record, and measured ones later.
+QSet<QString> AddKnownStations(const Readings& readings, const QSet<QString>& measured, FieldImport& book) {
+    QSet<QString> known;
+    for (const ImportedStation& s : book.stations) {
+        if (!s.X || known.contains(s.nr) || !measured.contains(s.nr) || !readings.AreAllBehind(s)) continue;
+        known << s.nr;
+        book.line = s.line;
+        book.AddPoint(s.nr, s.code, {s.X, s.Y, s.H});
+    }
+    return known;
+}
 
 }  // namespace
 
@@ -103,17 +116,18 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     Points& points = session.Points();
     const Readings readings(book.stations);
     QSet<QString> typed, computed;
-    for (const PointLine& line : book.points)
-        if (!readings.HaveGiven(line)) typed << line.point.Nr;
+    for (const PointLine& line : book.points) (readings.HaveGiven(line) ? computed : typed) << line.point.Nr;
+    typed += AddKnownStations(readings, computed - typed, book);
     const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
     std::erase_if(book.points, [&](const PointLine& line) {
         const QString& nr = line.point.Nr;
         return readings.HaveGiven(line) && (typed.contains(nr) || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
     book.MergeEqualPoints();
-    for (const PointLine& line : book.points)
-        if (Punkt known; !typed.contains(line.point.Nr) && !points.FindPkt(line.point.Nr, known))
-            computed << line.point.Nr;
+    computed.removeIf([&](const QString& nr) {
+        Punkt known;
+        return typed.contains(nr) || points.FindPkt(nr, known);
+    });
     return computed;
 }
 

@@ -189,7 +189,8 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
     } cases[] = {{"behind the reading", measured + computed + stationThere, {"2"}, {100, 150}},
                  {"with the station", measured + stationTyped, {}, {100, 150.03}},
                  {"both", measured + computed + stationTyped, {}, {100, 150.03}},
-                 {"a typed backsight, measured", measured + stationTyped + backsight + again, {}, {100, 150.03}}};
+                 {"a typed backsight, measured", measured + stationTyped + backsight + again, {}, {100, 150.03}},
+                 {"a known station, measured", "C,1,,100,200,50,1.5\nC,2,,150,200,50,1.5\n" + backsight, {}, {100}}};
     for (const auto& c : cases) {
         FieldImport book = ParseFieldFile(FindParser("ParseFoifFile"), c.file, session.Setup());
         EXPECT_EQ(TakeComputedPoints(session, book), c.computed) << c.what;
