@@ -1,5 +1,6 @@
 // A point determined several times becomes one.
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/windows/DlgKolizjaEx.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -29,6 +30,7 @@ protected:
 
 private:
     bool ReplacesMember();
+    bool LiesElsewhere(const Punkt& mean);
     void StoreMean(const Determination& mean);
     std::optional<std::vector<Determination>> RowPoints();
     void AddTask(const std::vector<Punkt>& points);
@@ -64,11 +66,29 @@ bool TFSrednia::ReplacesMember() {
     return isMember && !IsPutThere(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
 }
 
+bool TFSrednia::LiesElsewhere(const Punkt& mean) {
+    const TSetup& setup = Program().Setup();
+    Punkt stored;
+    return Program().Points().FindPkt(PktNrOf(Ms[u"N1"].Text()), stored) &&
+           !LiesWhereGiven(Shown({.X = mean.X, .Y = mean.Y}, setup), Shown(stored, setup));
+}
+
+// A mean is no second measurement that confirms its point within a centimetre. A batch names the point that it leaves,
+// and then "Oblicz" stores the mean as if it were the first time.
 void TFSrednia::StoreMean(const Determination& mean) {
+    const PointMaker maker{&Ms, QStringLiteral("N1")};
+    const auto isLeft = [&] {
+        const Share given = maker.Given(PktNrOf(Ms[u"N1"].Text()));
+        return given.isNews && LiesElsewhere(given);
+    };
+    if (isLeft()) maker.Forget();
     const ReplacingMeans rule(Program(), ReplacesMember());
-    if (mean.at) return void(StorePoint(Ms, kMean));
-    const QString nr = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H);
-    if (!nr.isEmpty()) Ms[u"N1"].Set(nr);
+    if (mean.at) {
+        StorePoint(Ms, kMean);
+    } else if (const QString nr = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H); !nr.isEmpty()) {
+        Ms[u"N1"].Set(nr);
+    }
+    if (isLeft()) Program().Points().LeftAlone << PktNrOf(Ms[u"N1"].Text());
 }
 
 // Nothing when a row has no point.

@@ -59,12 +59,23 @@ TEST_F(Srednia, ReplacesOneOfItsPointsThatWasKeptAtFirst) {
 }
 
 TEST_F(Srednia, ABatchNamesAPointThatItsFirstMeanDoesNotReplace) {
-    AddPoints({{"a", 100, 200}, {"b", 100.04, 200}});
-    const std::int64_t id = OpenWith({"a", "b"}).Ms.Id();
-    driver.Fill("N1", "a");
-    driver.Close();
-    EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
-    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: a"));
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) { return CollisionAnswer{now}; };
+    for (const auto& [nr, X, mean] : {std::tuple{"a", 100.04, "100.02 200 0"}, {"c", 100.014, "100.007 200 0"}}) {
+        AddPoints({{nr, 100, 200}, {"b", X, 200}});
+        const std::int64_t id = OpenWith({nr, "b"}).Ms.Id();
+        driver.Fill("N1", nr);
+        driver.Close();
+        for (int time = 0; time < 2; ++time) {
+            EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
+            EXPECT_EQ(
+                driver.Told(),
+                QStringList(QStringLiteral("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ") + nr));
+        }
+        Open("SRD", id);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(nr), mean) << "the user has it stored";
+        driver.Close();
+    }
 }
 
 TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
