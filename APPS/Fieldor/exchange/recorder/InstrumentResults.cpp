@@ -43,7 +43,7 @@ public:
             for (const ImportedSight& s : station.sights) {
                 if (s.isReference) fMayBeTyped << s.nr;
                 if (s.line <= 0 || s.reading.distance.value_or(0) <= 0) continue;
-                fRecords[s.line] = s.nr;
+                fRecords[s.line] << s.nr;
                 if (!fFirst.contains(s.nr)) fFirst[s.nr] = s.line;
             }
         }
@@ -51,13 +51,13 @@ public:
     bool HaveGiven(const PointLine& point) const {
         const QString& nr = point.point.Nr;
         if (fFirst.value(nr, INT_MAX) > point.line) return false;
-        return !fMayBeTyped.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second == nr;
+        return !fMayBeTyped.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second.contains(nr);
     }
     bool AreAllBehind(const ImportedStation& station) const { return fFirst.value(station.nr) > station.line; }
 
 private:
-    QHash<QString, int> fFirst;       // lines
-    std::map<int, QString> fRecords;  // by lines, with the number of the point that was measured
+    QHash<QString, int> fFirst;             // lines
+    std::map<int, QSet<QString>> fRecords;  // by lines: the points that were measured there, none for a station's own
     QSet<QString> fMayBeTyped;
 };
 
