@@ -103,6 +103,7 @@ private:
     QString SystemName(CoordSystem system, bool isSource);
     QString HeightCorrection();  // of the new points; empty: none
     void NoteZone(double Y);
+    void NoteLowHeight(const PointXYH& source, const PointXYH& result);
     std::optional<QString> AskForTarget();
     platform::TextReader AskForFile();
 
@@ -112,7 +113,7 @@ private:
     std::optional<Geonet> fGeonet;
     QString fGeonetOf;  // the state that it was read from
     QSet<int> fZones;   // in which the points of this task lie
-    std::int64_t fZonesOf = 0;
+    std::int64_t fZonesOf = 0, fLowHeightsOf = 0;
 };
 
 TFTransUk::TFTransUk(Session& session, QWidget* owner, const TaskDescription& what)
@@ -283,12 +284,23 @@ void TFTransUk::NoteZone(double Y) {
     fZones << zone;
 }
 
+// Older versions left heights below 50 m as they were, also where the others were converted between the ellipsoids.
+void TFTransUk::NoteLowHeight(const PointXYH& source, const PointXYH& result) {
+    const auto former = Dt[u"F3"].Number();
+    if (!former || !source.H || !result.H || Program().Mesg().msgType == TMsgType::mtBrak) return;
+    const bool wasLeft = std::abs(*former - *source.H - Change().dH) < 1e-6;
+    if (!wasLeft || std::abs(*result.H - *former) < 1 || std::exchange(fLowHeightsOf, Ms.Id()) == Ms.Id()) return;
+    Program().Mesg().warning(
+        u"Wysokości poniżej 50 m są teraz przeliczane między elipsoidami tak jak wyższe. Sprawdź je i poprawkę H"_s);
+}
+
 std::expected<PointXYH, QString> TFTransUk::TransformPoint(const PointXYH& source) {
     const SystemChange change = Change();
     const auto& geonet = GeonetOfTask();
     if (!geonet) {
         const auto result = ChangeSystem(change, source);
         if (result && change.to == CoordSystem::Uklad2000 && change.options.Meridian2000 == 0) NoteZone(result->Y);
+        if (result) NoteLowHeight(source, *result);
         return result;
     }
     const PointXY from{source.X, source.Y},

@@ -391,6 +391,23 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
     EXPECT_TRUE(Stored("7").ends_with(" 70.5")) << "levelled since";
 }
 
+TEST_F(TransUk, HeightsThatAnOlderVersionLeftAreToldWhenTheyMove) {
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 42 XY", [](Driver& d) { d.Check("DontChangeH", false); });
+    Numbering("Dodaj przyrostek:", "Przyrostek", "w");
+    driver.Press("BtnOpcjeNr");
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "7 52 12 0 21 0 0 44\r\n8 52 12 0 21 0 0 45\r\n")));
+    driver.Press("ImportBLH1");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    driver.Close();
+    session.Database().Execute("update DETAIL set F3 = H");
+    for (const int told : {1, 0}) {
+        session.Mesg().Lines.clear();
+        ASSERT_TRUE(RunInBatch("TRU", 1, "SBCalc"));
+        EXPECT_EQ(session.Mesg().Lines.filter("Wysokości poniżej 50 m").size(), told);
+    }
+}
+
 // The border of the zones 6 and 7 goes through a town.
 TEST_F(TransUk, PointsInDifferentZonesAreToldOnce) {
     Open("TFTransUk");
