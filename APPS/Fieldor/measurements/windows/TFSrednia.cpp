@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/MeanPoint.h"
 #include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 
@@ -33,6 +34,7 @@ private:
     bool LiesElsewhere(const Punkt& mean);
     void StoreMean(const Determination& mean);
     std::optional<std::vector<Determination>> RowPoints();
+    void LeaveOutAveraged(std::vector<std::vector<Punkt>>& groups);
     void AddTask(const std::vector<Punkt>& points);
     static inline double fRadius = 0;  // searched last
 };
@@ -145,6 +147,19 @@ void TFSrednia::AddTask(const std::vector<Punkt>& points) {
     }
 }
 
+// Another mean would count them once more. There may be thousands of groups.
+void TFSrednia::LeaveOutAveraged(std::vector<std::vector<Punkt>>& groups) {
+    QHash<QString, QSet<std::int64_t>> tasks;  // that average a point
+    platform::Query row(Ms.Data(),
+                        "select Nr, Master from DETAIL where Master in (select ID from MASTER where Type = 'SRD')");
+    for (row.Open(); !row.Eof(); row.Next()) tasks[PktNrOf(row.Text(u"Nr"))] << row.Integer(u"Master");
+    std::erase_if(groups, [&](const std::vector<Punkt>& group) {
+        QSet<std::int64_t> common = tasks.value(group[0].Nr);
+        for (const Punkt& point : group) common &= tasks.value(point.Nr);
+        return !common.isEmpty();
+    });
+}
+
 void TFSrednia::FindClosePoints() {
     const auto text = platform::Prompts::The().Input(QStringLiteral("Wyszukanie punktów bliskich"),
                                                      QStringLiteral("Podaj promień wyszukiwania"),
@@ -156,7 +171,8 @@ void TFSrednia::FindClosePoints() {
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
     const MessageMode batch(Program().Mesg(), TMsgType::mtWsad);
-    const auto groups = ClosePoints(points, fRadius);
+    auto groups = ClosePoints(points, fRadius);
+    LeaveOutAveraged(groups);
     for (const auto& group : platform::Stepping(windowTitle(), groups)) AddTask(group);
 }
 
