@@ -38,10 +38,10 @@ class Readings {
 public:
     explicit Readings(const std::vector<ImportedStation>& stations) {
         for (const ImportedStation& station : stations) {
-            fMayBeTyped << station.nr;
+            fGiven << station.nr;
             fRecords.try_emplace(station.line);
             for (const ImportedSight& s : station.sights) {
-                if (s.isReference) fMayBeTyped << s.nr;
+                if (s.isReference) fGiven << s.nr;
                 if (s.line <= 0 || s.reading.distance.value_or(0) <= 0) continue;
                 fRecords[s.line] << s.nr;
                 if (!fFirst.contains(s.nr)) fFirst[s.nr] = s.line;
@@ -51,14 +51,15 @@ public:
     bool HaveGiven(const PointLine& point) const {
         const QString& nr = point.point.Nr;
         if (fFirst.value(nr, INT_MAX) > point.line) return false;
-        return !fMayBeTyped.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second.contains(nr);
+        return !fGiven.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second.contains(nr);
     }
+    bool StartFrom(const QString& nr) const { return fGiven.contains(nr); }
     bool AreAllBehind(const ImportedStation& station) const { return fFirst.value(station.nr) > station.line; }
 
 private:
     QHash<QString, int> fFirst;             // lines
     std::map<int, QSet<QString>> fRecords;  // by lines: the points that were measured there, none for a station's own
-    QSet<QString> fMayBeTyped;
+    QSet<QString> fGiven;                   // stations and references
 };
 
 // Some instruments write the coordinates of a known station only in its own record, and measured ones later.
@@ -121,7 +122,9 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
     std::erase_if(book.points, [&](const PointLine& line) {
         const QString& nr = line.point.Nr;
-        return readings.HaveGiven(line) && (typed.contains(nr) || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
+        // A typed picket may be a design point, which was measured when it had been set out.
+        const bool isKnown = typed.contains(nr) && readings.StartFrom(nr);
+        return readings.HaveGiven(line) && (isKnown || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
     book.MergeEqualPoints();
     computed.removeIf([&](const QString& nr) {

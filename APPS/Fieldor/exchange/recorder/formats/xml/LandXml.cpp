@@ -113,7 +113,8 @@ private:
         fEnclosing = fSetups.size();
         if (const QString id = NameIn(tag, u"id"); !id.isEmpty()) fSetupById[id] = *fEnclosing;
         fSetups.push_back({.nr = NameIn(tag, u"stationName"),
-                           .instrumentHeight = fBook.Length(XmlLineAttr(tag.attributes, u"instrumentHeight"))});
+                           .instrumentHeight = fBook.Length(XmlLineAttr(tag.attributes, u"instrumentHeight")),
+                           .line = fBook.line});
     }
 
     void ReadBacksight(const XmlTag& tag) {
