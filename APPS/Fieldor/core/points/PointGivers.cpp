@@ -200,6 +200,13 @@ bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {
     });
 }
 
+bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
+    const std::vector<Row> rows = RowsOf(stored.Nr);  // which is read anew for each of them
+    return std::ranges::any_of(rows, [&](const Row& row) {
+        return row.table == u"DETAIL" && IsOfType(row, "'STN'") && IsPlacedBy(stored, point, row.task);
+    });
+}
+
 bool PointGivers::IsOfType(const Row& row, const QByteArray& types) {
     platform::Query task(fJob, "select 1 from MASTER where ID = :task and Type in (" + types + ")");
     task.Bind("task", row.task).Open();

@@ -30,6 +30,7 @@ public:
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
     bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
+    bool HaveSighted(const Punkt& stored, std::int64_t point);
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. kCame: no

@@ -189,6 +189,11 @@ bool Points::IsPlacedBy(const QString& nr, std::int64_t task) {
     return Find(nr, point) && fGivers.IsPlacedBy(point, point.id, task);
 }
 
+bool Points::IsSighted(const QString& nr) {
+    Stored point;
+    return Find(nr, point) && fGivers.HaveSighted(point, point.id);
+}
+
 // More than a result knows.
 bool Points::IsNoted(const Stored& point, const Punkt& given) {
     constexpr QStringView kNotes[] = {u"COMMENT", u"Nr2", u"H2", u"ZRD", u"BPP", u"STB", u"RZG"};

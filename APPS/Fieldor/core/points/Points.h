@@ -113,6 +113,7 @@ public:
     bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
     // The point lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since.
     bool IsPlacedBy(const QString& nr, std::int64_t task);
+    bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
     // What it would be if the task gave nothing. What nobody else has given stays as `known`.
     Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.

@@ -178,12 +178,11 @@ void StationTask::ForEachRow(const std::function<void()>& work) const {
     for (rows.First(); !rows.Eof(); rows.Next()) work();
 }
 
-// Where means are wanted, a computed reference becomes that of the stations whose own places are known. The others may
-// rest on it, and only check it.
+// Where means are wanted, a reference that stations place by their sights becomes that of all of them, except those
+// that others have placed so: they may rest on it.
 static bool JoinsMean(const StationTask& task, const Punkt& reference) {
     Points& points = task.session.Points();
-    return task.session.Setup().kolizja == 2 && points.IsComputed(reference.Nr, kPartXY) &&
-           !points.IsComputed(task.Nr(), kPartXY);
+    return task.session.Setup().kolizja == 2 && points.IsSighted(reference.Nr) && !points.IsSighted(task.Nr());
 }
 
 std::optional<TachStation> OrientStation(const StationTask& task, Asking asking, StationTask::RowType computed) {

@@ -282,6 +282,14 @@ TEST_F(Runs, AStationThatWasComputedOtherwiseSinceStaysThere) {
     Run("ComputeFreeStations");
     compute();
     EXPECT_EQ(Stored("S1"), True("S1"));
+
+    session.Setup().kolizja = 2;
+    for (const char* sql :
+         {"delete from POINTS where Nr = 'S1'", "update MASTER set State = null", "update DETAIL set State = null"})
+        session.Database().Execute(sql);
+    Run("ComputeFreeStations");
+    compute();
+    EXPECT_EQ(Stored("S1"), True("S1")) << "no mean with a single sight";
 }
 
 TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
