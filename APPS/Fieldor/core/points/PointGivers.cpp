@@ -172,16 +172,17 @@ bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i
            });
 }
 
-bool PointGivers::IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task) {
+bool PointGivers::IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part) {
     Share own;
     std::vector<Share> others = WithoutRows(point);
     for (const Row& row : RowsOf(stored.Nr)) {
-        const Share share = ShareOf(row);
+        Share share = ShareOf(row);
         if (!Gives(share, stored)) continue;
-        const bool isOwn = row.task == task && own.Nr.isEmpty() && share.layers[kPartXY] >= 0;
-        isOwn ? own = share : others.emplace_back(share);
+        const std::int64_t layer = share.layers[part];
+        if (row.task == task && layer >= 0 && (own.Nr.isEmpty() || layer > own.layers[part])) std::swap(own, share);
+        others.push_back(share);
     }
-    return PointLayers(point, stored, own, std::move(others)).IsOwn(kPartXY);
+    return PointLayers(point, stored, own, std::move(others)).IsOwn(part);
 }
 
 bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {

@@ -28,7 +28,7 @@ public:
     // `known` and no earlier one gives. What was typed since stays, and `known` what nobody else has ever given.
     Punkt WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known);
     bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
-    bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task);
+    bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     bool HaveSighted(const Punkt& stored, std::int64_t point);
 

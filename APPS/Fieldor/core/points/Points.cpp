@@ -184,9 +184,9 @@ bool Points::IsComputed(const QString& nr, size_t part) {
     return Find(nr, point) && fGivers.HaveComputed(point, point.id, part);
 }
 
-bool Points::IsPlacedBy(const QString& nr, std::int64_t task) {
+bool Points::IsPlacedBy(const QString& nr, std::int64_t task, size_t part) {
     Stored point;
-    return Find(nr, point) && fGivers.IsPlacedBy(point, point.id, task);
+    return Find(nr, point) && fGivers.IsPlacedBy(point, point.id, task, part);
 }
 
 bool Points::IsSighted(const QString& nr) {

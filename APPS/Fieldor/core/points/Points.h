@@ -111,8 +111,9 @@ public:
     bool IsLeftOver(const QString& nr);               // no task gives it
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
     bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
-    // The point lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since.
-    bool IsPlacedBy(const QString& nr, std::int64_t task);
+    // The point lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since. Or
+    // its height.
+    bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
     bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
     // What it would be if the task gave nothing. What nobody else has given stays as `known`.
     Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);

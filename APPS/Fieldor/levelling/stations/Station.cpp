@@ -370,8 +370,7 @@ bool IsLevelledReference(const StationTask& task, const QString& nr) {
     Punkt known;
     if (task.session.Setup().kolizja == 2) return false;
     if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return false;
-    return WithoutOwnResults(task.header, known).HasHeight() &&
-           !kPointParts[kPartXY].IsIn(points.WithoutTask(known, task.header.Id(), {}));
+    return known.HasHeight() && !points.IsPlacedBy(nr, task.header.Id(), kPartH);
 }
 
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {

@@ -266,6 +266,15 @@ TEST_F(Runs, MeansFollowACorrectedControlPointAtOnce) {
     session.Database().Execute("update POINTS set X = X - 0.5 where Nr = 'A'");
     compute({"S1", "m2"});
     EXPECT_EQ(Stored("m2"), True("m2"));
+
+    session.Setup().kolizja = 0;  // both faces have a share in the means
+    for (const char* shift : {"+ 0.5", "- 0.5"}) {
+        session.Database().Execute(QByteArray("update POINTS set X = X ") + shift + " where Nr = 'A'");
+        for (const char* nr : {"S1", "m2"})
+            driver.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
+        compute({});
+    }
+    EXPECT_EQ(Stored("m2"), True("m2"));
 }
 
 // The sight to S1 is 5 cm too long.
