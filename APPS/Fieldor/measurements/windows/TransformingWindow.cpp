@@ -246,15 +246,15 @@ void TransformingWindow::StoreRow() {
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
-    // It takes the place of its source, unless that came from a file. A height that others have given to the point is
-    // newer than that of the source: nothing writes over it unasked.
+    // It takes the place of its source, unless that came from a file and is no point of the job. A height that others
+    // have given to the point in this system is newer than that of the source: nothing writes over it unasked.
     Punkt now;
-    const bool isThere = IsInPlace() && Program().Points().FindPkt(item, now);
-    const bool isInFirstSystem =
-        DistXY(*Dt[u"X"].Number(), *Dt[u"Y"].Number(), now.X, now.Y) < DistXY(point.X, point.Y, now.X, now.Y);
-    const bool replacesSource = isThere && (OwnSourceOfRow() == 0 || isInFirstSystem);
+    const bool isThere = IsInPlace() && Program().Points().FindPkt(item, now), isFromFile = OwnSourceOfRow() != 0;
+    const Punkt source{.X = *Dt[u"X"].Number(), .Y = *Dt[u"Y"].Number()};
+    const bool isInFirstSystem = isFromFile && !HasGoneThere(source, point, now);
+    const bool replacesSource = isThere && (!isFromFile || isInFirstSystem);
     const bool writesOver = replacesSource || Program().Setup().kolizja == 0;
-    const bool keepsHeight = isThere && writesOver && !LiesWhereGiven({.H = Made().H}, now);
+    const bool keepsHeight = isThere && !isInFirstSystem && writesOver && !LiesWhereGiven({.H = Made().H}, now);
     const ReplacingMeans rule(Program(), replacesSource);
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());

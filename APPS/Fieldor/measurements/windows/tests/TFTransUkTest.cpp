@@ -389,6 +389,9 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
     session.Points().SavePktH("7", 70.5);
     driver.Press("SBCalc");
     EXPECT_TRUE(Stored("7").ends_with(" 70.5")) << "levelled since";
+    session.Points().SavePkt({"7", 52.12, 21, 100}, Heights::FromPoint, CoordinateKind::Angles);
+    driver.Press("SBCalc");
+    EXPECT_TRUE(Stored("7").ends_with(" 70")) << "no height of the first system";
 }
 
 TEST_F(TransUk, HeightsThatAnOlderVersionLeftAreToldWhenTheyMove) {
