@@ -31,7 +31,7 @@ protected:
 
 private:
     bool ReplacesMember();
-    bool LiesElsewhere(const Punkt& mean);
+    bool IsLeft();
     void StoreMean(const Determination& mean);
     std::optional<std::vector<Determination>> RowPoints();
     void LeaveOutAveraged(std::vector<std::vector<Punkt>>& groups);
@@ -68,29 +68,28 @@ bool TFSrednia::ReplacesMember() {
     return isMember && !IsPutThere(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
 }
 
-bool TFSrednia::LiesElsewhere(const Punkt& mean) {
+// A batch hasn't put the mean into its place, or another task has computed the point since.
+bool TFSrednia::IsLeft() {
+    Points& points = Program().Points();
     const TSetup& setup = Program().Setup();
+    const QString nr = PktNrOf(Ms[u"N1"].Text());
+    const Share given = PointMaker{&Ms, QStringLiteral("N1")}.Given(nr);
     Punkt stored;
-    return Program().Points().FindPkt(PktNrOf(Ms[u"N1"].Text()), stored) &&
-           !LiesWhereGiven(Shown({.X = mean.X, .Y = mean.Y}, setup), Shown(stored, setup));
+    return (given.isNews || (IsPutThere(given) && points.IsComputed(nr, kPartXY))) && points.FindPkt(nr, stored) &&
+           !LiesWhereGiven(Shown({.X = given.X, .Y = given.Y}, setup), Shown(stored, setup));
 }
 
 // A mean is no second measurement that confirms its point within a centimetre. A batch names the point that it leaves,
 // and then "Oblicz" stores the mean as if it were the first time.
 void TFSrednia::StoreMean(const Determination& mean) {
-    const PointMaker maker{&Ms, QStringLiteral("N1")};
-    const auto isLeft = [&] {
-        const Share given = maker.Given(PktNrOf(Ms[u"N1"].Text()));
-        return given.isNews && LiesElsewhere(given);
-    };
-    if (isLeft()) maker.Forget();
+    if (IsLeft()) PointMaker{&Ms, QStringLiteral("N1")}.Forget();
     const ReplacingMeans rule(Program(), ReplacesMember());
     if (mean.at) {
         StorePoint(Ms, kMean);
     } else if (const QString nr = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H); !nr.isEmpty()) {
         Ms[u"N1"].Set(nr);
     }
-    if (isLeft()) Program().Points().LeftAlone << PktNrOf(Ms[u"N1"].Text());
+    if (IsLeft()) Program().Points().LeftAlone << PktNrOf(Ms[u"N1"].Text());
 }
 
 // Nothing when a row has no point.

@@ -96,6 +96,17 @@ TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
     EXPECT_TRUE(RunInBatch("DOM", line, "SBCalc"));
     EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
     EXPECT_EQ(Stored("5"), "550 510.12 100");
+
+    // A slip in the line, corrected at once, has written over the mean.
+    Open("DOM", line);
+    for (const char* offset : {"11", "10"}) driver.FillRow("Grid", 0, {{"F2", offset}});
+    driver.Close();
+    driver.Told();
+    EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 5"));
+    Open("SRD", id);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("5"), "550 510.12 100");
 }
 
 TEST_F(Srednia, SaysWhatIsMissing) {
