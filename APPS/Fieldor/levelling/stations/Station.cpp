@@ -495,7 +495,7 @@ QStringList MovedReferences(const StationTask& task) {
         const auto hasMoved = [&](const PointPart& part) {
             return part.IsIn(before) && part.IsIn(*now) && !part.Agree(before, *now, PointPart::kConfirmed);
         };
-        if (now && std::ranges::any_of(kPointParts, hasMoved)) moved << nr;
+        if (now && IsPutThere(before) && std::ranges::any_of(kPointParts, hasMoved)) moved << nr;
     });
     moved.removeDuplicates();
     return moved;

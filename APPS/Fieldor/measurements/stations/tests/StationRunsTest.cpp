@@ -319,9 +319,17 @@ TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     };
     compute();
     EXPECT_FALSE(told());
-    session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
-    EXPECT_TRUE(told());
-    driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::Yes);
-    compute();
-    EXPECT_FALSE(told());
+    for (const bool refusesFirst : {true, false}) {
+        session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
+        EXPECT_TRUE(told());
+        if (refusesFirst) {
+            for (int face = 0; face < 2; ++face)
+                driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::No);
+            compute();
+            EXPECT_TRUE(told());
+        }
+        driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::Yes);
+        compute();
+        EXPECT_FALSE(told());
+    }
 }
