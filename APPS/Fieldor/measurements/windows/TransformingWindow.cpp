@@ -241,20 +241,24 @@ void TransformingWindow::DtBeforePost() {
     if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
 }
 
+auto TransformingWindow::StoringInPlace(const Punkt& made) -> InPlace {
+    Punkt now;
+    if (!IsInPlace() || !Program().Points().FindPkt(made.Nr, now)) return {};
+    const bool isOfJob = OwnSourceOfRow() == 0;  // others came from a file
+    const Punkt source{.X = *Dt[u"X"].Number(), .Y = *Dt[u"Y"].Number()};
+    if (!isOfJob && !HasGoneThere(source, made, now)) return {.replacesSource = true};
+    // A height that others have given to the point in this system is newer than the source's: nothing writes over it
+    // unasked.
+    const bool isUnasked = isOfJob || Program().Setup().kolizja == 0;
+    return {.replacesSource = isOfJob, .keepsHeight = isUnasked && !LiesWhereGiven({.H = Made().H}, now)};
+}
+
 void TransformingWindow::StoreRow() {
     const QString item = Dt[u"Nr1"].Text(), code = PktKodOf(item);
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
-    // It takes the place of its source, unless that came from a file and is no point of the job. A height that others
-    // have given to the point in this system is newer than that of the source: nothing writes over it unasked.
-    Punkt now;
-    const bool isThere = IsInPlace() && Program().Points().FindPkt(item, now), isFromFile = OwnSourceOfRow() != 0;
-    const Punkt source{.X = *Dt[u"X"].Number(), .Y = *Dt[u"Y"].Number()};
-    const bool isInFirstSystem = isFromFile && !HasGoneThere(source, point, now);
-    const bool replacesSource = isThere && (!isFromFile || isInFirstSystem);
-    const bool writesOver = replacesSource || Program().Setup().kolizja == 0;
-    const bool keepsHeight = isThere && !isInFirstSystem && writesOver && !LiesWhereGiven({.H = Made().H}, now);
+    const auto [replacesSource, keepsHeight] = StoringInPlace(point);
     const ReplacingMeans rule(Program(), replacesSource);
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());

@@ -69,6 +69,10 @@ private:
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
     QString ComputeRow();
+    struct InPlace {
+        bool replacesSource = false, keepsHeight = false;
+    };
+    InPlace StoringInPlace(const Punkt& made);  // of a point that gets the number of its source
     void StoreRow();
 
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
