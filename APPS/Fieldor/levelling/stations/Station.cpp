@@ -489,13 +489,17 @@ QStringList MovedReferences(const StationTask& task) {
     if (!station) return moved;
     task.ForEachRow([&] {
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-        if (task.TypeOfRow() != StationTask::kReference || !station->gives.contains(nr)) return;
         const Share before = PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr);
+        if (task.TypeOfRow() != StationTask::kReference || !IsPutThere(before)) return;
         const auto now = PointOfRow(task, *station, task.Reading());
-        const auto hasMoved = [&](const PointPart& part) {
+        const auto hasMoved = [&](size_t i) {
+            const PointPart& part = kPointParts[i];
             return part.IsIn(before) && part.IsIn(*now) && !part.Agree(before, *now, PointPart::kConfirmed);
         };
-        if (now && IsPutThere(before) && std::ranges::any_of(kPointParts, hasMoved)) moved << nr;
+        // A traverse may have placed it since, and left its height to the station.
+        const auto givesHeight = [&] { return task.session.Points().IsPlacedBy(nr, task.header.Id(), kPartH); };
+        if (now && ((hasMoved(kPartXY) && station->gives.contains(nr)) || (hasMoved(kPartH) && givesHeight())))
+            moved << nr;
     });
     moved.removeDuplicates();
     return moved;

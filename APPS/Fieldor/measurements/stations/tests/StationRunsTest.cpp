@@ -332,4 +332,10 @@ TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
         compute();
         EXPECT_FALSE(told());
     }
+
+    session.Database().Execute("update POINTS set X = X + 0.02 where Nr = 'S1'");  // its height stays the station's
+    session.Database().Execute("update MASTER set F1 = F1 + 0.1");
+    EXPECT_TRUE(told());
+    compute();
+    EXPECT_FALSE(told());
 }
