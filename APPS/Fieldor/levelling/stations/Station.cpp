@@ -185,27 +185,15 @@ static bool JoinsMean(const StationTask& task, const Punkt& reference) {
     return task.session.Setup().kolizja == 2 && points.IsSighted(reference.Nr) && !points.IsSighted(task.Nr());
 }
 
-std::optional<TachStation> OrientStation(const StationTask& task, Asking asking, StationTask::RowType computed) {
-    Session& session = task.session;
-    const auto tell = [&](const QString& text) {
-        if (asking.verbose) session.Mesg().msg(text);
-    };
-    const auto giveUp = [&](const QString& why) {
-        if (asking.verbose && LacksPickets(task))
-            session.Mesg().error(why + task.Nr());
-        else
-            tell(why + task.Nr());
-        return std::nullopt;
-    };
-    TachStation station;
-    station.Hi = task.header[u"F1"].Number();
-    if (!LookUp(session, task.Nr(), station.point, asking.asks))
-        return giveUp(QStringLiteral("Brak współrzędnych stanowiska "));
-    station.restsOn << station.point.Nr;
-    if (const QString replaced = WhatIsReplaced(task.header, station.point); !replaced.isEmpty()) tell(replaced);
-    Write(task.header, "X1", "Y1", "H1", station.point);
-    task.header.PostIfModified();
+static void Tell(const StationTask& task, Asking asking, const QString& text) {
+    if (asking.verbose) task.session.Mesg().msg(text);
+}
 
+// Takes the references from the job's points. Those that the station itself has placed would turn it back to its former
+// orientation, and count only where no others are.
+static SightSeries SightsToReferences(const StationTask& task, Asking asking, StationTask::RowType computed,
+                                      TachStation& station) {
+    Session& session = task.session;
     SightSeries sights, joined, own;
     std::int64_t row = -1;
     task.ForEachRow([&] {
@@ -214,9 +202,10 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         Punkt point;
         const bool found = LookUp(session, nr, point, asking.asks);
-        if (!found) tell(QStringLiteral("Brak współrzędnych punktu nawiązania ") + nr);
+        if (!found) Tell(task, asking, QStringLiteral("Brak współrzędnych punktu nawiązania ") + nr);
         const bool apart = found && DistPkt(station.point, point) > 0;  // otherwise there is no azimuth
-        if (found && !apart) tell(QStringLiteral("Punkty Stanowiska i Nawiązania %1 pokrywają się").arg(nr));
+        if (found && !apart)
+            Tell(task, asking, QStringLiteral("Punkty Stanowiska i Nawiązania %1 pokrywają się").arg(nr));
         const TargetReading reading = task.Reading();
         const auto direction = GetObservedDirection(session.Setup(), reading);
         const bool counts = apart && direction;
@@ -224,7 +213,6 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;
-        // There it would turn the station back to its former orientation.
         const bool isOwn = session.Points().IsPlacedBy(point.Nr, task.header.Id());
         const bool joins = !isOwn && computed == StationTask::kReference && JoinsMean(task, point);
         if (isOwn || joins) station.gives << point.Nr;
@@ -234,9 +222,32 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
     });
     for (SightSeries* next : {&joined, &own}) {
         if (!sights.empty()) break;
-        sights.swap(*next);  // nothing else tells
+        sights.swap(*next);
         for (const OrientingSight& sight : sights) station.gives.removeAll(sight.target);
     }
+    return sights;
+}
+
+std::optional<TachStation> OrientStation(const StationTask& task, Asking asking, StationTask::RowType computed) {
+    Session& session = task.session;
+    const auto giveUp = [&](const QString& why) {
+        if (asking.verbose && LacksPickets(task))
+            session.Mesg().error(why + task.Nr());
+        else
+            Tell(task, asking, why + task.Nr());
+        return std::nullopt;
+    };
+    TachStation station;
+    station.Hi = task.header[u"F1"].Number();
+    if (!LookUp(session, task.Nr(), station.point, asking.asks))
+        return giveUp(QStringLiteral("Brak współrzędnych stanowiska "));
+    station.restsOn << station.point.Nr;
+    if (const QString replaced = WhatIsReplaced(task.header, station.point); !replaced.isEmpty())
+        Tell(task, asking, replaced);
+    Write(task.header, "X1", "Y1", "H1", station.point);
+    task.header.PostIfModified();
+
+    const SightSeries sights = SightsToReferences(task, asking, computed, station);
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     Orient(task, sights, station);
     if (asking.verbose) ShowReferenceDeviations(task);
