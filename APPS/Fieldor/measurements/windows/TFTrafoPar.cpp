@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
@@ -276,6 +277,7 @@ double TFTrafoPar::ComputeResiduals() {
     const bool isAffine = IsAffine();
     double sum = 0;
     int count = 0;
+    QStringList incomplete;
     const platform::KeptRow row(Dt);
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         const auto point = RowPoints();
@@ -289,9 +291,12 @@ double TFTrafoPar::ComputeResiduals() {
             sum += *residual * *residual;
             ++count;
         }
+        if (const QString nr = PktNrOf(Dt[u"Nr"].Text()); !point && !IsExcluded() && !nr.isEmpty()) incomplete << nr;
         Dt[u"F3"].Set(residual);
         Dt.PostIfModified();
     }
+    if (!incomplete.isEmpty())
+        Program().Mesg().warning(NamePoints(u"Pominięto punkty dostosowania bez współrzędnych", incomplete));
     return FitError(sum, count);
 }
 

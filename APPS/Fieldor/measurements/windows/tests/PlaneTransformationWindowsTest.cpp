@@ -100,6 +100,20 @@ TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
         << ReportText().join('\n').toStdString();
 }
 
+// Two points always fit. In a national job the corner of a drawing at (0, 0) has no coordinates until they are typed.
+TEST_F(PlaneTransformation, AFitPointWithoutCoordinatesIsNamed) {
+    AddPoints({{"0", 0, 0}, {"0w", 1000, -500}});
+    session.Setup().nr_strefy = 7;
+    OpenBoth();
+    AddFitPoints({"1", "2", "0"});
+    driver.Press("BitBtn2");
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty dostosowania bez współrzędnych (1): 0"));
+    driver.FillRow("Grid", 2, {{"X", "0"}, {"Y", "0"}});
+    driver.Press("BitBtn2");
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(driver.Cell("Grid", 2, "F3"), "0.00");
+}
+
 TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
