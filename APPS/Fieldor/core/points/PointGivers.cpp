@@ -208,6 +208,12 @@ bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
     });
 }
 
+bool PointGivers::AreAwaited(const Punkt& stored, std::int64_t point) {
+    return !IsGiven(stored.Nr) && std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
+        return share.isGone && !share.isDeleted && LiesWhereGiven(share, stored);
+    });
+}
+
 bool PointGivers::IsOfType(const Row& row, const QByteArray& types) {
     platform::Query task(fJob, "select 1 from MASTER where ID = :task and Type in (" + types + ")");
     task.Bind("task", row.task).Open();

@@ -31,6 +31,7 @@ public:
     bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     bool HaveSighted(const Punkt& stored, std::int64_t point);
+    bool AreAwaited(const Punkt& stored, std::int64_t point);  // it only stands in until a task gives it
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. kCame: no

@@ -194,6 +194,11 @@ bool Points::IsSighted(const QString& nr) {
     return Find(nr, point) && fGivers.HaveSighted(point, point.id);
 }
 
+bool Points::StandsIn(const QString& nr) {
+    Stored point;
+    return Find(nr, point) && fGivers.AreAwaited(point, point.id);
+}
+
 // More than a result knows.
 bool Points::IsNoted(const Stored& point, const Punkt& given) {
     constexpr QStringView kNotes[] = {u"COMMENT", u"Nr2", u"H2", u"ZRD", u"BPP", u"STB", u"RZG"};

@@ -185,6 +185,12 @@ static bool JoinsMean(const StationTask& task, const Punkt& reference) {
     return task.session.Setup().kolizja == 2 && points.IsSighted(reference.Nr) && !points.IsSighted(task.Nr());
 }
 
+// The instrument may have been told a wrong start: the stations behind it are placed from known ones.
+static bool IsYetToBePlaced(const StationTask& task, const Punkt& reference) {
+    Points& points = task.session.Points();
+    return points.StandsIn(reference.Nr) && !points.StandsIn(task.Nr());
+}
+
 static void Tell(const StationTask& task, Asking asking, const QString& text) {
     if (asking.verbose) task.session.Mesg().msg(text);
 }
@@ -213,7 +219,8 @@ static SightSeries SightsToReferences(const StationTask& task, Asking asking, St
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;
-        const bool isOwn = session.Points().IsPlacedBy(point.Nr, task.header.Id());
+        const bool isOwn = session.Points().IsPlacedBy(point.Nr, task.header.Id()) ||
+                           (computed == StationTask::kReference && IsYetToBePlaced(task, point));
         const bool joins = !isOwn && computed == StationTask::kReference && JoinsMean(task, point);
         if (isOwn || joins) station.gives << point.Nr;
         SightSeries& series = isOwn ? own : (joins ? joined : sights);
@@ -379,7 +386,7 @@ void NoteFormerPicket(const StationTask& task, const PointMaker& maker, const Pu
 bool IsLevelledReference(const StationTask& task, const QString& nr) {
     Points& points = task.session.Points();
     Punkt known;
-    if (task.session.Setup().kolizja == 2) return false;
+    if (task.session.Setup().kolizja == 2 || points.StandsIn(nr)) return false;
     if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return false;
     return known.HasHeight() && !points.IsPlacedBy(nr, task.header.Id(), kPartH);
 }

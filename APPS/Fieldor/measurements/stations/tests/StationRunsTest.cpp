@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -225,6 +226,30 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     AddPoints({{"A", 1000.5, 900, 100}});
     compute();
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
+}
+
+// It was told a wrong start.
+TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "m2"});
+    for (const int rule : {0, 1, 2, 3}) {
+        SCOPED_TRACE(rule);
+        session.Database().Execute("delete from POINTS");
+        session.Database().Execute("update DETAIL set State = null");
+        session.Setup().kolizja = 0;
+        Know({"A", "S0"});
+        for (const char* nr : {"S1", "S2"}) {
+            Share computed{truth.at(nr)};
+            computed.X += 0.4, computed.H += 0.3;
+            computed.isGone = true;
+            session.Points().SavePkt(computed);
+            session.Points().LeavePlaceOf(computed);
+        }
+        session.Setup().kolizja = rule;
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+        for (const char* nr : {"S1", "S2", "m2"}) EXPECT_EQ(Stored(nr), True(nr));
+    }
 }
 
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
