@@ -208,9 +208,11 @@ bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
     });
 }
 
+// What a renumbered row has left may be known by now. Where only a height was levelled, the place is.
 bool PointGivers::AreAwaited(const Punkt& stored, std::int64_t point) {
     return !IsGiven(stored.Nr) && std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
-        return share.isGone && !share.isDeleted && LiesWhereGiven(share, stored);
+        const bool isOfInstrument = share.isGone && !share.isDeleted && share.layers == Layers();
+        return isOfInstrument && kPointParts[kPartXY].IsIn(share) && LiesWhereGiven(share, stored);
     });
 }
 

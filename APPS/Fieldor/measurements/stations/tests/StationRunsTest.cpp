@@ -228,7 +228,7 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
 }
 
-// It was told a wrong start.
+// It was told a wrong start. A levelled point, and one that a renumbered row has left, are known.
 TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
     Station("S0", {"A", "S1"});
     Station("S1", {"S0", "S2"});
@@ -245,6 +245,10 @@ TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
             computed.isGone = true;
             session.Points().SavePkt(computed);
             session.Points().LeavePlaceOf(computed);
+        }
+        for (Share known : {Share{{.Nr = "A", .H = truth.at("A").H}}, Share{truth.at("S0"), {1, 1}}}) {
+            known.isGone = true;
+            session.Points().LeavePlaceOf(known);
         }
         session.Setup().kolizja = rule;
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
