@@ -218,6 +218,7 @@ void ReportWriter::WalkRecords(Table& table, const std::function<void(bool last)
 
 void ReportWriter::ReportGrid(Table& table, const Columns& columns) {
     const Columns shown = Shown(columns);
+    if (shown.empty()) return;  // the user may hide them all
     if (!fSetup.RTFOutput) return ReportGridRows(table, columns, {});
     QStringList titles;
     std::vector<int> characters;

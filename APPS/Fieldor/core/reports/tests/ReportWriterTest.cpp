@@ -321,6 +321,15 @@ TEST_F(GridTest, WritesTheShownColumnsOfEveryRecord) {
     EXPECT_EQ(table->Row(), 1);
 }
 
+TEST_F(GridTest, WritesNoTableWithoutColumns) {
+    for (platform::GridColumn& column : columns) column.visible = false;
+    report.ReportBegin();
+    report.ReportLine(QStringLiteral("Tytuł"));
+    report.ReportGrid(*table, columns);
+    report.ReportEnd();
+    EXPECT_EQ(Seen(), "\nTytuł\n");
+}
+
 TEST_F(GridTest, WritesTextTables) {
     setup.RTFOutput = false;
     report.ReportBegin();
