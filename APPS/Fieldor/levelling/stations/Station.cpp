@@ -430,8 +430,9 @@ namespace {
 // Another row of the station has just placed the reference: this is its second face, say. Only a mean needs both.
 bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
     const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+    Points& points = task.session.Points();
     Punkt known;
-    return task.session.Setup().kolizja != 2 && task.session.Points().FindPkt(nr, known) &&
+    return task.session.Setup().kolizja != 2 && points.FindPkt(nr, known) && !points.StandsIn(nr) &&
            DistPkt(known, point) < kBlunder && (known.HasHeight() || !point.HasHeight()) &&
            !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
 }

@@ -228,20 +228,21 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
 }
 
-// It was told a wrong start. A levelled point, and one that a renumbered row has left, are known.
+// It was told a wrong start, or only a wrong height. A levelled point, and one that a renumbered row has left, are
+// known.
 TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
     Station("S0", {"A", "S1"});
     Station("S1", {"S0", "S2"});
     Station("S2", {"S1", "m2"});
-    for (const int rule : {0, 1, 2, 3}) {
-        SCOPED_TRACE(rule);
+    for (const auto& [rule, aside] : {std::pair(0, 0.4), {1, 0.4}, {2, 0.4}, {3, 0.4}, {0, 0.0}, {3, 0.0}}) {
+        SCOPED_TRACE(rule + aside);
         session.Database().Execute("delete from POINTS");
         session.Database().Execute("update DETAIL set State = null");
         session.Setup().kolizja = 0;
         Know({"A", "S0"});
         for (const char* nr : {"S1", "S2"}) {
             Share computed{truth.at(nr)};
-            computed.X += 0.4, computed.H += 0.3;
+            computed.X += aside, computed.H += 0.3;
             computed.isGone = true;
             session.Points().SavePkt(computed);
             session.Points().LeavePlaceOf(computed);
