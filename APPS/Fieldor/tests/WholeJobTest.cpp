@@ -51,6 +51,16 @@ struct WholeJob : TaskFixture {
         });
         Run("&Rejestrator>&Transmisja");
     }
+    void ComputePicketsOfFile() {
+        driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
+            d.Check("Pom1");
+            d.Press("OK");
+        });
+        for (const char* command : {"&Rejestrator>Znajdź &Nawiązania", "&Rejestrator>Oblicz &Pikiety"}) {
+            ChooseAll("TDlgWyborSt");
+            Run(command);
+        }
+    }
     QByteArray Read(const char* name) {
         QFile file(fDir.filePath(name));
         return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
@@ -88,14 +98,7 @@ TEST_F(WholeJob, GoesFromTheFilesOfADayToItsArchive) {
                    "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
                    "110003+00000101 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001600\n"
                    "110004+00000102 21.102+00000000 22.102+10000000 31..00+00030000 87..10+00001600\n");
-    driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
-        d.Check("Pom1");
-        d.Press("OK");
-    });
-    ChooseAll("TDlgWyborSt");
-    Run("&Rejestrator>Znajdź &Nawiązania");
-    ChooseAll("TDlgWyborSt");
-    Run("&Rejestrator>Oblicz &Pikiety");
+    ComputePicketsOfFile();
     EXPECT_EQ(Stored("101"), "5000 7020.5 49.95") << session.Mesg().Lines.join('\n').toStdString();
     EXPECT_EQ(Stored("102"), "5030 7000 49.95");
 
@@ -212,14 +215,7 @@ TEST_F(WholeJob, CoordinatesThatAnInstrumentHasComputedStandInUntilItsStationIs)
         ReadInstrument(9, file);
         EXPECT_EQ(Stored("101"), "5000 7020 50");
         session.Setup().kolizja = rule;
-        driver.OnDialog("TDlgKryteriaNaw", [](Driver& d) {
-            d.Check("Pom1");
-            d.Press("OK");
-        });
-        ChooseAll("TDlgWyborSt");
-        Run("&Rejestrator>Znajdź &Nawiązania");
-        ChooseAll("TDlgWyborSt");
-        Run("&Rejestrator>Oblicz &Pikiety");
+        ComputePicketsOfFile();
         EXPECT_EQ(Stored("101"), "5000.2 7020 50");
         session.Setup().kolizja = 0;
         ReadInstrument(9, file);
