@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/areas/Plots.h"
 
+#include <QSet>
+
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -54,6 +56,8 @@ QStringList NumbersOf(Database& job, std::int64_t plot) {
     while (rows.Step()) numbers << PktNrOf(rows.Text(0));
     return numbers;
 }
+
+QSet<QString> Distinct(const QStringList& numbers) { return {numbers.begin(), numbers.end()}; }
 
 TDzialka Described(Database& job, const StoredPlot& plot) {
     TDzialka dz{.nr = plot.nr, .pole = plot.area, .given = plot.hasGivenArea, .computed = plot.computed};
@@ -227,6 +231,36 @@ bool SavePlotRecord(Session& session, const TDzialka& plot) {
 
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area) {
     return Store(session, {.nr = nr, .pole = area}, boundary);
+}
+
+// A list knows its plots by number and corners. Nothing follows while two plots have one of the numbers.
+void FollowPlotNumber(Session& session, std::int64_t plot, const QString& nr) {
+    Database& job = session.Database();
+    const auto stored = FindPlotById(session, plot);
+    if (!stored || stored->nr.isEmpty() || nr.isEmpty() || stored->nr == nr) return;
+    Statement& both = job.Sql("select 1 from MASTER where Type = 'PL1' and N1 in (?1, ?2) and ID <> ?3")
+                          .Bind(1, QStringView(stored->nr))
+                          .Bind(2, QStringView(nr))
+                          .Bind(3, plot);
+    const bool isAmbiguous = both.Step();
+    both.Reset();
+    if (isAmbiguous) return;
+
+    const auto isThisPlot = [&, corners = Distinct(NumbersOf(job, plot))](const QString& name,
+                                                                          const QString& boundary) {
+        if (IsPlotReference(boundary)) return ReferencedPlot(boundary) == stored->nr;
+        QStringList numbers;
+        return name == stored->nr && ReadPointList(boundary, numbers).isEmpty() && Distinct(numbers) == corners;
+    };
+    Table lists(job, QStringLiteral("AREA"));
+    lists.Open();
+    for (lists.First(); !lists.Eof(); lists.Next()) {
+        const QString name = lists[u"Name"].Text(), boundary = lists[u"Str"].Text();
+        if (!isThisPlot(name, boundary)) continue;
+        if (name == stored->nr) lists[u"Name"].Set(nr);
+        if (IsPlotReference(boundary)) lists[u"Str"].Set(PlotReferenceText(nr));
+        lists.Post();
+    }
 }
 
 QString PlotReferenceText(const QString& nr) {

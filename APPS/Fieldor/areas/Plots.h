@@ -40,6 +40,9 @@ void ShowPlotAreas(Session& session, platform::Table& plots);
 bool SavePlotRecord(Session& session, const TDzialka& plot);
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area);
 
+// Before a plot gets this number: lists of plots that have it, and boundaries that refer to it, take the number too.
+void FollowPlotNumber(Session& session, std::int64_t plot, const QString& nr);
+
 // A boundary is described by a point list or by a reference to a stored plot, "7: ***** ...". False: something is wrong
 // and the user knows it; the result then holds what could be read. Points that the job lacks are asked for.
 QString PlotReferenceText(const QString& nr);

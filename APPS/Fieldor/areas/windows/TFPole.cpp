@@ -457,8 +457,11 @@ void TFPole::OpenPlot() {
                              nr = plot.nr](const TDzialka& changed) {
         if (!here || !here->Dt.IsOpen()) return;
         const platform::KeptRow shown(here->Dt);
-        const bool isThere = here->Dt.GoTo(row) && here->Dt[u"Name"].Get() == name;
-        if (!isThere && !here->Dt.FindKey({{u"Name", name}})) return;  // a row inserted above has moved it on
+        const platform::Value number = changed.nr;  // it may have followed that already
+        const auto isNamed = [&, &now = here->Dt[u"Name"]] { return now.Get() == name || now.Get() == number; };
+        const bool isThere = here->Dt.GoTo(row) && isNamed();
+        if (!isThere && !here->Dt.FindKey({{u"Name", name}}) && !here->Dt.FindKey({{u"Name", number}}))
+            return;  // a row inserted above has moved it on
         // Until then the row may call it by another number.
         if (changed.nr != nr) {
             here->Dt[u"Name"].Set(changed.nr);

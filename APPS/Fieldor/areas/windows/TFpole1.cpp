@@ -21,6 +21,7 @@ using platform::Field;
 TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
     ShowPlotAreas(session, Ms);
     Ms[u"TYP1"].OnChange = [this](Field&) { ShowColumns(); };
+    Ms.BeforePost = [this] { FollowPlotNumber(Program(), Ms.Id(), Ms[u"N1"].Text()); };
     Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };
     Dt[u"Nr"].OnValidate = [this](Field&) { CheckNr(); };
     Dt[u"Nr"].OnChange = [this](Field&) {

@@ -244,6 +244,34 @@ TEST_F(Pole, APlotThatStaysInTheBaseUnderItsFormerNumberIsNamed) {
     EXPECT_EQ(session.Mesg().Lines.filter("pozostała też działka 7. Usuń ją").size(), 1);
 }
 
+TEST_F(Pole, APlotThatIsRenumberedInTheBaseHasItsNewNumberInLists) {
+    session.Setup().BazaDzialek = true;
+    for (int i = 0; i < 100; ++i)
+        AddPoints({{QString::number(1000 + i), i < 50 ? 0.0 : 10.0, double(i < 50 ? i : 99 - i)}});
+    ASSERT_TRUE(SavePlotRecord(session, {"8", "1000,-1099", 490}));  // too long for a list, which refers to it
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.FillRow("Grid", -1, {{"Name", "8"}});
+    const std::int64_t list = Count("select ID from MASTER where Type = 'PLP'");
+    driver.Close();
+    Open("TFPole");
+    driver.Check("AutoSave", false);
+    AddPlot("7", "2 5 6 3");  // of another district
+    driver.Close();
+    for (const auto& [nr, now] : {std::pair("7", "7/1"), {"8", "8/1"}}) {
+        Open("PL1", Count("select ID from MASTER where Type = 'PL1' and N1 = '" + QByteArray(nr) + "'"));
+        driver.Fill("N1", now);
+        driver.Close();
+    }
+    session.Database().Execute("update POINTS set X = 20 where Nr in ('3', '4')");
+    Open("PLP", list);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Name") + ' ' + driver.Cell("Grid", 1, "Name") + ": " + Areas(),
+              "7/1 8/1: 200 490");
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 2);
+    EXPECT_EQ(Count("select count(*) from AREA where Name = '7'"), 1);
+}
+
 TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
     AddPoints({{"11", 50, 0}, {"12", 50, 10}, {"13", 70, 10}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}));
