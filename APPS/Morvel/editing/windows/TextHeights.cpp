@@ -16,6 +16,7 @@
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Numbers.h"
+#include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;
@@ -126,7 +127,7 @@ NewHeights Listed(const Heights& heights, const LabelledObject& object, const El
         std::vector<gis::TGeoPoint> own = listed;
         if (middle)
             std::erase_if(own, [&](const auto& point) { return (point.H > *middle) != (name == kCover); });
-        else if (name == kBottom)
+        else if (name == kBottom && object.Former.contains(kCover))
             own.clear();
         const auto nearest = [&] { return TMorvelService::HeightOfNearest(own, height); };
         const auto changed = ChangedElevation(misc::FloatToStrFixedInv(height, 2), change, nearest);
@@ -134,6 +135,35 @@ NewHeights Listed(const Heights& heights, const LabelledObject& object, const El
         if (changed && IsRoundedTo(height, changed->Height)) found[name] = height;
     }
     return found;
+}
+
+struct ObjectChange {
+    const LabelledObject& Object;
+    Heights Former;  // that shall change
+    NewHeights New;
+};
+
+// The list may have another point in their place, as the cover where a pipe ends in a chamber.
+void KeepDoubtfulUnlessWanted(std::vector<ObjectChange>& changes) {
+    constexpr double kLargestCorrection = 0.2;
+    std::vector<std::optional<double>*> doubtful;
+    std::map<double, QString> byRise;
+    for (ObjectChange& change : changes)
+        for (auto& [name, height] : change.New) {
+            const double former = change.Former.at(name), rise = height.value_or(former) - former;
+            if (std::abs(rise) < kLargestCorrection + 0.0005) continue;
+            doubtful.push_back(&height);
+            byRise[rise] = u"%1 na %2"_s.arg(Written(former), Written(*height));
+        }
+    if (doubtful.empty()) return;
+    QStringList examples{byRise.begin()->second, byRise.rbegin()->second};
+    examples.removeDuplicates();
+    const QString question =
+        u"O więcej niż 20 cm zmieniłyby się rzędne obiektów: %1, np. %2. Wykaz może mieć w ich miejscu inny punkt, "
+        "jak właz zamiast dna studni. Czy zmienić także te rzędne?"_s.arg(doubtful.size())
+            .arg(examples.join(u" i "));
+    if (!platform::Prompts::The().AskToLose(question))
+        for (std::optional<double>* height : doubtful) height->reset();
 }
 
 // False when the host refuses.
@@ -182,11 +212,18 @@ ShownTexts SelectedTexts() {
 void HeightsFollowTexts(const ShownTexts& before, const ElevationChange& change, const TMorvelService& list) {
     if (before.isEmpty()) return;
     const HostCommand command({}, HostCommand::kPaletteStays);
+    const std::map<QString, LabelledObject> objects = LabelledObjects(*ReadMapFromHost().Entities, before);
+    std::vector<ObjectChange> changes;
+    for (const LabelledObject& object : objects | std::views::values) {
+        const Heights former = HeightsToChange(object, change);
+        changes.push_back(
+            {object, former, change.Shift ? Raised(former, *change.Shift) : Listed(former, object, change, list)});
+    }
+    if (!change.Shift) KeepDoubtfulUnlessWanted(changes);
+
     const HostBatch batch;
     bool isAnyRefused = false;
-    for (const auto& [handle, object] : LabelledObjects(*ReadMapFromHost().Entities, before)) {
-        const Heights former = HeightsToChange(object, change);
-        const NewHeights heights = change.Shift ? Raised(former, *change.Shift) : Listed(former, object, change, list);
+    for (const auto& [object, former, heights] : changes) {
         if (!Store(heights, object)) {
             isAnyRefused = true;
             continue;

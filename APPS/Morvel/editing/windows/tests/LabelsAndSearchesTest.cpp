@@ -510,6 +510,7 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
         d.Press("RadioButtonUpd");
         d.Check("CheckBox3D");
     });
+    map.user.Reply("np. 112.36 na 112.91 i 112.36 na 114.36", Answer::Yes);
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.AttributesOf(kerb), "KOD=OTRN;rzedna=112.37");
     EXPECT_EQ(map.AttributesOf(chamber), "KOD=SURZ;rzednaGory=112.38;rzednaDolu=109.75");
@@ -536,6 +537,24 @@ TEST_P(Tools, AnObjectTakesTheHeightThatWasMeasuredWhereItStands) {
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.Shown().filter("@121,20"), QStringList("112.43@121,20,112.43"));
     EXPECT_EQ(map.AttributesOf(unchanged), "KOD=OTRN;rzedna=112.40");
+}
+
+TEST_P(Tools, TheEndOfAPipeGetsTheHeightOfACoverOnlyWhenTheUserWantsIt) {
+    const QString end = map.Draw(Symbol("PUNKT", {30, 20}), "KOD=SURZ;rzednaGory=110.05"),
+                  bottom = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=SURZ;rzednaDolu=110.05");
+    map.Draw(Text("110.05", {31, 20}), "LINK=" + end);
+    map.Draw(Text("110.05", {61, 20}), "LINK=" + bottom);
+    for (const auto& [east, height] : {std::pair{30, 112.55}, {60, 110.08}})
+        map.workspace.Tables.AddPoint({"1", "", 20, double(east), height});
+    for (const auto& [answer, height] : {std::pair{Answer::No, "110.05"}, {Answer::Yes, "112.55"}}) {
+        map.SelectAll();
+        map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Press("RadioButtonUpd"); });
+        map.user.Reply("110.05 na 112.55", answer);
+        ASSERT_TRUE(map.Run("TranslacjaRzednych"));
+        EXPECT_EQ(map.AttributesOf(end), QString("KOD=SURZ;rzednaGory=") + height);
+        EXPECT_EQ(map.AttributesOf(bottom), "KOD=SURZ;rzednaDolu=110.08");
+        EXPECT_EQ(map.Shown().mid(2), QStringList({height + QString("@31,20"), "110.08@61,20"}));
+    }
 }
 
 TEST(LockedLayers, ElevationsThatStayAsTheyWereAreTold) {
