@@ -1,6 +1,7 @@
 // Points from one national coordinate system to another.
 #include <QLabel>
 #include <QPushButton>
+#include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -88,6 +89,10 @@ protected:
         return !GeonetOfTask() && IsGeographic(Change().to) ? CoordinateKind::Angles : CoordinateKind::Metres;
     }
     QString ProposedNr(const QString& nr) override { return Program().The<TDlgOpcjeTrafo>().MakeNr(nr); }
+    void Recompute() override {  // nobody hears what it tells
+        const QScopedValueRollback unheard(fLowHeightsOf);
+        TransformingWindow::Recompute();
+    }
 
 private:
     SystemChange Change() { return ChangeOf(HeaderValues()); }

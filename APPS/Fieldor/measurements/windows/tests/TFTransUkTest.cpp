@@ -403,12 +403,18 @@ TEST_F(TransUk, HeightsThatAnOlderVersionLeftAreToldWhenTheyMove) {
     driver.Press("ImportBLH1");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
     driver.Close();
+    const auto areTold = [&] { return session.Mesg().Lines.filter("Wysokości poniżej 50 m").size(); };
     session.Database().Execute("update DETAIL set F3 = H");
     for (const int told : {1, 0}) {
         session.Mesg().Lines.clear();
         ASSERT_TRUE(RunInBatch("TRU", 1, "SBCalc"));
-        EXPECT_EQ(session.Mesg().Lines.filter("Wysokości poniżej 50 m").size(), told);
+        EXPECT_EQ(areTold(), told);
     }
+    session.Database().Execute("update DETAIL set F3 = H");
+    Open("TRU", 1);
+    driver.Press("SBPrint");
+    driver.Press("SBCalc");
+    EXPECT_EQ(areTold(), 1) << "not only unheard, for the report";
 }
 
 // The border of the zones 6 and 7 goes through a town.
