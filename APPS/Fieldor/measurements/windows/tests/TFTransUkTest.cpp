@@ -394,6 +394,18 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
     EXPECT_TRUE(Stored("7").ends_with(" 70")) << "no height of the first system";
 }
 
+TEST_F(TransUk, ABenchmarkThatAReceiverMeasuresGetsTheMeanOfItsHeights) {
+    AddPoints({{"7", 0, 0, 70.06}});
+    session.Setup().kolizja = 2;
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Fill("dH", "-30"); });
+    Numbering("Bez zmiany");
+    driver.Press("BtnOpcjeNr");
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "7 52 12 0 21 0 0 100\r\n")));
+    driver.Press("ImportBLH1");
+    EXPECT_TRUE(Stored("7").ends_with(" 70.03")) << Stored("7");
+}
+
 TEST_F(TransUk, HeightsThatAnOlderVersionLeftAreToldWhenTheyMove) {
     Open("TFTransUk");
     Systems("WGS84 BLH", "Układ 42 XY", [](Driver& d) { d.Check("DontChangeH", false); });
