@@ -30,8 +30,11 @@ protected:
     std::vector<TaskResult> HeaderResults() override { return {kMean}; }
 
 private:
+    // By which the mean has its place. A height beside a position may have been levelled since.
+    size_t MainPart() { return Ms[u"X1"].IsNull() ? kPartH : kPartXY; }
     bool ReplacesMember();
     bool IsLeft();
+    void ForgetLeft();
     void StoreMean(const Determination& mean);
     std::optional<std::vector<Determination>> RowPoints();
     void LeaveOutAveraged(std::vector<std::vector<Punkt>>& groups);
@@ -65,7 +68,7 @@ bool TFSrednia::ReplacesMember() {
     bool isMember = false;
     for (int row = 0; row < Dt.Count(); ++row)
         Dt.Peek(row, [&] { isMember |= !IsExcluded(Dt) && PktNrOf(Dt[u"Nr"].Text()) == nr; });
-    return isMember && !IsPutThere(PointMaker{&Ms, QStringLiteral("N1")}.Given(nr));
+    return isMember && (PointMaker{&Ms, QStringLiteral("N1")}.Given(nr).layers[MainPart()] <= 0 || IsLeft());
 }
 
 // A batch hasn't put the mean into its place, or another task has computed the point since.
@@ -73,23 +76,37 @@ bool TFSrednia::IsLeft() {
     Points& points = Program().Points();
     const TSetup& setup = Program().Setup();
     const QString nr = PktNrOf(Ms[u"N1"].Text());
-    const Share given = PointMaker{&Ms, QStringLiteral("N1")}.Given(nr);
+    Share given = PointMaker{&Ms, QStringLiteral("N1")}.Given(nr);
+    const bool isPut = given.layers[MainPart()] > 0;
+    if (isPut && MainPart() == kPartXY) given.H = 0;
     Punkt stored;
-    return (given.isNews || (IsPutThere(given) && points.IsComputed(nr, kPartXY))) && points.FindPkt(nr, stored) &&
-           !LiesWhereGiven(Shown({.X = given.X, .Y = given.Y}, setup), Shown(stored, setup));
+    return (given.isNews || (isPut && points.IsComputed(nr, MainPart()))) && points.FindPkt(nr, stored) &&
+           !LiesWhereGiven(Shown(given, setup), Shown(stored, setup));
+}
+
+// A height that lies where the mean has put it is none of its point's own.
+void TFSrednia::ForgetLeft() {
+    const PointMaker maker{&Ms, QStringLiteral("N1")};
+    const QString nr = PktNrOf(Ms[u"N1"].Text());
+    const Share given = maker.Given(nr);
+    const bool keepsHeight = Program().Points().IsPlacedBy(nr, Ms.Id(), kPartH);
+    maker.Forget();
+    if (keepsHeight) maker.Keep(nr, {.H = given.H}, nr, {0, given.layers[kPartH]});
 }
 
 // A mean is no second measurement that confirms its point within a centimetre. A batch names the point that it leaves,
 // and then "Oblicz" stores the mean as if it were the first time.
 void TFSrednia::StoreMean(const Determination& mean) {
-    if (IsLeft()) PointMaker{&Ms, QStringLiteral("N1")}.Forget();
     const ReplacingMeans rule(Program(), ReplacesMember());
+    if (IsLeft()) ForgetLeft();
     if (mean.at) {
         StorePoint(Ms, kMean);
-    } else if (const QString nr = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H); !nr.isEmpty()) {
-        Ms[u"N1"].Set(nr);
+    } else if (const QString stored = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H); !stored.isEmpty()) {
+        Ms[u"N1"].Set(stored);
     }
-    if (IsLeft()) Program().Points().LeftAlone << PktNrOf(Ms[u"N1"].Text());
+    const QString nr = PktNrOf(Ms[u"N1"].Text());
+    QStringList& told = Program().Points().LeftAlone;
+    if (IsLeft() && !told.contains(nr + QStringLiteral(" (X, Y)"))) told << nr;
 }
 
 // Nothing when a row has no point.

@@ -60,9 +60,13 @@ TEST_F(Srednia, ReplacesOneOfItsPointsThatWasKeptAtFirst) {
 
 TEST_F(Srednia, ABatchNamesAPointThatItsFirstMeanDoesNotReplace) {
     session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) { return CollisionAnswer{now}; };
-    for (const auto& [nr, X, mean] : {std::tuple{"a", 100.04, "100.02 200 0"}, {"c", 100.014, "100.007 200 0"}}) {
-        AddPoints({{nr, 100, 200}, {"b", X, 200}});
-        const std::int64_t id = OpenWith({nr, "b"}).Ms.Id();
+    for (const auto& [point, again, mean] : {std::tuple{Punkt{"a", 100, 200}, Punkt{"a2", 100.04, 200}, "100.02 200 0"},
+                                             {{"c", 100, 200}, {"c2", 100.014, 200}, "100.007 200 0"},
+                                             {{"d", 100, 200, 50}, {"d2", 100, 200, 50.01}, "100 200 50.005"},
+                                             {{"R", 0, 0, 50}, {"R2", 0, 0, 50.004}, "0 0 50.002"}}) {
+        const QString nr = point.Nr;
+        AddPoints({point, again});
+        const std::int64_t id = OpenWith({nr, again.Nr}).Ms.Id();
         driver.Fill("N1", nr);
         driver.Close();
         for (int time = 0; time < 2; ++time) {
@@ -103,10 +107,15 @@ TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
     driver.Close();
     driver.Told();
     EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
-    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 5"));
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 5 (X, Y)"));
     Open("SRD", id);
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("5"), "550 510.12 100");
+    driver.Close();
+
+    AddPoints({{"5P", 550, 510.04, 100.2}});
+    EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
+    EXPECT_EQ(Stored("5"), "550 510.12 100.2") << "the line gives no heights";
 }
 
 TEST_F(Srednia, SaysWhatIsMissing) {
