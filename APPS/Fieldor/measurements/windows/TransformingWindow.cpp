@@ -247,7 +247,8 @@ auto TransformingWindow::StoringInPlace(const Punkt& made) -> InPlace {
     const bool isOfJob = OwnSourceOfRow() == 0;  // others came from a file
     const Punkt source{.X = *Dt[u"X"].Number(), .Y = *Dt[u"Y"].Number()};
     const bool isBenchmark = !HasPosition(Program().Setup(), now);  // levelled before, and in neither system
-    if (!isOfJob && !isBenchmark && !HasGoneThere(source, made, now)) return {.replacesSource = true};
+    const bool isInFirstSystem = !isBenchmark && HasGoneThere(made, source, now);
+    if (!isOfJob && isInFirstSystem) return {.replacesSource = true};
     // A height that others have given to the point in this system is newer than the source's: nothing writes over it
     // unasked.
     const bool isUnasked = isOfJob || Program().Setup().kolizja == 0;

@@ -389,6 +389,9 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
     session.Points().SavePktH("7", 70.5);
     driver.Press("SBCalc");
     EXPECT_TRUE(Stored("7").ends_with(" 70.5")) << "levelled since";
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("Osiowy2000", "18"); });
+    driver.Press("SBCalc");
+    EXPECT_TRUE(Stored("7").ends_with(" 70.5")) << "in another zone, too";
     session.Points().SavePkt({"7", 52.12, 21, 100}, Heights::FromPoint, CoordinateKind::Angles);
     driver.Press("SBCalc");
     EXPECT_TRUE(Stored("7").ends_with(" 70")) << "no height of the first system";
