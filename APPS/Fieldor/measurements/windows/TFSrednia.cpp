@@ -37,8 +37,7 @@ private:
     void ForgetLeft();
     void StoreMean(const Determination& mean);
     std::optional<std::vector<Determination>> RowPoints();
-    void LeaveOutAveraged(std::vector<std::vector<Punkt>>& groups);
-    void AddTask(const std::vector<Punkt>& points);
+    void AddTasks(const std::vector<std::vector<Punkt>>& groups);
     static inline double fRadius = 0;  // searched last
 };
 
@@ -152,28 +151,39 @@ void TFSrednia::SBCalcClick() {
     Dt.Refresh();  // the differences
 }
 
-void TFSrednia::AddTask(const std::vector<Punkt>& points) {
-    Ms.Append();
-    Ms[u"N1"].Set(points[0].Nr);
-    Ms.Post();
-    for (const Punkt& point : points) {
-        Dt.Append();
-        Dt[u"Nr"].Set(point.Nr);
-        Dt.Post();
-    }
+// The mean that brings two of the points together already, or lies under the number of one. 0: there is none.
+static std::int64_t MeanOf(const std::vector<Punkt>& points, const QHash<QString, QList<std::int64_t>>& means) {
+    QHash<std::int64_t, int> times;
+    for (const Punkt& point : points)
+        for (const std::int64_t task : means.value(point.Nr))
+            if (++times[task] == 2) return task;
+    return 0;
 }
 
-// Another mean would count them once more. There may be thousands of groups.
-void TFSrednia::LeaveOutAveraged(std::vector<std::vector<Punkt>>& groups) {
-    QHash<QString, QSet<std::int64_t>> tasks;  // that average a point
+// Further points join the mean that there is: another one would count the first ones once more. There may be thousands
+// of groups.
+void TFSrednia::AddTasks(const std::vector<std::vector<Punkt>>& groups) {
+    QHash<QString, QList<std::int64_t>> means;  // by the numbers of their points, and their own
     platform::Query row(Ms.Data(),
+                        "select N1 as Nr, ID from MASTER where Type = 'SRD' union all "
                         "select Nr, Master from DETAIL where Master in (select ID from MASTER where Type = 'SRD')");
-    for (row.Open(); !row.Eof(); row.Next()) tasks[PktNrOf(row.Text(u"Nr"))] << row.Integer(u"Master");
-    std::erase_if(groups, [&](const std::vector<Punkt>& group) {
-        QSet<std::int64_t> common = tasks.value(group[0].Nr);
-        for (const Punkt& point : group) common &= tasks.value(point.Nr);
-        return !common.isEmpty();
-    });
+    for (row.Open(); !row.Eof(); row.Next()) means[PktNrOf(row.Text(u"Nr"))] << row.Integer(u"ID");
+    for (const auto& group : platform::Stepping(windowTitle(), groups)) {
+        const std::int64_t mean = MeanOf(group, means);
+        std::vector<Punkt> points = group;
+        std::erase_if(points, [&](const Punkt& point) { return means.value(point.Nr).contains(mean); });
+        if (points.empty() || (mean && !Ms.GoTo(mean))) continue;
+        if (!mean) {
+            Ms.Append();
+            Ms[u"N1"].Set(group[0].Nr);
+            Ms.Post();
+        }
+        for (const Punkt& point : points) {
+            Dt.Append();
+            Dt[u"Nr"].Set(point.Nr);
+            Dt.Post();
+        }
+    }
 }
 
 void TFSrednia::FindClosePoints() {
@@ -186,10 +196,9 @@ void TFSrednia::FindClosePoints() {
     fRadius = *radius;
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
-    const MessageMode batch(Program().Mesg(), TMsgType::mtWsad);
-    auto groups = ClosePoints(points, fRadius);
-    LeaveOutAveraged(groups);
-    for (const auto& group : platform::Stepping(windowTitle(), groups)) AddTask(group);
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    const QScopedValueRollback batch(Program().Setup().RefreshPoints, true);  // he isn't asked about each mean later
+    AddTasks(ClosePoints(points, fRadius));
 }
 
 TaskOutcome Differences(const TaskValues& header, const TaskValues& row) {

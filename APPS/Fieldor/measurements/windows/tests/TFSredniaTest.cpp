@@ -142,12 +142,12 @@ TEST_F(Srednia, PointsComeFromTheList) {
 
 TEST_F(Srednia, ClosePointsBecomeATaskForEachGroup) {
     Open("TFSrednia");
-    for (const auto& [radius, rows] : {std::pair{"0,05", 12}, {"0,06", 12}, {"0,08", 12123}}) {
+    for (const auto& [radius, rows] : {std::pair{"0,05", 12}, {"0,06", 12}, {"0,08", 123}}) {
         session.The<TDlgListPkt>().MakeSelected({"1", "2", "3", "4"});
         driver.ReplyInput("Podaj promień wyszukiwania", radius);
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
         driver.Press("Porównanie punktów bliskich");
         EXPECT_EQ(Count("select group_concat(Nr, '') from DETAIL"), rows) << radius << ": averaged once";
     }
-    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '1'"), 2);
+    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '1'"), 1);
 }
