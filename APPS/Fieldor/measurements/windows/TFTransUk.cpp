@@ -90,7 +90,7 @@ protected:
     }
     QString ProposedNr(const QString& nr) override { return Program().The<TDlgOpcjeTrafo>().MakeNr(nr); }
     void Recompute() override {  // nobody hears what it tells
-        const QScopedValueRollback unheard(fLowHeightsOf);
+        const QScopedValueRollback unheard(fTold);
         TransformingWindow::Recompute();
     }
 
@@ -117,8 +117,10 @@ private:
     std::optional<SystemChange> fLast;  // of the newest of these tasks, when another one is begun
     std::optional<Geonet> fGeonet;
     QString fGeonetOf;  // the state that it was read from
-    QSet<int> fZones;   // in which the points of this task lie
-    std::int64_t fZonesOf = 0, fLowHeightsOf = 0;
+    struct {
+        QSet<int> zones;  // in which the points of the task lie
+        std::int64_t zonesOf = 0, lowHeightsOf = 0;
+    } fTold;
 };
 
 TFTransUk::TFTransUk(Session& session, QWidget* owner, const TaskDescription& what)
@@ -281,12 +283,12 @@ void TFTransUk::GridEnter() { Allowed(); }
 // With the nearest meridian, a site on the border of two zones of 2000 would come apart.
 void TFTransUk::NoteZone(double Y) {
     if (Program().Mesg().msgType == TMsgType::mtBrak) return;  // only tried
-    if (std::exchange(fZonesOf, Ms.Id()) != Ms.Id()) fZones.clear();
+    if (std::exchange(fTold.zonesOf, Ms.Id()) != Ms.Id()) fTold.zones.clear();
     const int zone = int(Y / 1'000'000);
-    if (fZones.size() == 1 && !fZones.contains(zone))
+    if (fTold.zones.size() == 1 && !fTold.zones.contains(zone))
         Program().Mesg().warning(
             u"Punkty leżą w różnych strefach układu 2000. Aby mieć je w jednej, wybierz południk osiowy"_s);
-    fZones << zone;
+    fTold.zones << zone;
 }
 
 // Older versions left heights below 50 m as they were, also where the others were converted between the ellipsoids.
@@ -294,7 +296,7 @@ void TFTransUk::NoteLowHeight(const PointXYH& source, const PointXYH& result) {
     const auto former = Dt[u"F3"].Number();
     if (!former || !source.H || !result.H || Program().Mesg().msgType == TMsgType::mtBrak) return;
     const bool wasLeft = std::abs(*former - *source.H - Change().dH) < 1e-6;
-    if (!wasLeft || std::abs(*result.H - *former) < 1 || std::exchange(fLowHeightsOf, Ms.Id()) == Ms.Id()) return;
+    if (!wasLeft || std::abs(*result.H - *former) < 1 || std::exchange(fTold.lowHeightsOf, Ms.Id()) == Ms.Id()) return;
     Program().Mesg().warning(
         u"Wysokości poniżej 50 m są teraz przeliczane między elipsoidami tak jak wyższe. Sprawdź je i poprawkę H"_s);
 }

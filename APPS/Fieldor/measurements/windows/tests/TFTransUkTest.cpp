@@ -445,6 +445,12 @@ TEST_F(TransUk, PointsInDifferentZonesAreToldOnce) {
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 1, "F2").left(1), "6");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
+    driver.Close();
+    Open("TRU", 1);
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("Osiowy2000", "najbliższy"); });
+    driver.Press("SBPrint");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines.filter("wybierz południk osiowy").size(), 1) << "not only unheard, for the report";
 
     driver.Press("SBNowy");
     Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("Osiowy2000", "najbliższy"); });
