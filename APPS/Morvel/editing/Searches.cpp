@@ -1,5 +1,7 @@
 #include "APPS/Morvel/editing/Searches.h"
 
+#include <array>
+
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
@@ -58,9 +60,18 @@ Ref<ICadModelEntities> RegisteredFirst(const ICadModelEntities& map) {
     return sorted;
 }
 
+// Two cables may lie in one trench.
+bool IsOtherPipe(const ICadModelEntity& a, const ICadModelEntity& b) {
+    return std::ranges::any_of(std::array{u"typPrzewodu", u"srednica", u"wladajacy"}, [&](const char16_t* name) {
+        const QString one = misc::GetXDataValue(a.Get_XDataString(), name),
+                      two = misc::GetXDataValue(b.Get_XDataString(), name);
+        return !one.isEmpty() && !two.isEmpty() && !ShowsValue(one, two);
+    });
+}
+
 // Two pipes may end in one place, each at its own height, and two houses have their numbers there.
 bool SaysNothingElse(const ICadModelEntity& earlier, const ICadModelEntity& later) {
-    if (later.Get_EntityType() != kSymbol) return true;
+    if (later.Get_EntityType() != kSymbol) return !IsOtherPipe(earlier, later);
     const auto shownBy = [](const ICadModelEntity& symbol) {
         QStringList values;
         for (const char16_t* name : {u"rzednaGory", u"rzedna", u"rzednaDolu", u"numerPorzadkowy"})

@@ -84,6 +84,10 @@ TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
     for (const QString& heights : {chamber, chamber, QString("rzedna=110.03"), QString("rzedna=110.05")})
         map.Draw(Symbol("PUNKT", {8, 5}), "KOD=SURZ;" + heights, "SURZ");
     EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 5");
+
+    for (const char* cable : {"typPrzewodu=n", "typPrzewodu=s", "typPrzewodu=s", "status=i"})
+        map.Draw(Line({{0, 20}, {10, 23}}), QString("KOD=SUEP;") + cable, "SUEP");
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 7");
 }
 
 TEST_P(Tools, SimilarObjectsShareTheTickedAttributes) {
