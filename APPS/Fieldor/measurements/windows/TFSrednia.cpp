@@ -83,12 +83,18 @@ bool TFSrednia::IsLeft() {
            !LiesWhereGiven(Shown(given, setup), Shown(stored, setup));
 }
 
-// A height that lies where the mean has put it is none of its point's own.
+// A height that lies where the mean has put it is none of its point's own. Nor is a position that the user has averaged
+// with the mean: it becomes that of the others again, unless a batch leaves it to him.
 void TFSrednia::ForgetLeft() {
     const PointMaker maker{&Ms, QStringLiteral("N1")};
     const QString nr = PktNrOf(Ms[u"N1"].Text());
     const Share given = maker.Given(nr);
-    const bool keepsHeight = Program().Points().IsPlacedBy(nr, Ms.Id(), kPartH);
+    Points& points = Program().Points();
+    if (points.IsPlacedBy(nr, Ms.Id(), MainPart())) {
+        if (!Program().Setup().RefreshPoints) points.GiveUp(maker, {});
+        return;
+    }
+    const bool keepsHeight = points.IsPlacedBy(nr, Ms.Id(), kPartH);
     maker.Forget();
     if (keepsHeight) maker.Keep(nr, {.H = given.H}, nr, {0, given.layers[kPartH]});
 }
@@ -103,6 +109,7 @@ void TFSrednia::StoreMean(const Determination& mean) {
     } else if (const QString stored = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H); !stored.isEmpty()) {
         Ms[u"N1"].Set(stored);
     }
+    Ms.PostIfModified();  // the job tells who gives the point
     const QString nr = PktNrOf(Ms[u"N1"].Text());
     QStringList& told = Program().Points().LeftAlone;
     if (IsLeft() && !told.contains(nr + QStringLiteral(" (X, Y)"))) told << nr;

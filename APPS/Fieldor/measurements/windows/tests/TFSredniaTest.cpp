@@ -118,6 +118,34 @@ TEST_F(Srednia, InThePlaceOfAMemberItFollowsTheTaskThatGivesThatMember) {
     EXPECT_EQ(Stored("5"), "550 510.12 100.2") << "the line gives no heights";
 }
 
+TEST_F(Srednia, ReplacesAPointThatTheUserHasAveragedWithIt) {
+    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) { return CollisionAnswer{now}; };
+    platform::Table& offsets = Open("TFDomiar").Ms;
+    FillHeader(driver, "N1=A N2=B");
+    driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "11"}});
+    const std::int64_t line = offsets.Id();
+    driver.Close();
+    const std::int64_t id = OpenWith({"5", "5P"}).Ms.Id();
+    driver.Fill("N1", "5");
+    driver.Press("SBCalc");
+    driver.Close();
+
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) {
+        return CollisionAnswer{.point = now, .averages = true};
+    };
+    Open("DOM", line);
+    driver.FillRow("Grid", 0, {{"F2", "10"}});
+    driver.Close();
+    EXPECT_EQ(Stored("5"), "550 510.26 0");
+    Open("SRD", id);
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(Stored("5"), "550 510.02 0");
+    EXPECT_TRUE(RunInBatch("SRD", id, "SBCalc"));
+    EXPECT_EQ(Stored("5"), "550 510.02 0");
+}
+
 TEST_F(Srednia, SaysWhatIsMissing) {
     TaskWindow& window = OpenWith({"1", "2"});
     driver.Press("SBCalc");
