@@ -5,6 +5,7 @@
 #include <map>
 
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -12,6 +13,11 @@ namespace {
 
 // Whoever types what a screen shows may round it.
 bool IsSameHeight(double a, double b) { return std::abs(a - b) < 0.001; }
+
+// The file rounds to millimetres what it says, and that of which it is the mean.
+bool IsSamePlace(const Punkt& a, const Punkt& b) {
+    return std::ranges::all_of(kPointParts, [&](const PointPart& part) { return part.Agree(a, b, 0.0011); });
+}
 
 std::optional<double> KnownHeight(Points& points, const QString& nr) {
     Punkt known;
@@ -33,11 +39,12 @@ void LeaveToTask(Points& points, const Punkt& computed) {
 }
 
 // Tells coordinates that an instrument has computed from typed ones. Those of a picket stand anywhere behind its
-// reading. Those of a station or a reference are typed, unless they stand right behind a reading of it.
+// reading. Those of a station or a reference are typed, unless they stand right behind a reading of it, or repeat what
+// such ones say: an instrument that moves there may start from those of one face, or from the mean.
 class Readings {
 public:
-    explicit Readings(const std::vector<ImportedStation>& stations) {
-        for (const ImportedStation& station : stations) {
+    explicit Readings(const FieldImport& book) {
+        for (const ImportedStation& station : book.stations) {
             fGiven << station.nr;
             fRecords.try_emplace(station.line);
             for (const ImportedSight& s : station.sights) {
@@ -47,19 +54,37 @@ public:
                 if (!fFirst.contains(s.nr)) fFirst[s.nr] = s.line;
             }
         }
+        for (const PointLine& line : book.points)
+            if (StartFrom(line.point.Nr) && HaveGiven(line))
+                fMeasured[line.point.Nr].emplace_back(line.line, line.point);
     }
     bool HaveGiven(const PointLine& point) const {
         const QString& nr = point.point.Nr;
         if (fFirst.value(nr, INT_MAX) > point.line) return false;
-        return !fGiven.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second.contains(nr);
+        return !fGiven.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second.contains(nr) ||
+               AreRepeatedBy(point);
     }
     bool StartFrom(const QString& nr) const { return fGiven.contains(nr); }
     bool AreAllBehind(const ImportedStation& station) const { return fFirst.value(station.nr) > station.line; }
 
 private:
+    bool AreRepeatedBy(const PointLine& point) const {
+        Punkt mean;
+        double n = 0;
+        for (const auto& [line, measured] : fMeasured.value(point.point.Nr)) {
+            if (line >= point.line) break;
+            ++n;
+            for (double Punkt::*value : {&Punkt::X, &Punkt::Y, &Punkt::H})
+                mean.*value += (measured.*value - mean.*value) / n;
+            if (IsSamePlace(measured, point.point) || IsSamePlace(mean, point.point)) return true;
+        }
+        return false;
+    }
+
     QHash<QString, int> fFirst;             // lines
     std::map<int, QSet<QString>> fRecords;  // by lines: the points that were measured there, none for a station's own
     QSet<QString> fGiven;                   // stations and references
+    QHash<QString, std::vector<std::pair<int, Punkt>>> fMeasured;  // of those, by lines
 };
 
 // Some instruments write the coordinates of a known station only in its own record, and measured ones later.
@@ -115,7 +140,7 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
 
 QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     Points& points = session.Points();
-    const Readings readings(book.stations);
+    const Readings readings(book);
     QSet<QString> typed, computed;
     for (const PointLine& line : book.points) (readings.HaveGiven(line) ? computed : typed) << line.point.Nr;
     typed += AddKnownStations(readings, computed - typed, book);

@@ -180,7 +180,8 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
                      computed = "A,2,150,200,50\n", stationThere = "C,2,,150,200,50,1.5\nA,2,150,200,50\n",
                      stationTyped = "C,2,,150.03,200,50,1.5\nA,2,150.03,200,50\n",
                      backsight = "E,1,1000000,2000000,1.5,50\nA,1,99.97,200,50\n",
-                     again = "E,3,1000000,0,1.5,50\nA,1,100,200,50\n";
+                     again = "E,3,1000000,0,1.5,50\nA,1,100,200,50\n",
+                     twoFaces = measured + computed + "E,2,3000000,0,1.5,50\nA,2,150.005,200,50\n";
     const struct {
         const char* what;
         QByteArray file;
@@ -191,6 +192,8 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
         {"behind the reading", measured + computed + stationThere, {"2"}, {100, 150}},
         {"with the station", measured + stationTyped, {}, {100, 150.03}},
         {"both", measured + computed + stationTyped, {}, {100, 150.03}},
+        {"at the first face", twoFaces + "C,2,,150,200,50,1.5\nA,2,150,200,50\n", {"2"}, {100, 150, 150.005, 150}},
+        {"at their mean", twoFaces + "C,2,,150,200,50,1.5\nA,2,150.003,200,50\n", {"2"}, {100, 150, 150.005, 150.003}},
         {"a typed backsight, measured", measured + stationTyped + backsight + again, {}, {100, 150.03}},
         {"a known station, measured", "C,1,,100,200,50,1.5\nC,2,,150,200,50,1.5\n" + backsight, {}, {100}},
         {"set out", "A,5,90,200,50\nC,1,,100,200,50,1.5\nE,5,1000000,0,1.5,10\nA,5,90.02,200,50\n", {}, {90, 90.02}},
