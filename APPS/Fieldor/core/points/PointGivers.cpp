@@ -209,11 +209,17 @@ bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
 }
 
 // What a renumbered row has left may be known by now. Where only a height was levelled, the place is.
-bool PointGivers::AreAwaited(const Punkt& stored, std::int64_t point) {
-    return !IsGiven(stored.Nr) && std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
-        const bool isOfInstrument = share.isGone && !share.isDeleted && share.layers == Layers();
-        return isOfInstrument && kPointParts[kPartXY].IsIn(share) && LiesWhereGiven(share, stored);
-    });
+bool PointGivers::IsAwaited(const Punkt& stored, std::int64_t point, size_t i) {
+    const PointPart& part = kPointParts[i];
+    const auto gives = [&](const Row& row) {
+        const Share share = ShareOf(row);
+        return Gives(share, stored) && part.IsIn(share) && !share.isCleared && !share.isCopied;
+    };
+    return std::ranges::none_of(RowsOf(stored.Nr), gives) &&
+           std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
+               const bool isOfInstrument = share.isGone && !share.isDeleted && share.layers == Layers();
+               return isOfInstrument && kPointParts[kPartXY].IsIn(share) && part.Agree(share, stored);
+           });
 }
 
 bool PointGivers::IsOfType(const Row& row, const QByteArray& types) {
@@ -275,9 +281,10 @@ bool PointGivers::HasCome(std::int64_t point, const Punkt& from) {
     return hasCome;
 }
 
-void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point) {
+void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart) {
     fJob.Writing();
-    fJob.Sql("delete from LAYERS where Point = ?1 and Emptied in (?2, ?3, ?4)")
+    fJob.Sql(QByteArray(fromPart == kPartXY ? "delete from LAYERS" : "update LAYERS set H = 0") +
+             " where Point = ?1 and Emptied in (?2, ?3, ?4)")
         .Bind(1, point)
         .Bind(2, kNobodys)
         .Bind(3, kDeleted)

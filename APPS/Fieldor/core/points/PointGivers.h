@@ -31,7 +31,7 @@ public:
     bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     bool HaveSighted(const Punkt& stored, std::int64_t point);
-    bool AreAwaited(const Punkt& stored, std::int64_t point);  // it only stands in until a task gives it
+    bool IsAwaited(const Punkt& stored, std::int64_t point, size_t part);  // it only stands in until a task gives it
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. kCame: no
@@ -39,7 +39,7 @@ public:
     static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
-    void ForgetGone(const PointMaker& maker, std::int64_t point);
+    void ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart);
     void Forget(std::int64_t point);
     bool HasCome(std::int64_t point, const Punkt& from);
 

@@ -184,12 +184,18 @@ Layers PointLayers::After(const Punkt& given, const Punkt& written, bool joins) 
     return layers;
 }
 
-bool PointLayers::TakePlaceOfGone(bool ofDeleted) {
+bool PointLayers::TakePlaceOfGone(size_t from, bool ofDeleted) {
     if (!ofDeleted && std::ranges::any_of(fOthers, &Share::isDeleted)) return false;
-    for (const Share& other : fOthers)
-        for (size_t i = 0; i < std::size(fThere); ++i)
-            if (other.isGone && kPointParts[i].IsIn(other) && other.layers[i] == fThere[i]) fOwn.layers[i] = fThere[i];
-    return std::erase_if(fOthers, [](const Share& other) { return other.isGone; }) > 0;
+    bool any = false;
+    for (Share& other : fOthers)
+        for (size_t i = from; i < std::size(fThere); ++i) {
+            if (!other.isGone || !kPointParts[i].IsIn(other)) continue;
+            if (other.layers[i] == fThere[i]) fOwn.layers[i] = fThere[i];
+            kPointParts[i].Clear(other);
+            any = true;
+        }
+    std::erase_if(fOthers, KnowsNothing);
+    return any;
 }
 
 bool PointLayers::LeaveToEarlier() {

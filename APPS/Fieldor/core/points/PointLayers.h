@@ -43,8 +43,9 @@ public:
     // there, not over it.
     Layers After(const Punkt& given, const Punkt& written, bool joins) const;
 
-    // Rows that are gone have left the point. The result takes their place; that of a deleted task only if `ofDeleted`.
-    bool TakePlaceOfGone(bool ofDeleted);
+    // Rows that are gone have left the point. The result takes their place, a levelled one (from kPartH on) only with
+    // its height; that of a deleted task only if `ofDeleted`.
+    bool TakePlaceOfGone(size_t from, bool ofDeleted);
     // The result may be a copy of an earlier one, which has given just the same. That keeps the point.
     bool LeaveToEarlier();
 

@@ -32,7 +32,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         old.kod = own.kod;
         if (Use) Use->changed << old.Nr;
     }
-    std::optional<QString> nr = isThere ? MakeAnew(old, own) : std::nullopt;
+    std::optional<QString> nr = isThere ? MakeAnew(old, own, heights) : std::nullopt;
     result.joins = nr.has_value();
     if (!nr) nr = Store(own, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
@@ -192,11 +192,12 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
-std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own) {
+std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Heights heights) {
     PointLayers& layers = LayersOf(old);
     const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
-    if (layers.TakePlaceOfGone(isBatch || fSetup.kolizja == 2)) {
-        fGivers.ForgetGone(fResult->maker, old.id);
+    const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
+    if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2)) {
+        fGivers.ForgetGone(fResult->maker, old.id, from);
         if (!MayBeOne(old, own)) WrittenOver.push_back(old);
     }
     const Punkt others = layers.Others();

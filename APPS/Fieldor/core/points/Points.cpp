@@ -194,9 +194,9 @@ bool Points::IsSighted(const QString& nr) {
     return Find(nr, point) && fGivers.HaveSighted(point, point.id);
 }
 
-bool Points::StandsIn(const QString& nr) {
+bool Points::StandsIn(const QString& nr, size_t part) {
     Stored point;
-    return Find(nr, point) && fGivers.AreAwaited(point, point.id);
+    return Find(nr, point) && fGivers.IsAwaited(point, point.id, part);
 }
 
 // More than a result knows.

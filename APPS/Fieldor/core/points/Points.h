@@ -115,7 +115,8 @@ public:
     // its height.
     bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
     bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
-    bool StandsIn(const QString& nr);   // as an instrument has computed it, until a task does
+    // As an instrument has computed it, until a task does.
+    bool StandsIn(const QString& nr, size_t part = kPartXY);
     // What it would be if the task gave nothing. What nobody else has given stays as `known`.
     Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
@@ -180,7 +181,7 @@ private:
     Punkt MeanOf(const Stored& old, const Punkt& now);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
     bool BringBack(Stored& deleted);
-    std::optional<QString> MakeAnew(const Stored& old, const Punkt& own);
+    std::optional<QString> MakeAnew(const Stored& old, const Punkt& own, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);
     enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none

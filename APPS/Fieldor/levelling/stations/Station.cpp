@@ -386,7 +386,7 @@ void NoteFormerPicket(const StationTask& task, const PointMaker& maker, const Pu
 bool IsLevelledReference(const StationTask& task, const QString& nr) {
     Points& points = task.session.Points();
     Punkt known;
-    if (task.session.Setup().kolizja == 2 || points.StandsIn(nr)) return false;
+    if (task.session.Setup().kolizja == 2 || points.StandsIn(nr, kPartH)) return false;
     if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return false;
     return known.HasHeight() && !points.IsPlacedBy(nr, task.header.Id(), kPartH);
 }

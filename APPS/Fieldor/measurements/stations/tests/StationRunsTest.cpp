@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -229,7 +230,7 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
 }
 
 // It was told a wrong start, or only a wrong height. A levelled point, and one that a renumbered row has left, are
-// known.
+// known; but of S1 a level has given only the height.
 TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
     Station("S0", {"A", "S1"});
     Station("S1", {"S0", "S2"});
@@ -251,6 +252,11 @@ TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
             known.isGone = true;
             session.Points().LeavePlaceOf(known);
         }
+        platform::Table& level = session.Job().TabSt;
+        level.Append();
+        level.Post();
+        session.Points().SavePktH("S1", truth.at("S1").H, {&level, "H"});
+        level.Post();
         session.Setup().kolizja = rule;
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
         for (const char* nr : {"S1", "S2", "m2"}) EXPECT_EQ(Stored(nr), True(nr));
