@@ -1,5 +1,6 @@
 // A point determined several times becomes one.
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizjaEx.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -167,14 +168,15 @@ static std::int64_t MeanOf(const std::vector<Punkt>& points, const QHash<QString
     return 0;
 }
 
-// Further points join the mean that there is: another one would count the first ones once more. There may be thousands
-// of groups.
+// Further points join the mean that there is: another one would count the first ones once more. Once it is computed,
+// the user lets them take part, for a batch would store it anew unasked. There may be thousands of groups.
 void TFSrednia::AddTasks(const std::vector<std::vector<Punkt>>& groups) {
     QHash<QString, QList<std::int64_t>> means;  // by the numbers of their points, and their own
     platform::Query row(Ms.Data(),
                         "select N1 as Nr, ID from MASTER where Type = 'SRD' union all "
                         "select Nr, Master from DETAIL where Master in (select ID from MASTER where Type = 'SRD')");
     for (row.Open(); !row.Eof(); row.Next()) means[PktNrOf(row.Text(u"Nr"))] << row.Integer(u"ID");
+    QStringList waiting;
     for (const auto& group : platform::Stepping(windowTitle(), groups)) {
         const std::int64_t mean = MeanOf(group, means);
         std::vector<Punkt> points = group;
@@ -185,12 +187,18 @@ void TFSrednia::AddTasks(const std::vector<std::vector<Punkt>>& groups) {
             Ms[u"N1"].Set(group[0].Nr);
             Ms.Post();
         }
+        const bool isComputed = !Ms[u"X1"].IsNull();
         for (const Punkt& point : points) {
             Dt.Append();
             Dt[u"Nr"].Set(point.Nr);
+            if (isComputed) Dt[u"TYPE"].Set(-1);
             Dt.Post();
+            if (isComputed) waiting << point.Nr + u'→' + PktNrOf(Ms[u"N1"].Text());
         }
     }
+    if (!waiting.isEmpty())
+        Program().Mesg().log(NamePoints(
+            u"Do obliczonych średnich dopisano punkty, wyłączone z obliczeń. Włącz te, które do nich należą", waiting));
 }
 
 void TFSrednia::FindClosePoints() {
@@ -203,8 +211,7 @@ void TFSrednia::FindClosePoints() {
     fRadius = *radius;
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
-    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    const QScopedValueRollback batch(Program().Setup().RefreshPoints, true);  // he isn't asked about each mean later
+    const MessageMode batch(Program().Mesg(), TMsgType::mtWsad);
     AddTasks(ClosePoints(points, fRadius));
 }
 

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -170,12 +171,24 @@ TEST_F(Srednia, PointsComeFromTheList) {
 
 TEST_F(Srednia, ClosePointsBecomeATaskForEachGroup) {
     Open("TFSrednia");
-    for (const auto& [radius, rows] : {std::pair{"0,05", 12}, {"0,06", 12}, {"0,08", 123}}) {
-        session.The<TDlgListPkt>().MakeSelected({"1", "2", "3", "4"});
+    const auto search = [&](const char* radius) {
+        session.The<TDlgListPkt>().MakeSelected({"1", "2", "3", "4", "5"});
         driver.ReplyInput("Podaj promień wyszukiwania", radius);
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
         driver.Press("Porównanie punktów bliskich");
+    };
+    for (const auto& [radius, rows] : {std::pair{"0,05", 12}, {"0,06", 12}, {"0,08", 123}}) {
+        search(radius);
         EXPECT_EQ(Count("select group_concat(Nr, '') from DETAIL"), rows) << radius << ": averaged once";
     }
     EXPECT_EQ(Count("select count(*) from MASTER where N1 = '1'"), 1);
+
+    session.Setup().kolizja = 0;
+    driver.Reply("Chcesz zmienić punkt osnowy 1", platform::Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    AddPoints({{"5", 0.04, 0}});
+    search("0,08");
+    EXPECT_EQ(Count("select group_concat(Nr, '') from DETAIL where Type = -1"), 5) << "the user decides";
+    EXPECT_TRUE(
+        session.Mesg().Lines.join(' ').contains("wyłączone z obliczeń. Włącz te, które do nich należą (1): 5→1"));
 }
