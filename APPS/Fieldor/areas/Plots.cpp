@@ -233,22 +233,24 @@ bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt
     return Store(session, {.nr = nr, .pole = area}, boundary);
 }
 
-// A list knows its plots by number and corners. Nothing follows while two plots have one of the numbers.
+// A list knows its plots by number and corners, long ones by the number alone. Where another plot has the same, it may
+// mean that one.
 void FollowPlotNumber(Session& session, std::int64_t plot, const QString& nr) {
     Database& job = session.Database();
     const auto stored = FindPlotById(session, plot);
     if (!stored || stored->nr.isEmpty() || nr.isEmpty() || stored->nr == nr) return;
-    Statement& both = job.Sql("select 1 from MASTER where Type = 'PL1' and N1 in (?1, ?2) and ID <> ?3")
-                          .Bind(1, QStringView(stored->nr))
-                          .Bind(2, QStringView(nr))
-                          .Bind(3, plot);
-    const bool isAmbiguous = both.Step();
-    both.Reset();
-    if (isAmbiguous) return;
+    std::vector<std::int64_t> others;  // with one of the two numbers
+    Statement& plots = job.Sql("select ID from MASTER where Type = 'PL1' and N1 in (?1, ?2) and ID <> ?3")
+                           .Bind(1, QStringView(stored->nr))
+                           .Bind(2, QStringView(nr))
+                           .Bind(3, plot);
+    while (plots.Step()) others.push_back(plots.Integer(0));
+    const QSet<QString> corners = Distinct(NumbersOf(job, plot));
+    const auto hasSameCorners = [&](std::int64_t other) { return Distinct(NumbersOf(job, other)) == corners; };
+    if (corners.isEmpty() || std::ranges::any_of(others, hasSameCorners)) return;
 
-    const auto isThisPlot = [&, corners = Distinct(NumbersOf(job, plot))](const QString& name,
-                                                                          const QString& boundary) {
-        if (IsPlotReference(boundary)) return ReferencedPlot(boundary) == stored->nr;
+    const auto isThisPlot = [&](const QString& name, const QString& boundary) {
+        if (IsPlotReference(boundary)) return others.empty() && ReferencedPlot(boundary) == stored->nr;
         QStringList numbers;
         return name == stored->nr && ReadPointList(boundary, numbers).isEmpty() && Distinct(numbers) == corners;
     };

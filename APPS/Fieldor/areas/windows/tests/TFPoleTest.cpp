@@ -272,6 +272,26 @@ TEST_F(Pole, APlotThatIsRenumberedInTheBaseHasItsNewNumberInLists) {
     EXPECT_EQ(Count("select count(*) from AREA where Name = '7'"), 1);
 }
 
+TEST_F(Pole, PlotsThatExchangeTheirNumbersInTheBaseDoSoInLists) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "2 5 6 3");
+    AddPlot("9", "");
+    Open("TFpole1");
+    driver.Fill("N1", "9");  // a slip, before there are corners
+    driver.Close();
+    const auto plot = [&](const QByteArray& nr) {
+        return Count("select ID from MASTER where Type = 'PL1' and N1 = '" + nr + "'");
+    };
+    for (const auto& [id, now] : {std::pair(plot("7"), "8"), {plot("8"), "7"}, {plot("9"), "10"}}) {
+        Open("PL1", id);
+        driver.Fill("N1", now);
+        driver.Close();
+    }
+    EXPECT_EQ(Count("select group_concat(Name, '') from AREA"), 879);
+}
+
 TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
     AddPoints({{"11", 50, 0}, {"12", 50, 10}, {"13", 70, 10}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}));
