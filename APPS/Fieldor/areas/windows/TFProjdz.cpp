@@ -321,7 +321,7 @@ std::optional<Punkt> TFProjdz::PointOnCut() {
 
 void TFProjdz::ReachTo(const Punkt& point, double width) {
     Dt[kPartWidth].Set(width);
-    SetStateOf(Dt, kThrough, QVariantList{point.Nr, width});
+    SetStateOf(Dt, kThrough, QVariantList{point.Nr, width, point.X, point.Y});
 }
 
 PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {

@@ -368,6 +368,14 @@ static QByteArray TakenPoints() {
              "from MASTER, json_each(State, '$.points') where :transformations and MASTER.Type in ('TRF', 'TRU') "
              "and json_array_length(value) > 7 and json_extract(value, '$[3]') <> json_extract(value, '$[4]') "
              "and json_extract(value, '$[4]') in (select Nr from POINTS)"
+          // Those through which the cuts of a division and the lines of a crossing are led.
+          << "select null, json_extract(State, '$.through[0]'), json_extract(State, '$.through[2]'), "
+             "json_extract(State, '$.through[3]'), null from DETAIL "
+             "where Master in (select ID from MASTER where Type = 'PDZ') "
+             "and round(json_extract(State, '$.through[1]'), 3) = round(F2, 3)"
+          << "select null, json_extract(value, '$[3]'), json_extract(value, '$[4]'), json_extract(value, '$[5]'), null "
+             "from MASTER, json_each(State, '$.through') where MASTER.Type in ('PPR', 'PPO') "
+             "and round(json_extract(value, '$[0]'), 3) in (round(F1, 3), round(F3, 3))"
           // The fit points that the job has given, in the system of the results.
           << "select null, Nr1, F1, F2, null from DETAIL where Master in (select ID from MASTER where Type = 'TRP') "
              "and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.F1[0]') = F1"

@@ -33,7 +33,7 @@ void ShiftedLines::Shift(int line, const Punkt& through) {
     if (!found) throw platform::DataError(found.error());
     Ms[QString::fromLatin1(shift)].Set(*found);
     QVariantMap lines = State(kThrough).toMap();
-    lines[QString::number(line)] = ShiftOf(HeaderValues(), line) << through.Nr;
+    lines[QString::number(line)] = ShiftOf(HeaderValues(), line) << through.Nr << through.X << through.Y;
     SetState(kThrough, lines);
 }
 

@@ -462,6 +462,7 @@ TEST_F(Projdz, ACutGoesThroughThePoint) {
         {"N1=1 N2=2", {"", ""}, 0, "2000/20.00 3000/30.00", "2100/21.00 2900/29.00"},
         {"N1=2 N2=1", {"", ""}, 0, "3000/30.00 2000/20.00", "2900/29.00 2100/21.00"},
         {"N1=4 N2=3", {"F1=500", "", ""}, 1, "500/5.00 1500/15.00 3000/30.00", "500/5.00 1600/16.00 2900/29.00"}};
+    session.Setup().kolizja = 0;
     for (const auto& c : cases) {
         Place(100, 200);
         TaskWindow& window = Design(c.header, "1 2 3 4", c.parts);
@@ -470,9 +471,13 @@ TEST_F(Projdz, ACutGoesThroughThePoint) {
         driver.Press("Granicaprzezpunkt1");
         Compute(Prompts::Answer::No);
         EXPECT_EQ(Parts(), c.widths) << c.header;
-        Run("update POINTS set Y = Y + 1 where Nr = '8'");  // corrected
-        Compute(Prompts::Answer::No);
-        EXPECT_EQ(Parts(), c.afterwards) << c.header;
+        for (const bool isDue : {true, false}) {
+            session.Mesg().Lines.clear();
+            AddPoints({{"8", 150, 221}});  // corrected
+            EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy").size(), isDue);
+            Compute(Prompts::Answer::No);
+            EXPECT_EQ(Parts(), c.afterwards) << c.header;
+        }
         driver.FillRow("Grid", c.row, {{"F2", "10"}});
         Compute(Prompts::Answer::No);
         EXPECT_EQ(driver.Cell("Grid", c.row, "F2"), "10.00");

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -112,8 +113,12 @@ TEST_F(Przecpr, AShiftedLineFollowsItsPoint) {
     driver.Press("SBCalc");
     driver.Close();
     EXPECT_EQ(Stored("101") + Stored("102"), "100 0 0100 0 0");
-    AddPoints({{"5", 90, 10}});
-    for (const int task : {1, 2}) EXPECT_TRUE(RunInBatch("PPR", task, "SBCalc"));
+    for (const bool isDue : {true, false}) {
+        session.Mesg().Lines.clear();
+        AddPoints({{"5", 90, 10}});
+        EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy").size(), isDue);
+        for (const int task : {1, 2}) EXPECT_TRUE(RunInBatch("PPR", task, "SBCalc"));
+    }
     EXPECT_EQ(Stored("101") + Stored("102"), "90 10 090 10 0");
 
     Open("PPR", 2);
