@@ -454,6 +454,18 @@ bool ChecksReference(const StationTask& task, const TachStation& station, const 
     return true;
 }
 
+// The row had another number, and has placed a point under it.
+void GiveUpFormerNumber(const StationTask& task, Punkt point) {
+    Points& points = task.session.Points();
+    const PointMaker maker{&task.rows, QStringLiteral("Nr")};
+    point.Nr = PktNrOf(task.rows[u"Nr"].Text());
+    const Share before = maker.GivenLast();
+    if (before.Nr == point.Nr || before.isCopied) return;
+    if (!points.GiveUp(maker, point.Nr)) return;
+    maker.Forget();
+    points.GoesFrom({before, point});
+}
+
 // A sight to a point on which the station rests.
 bool ChecksTheStation(const StationTask& task, const TachStation& station, const Punkt& point) {
     if (task.TypeOfRow() == StationTask::kReference) return ChecksReference(task, station, point);
@@ -484,7 +496,7 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
     const auto point = PointOfRow(task, station, reading, how);
     if (point) {
         const bool isCheck = task.TypeOfRow() == StationTask::kCheckPoint || ChecksTheStation(task, station, *point);
-        if (!isCheck) StorePicket(task, *point, reading);
+        isCheck ? GiveUpFormerNumber(task, *point) : StorePicket(task, *point, reading);
     } else {
         task.session.Points().NoteUnmeasured({&task.rows, QStringLiteral("Nr")});
     }

@@ -263,6 +263,16 @@ TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
     }
 }
 
+TEST_F(Runs, AReferenceOfAnotherNumberNamesThePointThatItLeaves) {
+    Know({"A", "S0", "S1"});
+    Station("S0", {"A", "S1"});
+    for (const QByteArray number : {"S9", "S1"}) {
+        session.Database().Execute("update DETAIL set Nr = '" + number + "' where Nr <> 'A'");
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    }
+    EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").filter("S9").size(), 1);
+}
+
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     session.Setup().kolizja = 2;
     Know({"A", "S0", "S2", "Z"});
