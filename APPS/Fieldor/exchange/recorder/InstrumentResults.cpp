@@ -152,16 +152,22 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
         return readings.HaveGiven(line) && (isKnown || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
     book.MergeEqualPoints();
-    computed.removeIf([&](const QString& nr) {
-        Punkt known;
-        return typed.contains(nr) || points.FindPkt(nr, known);
-    });
+    computed.removeIf([&](const QString& nr) { return typed.contains(nr) || points.FindPlaced(nr); });
+    for (PointLine& line : book.points)
+        if (tasksKnowBetter && computed.contains(line.point.Nr) && KnownHeight(points, line.point.Nr)) line.point.H = 0;
     return computed;
 }
 
-void LeaveToTasks(Points& points, const QSet<QString>& computed) {
-    for (const QString& nr : computed)
-        if (Punkt point; points.FindPkt(nr, point)) LeaveToTask(points, point);
+void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImport& book) {
+    QSet<QString> withHeights;
+    for (const PointLine& line : book.points)
+        if (line.point.HasHeight()) withHeights << line.point.Nr;
+    for (const QString& nr : computed) {
+        auto point = points.FindPlaced(nr);
+        if (!point) continue;
+        if (!withHeights.contains(nr)) point->H = 0;  // the job had it before
+        LeaveToTask(points, *point);
+    }
 }
 
 }  // namespace fieldor

@@ -16,10 +16,10 @@ Benchmarks FindBenchmarks(Points& points, FieldImport& book);
 // The points whose heights were others, by the user's rule and without a question.
 QStringList StoreHeights(Session& session, const FieldImport& book, const Benchmarks& benchmarks);
 
-// The numbers of new points whose coordinates the instrument has computed. Typed stations and references, and, unless
-// the user has asked for coordinates, points that tasks of the job have computed, are better known: what the instrument
-// has computed for them leaves the book.
+// The numbers of points that only the instrument has placed. Typed stations and references, and, unless the user has
+// asked for coordinates, points that tasks of the job have computed, are better known: what the instrument has computed
+// for them leaves the book. So does the height of a benchmark.
 QSet<QString> TakeComputedPoints(Session& session, FieldImport& book);
-void LeaveToTasks(Points& points, const QSet<QString>& computed);  // once they are stored
+void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImport& book);  // once they are stored
 
 }  // namespace fieldor

@@ -352,7 +352,7 @@ void StoreImport(Session& session, FieldImport book) {
     const QSet<QString> computed = TakeComputedPoints(session, book);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
     const StoredPoints stored = StorePoints(session.Points(), book.points);
-    LeaveToTasks(session.Points(), computed);
+    LeaveToTasks(session.Points(), computed, book);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();

@@ -212,6 +212,16 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
     }
 }
 
+TEST_F(Files, GiveABenchmarkOnlyAPlaceUntilItsStationIsComputed) {
+    Points& points = session.Points();
+    points.SavePktH("2", 49);
+    session.Setup().kolizja = 0;
+    Import("ParseFoifFile", "C,1,,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n");
+    Punkt benchmark;
+    EXPECT_TRUE(points.FindPkt(u"2", benchmark) && benchmark.X == 150 && benchmark.H == 49);
+    EXPECT_TRUE(points.StandsIn("2") && !points.StandsIn("2", kPartH));
+}
+
 TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
     const QByteArray first =
         "110001+00000001 84..10+00000000 85..10+00000000 86..10+00000000\n110002+00000005 21.102+00000000\n";
