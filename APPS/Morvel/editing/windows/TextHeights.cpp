@@ -59,7 +59,10 @@ std::map<QString, LabelledObject> LabelledObjects(const ICadModelEntities& map, 
         for (const gml::Text& text : gml::TextsOfSymbol(*entity)) add(entity, text);
         const auto text = As<ICadModelTextEntity>(entity);
         const QString link = text ? misc::GetXDataValue(text->Get_XDataString(), u"LINK") : QString();
-        if (const auto object = link.isEmpty() ? nullptr : FindEntityByHandle(map, link, true)) add(object, text);
+        if (const auto object = link.isEmpty() ? nullptr : FindEntityByHandle(map, link, true))
+            add(object, text);
+        else if (text && before.contains(text->Get_Handle()))
+            add(entity, text);  // it stands for itself
     }
     return objects;
 }
@@ -143,23 +146,44 @@ struct ObjectChange {
     NewHeights New;
 };
 
+struct TextChange {
+    const Label& Text;
+    double Former;
+    std::optional<double> New;  // none: it gets the former one back
+};
+
+// Those that show no height of an object. The tool has written them.
+std::vector<TextChange> TextsWithoutObject(const std::map<QString, LabelledObject>& objects) {
+    std::vector<TextChange> changes;
+    for (const LabelledObject& object : objects | std::views::values)
+        for (const Label& label : object.Labels) {
+            const auto isShown = [&](double height) { return Shows(label, height); };
+            if (!label.Before || std::ranges::any_of(object.Former | std::views::values, isShown)) continue;
+            changes.push_back(
+                {label, misc::StrToFloatLoose(label.Former()), misc::StrToFloatLoose(label.Now->Get_TextString())});
+        }
+    return changes;
+}
+
 // The list may have another point in their place, as the cover where a pipe ends in a chamber.
-void KeepDoubtfulUnlessWanted(std::vector<ObjectChange>& changes) {
+void KeepDoubtfulUnlessWanted(std::vector<ObjectChange>& changes, std::vector<TextChange>& texts) {
     constexpr double kLargestCorrection = 0.2;
     std::vector<std::optional<double>*> doubtful;
     std::map<double, QString> byRise;
+    const auto look = [&](double former, std::optional<double>& height) {
+        const double rise = height.value_or(former) - former;
+        if (std::abs(rise) < kLargestCorrection + 0.0005) return;
+        doubtful.push_back(&height);
+        byRise[rise] = u"%1 na %2"_s.arg(Written(former), Written(*height));
+    };
     for (ObjectChange& change : changes)
-        for (auto& [name, height] : change.New) {
-            const double former = change.Former.at(name), rise = height.value_or(former) - former;
-            if (std::abs(rise) < kLargestCorrection + 0.0005) continue;
-            doubtful.push_back(&height);
-            byRise[rise] = u"%1 na %2"_s.arg(Written(former), Written(*height));
-        }
+        for (auto& [name, height] : change.New) look(change.Former.at(name), height);
+    for (TextChange& text : texts) look(text.Former, text.New);
     if (doubtful.empty()) return;
     QStringList examples{byRise.begin()->second, byRise.rbegin()->second};
     examples.removeDuplicates();
     const QString question =
-        u"O więcej niż 20 cm zmieniłyby się rzędne obiektów: %1, np. %2. Wykaz może mieć w ich miejscu inny punkt, "
+        u"O więcej niż 20 cm zmieniłyby się rzędne: %1, np. %2. Wykaz może mieć w ich miejscu inny punkt, "
         "jak właz zamiast dna studni. Czy zmienić także te rzędne?"_s.arg(doubtful.size())
             .arg(examples.join(u" i "));
     if (!platform::Prompts::The().AskToLose(question))
@@ -219,7 +243,8 @@ void HeightsFollowTexts(const ShownTexts& before, const ElevationChange& change,
         changes.push_back(
             {object, former, change.Shift ? Raised(former, *change.Shift) : Listed(former, object, change, list)});
     }
-    if (!change.Shift) KeepDoubtfulUnlessWanted(changes);
+    std::vector<TextChange> texts = TextsWithoutObject(objects);
+    if (!change.Shift) KeepDoubtfulUnlessWanted(changes, texts);
 
     const HostBatch batch;
     bool isAnyRefused = false;
@@ -232,6 +257,8 @@ void HeightsFollowTexts(const ShownTexts& before, const ElevationChange& change,
             for (const auto& [name, height] : former)
                 if (label.Before && Shows(label, height)) Correct(label, height, heights.at(name));
     }
+    for (const TextChange& text : texts)
+        if (!text.New) Correct(text.Text, text.Former, {});
     if (isAnyRefused) throw std::runtime_error(kAttributesRefused);
 }
 

@@ -416,6 +416,7 @@ TEST_P(Tools, SelectedElevationsAreShiftedOrTakenFromTheTables) {
         d.Press("RadioButtonUpd");
         d.Check("CheckBox3D");
     });
+    map.user.Reply("101.42 na 103.46", Answer::Yes);
     ASSERT_TRUE(map.Run("TranslacjaRzednych"));
     EXPECT_EQ(map.Shown().at(0), "103,46@7500010,5600020,103.46");
 }
@@ -548,16 +549,18 @@ TEST_P(Tools, TheEndOfAPipeGetsTheHeightOfACoverOnlyWhenTheUserWantsIt) {
                   bottom = map.Draw(Symbol("PUNKT", {60, 20}), "KOD=SURZ;rzednaDolu=110.05");
     map.Draw(Text("110.05", {31, 20}), "LINK=" + end);
     map.Draw(Text("110.05", {61, 20}), "LINK=" + bottom);
-    for (const auto& [east, height] : {std::pair{30, 112.55}, {60, 110.08}})
+    map.Draw(Text("110,05", {90, 20}));  // of no object
+    for (const auto& [east, height] : {std::pair{30, 112.55}, {60, 110.08}, {90, 112.55}})
         map.workspace.Tables.AddPoint({"1", "", 20, double(east), height});
     for (const auto& [answer, height] : {std::pair{Answer::No, "110.05"}, {Answer::Yes, "112.55"}}) {
         map.SelectAll();
         map.InDialog("TTransHfrm", "Start", [](Driver& d) { d.Press("RadioButtonUpd"); });
-        map.user.Reply("110.05 na 112.55", answer);
+        map.user.Reply("rzędne: 2, np. 110.05 na 112.55.", answer);
         ASSERT_TRUE(map.Run("TranslacjaRzednych"));
         EXPECT_EQ(map.AttributesOf(end), QString("KOD=SURZ;rzednaGory=") + height);
         EXPECT_EQ(map.AttributesOf(bottom), "KOD=SURZ;rzednaDolu=110.08");
-        EXPECT_EQ(map.Shown().mid(2), QStringList({height + QString("@31,20"), "110.08@61,20"}));
+        EXPECT_EQ(map.Shown().mid(2), QStringList({height + QString("@31,20"), "110.08@61,20",
+                                                   QString(height).replace('.', ',') + "@90,20"}));
     }
 }
 
