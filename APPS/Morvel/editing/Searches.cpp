@@ -44,27 +44,35 @@ Ref<ICadModelEntities> ReadVisible(bool onlySelected) {
     return entities;
 }
 
+QString ValueOf(const ICadModelEntity& entity, const char16_t* name) {
+    return StoredValue(misc::GetXDataValue(entity.Get_XDataString(), name));
+}
+
+constexpr std::array kOfPipe{u"typPrzewodu", u"srednica", u"wladajacy"};
+
+bool SaysWhatPipe(const ICadModelEntity& entity) {
+    return std::ranges::any_of(kOfPipe, [&](const char16_t* name) { return !ValueOf(entity, name).isEmpty(); });
+}
+
 // Of two that are the same, the later one is deleted. So what a register knows comes first, with its labels, also where
-// it was imported over what is drawn.
-Ref<ICadModelEntities> RegisteredFirst(const ICadModelEntities& map) {
-    QSet<QString> registered;
+// it was imported over what is drawn. Then come the pipes that say what they are.
+Ref<ICadModelEntities> BestFirst(const ICadModelEntities& map) {
+    QHash<QString, int> ranks;  // by handle
     for (const Ref<ICadModelEntity>& entity : map)
-        if (misc::HasGeomReference(entity->Get_XDataString())) registered << entity->Get_Handle();
+        ranks[entity->Get_Handle()] = misc::HasGeomReference(entity->Get_XDataString()) ? 2 : SaysWhatPipe(*entity);
     const auto sorted = std::make_shared<CmEntities>(map.Count());
-    for (const bool isRegistered : {true, false})
+    for (const int rank : {2, 1, 0})
         for (const Ref<ICadModelEntity>& entity : map) {
             const QString owner = misc::GetXDataValue(entity->Get_XDataString(), u"LINK");
-            if ((registered.contains(entity->Get_Handle()) || registered.contains(owner)) == isRegistered)
-                sorted->InternalAdd(entity);
+            if (std::max(ranks.value(entity->Get_Handle()), ranks.value(owner)) == rank) sorted->InternalAdd(entity);
         }
     return sorted;
 }
 
 // Two cables may lie in one trench.
 bool IsOtherPipe(const ICadModelEntity& a, const ICadModelEntity& b) {
-    return std::ranges::any_of(std::array{u"typPrzewodu", u"srednica", u"wladajacy"}, [&](const char16_t* name) {
-        const QString one = misc::GetXDataValue(a.Get_XDataString(), name),
-                      two = misc::GetXDataValue(b.Get_XDataString(), name);
+    return std::ranges::any_of(kOfPipe, [&](const char16_t* name) {
+        const QString one = ValueOf(a, name), two = ValueOf(b, name);
         return !one.isEmpty() && !two.isEmpty() && !ShowsValue(one, two);
     });
 }
@@ -75,7 +83,7 @@ bool SaysNothingElse(const ICadModelEntity& earlier, const ICadModelEntity& late
     const auto shownBy = [](const ICadModelEntity& symbol) {
         QStringList values;
         for (const char16_t* name : {u"rzednaGory", u"rzedna", u"rzednaDolu", u"numerPorzadkowy"})
-            values << StoredValue(misc::GetXDataValue(symbol.Get_XDataString(), name));
+            values << ValueOf(symbol, name);
         values.removeAll(QString());
         return values;
     };
@@ -85,10 +93,13 @@ bool SaysNothingElse(const ICadModelEntity& earlier, const ICadModelEntity& late
     });
 }
 
-// Two addresses may stand in one place. Without the later one the register would lose it.
+// Two addresses may stand in one place. Without the later one the register would lose it, or what it has changed since.
 int CountOfOwnName(const ICadModelEntities& duplicates, const ICadModelEntities& map) {
     QHash<QString, int> left;
-    const auto nameOf = [](const Ref<ICadModelEntity>& entity) { return gml::UrnOf(entity->Get_XDataString()); };
+    const auto nameOf = [](const Ref<ICadModelEntity>& entity) {
+        const QString attributes = entity->Get_XDataString(), name = gml::UrnOf(attributes);
+        return name.isEmpty() ? name : name + u':' + misc::GetXDataValueAnyPrefix(attributes, u"wersjaId"_s);
+    };
     for (const Ref<ICadModelEntity>& entity : duplicates)
         if (const QString name = nameOf(entity); !name.isEmpty()) --left[name];
     if (left.isEmpty()) return 0;
@@ -143,7 +154,7 @@ void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
     const QString title = BridgeMessage("msgSearchForDuplicates", "Wyszukiwanie duplikatów");
     const HostCommand command(title, HostCommand::kPaletteStays);
     const Progress whole(title);
-    const Ref<ICadModelEntities> map = RegisteredFirst(*ReadVisible(onlySelected)),
+    const Ref<ICadModelEntities> map = BestFirst(*ReadVisible(onlySelected)),
                                  duplicates = FindDuplicateEntities(*map, rules, SaysNothingElse);
     CadClearSelection();
     if (!duplicates || duplicates->IsEmpty())
@@ -151,7 +162,7 @@ void SelectDuplicates(const DuplicateRules& rules, bool onlySelected) {
     SelectFound(CollectEntityHandles(*duplicates), duplicates->Count());
     if (const int count = CountOfOwnName(*duplicates, *map); count > 0)
         Prompts::The().Tell(
-            u"Wśród zaznaczonych są obiekty, które mają w rejestrze własne identyfikatory: %1. "
+            u"Wśród zaznaczonych są obiekty lub ich wersje, które mają w rejestrze własne identyfikatory: %1. "
             "Sprawdź je, zanim coś usuniesz."_s.arg(count),
             Prompts::Icon::Warning);
 }

@@ -76,18 +76,19 @@ TEST_P(Tools, DuplicatesAreFoundByTheTicksThatTheWindowKeeps) {
 
     EXPECT_EQ(map.user.Told(), QStringList());
     const QString address = "KOD=EGAD;idIIP=(lokalnyId=%1);$geom";
-    for (const char* id : {"a1", "a1", "a2"}) map.Draw(Symbol("PUNKT", {5, 5}), address.arg(id), "EGAD");
-    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 3");
-    EXPECT_TRUE(map.user.Told().value(0).contains("własne identyfikatory: 1."));
+    for (const char* id : {"a1", "a1", "a2", "a1;wersjaId=2"})
+        map.Draw(Symbol("PUNKT", {5, 5}), address.arg(id), "EGAD");
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 4");
+    EXPECT_TRUE(map.user.Told().value(0).contains("własne identyfikatory: 2."));
 
     const QString chamber = "rzednaGory=112.55;rzednaDolu=110.05";
     for (const QString& heights : {chamber, chamber, QString("rzedna=110.03"), QString("rzedna=110.05")})
         map.Draw(Symbol("PUNKT", {8, 5}), "KOD=SURZ;" + heights, "SURZ");
-    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 5");
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 6");
 
-    for (const char* cable : {"typPrzewodu=n", "typPrzewodu=s", "typPrzewodu=s", "status=i"})
+    for (const char* cable : {"status=i", "typPrzewodu=n", "typPrzewodu=s", "typPrzewodu=s"})
         map.Draw(Line({{0, 20}, {10, 23}}), QString("KOD=SUEP;") + cable, "SUEP");
-    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 7");
+    EXPECT_EQ(search({}), "Znaleziono i zaznaczono: 8");
 }
 
 TEST_P(Tools, SimilarObjectsShareTheTickedAttributes) {
