@@ -108,9 +108,26 @@ QString WhatIsDueOf(const StationTask& station) {
         .arg(station.Nr(), due.join(QStringLiteral("\", \"")));
 }
 
+// "Oblicz" would ask for the coordinates of references that have yet to be computed. But only it stores those of a
+// station that stand in its header alone.
+static bool AwaitsReferences(const StationTask& task) {
+    Points& points = task.session.Points();
+    bool awaits = false;
+    if (!task.header[u"X1"].IsNull() && !points.FindPlaced(task.Nr())) return false;
+    task.ForEachRow(
+        [&] { awaits |= task.TypeOfRow() == StationTask::kReference && !points.FindPlaced(task.rows[u"Nr"].Text()); });
+    return awaits;
+}
+
 QString TFPomiary::WhatIsDue() {
-    const QString due = WhatIsDueOf(Station());
-    return due.isEmpty() ? TaskWindow::WhatIsDue() : due + QStringLiteral(", a potem ponownie \"Przelicz\"");
+    QString due = WhatIsDueOf(Station());
+    if (due.isEmpty()) {
+        const QString isOutdated = TaskWindow::WhatIsDue();
+        if (isOutdated.isEmpty() || !AwaitsReferences(Station())) return isOutdated;
+        due = QStringLiteral("Stanowiska %1 nie przeliczono. Użyj \"Oblicz Stanowiska\" i \"Oblicz Pikiety\"")
+                  .arg(Station().Nr());
+    }
+    return due + QStringLiteral(", a potem ponownie \"Przelicz\"");
 }
 
 // --- one row

@@ -347,6 +347,16 @@ TEST_F(Runs, AStationThatWasComputedOtherwiseSinceStaysThere) {
     EXPECT_EQ(Stored("S1"), True("S1")) << "no mean with a single sight";
 }
 
+// "Oblicz" in its window would ask for the coordinates of S1.
+TEST_F(Runs, AStationWhoseReferencesAreYetToBePlacedIsNamedWithTheCommandsThatDoSo) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    RunInBatch("STN", 1, "SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Stanowiska S0 nie przeliczono. Użyj \"Oblicz Stanowiska\" i \"Oblicz "
+                                         "Pikiety\", a potem ponownie \"Przelicz\""));
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});
