@@ -31,7 +31,7 @@ protected:
     std::vector<TaskResult> HeaderResults() override { return {kMean}; }
 
 private:
-    // By which the mean has its place. A height beside a position may have been levelled since.
+    // By which the mean has its place.
     size_t MainPart() { return Ms[u"X1"].IsNull() ? kPartH : kPartXY; }
     bool ReplacesMember();
     bool IsLeft();
@@ -78,10 +78,11 @@ bool TFSrednia::IsLeft() {
     const QString nr = PktNrOf(Ms[u"N1"].Text());
     Share given = PointMaker{&Ms, QStringLiteral("N1")}.Given(nr);
     const bool isPut = given.layers[MainPart()] > 0;
-    if (isPut && MainPart() == kPartXY) given.H = 0;
     Punkt stored;
-    return (given.isNews || (isPut && points.IsComputed(nr, MainPart()))) && points.FindPkt(nr, stored) &&
-           !LiesWhereGiven(Shown(given, setup), Shown(stored, setup));
+    if (!(given.isNews || (isPut && points.IsComputed(nr, MainPart()))) || !points.FindPkt(nr, stored)) return false;
+    // Only its height was levelled since.
+    if (isPut && MainPart() == kPartXY && LiesWhereGiven({.X = given.X, .Y = given.Y}, stored)) given.H = 0;
+    return !LiesWhereGiven(Shown(given, setup), Shown(stored, setup));
 }
 
 // A height that lies where the mean has put it is none of its point's own. Nor is a position that the user has averaged
