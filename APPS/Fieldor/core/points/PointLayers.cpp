@@ -18,7 +18,8 @@ PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& o
     const bool isAlone = std::ranges::all_of(fOthers, &Share::isGone);
     for (size_t i = 0; i < std::size(kPointParts); ++i) Find(i);
     if (!KnowsNothing(fFound)) fOthers.push_back(fFound);
-    fIsMadeAlone = isAlone && (own.layers != Layers() || IsOwn(kPartXY) || IsOwn(kPartH));
+    const bool isOnlyLevelled = !kPointParts[kPartXY].IsIn(fOwn) && kPointParts[kPartXY].IsIn(fStored);
+    fIsMadeAlone = isAlone && !isOnlyLevelled && (own.layers != Layers() || IsOwn(kPartXY) || IsOwn(kPartH));
 }
 
 // Of those in the layer that know the part, and of `with`. Nothing else of the mean counts.

@@ -83,6 +83,21 @@ TEST_F(NiwelKod, AnOpenLineOfAnOlderVersionFollowsItsStart) {
     EXPECT_EQ(Stored("nowy"), "0 0 101.3");
 }
 
+// A total station has computed it. Its height must come from there again.
+TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightOfAStation) {
+    const Punkt station{"9", 150, 200, 48};
+    session.Points().SavePkt(station);
+    Share computed{station};
+    computed.isGone = true;
+    session.Points().LeavePlaceOf(computed);
+    TaskWindow& window = Line("N1=A", "B A 1500; F 9 1200");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9"), "150 200 100.3");
+    window.Dt[u"Nr1"].Set(QStringLiteral("8"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9") + ", " + Stored("8"), "150 200 0, 0 0 100.3");
+}
+
 TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;
