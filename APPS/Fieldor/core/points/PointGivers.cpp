@@ -222,6 +222,15 @@ bool PointGivers::IsAwaited(const Punkt& stored, std::int64_t point, size_t i) {
            });
 }
 
+QStringList PointGivers::WithGone() {
+    QStringList numbers;
+    if (!HasTable(fJob, u"LAYERS")) return numbers;
+    platform::Query gone(fJob,
+                         "select distinct Nr from POINTS join LAYERS on Point = POINTS.rowid where Emptied = :gone");
+    for (gone.Bind("gone", kNobodys).Open(); !gone.Eof(); gone.Next()) numbers << gone.Text(u"Nr");
+    return numbers;
+}
+
 bool PointGivers::IsOfType(const Row& row, const QByteArray& types) {
     platform::Query task(fJob, "select 1 from MASTER where ID = :task and Type in (" + types + ")");
     task.Bind("task", row.task).Open();

@@ -45,6 +45,7 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
         walk.work({session, job.TabSt, job.TabObs});
     });
     TellLeftAlone(session);
+    TellLeftOfInstruments(session);
     return isWhole;
 }
 

@@ -35,6 +35,9 @@ void TellOnce(TaskWindow& window, const char* what, const QString& text, bool is
 void TellLeftAlone(Session& session);
 inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
 
+// Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
+void TellLeftOfInstruments(Session& session);
+
 // Their points stay. Those that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
 void DeleteTasks(Session& session, const std::vector<std::int64_t>& tasks, const std::function<void()>& erase);
 

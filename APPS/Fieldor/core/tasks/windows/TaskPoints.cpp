@@ -159,6 +159,9 @@ static QString WithCoordinates(Session& session, const Punkt& point) {
                                          QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
 }
 
+constexpr QStringView kLeftOver =
+    u"W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, których nie ma w terenie";
+
 // They would be exported with the others, though nobody has measured them. A point that is used stays.
 static void DropFormerPoints(Session& session) {
     Points& points = session.Points();
@@ -184,9 +187,16 @@ static void DropFormerPoints(Session& session) {
     };
     tell(u"Punkty dostały poprawione numery", renumbered);
     tell(u"Z wierszem usunięto punkty", deleted);
-    tell(u"W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, których nie ma w terenie",
-         left);
+    tell(kLeftOver, left);
     TellWhoStartsFrom(session, formerNumbers, 0);
+}
+
+void TellLeftOfInstruments(Session& session) {
+    QStringList left = session.Points().WithGone();
+    if (left.isEmpty()) return;
+    const PktNrUsedInTasks used(session.Database());
+    left.removeIf([&](const QString& nr) { return used(nr) || !session.Points().StandsIn(nr); });
+    if (!left.isEmpty()) session.Mesg().log(NamePoints(kLeftOver, left));
 }
 
 void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen) {

@@ -273,6 +273,21 @@ TEST_F(Runs, AReferenceOfAnotherNumberNamesThePointThatItLeaves) {
     EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").filter("S9").size(), 1);
 }
 
+// Its number was corrected before anything was computed.
+TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    for (const char* nr : {"m1", "m9"}) {
+        Share computed{truth.at("m1")};
+        computed.Nr = QString::fromLatin1(nr);
+        computed.isGone = true;
+        session.Points().SavePkt(computed);
+        session.Points().LeavePlaceOf(computed);
+    }
+    Run("ComputePickets");
+    EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").join(u' ').section(u' ', -2), "(1): m9");
+}
+
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     session.Setup().kolizja = 2;
     Know({"A", "S0", "S2", "Z"});
