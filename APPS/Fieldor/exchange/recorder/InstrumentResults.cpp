@@ -29,7 +29,8 @@ std::optional<double> EndHeight(Points& points, const Benchmarks& benchmarks, co
     if (line.endHeight || !line.startHeight) return line.endHeight;
     if (line.end == line.start) return line.startHeight;
     if (benchmarks.contains(line.end)) return benchmarks[line.end];
-    return points.IsComputed(line.end, kPartH) ? std::nullopt : KnownHeight(points, line.end);
+    const bool isComputed = points.IsComputed(line.end, kPartH) || points.StandsIn(line.end, kPartH);
+    return isComputed ? std::nullopt : KnownHeight(points, line.end);
 }
 
 void LeaveToTask(Points& points, const Punkt& computed) {

@@ -222,6 +222,15 @@ TEST_F(Files, GiveABenchmarkOnlyAPlaceUntilItsStationIsComputed) {
     EXPECT_TRUE(points.StandsIn("2") && !points.StandsIn("2", kPartH));
 }
 
+TEST_F(Files, CloseALevellingLineOnlyOnAKnownHeight) {
+    Import("ParseFoifFile", "C,1,,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n");
+    for (const char* end : {"1", "2"})
+        Import("ParseLeicaLevelGsiFile",
+               QByteArray("110001+000000R1 83..08+04970000\n110002+000000R1 331.08+00150000\n110003+0000000") + end +
+                   " 332.08+00120000\n");
+    EXPECT_EQ(TakeNew().filter("NWK"), QStringList({"NWK R1>1 h1=49.7 h2=50 res=0", "NWK R1>2 h1=49.7 res=0"}));
+}
+
 TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
     const QByteArray first =
         "110001+00000001 84..10+00000000 85..10+00000000 86..10+00000000\n110002+00000005 21.102+00000000\n";
