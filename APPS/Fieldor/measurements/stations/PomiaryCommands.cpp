@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -43,6 +44,7 @@ void TFPomiary::SBCalcClick() {
     if (const QString due = isBatch ? QString() : WhatIsDueOf(Station()); !due.isEmpty()) Program().Mesg().warning(due);
     ComputePicketCoordinates(Station(), StationTask::kPicket, true);
     ComputePicketCoordinates(Station(), StationTask::kCheckPoint, false);
+    if (!isBatch) TellLeftOfInstruments(Program());
 }
 
 // The station is computed by the reductions of today, as from the main menu.

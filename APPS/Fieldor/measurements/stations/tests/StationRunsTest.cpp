@@ -284,8 +284,16 @@ TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
         session.Points().SavePkt(computed);
         session.Points().LeavePlaceOf(computed);
     }
+    const auto told = [this] {
+        const QStringList lines = std::exchange(session.Mesg().Lines, {});
+        return lines.filter("o dawnych numerach").join(u' ').section(u' ', -2);
+    };
     Run("ComputePickets");
-    EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").join(u' ').section(u' ', -2), "(1): m9");
+    EXPECT_EQ(told(), "(1): m9");
+    Open("STN", 1);
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(told(), "(1): m9");
 }
 
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
