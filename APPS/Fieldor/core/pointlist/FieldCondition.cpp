@@ -55,6 +55,8 @@ std::function<bool()> FieldCondition::FieldMatch(platform::Table& table) const {
     const bool two = how == FieldOperator::Between;
     switch (tested.type()) {
         case Field::Type::Text:
+            if (field.compare(u"Nr", Qt::CaseInsensitive) == 0 && two)
+                return [=] { return IsPktNrBetween(text(), a, b) || IsPktNrBetween(text(), b, a); };
             if (field.compare(u"Nr", Qt::CaseInsensitive) == 0)
                 return Compared(
                     how, [=](const QString& v) { return ComparePktNr(text(), v); }, a, b);

@@ -79,6 +79,13 @@ int ComparePktNr(QStringView a, QStringView b) {
     return (order > 0) - (order < 0);
 }
 
+bool IsPktNrBetween(QStringView nr, QStringView from, QStringView to) {
+    qsizetype shared = std::ranges::mismatch(from, to).in1 - from.begin();
+    while (shared > 0 && IsDigit(from[shared - 1])) --shared;  // h12 and h15 differ in the whole number
+    return nr.startsWith(from.first(shared)) && ComparePktNr(nr.sliced(shared), from.sliced(shared)) >= 0 &&
+           ComparePktNr(nr.sliced(shared), to.sliced(shared)) <= 0;
+}
+
 PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
     for (const QStringView part : text.split(u',')) {
         QStringList numbers = part.toString().simplified().split(u' ', Qt::SkipEmptyParts);
@@ -92,7 +99,7 @@ PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
 
 bool PktRanges::Contains(const QString& nr) const {
     return fAll || fSingle.contains(nr) || std::any_of(fRanges.begin(), fRanges.end(), [&](const Range& range) {
-               return ComparePktNr(nr, range.from) >= 0 && ComparePktNr(nr, range.to) <= 0;
+               return IsPktNrBetween(nr, range.from, range.to);
            });
 }
 
