@@ -52,6 +52,7 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
 
 constexpr double kRounding = 0.005;       // of chainages and lengths, as they are printed
 constexpr double kNamedChainage = 1;      // "0+115" is any in this metre
+constexpr double kSameHeight = 0.1;       // along a slope
 constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
 constexpr char kIsSetOut[] = "setOut";    // of a picket, by a command
 
@@ -104,6 +105,7 @@ private:
     void SavePoints();
     void SavePickets();
     void TellFormerMainPoints(const QMap<QString, Share>& before);
+    void TellFormerHeights(QStringList moved);
     QString MovedMainPoints();  // what is wrong with their pickets; empty: nothing
     void TellPicketsBeyond();
     struct Reach {
@@ -234,14 +236,19 @@ void TFPktGl::SBClearClick() {
 void TFPktGl::SavePoints() {
     Ms.Edit();
     QMap<QString, Share> before;
+    QStringList moved;
     for (const TaskResult& point : fWhat.results) {
         const QString result = QString::fromLatin1(point.number);
+        const auto find = [&] { return Program().Points().FindPlaced(Ms[result].Text()); };
         if (const auto left = Program().Points().GiveUp({&Ms, result}, PktNrOf(Ms[result].Text())))
             before[result] = left->before;
+        const auto former = find();
         StorePoint(Ms, point);
+        if (const auto now = find(); former && now && DistPkt(*former, *now) > kSameHeight) moved << now->Nr;
     }
     Ms.PostIfModified();
     TellFormerMainPoints(before);
+    TellFormerHeights(moved);
     SavePickets();
 }
 
@@ -254,6 +261,18 @@ void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
     if (!former.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne", former));
+}
+
+// Whoever gave them their heights went by chainages.
+void TFPktGl::TellFormerHeights(QStringList moved) {
+    moved.removeIf([this](const QString& nr) {
+        const auto point = Program().Points().FindPlaced(nr);
+        return !point || !point->HasHeight();
+    });
+    if (!moved.isEmpty())
+        Program().Mesg().warning(NamePoints(
+            u"Punkty trasy leżą już gdzie indziej, a wysokości mają z dawnych miejsc. Wyznacz wysokości od nowa",
+            moved));
 }
 
 // They must not stay behind the main points.
@@ -620,7 +639,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         while (others.contains(PktNrOf(counter))) next();
         return next();
     };
-    QStringList left, twice;
+    QStringList left, twice, moved;
     const auto leave = [&](const FormerPicket& picket) {
         left << picket.beside;
         if (Program().Setup().kolizja == 2)  // a mean with what comes there would be neither
@@ -654,6 +673,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             Dt.Post();
             const QString given = PktNrOf(Dt[u"Nr"].Text());
             if (isKnown && given != nr) left << nr;
+            if (isKnown && std::abs(last.chainage - picket.chainage) > kSameHeight) moved << given;
             if (others.contains(given)) twice << nr;
         }
         return true;
@@ -667,6 +687,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     for (const auto& [nr, picket] : former.asKeyValueRange()) left << nr, leave(picket);
     left.removeIf(std::not_fn(isInBase));
     if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
+    TellFormerHeights(moved);
     TellStart(staking.steps.start, StartOf(route), hasPickets.value_or(true));
 }
 

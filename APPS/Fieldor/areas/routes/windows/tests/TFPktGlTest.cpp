@@ -372,6 +372,27 @@ TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     EXPECT_EQ(Stored("1+300") + ", " + Stored("1+300P"), "1300 1000 0, 1300 1005 0");
 }
 
+// The curve begins 50 m earlier, and the pickets on it stand closer.
+TEST_F(Curves, HeightsOfPointsThatACorrectedRadiusMovesAlongTheRouteAreNamed) {
+    OpenRoute();
+    const auto stakeOut = [&] {
+        StakeOut([](Driver& d) {
+            d.Fill("KrokP", "50");
+            d.Fill("KrokL", "25");
+        });
+    };
+    stakeOut();
+    for (const char* nr : {"5", "10", "11", "O1"}) session.Points().SavePktH(nr, 100);
+    session.Mesg().Lines.clear();
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "150"}});
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    stakeOut();
+    const QStringList heights = Said().filter("wysokości mają z dawnych miejsc");
+    ASSERT_EQ(heights.size(), 2);
+    EXPECT_EQ(heights[0].section("(", -1) + heights[1].section("(", -1), "1): O12): 10 11");
+}
+
 TEST_F(Curves, WhatWasTypedBesideTheAxisStaysWhenItIsStakedOutAgain) {
     OpenRoute();
     driver.Press("SBCalc");
