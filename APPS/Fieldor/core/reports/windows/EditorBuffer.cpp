@@ -1,3 +1,4 @@
+#include <QHash>
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -8,6 +9,36 @@ using platform::ModalResult;
 using platform::Prompts;
 
 namespace fieldor {
+namespace {
+
+// The line that names the job and the task.
+QString TaskOf(const platform::RtfText& report) {
+    for (const auto* part : {&report.header, &report.body})
+        for (const platform::TextBlock& block : *part)
+            if (const auto* line = std::get_if<platform::Paragraph>(&block);
+                line && line->Text().startsWith(u"Obiekt "_s))
+                return line->Text();
+    return {};
+}
+
+// Of tasks that were corrected and printed again: the former ones still lie in the buffer.
+void TellFormerReports(const std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports) {
+    QHash<QString, QByteArray> last;
+    QStringList tasks;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        const QString task = TaskOf(reports[i]), number = task.mid(task.lastIndexOf(u'['));
+        if (number.size() <= 2) continue;  // "[]" belongs to none
+        const QByteArray former = std::exchange(last[task + entries[i].name.section(u'[', 0, 0)], entries[i].report);
+        if (!former.isEmpty() && former != entries[i].report) tasks << number;
+    }
+    tasks.removeDuplicates();
+    if (!tasks.isEmpty())
+        Prompts::The().Tell(
+            u"Z bufora wczytano różne raporty tych samych zadań: %1. Usuń te sprzed poprawek"_s.arg(tasks.join(u' ')),
+            Prompts::Icon::Warning);
+}
+
+}  // namespace
 
 // A report that the buffer does not take stays in the editor, unsaved.
 void TFEdytor::DoBuforaBtnClick() {
@@ -33,6 +64,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
         reports.push_back(std::move(*report));
     }
     Replace([&] { fText.Take(fText.Page(), reports); });
+    TellFormerReports(entries, reports);
 }
 
 void TFEdytor::Wczytaj() {

@@ -244,6 +244,26 @@ TEST_F(EdytorTest, ReportsCollectInTheBuffer) {
     EXPECT_EQ(driver.Told(), QStringList(u"Bufor jest pusty"_s));
 }
 
+TEST_F(EdytorTest, ReportsFromBeforeACorrectionAreToldWhenTheyAreJoinedWithThoseAfterIt) {
+    setup.DrukDoBufora = true;
+    setup.naglowek = 0;
+    QString task;
+    report.Where = [&] { return ReportWriter::Place{u"Lipowa"_s, task, {}}; };
+    const struct {
+        const char *task, *height;
+    } reports[] = {{"1", "100.20"}, {"2", "100.20"}, {"", "100.20"}, {"1", "100.20"}, {"2", "99.50"}, {"", "99.50"}};
+    for (const auto& r : reports) {
+        task = QString::fromLatin1(r.task);
+        report.ReportBegin();
+        report.ReportLine(u"Tachimetria"_s);
+        report.ReportLine(QString::fromLatin1(r.height));
+        report.ReportEnd();
+    }
+    edytor.ShowEditor();
+    driver.Press("BuforWczytaj");
+    EXPECT_TRUE(driver.Told().join(u'\n').contains(u"różne raporty tych samych zadań: [2]."_s));
+}
+
 // Of two jobs, the second on a lying page.
 TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
     setup.naglowek = 3;
