@@ -16,6 +16,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -131,6 +132,7 @@ private:
     void Join(RouteRows route);
     void TakeMovedVertices();
     void DeleteVertex();
+    void GiveUpMainPoints();
     void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
     void TellStart(double ofPickets, double ofRoute, bool hasPickets);
@@ -568,7 +570,19 @@ void TFPktGl::TakeMovedVertices() {
 
 void TFPktGl::DeleteVertex() {
     if (Dt.Count() > 0) HandOverPickets();
+    GiveUpMainPoints();
     Ms.Delete();
+}
+
+// The vertex has no curve any more.
+void TFPktGl::GiveUpMainPoints() {
+    Points& points = Program().Points();
+    for (const TaskResult& point : fWhat.results) {
+        const PointMaker maker{&Ms, QString::fromLatin1(point.number)};
+        if (const auto former = points.GiveUp(maker, {})) points.GoesFrom(*former);
+        maker.Forget();
+    }
+    TellLeftAlone(Program());
 }
 
 // The curve beside the vertex goes on with them, and with the points beside the axis: the route still passes there.
@@ -602,6 +616,7 @@ bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
         Ms.Cancel();
         return false;
     }
+    if (bends) GiveUpMainPoints();
     Ms.PostIfModified();
     bends ? SavePickets() : SavePoints();
     chainage = ChainageOfVertex(HeaderValues()).value_or(chainage);

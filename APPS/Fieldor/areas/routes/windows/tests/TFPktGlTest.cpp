@@ -827,6 +827,19 @@ TEST_F(Curves, OneVertexCanBeDeleted) {
     EXPECT_EQ(Stored("2+100"), "1070.711 1070.711 0") << "on the way from 1 to 3";
 }
 
+TEST_F(Curves, TheMainPointsOfACurveGoWithIt) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    driver.FillRow("TrasaGrid", 2, {{"F1", ""}, {"Nr2", ""}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("O1") + Stored("O3"), "1300 1000 0");
+    session.Mesg().Lines.clear();
+    driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Press("Kasujwierzcholek1");
+    EXPECT_EQ(Stored("O1") + Stored("O2"), "");
+    EXPECT_EQ(Said(), QStringList("Z wierszem usunięto punkty (2): O1 (1300.00 1000.00) O2 (1400.00 1100.00)"));
+}
+
 TEST_F(Curves, PointsBesideTheAxisFollowARouteThatHasLostAVertex) {
     OpenRoute();
     driver.Press("SBCalc");
