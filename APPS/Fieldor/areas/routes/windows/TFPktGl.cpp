@@ -53,7 +53,7 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
 
 constexpr double kRounding = 0.005;       // of chainages and lengths, as they are printed
 constexpr double kNamedChainage = 1;      // "0+115" is any in this metre
-constexpr double kSameHeight = 0.1;       // along a slope
+constexpr double kSameHeight = 0.1;       // metres along a slope
 constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
 constexpr char kIsSetOut[] = "setOut";    // of a picket, by a command
 
@@ -106,6 +106,7 @@ private:
     void SavePoints();
     void SavePickets();
     void TellFormerMainPoints(const QMap<QString, Share>& before);
+    bool LiesApart(const Punkt& place, const QString& nr);
     void TellFormerHeights(QStringList moved);
     QString MovedMainPoints();  // what is wrong with their pickets; empty: nothing
     void TellPicketsBeyond();
@@ -241,12 +242,11 @@ void TFPktGl::SavePoints() {
     QStringList moved;
     for (const TaskResult& point : fWhat.results) {
         const QString result = QString::fromLatin1(point.number);
-        const auto find = [&] { return Program().Points().FindPlaced(Ms[result].Text()); };
         if (const auto left = Program().Points().GiveUp({&Ms, result}, PktNrOf(Ms[result].Text())))
             before[result] = left->before;
-        const auto former = find();
+        const auto place = Program().Points().FindPlaced(Ms[result].Text());
         StorePoint(Ms, point);
-        if (const auto now = find(); former && now && DistPkt(*former, *now) > kSameHeight) moved << now->Nr;
+        if (place && LiesApart(*place, place->Nr)) moved << place->Nr;
     }
     Ms.PostIfModified();
     TellFormerMainPoints(before);
@@ -263,6 +263,12 @@ void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
     if (!former.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne", former));
+}
+
+// Along a slope, it would have another height there.
+bool TFPktGl::LiesApart(const Punkt& place, const QString& nr) {
+    const auto now = Program().Points().FindPlaced(nr);
+    return now && DistPkt(place, *now) > kSameHeight;
 }
 
 // Whoever gave them their heights went by chainages.
@@ -685,10 +691,12 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             else
                 leave(last);
             SetStateOf(Dt, kIsSetOut, true);
+            const auto place = Program().Points().FindPlaced(nr);
             Dt.Post();
             const QString given = PktNrOf(Dt[u"Nr"].Text());
             if (isKnown && given != nr) left << nr;
-            if (isKnown && std::abs(last.chainage - picket.chainage) > kSameHeight) moved << given;
+            const bool isElsewhere = isKnown && std::abs(last.chainage - picket.chainage) > kSameHeight;
+            if (isElsewhere && place && LiesApart(*place, given)) moved << given;
             if (others.contains(given)) twice << nr;
         }
         return true;

@@ -391,6 +391,13 @@ TEST_F(Curves, HeightsOfPointsThatACorrectedRadiusMovesAlongTheRouteAreNamed) {
     const QStringList heights = Said().filter("wysokości mają z dawnych miejsc");
     ASSERT_EQ(heights.size(), 2);
     EXPECT_EQ(heights[0].section("(", -1) + heights[1].section("(", -1), "1): O12): 10 11");
+
+    session.Mesg().Lines.clear();
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 0, {{"F3", "2000"}});  // they stay where they are
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    stakeOut();
+    EXPECT_EQ(Said().filter("wysokości mają z dawnych miejsc"), QStringList());
 }
 
 TEST_F(Curves, WhatWasTypedBesideTheAxisStaysWhenItIsStakedOutAgain) {
