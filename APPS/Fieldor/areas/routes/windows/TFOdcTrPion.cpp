@@ -28,6 +28,16 @@ TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
     return {{"F2", slope->startHeight + slope->grade * (*chainage - task.OrZero("F5"))}};
 }
 
+class TFOdcTrPion : public VerticalWindow {
+    using VerticalWindow::VerticalWindow;
+    // Another slope or a curve begins there.
+    QString DoubtAbout(double chainage) override {
+        const auto length = HeaderValues().Positive("F1");
+        return length && FromStart(chainage) > *length + kRounded ? QStringLiteral("Przekroczono długość odcinka")
+                                                                  : QString();
+    }
+};
+
 const TaskDescription kOdcTrPion = {
     .window = "TFOdcTrPion",
     .code = "TKP",
@@ -52,7 +62,7 @@ const TaskDescription kOdcTrPion = {
                kReportGrid},
     .draw = DrawProfile,
 };
-const KnownWindow kThis = Known<VerticalWindow>(kOdcTrPion);
+const KnownWindow kThis = Known<TFOdcTrPion>(kOdcTrPion);
 
 }  // namespace
 }  // namespace fieldor

@@ -76,3 +76,15 @@ TEST_F(Profiles, AnEvenSlopeGoesOnBeforeItsStart) {
     EXPECT_EQ(sketch.Calls,
               QStringList({"Pkt 100 1000 0 0 100.000", "Pkt 100.25 1050 0 0 100.250", "Pkt 99.5 900 0 0 99.500"}));
 }
+
+TEST_F(Profiles, ChainagesBeyondAnEvenSlopeAreToldAndNotProposed) {
+    Open("TFOdcTrPion");
+    FillHeader(driver, "H1=100 H2=101 F1=100 F4=50");
+    for (const char* nr : {"1", "2", "3"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1") + driver.Cell("Grid", 2, "F1"), "100.00") << "nobody knows the next slope";
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.FillRow("Grid", 2, {{"F1", "150"}});
+    EXPECT_EQ(driver.Told(), QStringList("Przekroczono długość odcinka"));
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().value(0).endsWith("(1): 3"));
+}
