@@ -1,12 +1,50 @@
 #include "APPS/Fieldor/areas/routes/windows/VerticalWindow.h"
 
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Query.h"
 
 namespace fieldor {
+namespace {
+
+struct ChainagePoint {
+    QString nr;
+    std::optional<double> chainage;
+};
+
+ChainagePoint PointIn(platform::Table& row) { return {PktNrOf(row[u"Nr"].Text()), row[u"F1"].Number()}; }
+
+std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr) {
+    platform::Query picket(job,
+                           "select DETAIL.F1 as F1 from DETAIL join MASTER on MASTER.ID = DETAIL.Master "
+                           "where MASTER.Type = 'PGL' and instr(DETAIL.Nr || ',', :nr || ',') = 1");
+    picket.Bind("nr", nr).Open();
+    return picket.Eof() ? std::nullopt : picket.Number(u"F1");
+}
+
+}  // namespace
+
+// The route may have other steps, or its pickets other places since. Both may count from different starts.
+void VerticalWindow::DoubtNumber() {
+    constexpr double kNamedChainage = 1;  // "0+115" is any in this metre
+    const int row = Dt.Row();
+    if (row < 1) return;
+    const ChainagePoint now = PointIn(Dt);
+    ChainagePoint before;
+    Dt.Peek(row - 1, [&] { before = PointIn(Dt); });
+    if (!now.chainage || !before.chainage || now.nr.isEmpty() || before.nr.isEmpty()) return;
+    const auto from = ChainageOnRoute(Dt.Data(), before.nr), to = ChainageOnRoute(Dt.Data(), now.nr);
+    const double here = *now.chainage - *before.chainage;
+    if (!from || !to || std::abs(*to - *from - here) < kNamedChainage) return;
+    const Formats& format = Program().Format();
+    Program().Mesg().log(QStringLiteral("Punkty %1 i %2 dzieli na trasie %3 m, a tutaj %4 m. Sprawdź ich numery")
+                             .arg(before.nr, now.nr, format.FloatToStrDist(*to - *from), format.FloatToStrDist(here)));
+}
 
 void VerticalWindow::DtBeforePost() {
     ComputeRow();
+    DoubtNumber();
     if (const auto height = Dt[u"F2"].Number())
         Program().Points().SavePktFieldH(Dt[u"Nr"], *height, PointMaker::KeepsNumber);
     else

@@ -12,6 +12,9 @@ public:
 
 protected:
     void DtBeforePost() override;
+
+private:
+    void DoubtNumber();
 };
 
 std::vector<TaskColumn> HeightRows(const char* caption);

@@ -1,4 +1,5 @@
 // Heights along a route.
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -87,4 +88,24 @@ TEST_F(Profiles, ChainagesBeyondAnEvenSlopeAreToldAndNotProposed) {
     EXPECT_EQ(driver.Told(), QStringList("Przekroczono długość odcinka"));
     driver.Press("SBCalc");
     EXPECT_TRUE(driver.Told().value(0).endsWith("(1): 3"));
+}
+
+// The pickets of the route stand 10 m apart from 40 on. The chainages of the second slope count from its own start.
+TEST_F(Profiles, HeightsThatGoToPicketsElsewhereAreTold) {
+    session.Database().Execute(
+        "insert into MASTER (ID, Type) values (7, 'PGL'); insert into DETAIL (Master, Nr, F1) values "
+        "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60)");
+    const struct {
+        const char* chainages[4];
+        int told;
+    } cases[] = {{{"20", "40", "60", "80"}, 2}, {{"20", "40", "50", "60"}, 0}, {{"0", "20", "30", "40"}, 0}};
+    for (const auto& c : cases) {
+        Open("TFOdcTrPion");
+        FillHeader(driver, "H1=100 H2=101 F1=100");
+        for (int i = 0; i < 4; ++i)
+            driver.FillRow("Grid", -1, {{"Nr", QString::number(i + 1)}, {"F1", c.chainages[i]}});
+        EXPECT_EQ(session.Mesg().Lines.filter("Sprawdź ich numery").size(), c.told) << c.chainages[3];
+        session.Mesg().Lines.clear();
+        driver.Close();
+    }
 }
