@@ -208,7 +208,10 @@ bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
     });
 }
 
-// What a renumbered row has left may be known by now. Where only a height was levelled, the place is.
+// Not what a renumbered row has left: that may be known by now.
+static bool IsOfInstrument(const Share& share) { return share.isGone && !share.isDeleted && share.layers == Layers(); }
+
+// Where only a height was levelled, the place is known.
 bool PointGivers::IsAwaited(const Punkt& stored, std::int64_t point, size_t i) {
     const PointPart& part = kPointParts[i];
     const auto gives = [&](const Row& row) {
@@ -217,8 +220,14 @@ bool PointGivers::IsAwaited(const Punkt& stored, std::int64_t point, size_t i) {
     };
     return std::ranges::none_of(RowsOf(stored.Nr), gives) &&
            std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
-               const bool isOfInstrument = share.isGone && !share.isDeleted && share.layers == Layers();
-               return isOfInstrument && kPointParts[kPartXY].IsIn(share) && part.Agree(share, stored);
+               return IsOfInstrument(share) && kPointParts[kPartXY].IsIn(share) && part.Agree(share, stored);
+           });
+}
+
+bool PointGivers::HasShownHeight(const Punkt& stored, std::int64_t point) {
+    return stored.HasHeight() && std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
+               const bool isLevelled = !kPointParts[kPartXY].IsIn(share);
+               return IsOfInstrument(share) && isLevelled && kPointParts[kPartH].Agree(share, stored);
            });
 }
 

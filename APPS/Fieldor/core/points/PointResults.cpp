@@ -32,6 +32,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         old.kod = own.kod;
         if (Use) Use->changed << old.Nr;
     }
+    if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old, old.id)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, own, heights) : std::nullopt;
     result.joins = nr.has_value();
     if (!nr) nr = Store(own, heights, kind);
@@ -196,7 +197,8 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Hei
     PointLayers& layers = LayersOf(old);
     const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
     const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
-    if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2)) {
+    const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old, old.id);
+    if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
         fGivers.ForgetGone(fResult->maker, old.id, from);
         if (!MayBeOne(old, own)) WrittenOver.push_back(old);
     }

@@ -296,6 +296,21 @@ TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     EXPECT_EQ(told(), "(1): m9");
 }
 
+// Nobody has computed the line of the level yet. The instrument's height is unknown.
+TEST_F(Runs, APicketWithoutAHeightKeepsTheOneThatALevelHasShown) {
+    session.Setup().kolizja = 3;
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update MASTER set F1 = null; update DETAIL set Type = 0 where Nr = 'm1'");
+    Share shown{{.Nr = "m1", .H = 98.01}};
+    shown.isGone = true;
+    session.Points().SavePktH("m1", shown.H);
+    session.Points().LeavePlaceOf(shown);
+    Run("ComputePickets");
+    EXPECT_EQ(Stored("m1"), "1050 1060 98.01");
+    EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu"), QStringList());
+}
+
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     session.Setup().kolizja = 2;
     Know({"A", "S0", "S2", "Z"});
