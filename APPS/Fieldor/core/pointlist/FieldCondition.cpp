@@ -53,13 +53,13 @@ std::function<bool()> FieldCondition::FieldMatch(platform::Table& table) const {
     if (how == FieldOperator::Contains) return [=] { return text().contains(a); };
     if (how == FieldOperator::Pattern) return [=] { return MatchPattern(text(), a); };
     const bool two = how == FieldOperator::Between;
+    const bool isOrdered = two || how == FieldOperator::AtMost || how == FieldOperator::AtLeast;
     switch (tested.type()) {
         case Field::Type::Text:
-            if (field.compare(u"Nr", Qt::CaseInsensitive) == 0 && two)
-                return [=] { return IsPktNrBetween(text(), a, b) || IsPktNrBetween(text(), b, a); };
-            if (field.compare(u"Nr", Qt::CaseInsensitive) == 0)
+            if (field.compare(u"Nr", Qt::CaseInsensitive) == 0 && isOrdered)
                 return Compared(
-                    how, [=](const QString& v) { return ComparePktNr(text(), v); }, a, b);
+                    how, [=](const QString& v) { return Sign(CountedPktNr(text()), v); }, CountedPktNr(a),
+                    CountedPktNr(b));
             return Compared(
                 how, [=](const QString& v) { return Sign(text().compare(v), 0); }, a, b);
         case Field::Type::Date:

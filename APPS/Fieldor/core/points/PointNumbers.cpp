@@ -79,11 +79,21 @@ int ComparePktNr(QStringView a, QStringView b) {
     return (order > 0) - (order < 0);
 }
 
-bool IsPktNrBetween(QStringView nr, QStringView from, QStringView to) {
-    qsizetype shared = std::ranges::mismatch(from, to).in1 - from.begin();
-    while (shared > 0 && IsDigit(from[shared - 1])) --shared;  // h12 and h15 differ in the whole number
-    return nr.startsWith(from.first(shared)) && ComparePktNr(nr.sliced(shared), from.sliced(shared)) >= 0 &&
-           ComparePktNr(nr.sliced(shared), to.sliced(shared)) <= 0;
+QString CountedPktNr(QStringView nr) {
+    QString text(!nr.isEmpty() && IsDigit(nr[0]) ? u'1' : u'0');
+    for (qsizetype i = 0; i < nr.size();) {
+        if (!IsDigit(nr[i])) {
+            text += nr[i++];
+            continue;
+        }
+        qsizetype end = i;
+        while (end < nr.size() && IsDigit(nr[end])) ++end;
+        while (i < end && nr[i] == u'0') ++i;
+        text += QChar(char16_t(u'0' + (end - i)));  // the longer number is the greater one
+        text += nr.sliced(i, end - i);
+        i = end;
+    }
+    return text;
 }
 
 PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
@@ -91,16 +101,16 @@ PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
         QStringList numbers = part.toString().simplified().split(u' ', Qt::SkipEmptyParts);
         if (numbers.size() == 3 && numbers[1] == u"-") numbers.removeAt(1);  // "5 - 9" is the range "5 9"
         if (numbers.size() == 2)
-            fRanges.push_back({numbers[0], numbers[1]});
+            fRanges.push_back({CountedPktNr(numbers[0]), CountedPktNr(numbers[1])});
         else
             for (const QString& nr : numbers) fSingle.insert(nr);
     }
 }
 
 bool PktRanges::Contains(const QString& nr) const {
-    return fAll || fSingle.contains(nr) || std::any_of(fRanges.begin(), fRanges.end(), [&](const Range& range) {
-               return IsPktNrBetween(nr, range.from, range.to);
-           });
+    if (fAll || fSingle.contains(nr)) return true;
+    const auto holds = [counted = CountedPktNr(nr)](const Range& r) { return r.from <= counted && counted <= r.to; };
+    return std::ranges::any_of(fRanges, holds);
 }
 
 bool MatchPattern(QStringView text, QStringView pattern) {

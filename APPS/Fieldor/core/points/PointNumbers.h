@@ -23,8 +23,8 @@ QString WhatIsWrongWithNumber(const QString& nr);
 // What points are ordered by before their texts, so that 9 stands before 10: the leading digits of the number.
 std::int64_t PktNrNum(QStringView nr);
 int ComparePktNr(QStringView a, QStringView b);  // -1, 0, 1
-// Letters that both ends share don't count: h2 lies between h1 and h12.
-bool IsPktNrBetween(QStringView nr, QStringView from, QStringView to);
+// For ranges: a text that stands where users count the number. 5.9 comes before 5.10, and 001 is the same as 1.
+QString CountedPktNr(QStringView nr);
 
 // Numbers as users list them: "1 10,15" holds 1 to 10 and 15. An empty list holds every number.
 class PktRanges {
@@ -34,7 +34,7 @@ public:
 
 private:
     struct Range {
-        QString from, to;
+        QString from, to;  // as counted
     };
     bool fAll;
     QSet<QString> fSingle;

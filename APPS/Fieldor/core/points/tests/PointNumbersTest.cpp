@@ -60,11 +60,25 @@ TEST(PointNumbers, Ranges) {
     const struct {
         const QString nr, ranges;
         bool inside;
-    } cases[] = {
-        {"15", "1 10,15", true},   {"11", "1 10,15", false},     {"10", "1 10,15", true}, {"10a", "1 10,15", false},
-        {"7", "", true},           {"15", "1 10, 15 ,20", true}, {"5", "1  10", true},    {"A5", "1 10,A1 A9", true},
-        {"9", "5 9 12", true},     {"7", "5 9 12", false},       {"7", "5 - 9", true},    {"h3", "h1 h26", true},
-        {"h100", "h1 h26", false}, {"1/9", "1/2 1/10", true},    {"h3", "h12 h15", false}};
+    } cases[] = {{"15", "1 10,15", true},
+                 {"11", "1 10,15", false},
+                 {"10", "1 10,15", true},
+                 {"10a", "1 10,15", false},
+                 {"7", "", true},
+                 {"15", "1 10, 15 ,20", true},
+                 {"5", "1  10", true},
+                 {"A5", "1 10,A1 A9", true},
+                 {"9", "5 9 12", true},
+                 {"7", "5 9 12", false},
+                 {"7", "5 - 9", true},
+                 {"h3", "h1 h26", true},
+                 {"h100", "h1 h26", false},
+                 {"1/9", "1/2 1/10", true},
+                 {"h3", "h12 h15", false},
+                 {"6.3", "5.1 6.20", true},
+                 {"5.10", "5.2 6.20", true},
+                 {"001", "1 120", true},
+                 {"A5", "0 100", false}};
     for (const auto& c : cases) EXPECT_EQ(PktNrInRanges(c.nr, c.ranges), c.inside) << c.nr.toStdString();
 }
 
