@@ -19,7 +19,7 @@ TEST(Boundary, PointLists) {
         const char *list, *numbers, *error;
     } cases[] = {
         {"1, 2 ,3 4", "1 2 3 4", ""},
-        {"1,2,,5", "1 2", ""},  // an empty item ends the list
+        {"1,2,,5,", "1 2 5", ""},  // 3 was taken out
         {"10 -13", "10 11 12 13", ""},
         {"13,-10,7", "13 12 11 10 7", ""},
         {"P10,-P13", "P10 P11 P12 P13", ""},

@@ -46,9 +46,7 @@ QString AddItem(const QString& item, QStringList& numbers) {
 
 QString ReadPointList(const QString& list, QStringList& numbers) {
     for (const QString& part : list.split(u',')) {
-        const QString items = part.simplified();
-        if (items.isEmpty()) break;
-        for (const QString& item : items.split(u' '))
+        for (const QString& item : part.simplified().split(u' ', Qt::SkipEmptyParts))
             if (const QString error = AddItem(item, numbers); !error.isEmpty()) return error;
     }
     return {};

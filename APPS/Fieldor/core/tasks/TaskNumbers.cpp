@@ -141,11 +141,10 @@ struct Item {
     QStringList points;  // of a bad range its end
 };
 
-// An empty item ends the boundary. It is kept as a point without a number, so that it goes on doing so.
 std::vector<Item> Items(const QString& list) {
     std::vector<Item> items;
     for (const QString& part : list.split(u','))
-        for (const QString& text : part.simplified().split(u' ')) {
+        for (const QString& text : part.simplified().split(u' ', Qt::SkipEmptyParts)) {
             if (!text.startsWith(u'-') || items.empty())
                 items.push_back({Item::Point, {text}});
             else if (const auto range = ReadRange(items.back().points.last(), text); !range)

@@ -30,7 +30,7 @@ TEST_F(TaskNumbers, AllChangeAtOnceAndNothingElseDoes) {
               "4 - - - 5 2\n"         // Nr2: the second result
               "2 - - - - -");
     EXPECT_EQ(Rows("select Nr, Nr1, Nr2 from DETAIL"), "1,gr,1 x -\n33 - -\n- 3 1");  // the last: a comment
-    EXPECT_EQ(Rows("select Str from AREA"), "2,3,1,,12\n***** 1\n7,-9");
+    EXPECT_EQ(Rows("select Str from AREA"), "2,3,1,12\n***** 1\n7,-9");
 }
 
 // A line led through point 8 would go through the one that is called 8 now.
@@ -64,7 +64,7 @@ TEST(Outlines, NameTheSamePointsAfterwards) {
         {"another point", "1,-3 7", {{"7", "8"}}, "1,-3,8", 1},
         {"none of it", "1 -3", {{"4", "5"}}, "1 -3", 0},
         {"a range that never was one", "1a,-3b", {{"3b", "4b"}}, "1a,-4b", 1},
-        {"behind the end of the boundary", "1,2,,3", {{"3", "4"}}, "1,2,,4", 1},
+        {"behind an empty place", "1,2,,3", {{"3", "4"}}, "1,2,4", 1},
     };
     for (auto c : cases) {
         EXPECT_EQ(RenumberInPointList(c.list, c.numbers), c.count) << c.name;
