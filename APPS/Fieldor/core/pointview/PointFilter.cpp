@@ -21,11 +21,19 @@ Test TestNumbers(const PointFilter::Numbers& wanted, const Field& nr) {
     };
 }
 
-Test TestCodes(const QString& codes, const Field& code) {
+// "dąb 20" is a range only where no point has that code.
+Test TestCodes(platform::Database& job, const QString& codes, const Field& code) {
     const bool none = !codes.isEmpty() && codes.trimmed().isEmpty();
-    return [none, codes, listed = PktRanges(codes), &code] {
+    QStringList whole, others;
+    for (const QString& item : codes.split(u',')) {
+        platform::Statement& find = job.Sql("select 1 from POINTS where Code = ?1");
+        (find.Bind(1, QStringView(item)).Step() ? whole : others) << item;
+        find.Reset();
+    }
+    return [none, codes, whole, listed = PktRanges(others.join(u',') + u','), &code] {
         const QString text = code.Text();
-        return (none && text.trimmed().isEmpty()) || listed.Contains(text) || MatchPattern(text, codes);
+        return (none && text.trimmed().isEmpty()) || whole.contains(text) || listed.Contains(text) ||
+               MatchPattern(text, codes);
     };
 }
 
@@ -41,7 +49,7 @@ void PointFilter::SetOn(platform::Table& points, const TSetup& setup) const {
         tests.push_back(std::move(test));
     };
     if (numbers && !(numbers->ranges + numbers->pattern).isEmpty()) add({&nr}, TestNumbers(*numbers, nr));
-    if (codes && !codes->isEmpty()) add({&code}, TestCodes(*codes, code));
+    if (codes && !codes->isEmpty()) add({&code}, TestCodes(points.Data(), *codes, code));
     if (types && !types->isEmpty())
         add({&type}, [listed = PktRanges(*types), &type] { return listed.Contains(QString::number(type.Integer())); });
     if (closeTo)

@@ -97,6 +97,14 @@ TEST_F(PointViews, EveryFilterLetsItsPointsThrough) {
     check();
 }
 
+TEST_F(PointViews, AKnownCodeWithABlankIsNoRangeOfCodes) {
+    Add({{"1", 1}, {"2", 2}, {"3", 3}});
+    for (const auto& [nr, code] : {std::pair(u"1", "dąb 20"), {u"2", "grab 20"}, {u"3", "BUO"}})
+        points.SetPktField(nr, u"Code", code);
+    PointFilter{.codes = "dąb 20,BUO"}.SetOn(table, setup);
+    EXPECT_EQ(Numbers(), "1 3");
+}
+
 TEST_F(PointViews, NumbersChangeAllAtOnce) {
     const struct {
         const char* name;
