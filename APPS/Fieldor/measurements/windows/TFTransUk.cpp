@@ -16,6 +16,7 @@
 #include "APPS/Fieldor/measurements/windows/DlgUklady.h"
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
@@ -107,6 +108,7 @@ private:
     QString ShownHeight(std::optional<double> H);
     QString SystemName(CoordSystem system, bool isSource);
     QString HeightCorrection();  // of the new points; empty: none
+    QSet<int> ZonesOfJob();
     void NoteZone(double Y);
     void NoteLowHeight(const PointXYH& source, const PointXYH& result);
     std::optional<QString> AskForTarget();
@@ -118,7 +120,8 @@ private:
     std::optional<Geonet> fGeonet;
     QString fGeonetOf;  // the state that it was read from
     struct {
-        QSet<int> zones;  // in which the points of the task lie
+        QSet<int> zones;  // in which the points lie
+        bool areZonesTold = false;
         std::int64_t zonesOf = 0, lowHeightsOf = 0;
     } fTold;
 };
@@ -280,15 +283,27 @@ bool TFTransUk::Allowed() {
 
 void TFTransUk::GridEnter() { Allowed(); }
 
+// Of the system 2000, with those of the task as it was computed last. Its points may be on their way to another zone.
+QSet<int> TFTransUk::ZonesOfJob() {
+    QSet<int> zones;
+    if (Change().from == CoordSystem::Uklad2000) return zones;
+    platform::Query query(Program().Database(),
+                          "with Own as (select Nr1, F2 from DETAIL where Master = :task and Nr1 <> '') "
+                          "select distinct cast(Y / 1000000 as integer) as Zone from "
+                          "(select Y from POINTS where Nr not in (select Nr1 from Own) union all select F2 from Own) "
+                          "where Y >= 5000000 and Y < 9000000");
+    for (query.Bind("task", Ms.Id()).Open(); !query.Eof(); query.Next()) zones << int(*query.Number(u"Zone"));
+    return zones;
+}
+
 // With the nearest meridian, a site on the border of two zones of 2000 would come apart.
 void TFTransUk::NoteZone(double Y) {
     if (Program().Mesg().msgType == TMsgType::mtBrak) return;  // only tried
-    if (std::exchange(fTold.zonesOf, Ms.Id()) != Ms.Id()) fTold.zones.clear();
-    const int zone = int(Y / 1'000'000);
-    if (fTold.zones.size() == 1 && !fTold.zones.contains(zone))
+    if (std::exchange(fTold.zonesOf, Ms.Id()) != Ms.Id()) fTold.zones = ZonesOfJob(), fTold.areZonesTold = false;
+    fTold.zones << int(Y / 1'000'000);
+    if (fTold.zones.size() > 1 && !std::exchange(fTold.areZonesTold, true))
         Program().Mesg().warning(
             u"Punkty leżą w różnych strefach układu 2000. Aby mieć je w jednej, wybierz południk osiowy"_s);
-    fTold.zones << zone;
 }
 
 // Older versions left heights below 50 m as they were, also where the others were converted between the ellipsoids.

@@ -462,6 +462,15 @@ TEST_F(TransUk, PointsInDifferentZonesAreToldOnce) {
     EXPECT_EQ(session.Mesg().Lines.filter("wybierz południk osiowy").size(), 1);
 }
 
+// The next day's points all lie behind the border.
+TEST_F(TransUk, PointsInAnotherZoneThanTheJobAreTold) {
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 2000");
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "21 52 12 0 19 29 58 100\r\n22 52 12 0 19 29 57 100\r\n")));
+    driver.Press("ImportBLH1");
+    EXPECT_EQ(session.Mesg().Lines.filter("wybierz południk osiowy").size(), 1);
+}
+
 TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
     Open("TFTransUk");
     Systems("Układ 2000", "Układ 92");
