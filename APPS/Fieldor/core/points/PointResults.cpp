@@ -124,6 +124,11 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     return {};
 }
 
+Punkt Points::WithoutResult(const PointMaker& maker) {
+    Stored point;
+    return Find(maker.GivenLast().Nr, point) ? fGivers.LayersOf(maker, point, point.id).Without() : Punkt();
+}
+
 // It goes with the reading that it came from.
 void Points::TakeHeightBack(const Stored& point) {
     Punkt without = point;

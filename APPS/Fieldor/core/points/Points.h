@@ -120,6 +120,7 @@ public:
     QStringList WithGone() { return fGivers.WithGone(); }
     // What it would be if the task gave nothing. What nobody else has given stays as `known`.
     Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);
+    Punkt WithoutResult(const PointMaker& maker);  // the same of the point that this one has given
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
     bool Drop(const FormerPoint& former);
     int Changes = 0;          // of stored points: new ones and those that got other coordinates

@@ -76,6 +76,14 @@ void TransformingWindow::BeginAgain() {
     PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(Dt[u"Nr1"].Text()));
 }
 
+// A point that keeps its number doesn't go back to the first system.
+void TransformingWindow::DeleteRow() {
+    const Punkt made = Made(), source{.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)},
+                rest = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
+    const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && HasGoneThere(made, source, rest);
+    wouldGoBack ? Dt.Delete() : TaskWindow::DeleteRow();
+}
+
 void TransformingWindow::ShowColumns() {
     (*Grid)[u"H"].visible = (*Grid)[u"F3"].visible = H_on->isChecked();
     Grid->Redraw();

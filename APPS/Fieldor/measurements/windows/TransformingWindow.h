@@ -27,7 +27,7 @@ protected:
     void GridColExit() override;
     void DtBeforePost() override;
     void ShowColumns() override;
-    void DeleteRow() override { Dt.Delete(); }  // its point has gone to the other system all the same
+    void DeleteRow() override;
 
     // The current row's coordinates are these, whatever point of the job has its number.
     enum OwnSource { kNumbers = 1, kReadAngles };  // as they stood in a file, or brought into the format of the task

@@ -397,6 +397,34 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
     EXPECT_TRUE(Stored("7").ends_with(" 70")) << "no height of the first system";
 }
 
+TEST_F(TransUk, ADeletedRowTakesItsMeasurementAlong) {
+    session.Setup().kolizja = 2;
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    Numbering("Bez zmiany");
+    driver.Press("BtnOpcjeNr");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}});
+    driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "3"}});
+    const std::string moved = Stored("1");
+    for (int row : {1, 0}) {
+        dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(row);
+        driver.Press("Kasujwiersz1");
+    }
+    EXPECT_EQ(Stored("1"), moved) << "it has gone to the other system";
+    EXPECT_EQ(Stored("3"), "");
+
+    driver.Press("SBNowy");
+    Systems("WGS84 BLH", "Układ 2000");
+    for (const char* measured : {"7 52 12 0 21 0 0 100\r\n", "7 52 12 0 21 0 0 100.6\r\n"}) {
+        driver.ReplyFiles("Otwórz", QStringList(File("a.txt", measured)));
+        driver.Press("ImportBLH1");
+    }
+    EXPECT_TRUE(Stored("7").ends_with(" 100.3"));
+    dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(1);
+    driver.Press("Kasujwiersz1");
+    EXPECT_TRUE(Stored("7").ends_with(" 100")) << Stored("7");
+}
+
 TEST_F(TransUk, ABenchmarkThatAReceiverMeasuresGetsTheMeanOfItsHeights) {
     AddPoints({{"7", 0, 0, 70.06}});
     session.Setup().kolizja = 2;
