@@ -81,6 +81,12 @@ QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
     return made;
 }
 
+QString TDlgOpcjeTrafo::MadeOfOther(const QString& made, const QString& from, const QString& to) {
+    if (made.isEmpty() || to.isEmpty() || OpcjeNr->ItemIndex() == kAutomatic) return made;
+    if (made == from) return to;
+    return made == MakeNr(from) ? MakeNr(to) : made;
+}
+
 bool TDlgOpcjeTrafo::KeepsNumbers() { return OpcjeNr->ItemIndex() == kSame; }
 
 }  // namespace fieldor

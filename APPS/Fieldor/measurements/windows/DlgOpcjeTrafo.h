@@ -18,6 +18,8 @@ public:
     bool Ask();  // false: cancelled, and nothing has changed
     // The number of the point that is made of this one, at most 20 characters. Empty: it gets none, and isn't stored.
     QString MakeNr(const QString& nr);
+    // The same for `to`, if it was formed of the number `from`. Other ones stay.
+    QString MadeOfOther(const QString& made, const QString& from, const QString& to);
     bool KeepsNumbers();
 
 private:

@@ -58,11 +58,20 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     fAbove->addStretch();
     fAbove->addWidget(H_on);
     Dt.Stored(kOwnSource.toString());
-    // What another number has left in the row is not this one's.
-    Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetSource(); };
+    Dt.AfterEdit = [this] { fSourceNr = PktNrOf(Dt[u"Nr"].Text()); };
+    Dt[u"Nr"].OnChange = [this](platform::Field& nr) { TakeOtherNumber(std::exchange(fSourceNr, PktNrOf(nr.Text()))); };
     Dt[u"Nr"].OnValidate = [this](platform::Field&) {
         if (MovedSource()) BeginAgain();
     };
+}
+
+// What the former one has left in the row is not this one's, unless it came from a file. A new number that was formed
+// of the former one would give that point a false place.
+void TransformingWindow::TakeOtherNumber(const QString& former) {
+    if (OwnSourceOfRow() == 0) ForgetSource();
+    const QString item = Dt[u"Nr1"].Text(), made = PktNrOf(item);
+    const QString now = Program().The<TDlgOpcjeTrafo>().MadeOfOther(made, former, fSourceNr);
+    if (now != made) Dt[u"Nr1"].Set(PktItem(now, PktKodOf(item)));
 }
 
 void TransformingWindow::ForgetSource() {

@@ -49,6 +49,7 @@ protected:
 
 private:
     bool TakeSource();
+    void TakeOtherNumber(const QString& former);
     void ForgetSource();
     void BeginAgain();
     Punkt Made();
@@ -75,6 +76,7 @@ private:
     InPlace StoringInPlace(const Punkt& made);  // of a point that gets the number of its source
     void StoreRow();
 
+    QString fSourceNr;                                // of the row that is being typed
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
 };
 

@@ -397,6 +397,34 @@ TEST_F(TransUk, APointThatWasMeasuredTwiceIsTheMeanOfItsPlacesInTheNewSystem) {
     EXPECT_TRUE(Stored("7").ends_with(" 70")) << "no height of the first system";
 }
 
+// The point of the wrong number would lie where the right one does.
+TEST_F(TransUk, ACorrectedNumberTakesTheNewOneAlong) {
+    const std::string wrong = Stored("1");
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "r"}});
+    const std::string right = Stored("r");
+    const std::pair<const char*, const char*> numberings[] = {{"Dodaj przyrostek:", "2w"}, {"Bez zmiany", "2"}};
+    for (int row = 1; const auto& [numbering, made] : numberings) {
+        Numbering(numbering, "Przyrostek", "w");
+        driver.Press("BtnOpcjeNr");
+        driver.FillRow("Grid", -1, {{"Nr", "1"}});
+        driver.FillRow("Grid", row, {{"Nr", "2"}});
+        EXPECT_EQ(driver.Cell("Grid", row, "Nr1"), made);
+        EXPECT_EQ(Stored("1"), wrong);
+        EXPECT_EQ(Stored(made), right) << made;
+        ++row;
+    }
+    driver.Press("SBNowy");
+    Systems("WGS84 BLH", "Układ 2000");
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "7 52 12 0 21 0 0 100\r\n")));
+    driver.Press("ImportBLH1");
+    const std::string place = Stored("7");
+    driver.FillRow("Grid", 0, {{"Nr", "8"}});
+    EXPECT_EQ(Stored("8"), place) << "measured, not looked up";
+    EXPECT_EQ(Stored("7"), "");
+}
+
 TEST_F(TransUk, ADeletedRowTakesItsMeasurementAlong) {
     session.Setup().kolizja = 2;
     Open("TFTransUk");
