@@ -85,12 +85,15 @@ void TransformingWindow::BeginAgain() {
     PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(Dt[u"Nr1"].Text()));
 }
 
-// A point that keeps its number doesn't go back to the first system.
+// Only the row knows where a point that keeps its number has come from.
 void TransformingWindow::DeleteRow() {
     const Punkt made = Made(), source{.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)},
                 rest = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
     const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && HasGoneThere(made, source, rest);
-    wouldGoBack ? Dt.Delete() : TaskWindow::DeleteRow();
+    const bool stays = wouldGoBack && !platform::Prompts::The().AskToLose(
+                                          u"Punkt %1 leży tam, gdzie przeniosła go transformacja. Przywrócić mu dawne "
+                                          "współrzędne ?"_s.arg(made.Nr));
+    stays ? Dt.Delete() : TaskWindow::DeleteRow();
 }
 
 void TransformingWindow::ShowColumns() {

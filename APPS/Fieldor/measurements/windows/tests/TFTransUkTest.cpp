@@ -431,14 +431,21 @@ TEST_F(TransUk, ADeletedRowTakesItsMeasurementAlong) {
     Systems("Układ 2000", "Układ 92");
     Numbering("Bez zmiany");
     driver.Press("BtnOpcjeNr");
-    driver.FillRow("Grid", -1, {{"Nr", "1"}});
+    const std::string before = Stored("2");
     driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "3"}});
+    for (const char* nr : {"1", "2"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
     const std::string moved = Stored("1");
-    for (int row : {1, 0}) {
+    const auto deleteRow = [this](int row) {
         dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(row);
         driver.Press("Kasujwiersz1");
-    }
-    EXPECT_EQ(Stored("1"), moved) << "it has gone to the other system";
+    };
+    driver.Reply("Punkt 2 leży tam, gdzie przeniosła go transformacja", Prompts::Answer::Yes);
+    deleteRow(2);
+    EXPECT_EQ(Stored("2"), before);
+    driver.Reply("Punkt 1 leży tam, gdzie przeniosła go transformacja", Prompts::Answer::No);
+    deleteRow(1);
+    EXPECT_EQ(Stored("1"), moved);
+    deleteRow(0);
     EXPECT_EQ(Stored("3"), "");
 
     driver.Press("SBNowy");
@@ -448,8 +455,7 @@ TEST_F(TransUk, ADeletedRowTakesItsMeasurementAlong) {
         driver.Press("ImportBLH1");
     }
     EXPECT_TRUE(Stored("7").ends_with(" 100.3"));
-    dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(1);
-    driver.Press("Kasujwiersz1");
+    deleteRow(1);
     EXPECT_TRUE(Stored("7").ends_with(" 100")) << Stored("7");
 }
 
