@@ -101,6 +101,15 @@ TEST_F(TransUk, PointsWithoutRowsAreNamedInTheFormerSystem) {
     EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("przelicz je nim ponownie (1): M1"));
 }
 
+TEST_F(TransUk, ANewPointKeepsTheCodeOfADeletedOne) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "T1"}});
+    session.Database().Execute("delete from POINTS where Nr = '1'");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Points().GetPktField(u"T1", u"Code"), "KB");
+}
+
 // Its coordinates in the job are then those of the other system.
 TEST_F(TransUk, APointThatKeepsItsNumberIsTransformedOnce) {
     Open("TFTransUk");
