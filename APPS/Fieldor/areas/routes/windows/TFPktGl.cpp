@@ -660,7 +660,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         while (others.contains(PktNrOf(counter))) next();
         return next();
     };
-    QStringList left, twice, moved;
+    QStringList left, twice, moved, withEdges, withoutEdges;
     const auto leave = [&](const FormerPicket& picket) {
         left << picket.beside;
         if (Program().Setup().kolizja == 2)  // a mean with what comes there would be neither
@@ -698,6 +698,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             const bool isElsewhere = isKnown && std::abs(last.chainage - picket.chainage) > kSameHeight;
             if (isElsewhere && place && LiesApart(*place, given)) moved << given;
             if (others.contains(given)) twice << nr;
+            (NumbersBeside().isEmpty() ? withoutEdges : withEdges) << given;
         }
         return true;
     });
@@ -711,6 +712,9 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
     left.removeIf(std::not_fn(isInBase));
     if (!left.isEmpty()) Program().Mesg().warning(NamePoints(u"Punkty dawnych pikiet pozostały w bazie", left));
     TellFormerHeights(moved);
+    if (!withEdges.isEmpty() && !withoutEdges.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Pozostałe pikiety mają punkty na domiarach, a te nie. Użyj \"Domiary...\"", withoutEdges));
     TellStart(staking.steps.start, StartOf(route), hasPickets.value_or(true));
 }
 

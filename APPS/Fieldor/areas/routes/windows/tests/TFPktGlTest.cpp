@@ -400,6 +400,22 @@ TEST_F(Curves, HeightsOfPointsThatACorrectedRadiusMovesAlongTheRouteAreNamed) {
     EXPECT_EQ(Said().filter("wysokości mają z dawnych miejsc"), QStringList());
 }
 
+TEST_F(Curves, NewPicketsWithoutTheEdgesThatTheOthersHaveAreNamed) {
+    OpenRoute();
+    StakeOut(Each50ByChainage);
+    driver.ReplyInput("Podaj wartość domiaru", "5");
+    driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+    driver.Press("SBMas1");
+    for (const char* step : {"50", "75"}) {
+        driver.Enter("TrasaGrid");
+        driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+        StakeOut([step](Driver& d) { d.Fill("KrokL", step); });
+        EXPECT_EQ(Said().filter("punkty na domiarach, a te nie").join(u' ').section(u'(', 1),
+                  step == QLatin1String("50") ? "" : "6): 1+375 1+525 1+575 1+625 1+675 1+725");
+        session.Mesg().Lines.clear();
+    }
+}
+
 TEST_F(Curves, WhatWasTypedBesideTheAxisStaysWhenItIsStakedOutAgain) {
     OpenRoute();
     driver.Press("SBCalc");
