@@ -36,24 +36,27 @@ StationReference ReferenceTo(const TSetup& setup, const Punkt& point, const Reco
     return {point.X, point.Y, D, sight.direction, DistanceErrorAt(setup, D), DirectionErrorAt(setup, D)};
 }
 
-// `given`: where the station has put them, they would draw it back to its former place.
+// `given`: where the station has put them, or its instrument from a wrong start, they would draw it back to its former
+// place.
 struct CollectedReferences {
     StationReferences known, given;
 };
 
 CollectedReferences CollectStationReferences(const StationTask& task) {
     CollectedReferences refs;
+    Points& points = task.session.Points();
     task.ForEachRow([&] {
         if (task.TypeOfRow() == StationTask::kReference) task.CheckedReading();
     });
     for (const RecordedSight& sight : ReadStation(task).sights) {
         if (sight.type != StationTask::kReference) continue;
         Punkt point;
-        if (!task.session.Points().FindPkt(sight.target, point) || !task.session.Points().IsPlaced(point))
+        if (!points.FindPkt(sight.target, point) || !points.IsPlaced(point)) {
             task.session.Mesg().warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);
-        else
-            (task.session.Points().IsPlacedBy(point.Nr, task.header.Id()) ? refs.given : refs.known)
-                .push_back(ReferenceTo(task.session.Setup(), point, sight));
+            continue;
+        }
+        const bool isGiven = points.IsPlacedBy(point.Nr, task.header.Id()) || points.StandsIn(point.Nr);
+        (isGiven ? refs.given : refs.known).push_back(ReferenceTo(task.session.Setup(), point, sight));
     }
     return refs;
 }

@@ -560,9 +560,10 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
         if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point) || !point.HasHeight()) return;
         const TargetReading reading = task.CheckedReading();
         const auto dh = GetObservedHeightDifference(setup, reading);
-        if (dh && GivesHeight(setup, reading))
-            (WithoutOwnResults(task.header, point).HasHeight() ? heights : given)
-                .push_back(point.H + *reading.targetHeight - *dh - *Hi);
+        if (!dh || !GivesHeight(setup, reading)) return;
+        const bool isKnown =
+            WithoutOwnResults(task.header, point).HasHeight() && !task.session.Points().StandsIn(point.Nr, kPartH);
+        (isKnown ? heights : given).push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
     return MeanOfHeights(task.session, heights.empty() ? given : heights);
 }

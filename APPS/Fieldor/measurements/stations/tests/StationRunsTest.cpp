@@ -311,6 +311,19 @@ TEST_F(Runs, APicketWithoutAHeightKeepsTheOneThatALevelHasShown) {
     EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu"), QStringList());
 }
 
+// The instrument was told that S0 lies 0.3 m further north and 0.2 m higher, and has placed S1 from there.
+TEST_F(Runs, AFreeStationLeavesTheReferencesThatItsInstrumentHasPlaced) {
+    Know({"A", "S2", "Z"});
+    Station("S0", {"A", "S2", "Z", "S1"});
+    Share computed{truth.at("S1")};
+    computed.X += 0.3, computed.H += 0.2;
+    computed.isGone = true;
+    session.Points().SavePkt(computed);
+    session.Points().LeavePlaceOf(computed);
+    Run("ComputeFreeStations");
+    EXPECT_EQ(Stored("S0"), True("S0"));
+}
+
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     session.Setup().kolizja = 2;
     Know({"A", "S0", "S2", "Z"});
