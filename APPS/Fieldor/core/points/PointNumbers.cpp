@@ -96,10 +96,12 @@ QString CountedPktNr(QStringView nr) {
     return text;
 }
 
-PktRanges::PktRanges(QStringView text) : fAll(text.isEmpty()) {
+PktRanges::PktRanges(QStringView text, const IsPoint& isPoint) : fAll(text.isEmpty()) {
     for (const QStringView part : text.split(u',')) {
         QStringList numbers = part.toString().simplified().split(u' ', Qt::SkipEmptyParts);
         if (numbers.size() == 3 && numbers[1] == u"-") numbers.removeAt(1);  // "5 - 9" is the range "5 9"
+        if (numbers.size() == 1 && numbers[0].count(u'-') == 1 && isPoint && !isPoint(numbers[0]))
+            numbers = numbers[0].split(u'-');
         if (numbers.size() == 2)
             fRanges.push_back({CountedPktNr(numbers[0]), CountedPktNr(numbers[1])});
         else
@@ -111,6 +113,10 @@ bool PktRanges::Contains(const QString& nr) const {
     if (fAll || fSingle.contains(nr)) return true;
     const auto holds = [counted = CountedPktNr(nr)](const Range& r) { return r.from <= counted && counted <= r.to; };
     return std::ranges::any_of(fRanges, holds);
+}
+
+PktRanges::IsPoint IsAmong(const std::vector<Punkt>& points) {
+    return [&points](const QString& nr) { return std::ranges::find(points, nr, &Punkt::Nr) != points.end(); };
 }
 
 bool MatchPattern(QStringView text, QStringView pattern) {

@@ -2,9 +2,12 @@
 #include <QSet>
 #include <QString>
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 namespace fieldor {
+
+struct Punkt;
 
 // Points travel through lists and fields as items: a number, or number,code, or number,code,type.
 QString PktNrOf(QStringView item);    // the plain number, without blanks
@@ -29,7 +32,9 @@ QString CountedPktNr(QStringView nr);
 // Numbers as users list them: "1 10,15" holds 1 to 10 and 15. An empty list holds every number.
 class PktRanges {
 public:
-    explicit PktRanges(QStringView text);
+    // Of what a user types: "1-7" is a range, too, unless there is a point of that number.
+    using IsPoint = std::function<bool(const QString& nr)>;
+    explicit PktRanges(QStringView text, const IsPoint& isPoint = {});
     bool Contains(const QString& nr) const;
 
 private:
@@ -40,6 +45,7 @@ private:
     QSet<QString> fSingle;
     std::vector<Range> fRanges;
 };
+PktRanges::IsPoint IsAmong(const std::vector<Punkt>& points);
 inline bool PktNrInRanges(const QString& nr, QStringView ranges) { return PktRanges(ranges).Contains(nr); }
 
 // "*" stands for any characters, "?" for one; an empty pattern matches everything.

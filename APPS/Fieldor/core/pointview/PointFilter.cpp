@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/pointview/PointView.h"
+#include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "PLATFORM/data/FieldFilter.h"
 
 namespace fieldor {
@@ -14,7 +15,8 @@ using Test = std::function<bool()>;
 using platform::Field;
 
 Test TestNumbers(const PointFilter::Numbers& wanted, const Field& nr) {
-    return [ranges = PktRanges(wanted.ranges), pattern = wanted.pattern, either = wanted.either, &nr] {
+    const auto isPoint = [&](const QString& number) { return HasPoint(nr.Owner().Data(), number); };
+    return [ranges = PktRanges(wanted.ranges, isPoint), pattern = wanted.pattern, either = wanted.either, &nr] {
         const QString text = nr.Text();
         const bool inRanges = ranges.Contains(text);
         return inRanges == either ? inRanges : MatchPattern(text, pattern);

@@ -37,9 +37,6 @@ struct LastVolumeChoices {
 
 using PointTest = std::function<bool(const Punkt&)>;
 
-PointTest InRanges(const QString& text) {
-    return [ranges = PktRanges(text)](const Punkt& p) { return ranges.Contains(p.Nr); };
-}
 PointTest LikePattern(const QString& text) {
     return [text](const Punkt& p) { return MatchPattern(p.Nr, text); };
 }
@@ -140,9 +137,12 @@ void TFMasy::AddChoosers() {
     const auto by = [this](QString& remembered, const QString& title, const QString& prompt, auto test) {
         return [this, &remembered, title, prompt, test] { ChooseBy(remembered, title, prompt, test); };
     };
+    const auto inRanges = [this](const QString& text) {
+        return [ranges = PktRanges(text, IsAmong(fPoints))](const Punkt& p) { return ranges.Contains(p.Nr); };
+    };
     fLists->AddButtons(
         {{"PrzedzialBtn", "1-7 ", "Wybór przedziałem",
-          by(last.ranges, u"Wybór punktów od do"_s, u"Podaj przedział np: 1 10,30 60 lub 2,7,35"_s, InRanges)},
+          by(last.ranges, u"Wybór punktów od do"_s, u"Podaj przedział np: 1 10,30 60 lub 2,7,35"_s, inRanges)},
          {"WzorzecBtn", "12*", "Wybór wg. wzorca",
           by(last.pattern, u"Wybór punktów wg. wzorca"_s, u"Podaj wzorzec np: 12* lub *a"_s, LikePattern)},
          {"KodBtn", "kod", "Wybór wg. kodu punktu",
@@ -176,7 +176,7 @@ void TFMasy::FillSourceList() {
 }
 
 void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,
-                      PointTest (*test)(const QString&)) {
+                      const std::function<PointTest(const QString&)>& test) {
     const auto answer = Prompts::The().Input(title, prompt, remembered);
     if (!answer || answer->isEmpty()) return;
     remembered = *answer;

@@ -42,7 +42,7 @@ private:
     void ShowList(Which which);
     void FillSourceList();
     void ChooseBy(QString& remembered, const QString& title, const QString& prompt,
-                  std::function<bool(const Punkt&)> (*test)(const QString& answer));
+                  const std::function<std::function<bool(const Punkt&)>(const QString& answer)>& test);
     void TakePlot();
     void Save();
     void Open();

@@ -180,7 +180,7 @@ void TDlgListPkt::SelectRanges() {
     if (!AskFor(fRanges, QStringLiteral("Wybór punktów od do"),
                 QStringLiteral("Podaj przedział np: 1 10,30 60 lub 2,7,35")))
         return;
-    Select([wanted = PktRanges(fRanges)](const Punkt& p) { return wanted.Contains(p.Nr); });
+    Select([wanted = PktRanges(fRanges, IsAmong(fPoints))](const Punkt& p) { return wanted.Contains(p.Nr); });
 }
 
 void TDlgListPkt::SelectPattern() {

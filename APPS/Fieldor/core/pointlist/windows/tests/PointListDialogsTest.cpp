@@ -43,6 +43,7 @@ TEST_F(PointDialogs, PointsAreChosenInManyWays) {
         const char *button, *prompt, *answer;
         QString chosen;
     } cases[] = {{"1-7 ", "Podaj przedział", "12 120,1 3", "1 2 12 120"},
+                 {"1-7 ", "Podaj przedział", "12-120,1", "1 12 120"},
                  {"12*", "Podaj wzorzec", "*2*", "2 12 120"},
                  {"kod", "Podaj kod", "BU?", "1 2 12 120"},
                  {"kod", "Podaj kod", nullptr, ""},
