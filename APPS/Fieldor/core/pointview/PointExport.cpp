@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/core/pointview/PointExport.h"
 
+#include <algorithm>
+
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/pointview/PointView.h"
 
@@ -49,6 +51,12 @@ QString ExportPoints(Table& points, const Formats& format) {
     QString text;
     WalkView(points, kTitle, [&] { text += ExportLine(points, format); });
     return text;
+}
+
+bool BelongsToDatabase(const QString& code) {
+    const auto matches = [&](QStringView pattern) { return MatchPattern(code, pattern); };
+    return std::ranges::any_of(kDatabases,
+                               [&](const auto& database) { return std::ranges::any_of(database.codes, matches); });
 }
 
 std::vector<std::pair<QString, QString>> ExportByCodePattern(Table& points, const Formats& format) {

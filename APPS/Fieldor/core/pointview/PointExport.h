@@ -13,5 +13,6 @@ QString ExportPoints(platform::Table& points, const Formats& format);
 
 // The same, divided by codes among the databases of the state: the name and the text of each file.
 std::vector<std::pair<QString, QString>> ExportByCodePattern(platform::Table& points, const Formats& format);
+bool BelongsToDatabase(const QString& code);  // to any of them
 
 }  // namespace fieldor

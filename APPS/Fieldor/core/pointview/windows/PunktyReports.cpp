@@ -156,6 +156,12 @@ void ExportByDatabases(TFPunkty& window) {
     const platform::BusyCursor busy;
     for (const auto& [name, text] : ExportByCodePattern(window.Ms(), window.Program().Format()))
         Save(window.Program().Job().File(name), text);
+    QStringList others;
+    for (const ViewPoint& point : window.View())
+        if (!BelongsToDatabase(point.kod)) others << point.Nr;
+    if (!others.isEmpty())
+        window.Program().Mesg().warning(
+            NamePoints(u"Kody tych punktów nie należą do żadnej bazy, pominięto je", others));
 }
 
 }  // namespace fieldor

@@ -690,8 +690,10 @@ TEST_F(PointWindow, ReportsAndFiles) {
     QFile file(fDir.filePath("punkty.txt"));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_EQ(file.readLine(), "1 BUD 1.00 10.00 100.000 \r\n");
+    driver.Told();
     driver.Press("Eksportzpodziaemnabazy1");
     EXPECT_TRUE(QFile::exists(session.Job().File("BDOT.txt")));
+    EXPECT_EQ(driver.Told(), QStringList("Kody tych punktów nie należą do żadnej bazy, pominięto je (1): 3"));
 }
 
 // What stands in the job is left alone, and a shift into the zone takes two steps.
