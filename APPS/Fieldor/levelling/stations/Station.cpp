@@ -516,21 +516,25 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
 QStringList MovedReferences(const StationTask& task) {
     const platform::Command takenBack(task.session.Database(), platform::Command::Whole);
     const auto station = OrientStation(task, {.asks = false, .verbose = false});
+    Points& points = task.session.Points();
     QStringList moved;
     if (!station) return moved;
     task.ForEachRow([&] {
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-        const Share before = PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr);
-        if (task.TypeOfRow() != StationTask::kReference || !IsPutThere(before)) return;
+        Share before = PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr);
+        const bool isAwaited = points.StandsIn(nr) && points.FindPkt(nr, before);
+        if (task.TypeOfRow() != StationTask::kReference || !(isAwaited || IsPutThere(before))) return;
         const auto now = PointOfRow(task, *station, task.Reading());
         const auto hasMoved = [&](size_t i) {
             const PointPart& part = kPointParts[i];
             return part.IsIn(before) && part.IsIn(*now) && !part.Agree(before, *now, PointPart::kConfirmed);
         };
         // A traverse may have placed it since, and left its height to the station.
-        const auto givesHeight = [&] { return task.session.Points().IsPlacedBy(nr, task.header.Id(), kPartH); };
-        if (now && ((hasMoved(kPartXY) && station->gives.contains(nr)) || (hasMoved(kPartH) && givesHeight())))
-            moved << nr;
+        const auto gives = [&](size_t i) {
+            if (points.StandsIn(nr, i)) return !points.StandsIn(task.Nr());
+            return i == kPartXY ? station->gives.contains(nr) : points.IsPlacedBy(nr, task.header.Id(), kPartH);
+        };
+        if (now && ((hasMoved(kPartXY) && gives(kPartXY)) || (hasMoved(kPartH) && gives(kPartH)))) moved << nr;
     });
     moved.removeDuplicates();
     return moved;

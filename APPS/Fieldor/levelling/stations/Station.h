@@ -85,7 +85,7 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
 // All rows of one type. Nothing: none of them.
 std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
 
-// The references that it has placed, where its readings put them elsewhere now.
+// The references that it or its instrument has placed, where its readings put them elsewhere now.
 QStringList MovedReferences(const StationTask& task);
 
 struct MeanHeight {

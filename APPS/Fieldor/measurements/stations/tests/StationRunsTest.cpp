@@ -408,6 +408,23 @@ TEST_F(Runs, AStationWhoseReferencesAreYetToBePlacedIsNamedWithTheCommandsThatDo
                                          "Pikiety\", a potem ponownie \"Przelicz\""));
 }
 
+// The start was corrected, and S1 still stands where the instrument has placed it.
+TEST_F(Runs, WhoComputesOnlyPicketsHearsThatANextStationIsYetToMove) {
+    Station("S0", {"A", "S1"});
+    for (const auto& [aside, rise, count] : {std::tuple(0.05, 0.0, 1), {0.0, 0.05, 1}, {0.0, 0.0, 0}}) {
+        session.Database().Execute("delete from POINTS");
+        Know({"A", "S0"});
+        Share computed{truth.at("S1")};
+        computed.X += aside, computed.H += rise;
+        computed.isGone = true;
+        session.Points().SavePkt(computed);
+        session.Points().LeavePlaceOf(computed);
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("gdzie indziej: S1.").size(), count);
+    }
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});
