@@ -219,6 +219,7 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
         Dt[place.nr].OnValidate = [this, &place](platform::Field&) { LookUp(Program(), Ms.Id(), Dt, place); };
     for (const QStringView column : {u"X", u"Y", u"F1", u"F2", u"TYPE"})
         Dt[column].OnChange = [this](platform::Field&) { ForgetParameters(); };
+    Dt.AfterDelete = [this] { fIsCorrected = true; };
 
     findChild<QWidget*>(u"Zamknij"_s)->hide();  // "&Anuluj" does it
     auto* row = new QHBoxLayout;
@@ -242,6 +243,9 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
 void TFTrafoPar::FormCreate() {
     TaskWindow::FormCreate();
     if (Ms.Count() == 0 && Ms.CanModify()) Ms.Append();
+    OnCloseQuery = [this, before = OnCloseQuery] { return before() && TellTransformations(); };
+    // A transformation that has asked for the parameters is beside them.
+    OnOthersCommand = [this, before = OnOthersCommand] { return before() && (CopyParam || TellTransformations()); };
 }
 
 void TFTrafoPar::ShowTask(std::int64_t id) {
@@ -252,6 +256,26 @@ void TFTrafoPar::ShowTask(std::int64_t id) {
 void TFTrafoPar::ForgetParameters() {
     for (const QStringView column : kParameterColumns) Ms[column].Clear();
     Ms[u"F3"].Clear();
+    fIsCorrected = true;
+}
+
+// Those that have their parameters from these points follow only when they are computed.
+bool TFTrafoPar::TellTransformations() {
+    const std::vector<FitPoint> points = ActivePoints();
+    if (!std::exchange(fIsCorrected, false) || Program().Setup().RefreshPoints || points.size() < 2) return true;
+    platform::Query tasks(Program().Database(), "select * from MASTER where Type = 'TRF' and F3 = :points");
+    for (tasks.Bind("points", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
+        QVariantList known;
+        for (const QStringView column : kParameterColumns) known << tasks.Number(column).value_or(0);
+        const auto at = [&](int i) { return known[i].toDouble(); };
+        const bool isFitted = StateIn(tasks.Text(u"State"), kFitted).toList() == known;  // else they were typed
+        if (!isFitted || AreFittedBy(points, SimilarityParams{{at(0), at(1)}, {at(2), at(3)}, at(5), at(4)})) continue;
+        Program().Mesg().warning(
+            u"Transformacje, które korzystają z tych punktów dostosowania, nie uwzględniają jeszcze ich poprawy. "
+            "Użyj \"Przelicz\" w menedżerze zadań"_s);
+        break;
+    }
+    return true;
 }
 
 // --- the fit

@@ -11,6 +11,7 @@ std::optional<SimilarityParams> SimilarityOf(const TaskValues& task);
 std::optional<AffineParams> AffineOf(const TaskValues& task);
 inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", u"F1", u"F2",
                                                     u"X3", u"Y3", u"H1", u"H2", u"H3", u"H4"};
+inline constexpr char kFitted[] = "fitted";  // in the state of a transformation: these, as fit points gave them
 
 // The fit points that take part in a task's parameters: what stands in its rows. Nothing: there is no such task.
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task);
@@ -63,8 +64,11 @@ private:
     bool HasTransformedPoints();
     void TakeFitPoints(MovedFitPoints how);
     void Fit();
+    bool TellTransformations();                                   // true: whatever the user is about to do goes on
     using RowCoordinates = std::array<std::optional<double>, 4>;  // X, Y, F1, F2; in place of those of the job
     void AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given = {});
+
+    bool fIsCorrected = false;  // since the transformations were told
 };
 
 }  // namespace fieldor

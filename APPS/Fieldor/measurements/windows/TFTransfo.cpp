@@ -23,8 +23,6 @@ bool Is(const TaskValues& task) {
 }
 bool IsSimilarity(const TaskValues& task) { return !Is<kAffine>(task); }
 
-constexpr char kFitted[] = "fitted";  // the parameters, as fit points gave them
-
 constexpr char kSimilarityGroup[] = "xt=xb+(x-XB)*v-(y-YB)*u\nyt=yb+(x-XB)*u+(y-YB)*v";
 constexpr char kAffineGroup[] = "xt=X0+x*A1+y*A2\nyt=Y0+y*A3+x*A4";
 

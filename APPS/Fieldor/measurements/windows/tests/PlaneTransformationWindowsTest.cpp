@@ -145,6 +145,23 @@ TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     EXPECT_EQ(Stored("9w"), "-3.333 10 101") << "typed parameters stay";
 }
 
+// The next day they are opened by themselves.
+TEST_F(PlaneTransformation, CorrectedFitPointsTellThatTheirTransformationIsDue) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2"});
+    const std::int64_t points = dynamic_cast<TaskWindow&>(driver.Window()).Ms.Id();
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9n"}});
+    driver.Close();
+    for (const int told : {1, 0}) {
+        Open("TRP", points);
+        if (told) driver.FillRow("Grid", 1, {{"F2", "110"}});
+        driver.Press("OkBtn");
+        EXPECT_EQ(driver.Told().filter("nie uwzględniają jeszcze ich poprawy").size(), told);
+    }
+}
+
 TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
