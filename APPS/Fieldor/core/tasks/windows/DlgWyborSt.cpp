@@ -73,8 +73,10 @@ void TDlgWyborSt::PrzedzialBtnClick() {
                                        QStringLiteral("Podaj przedział ID np: 1 10,30 60 lub 2,7,35"), fRanges);
     if (!answer || answer->isEmpty()) return;
     fRanges = *answer;
+    const auto isPoint = [](const QString&) { return false; };  // "3-8" can't be an ID
     for (const QString& item : fRanges.split(u',', Qt::SkipEmptyParts))
-        fLists->ChooseIf([this, range = PktRanges(item)](int i) { return range.Contains(QString::number(fIds[i])); });
+        fLists->ChooseIf(
+            [this, range = PktRanges(item, isPoint)](int i) { return range.Contains(QString::number(fIds[i])); });
 }
 
 std::vector<std::int64_t> ChooseStations(Session& session) {

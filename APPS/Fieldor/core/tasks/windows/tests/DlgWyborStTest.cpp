@@ -35,7 +35,7 @@ using Ids = std::vector<std::int64_t>;
 }  // namespace
 
 TEST_F(WyborSt, RangesComeInTheOrderInWhichTheyAreTyped) {
-    driver.ReplyInput("Podaj przedział ID", u"5 7,2"_s);
+    driver.ReplyInput("Podaj przedział ID", u"5-7,2"_s);
     EXPECT_EQ(Choose([](Driver& d) {
                   d.Press("PrzedzialBtn");
                   d.Press("OK");
