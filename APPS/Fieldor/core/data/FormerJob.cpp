@@ -193,6 +193,7 @@ void CopyFormerTables(const QString& folder, const QString& file) try {
     platform::Command command(target, platform::Command::Whole);
     const platform::LargeCache cache(target);
     for (Transfer& transfer : transfers) transfer.Run(progress);
+    RunSqlScript(target, QStringLiteral("fitpoints.sql"));  // there were no rows yet
     command.Commit();
 } catch (const DataError&) {
     CheckClosedInFormer(folder);  // what looks damaged may just be being written

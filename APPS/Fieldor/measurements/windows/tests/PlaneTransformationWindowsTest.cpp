@@ -162,6 +162,28 @@ TEST_F(PlaneTransformation, CorrectedFitPointsTellThatTheirTransformationIsDue) 
     }
 }
 
+TEST_F(PlaneTransformation, OneOfAnOlderVersionFollowsItsFitPointsToo) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    const std::int64_t id = transformation.Ms.Id();
+    driver.Close();
+    for (const char* sql :
+         {"update MASTER set State = null", "update DETAIL set State = null", "pragma user_version = 5"})
+        session.Database().Execute(sql);
+    const TSetup setup = session.Setup();
+    session.OpenJob(session.Job().Folder());
+    session.Setup() = setup;
+
+    AddPoints({{"1w", 1003, 0}, {"2w", 1003, 100}, {"3w", 953, 0}});
+    Open(QStringLiteral("TRF"), id);
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9w"), "983 10 101");
+}
+
 TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
