@@ -297,8 +297,8 @@ TEST_F(StoredTasks, APointThatWasLevelledTwiceIsNamedOnceAfterACorrectedReading)
     EXPECT_EQ(Stored("w"), "0 0 11.098");
 }
 
-// One was the start of a measuring line, the other was averaged.
-TEST_F(StoredTasks, PointsThatWereDeletedSinceTasksHaveTakenThemOverAreNamed) {
+// One was the start of a measuring line, another was averaged. The third one comes back with its row.
+TEST_F(StoredTasks, PointsThatWereDeletedSinceTasksHaveTakenThemOverOrMadeThemAreNamed) {
     QWidget& manager = driver.Window();
     Open("TFDomiar");
     FillHeader(driver, "N1=1 N2=2");
@@ -315,6 +315,7 @@ TEST_F(StoredTasks, PointsThatWereDeletedSinceTasksHaveTakenThemOverAreNamed) {
     driver.Press("SBCalc");
     EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("które mają zapisane (2): 1 4"))
         << session.Mesg().Lines.join('\n').toStdString();
+    EXPECT_TRUE(session.Mesg().Lines.value(1).endsWith("usuń ich wiersze (1): w"));
     EXPECT_EQ(Stored("m"), "135 205 12.5");
     AddPoints({{"1", 100, 100, 10}, {"4", 90, 190, 13}});
     driver.Press("SBCalc");

@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -33,6 +34,7 @@ struct StationWalk {
 bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     Job& job = session.Job();
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    DeletedResults deleted(session, stations);
     session.Points().LeftAlone.clear();
     const bool isWhole = WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
@@ -46,6 +48,7 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     });
     TellLeftAlone(session);
     TellLeftOfInstruments(session);
+    deleted.TellWhichAreBack();
     return isWhole;
 }
 

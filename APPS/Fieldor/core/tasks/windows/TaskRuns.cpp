@@ -164,6 +164,7 @@ public:
           fAll(all),
           fTasks(tasks),
           fAsking(asking),
+          fDeleted(session, tasks),
           fFailed(leftOut.begin(), leftOut.end()) {}
 
     void Compute() {
@@ -231,6 +232,7 @@ public:
         if (!deleted.isEmpty())
             mesg.warning(NamePoints(
                 u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted));
+        fDeleted.TellWhichAreBack();
     }
 
 private:
@@ -315,6 +317,7 @@ private:
     const Asking fAsking;
     QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
     QHash<std::int64_t, Numbers> fChanged, fGiven;
+    DeletedResults fDeleted;
     TaskSet fFailed, fOutdated;
     TaskSet fFollowing;  // due only since others give something else at their points
     QHash<std::int64_t, QStringList> fSaid;
@@ -335,6 +338,26 @@ QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
     QSet<QString> numbers;
     for (const Share& made : SharesOf(job, task)) numbers << made.Nr;
     return numbers;
+}
+
+static bool IsThere(Session& session, const QString& nr) {
+    Punkt point;
+    return session.Points().FindPkt(nr, point);
+}
+
+DeletedResults::DeletedResults(Session& session, const TaskIds& tasks) : fSession(session) {
+    for (const std::int64_t id : tasks)
+        for (const Share& made : SharesOf(session.Database(), id))
+            if (!made.isCopied && !KnowsNothing(made) && !IsThere(session, made.Nr)) fNumbers << made.Nr;
+    fNumbers.removeDuplicates();
+}
+
+void DeletedResults::TellWhichAreBack() {
+    fNumbers.removeIf([this](const QString& nr) { return !IsThere(fSession, nr); });
+    if (!fNumbers.isEmpty())
+        fSession.Mesg().warning(NamePoints(
+            u"Te punkty usunięto z bazy, a zadania wyznaczyły je ponownie. Jeżeli są zbędne, usuń ich wiersze",
+            fNumbers));
 }
 
 TaskIds MarkedTasks(DataGrid& list) {

@@ -24,6 +24,17 @@ void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 std::vector<Share> SharesOf(platform::Database& job, std::int64_t task);  // what it has given for its points
 QSet<QString> PointsOf(platform::Database& job, std::int64_t task);       // their numbers
 
+// Points that these tasks have made and the user has only deleted from the list. They come back with their rows.
+class DeletedResults {
+public:
+    DeletedResults(Session& session, const TaskIds& tasks);
+    void TellWhichAreBack();
+
+private:
+    Session& fSession;
+    QStringList fNumbers;
+};
+
 // Asks for a new text of the current task.
 void EditTaskText(platform::Table& tasks, QStringView column, const QString& title, const QString& prompt);
 void CommentTask(platform::Table& tasks);

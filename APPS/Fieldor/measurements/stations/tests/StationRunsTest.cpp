@@ -311,6 +311,18 @@ TEST_F(Runs, APicketWithoutAHeightKeepsTheOneThatALevelHasShown) {
     EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu"), QStringList());
 }
 
+TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
+    Run("ComputePickets");
+    session.Database().Execute("delete from POINTS where Nr = 'm1'");
+    for (const char* back : {"(1): m1", ""}) {
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("usunięto z bazy").join(u' ').right(7), back);
+    }
+}
+
 // The instrument was told that S0 lies 0.3 m further north and 0.2 m higher, and has placed S1 from there.
 TEST_F(Runs, AFreeStationLeavesTheReferencesThatItsInstrumentHasPlaced) {
     Know({"A", "S2", "Z"});
