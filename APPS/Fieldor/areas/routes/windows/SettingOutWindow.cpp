@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -151,12 +152,33 @@ void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
 }
 
+// Along a slope, it would have another height there.
+bool SettingOutWindow::LiesApart(const Punkt& place, const QString& nr) {
+    const auto now = Program().Points().FindPlaced(nr);
+    return now && DistPkt(place, *now) > kSameHeight;
+}
+
+// Whoever gave them their heights went by chainages.
+void SettingOutWindow::TellFormerHeights(QStringList moved) {
+    moved.removeIf([this](const QString& nr) {
+        const auto point = Program().Points().FindPlaced(nr);
+        return !point || !point->HasHeight();
+    });
+    if (!moved.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Punkty trasy leżą już gdzie indziej, a wysokości mają z dawnych miejsc. Wyznacz wysokości od "
+                       u"nowa, z nowymi bieżącymi",
+                       moved));
+}
+
 // The points beside the axis go with it.
 void SettingOutWindow::DtBeforePost() {
+    const auto place = HasOtherChainage() ? Program().Points().FindPlaced(Dt[u"Nr"].Text()) : std::nullopt;
     SteppedWindow::DtBeforePost();
     const QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
     for (const auto& [suffix, offset] : offsets.asKeyValueRange())
         if (HasPointBeside(suffix)) StoreOffsetPoint({offset.toDouble(), suffix});
+    if (place && LiesApart(*place, place->Nr)) TellFormerHeights(QStringList(place->Nr) + NumbersBeside());
 }
 
 }  // namespace fieldor

@@ -41,6 +41,10 @@ protected:
     // Positive where chainages grow along the element, 0 where nobody knows.
     virtual double Direction();
 
+    static constexpr double kSameHeight = 0.1;  // metres along a slope
+    bool LiesApart(const Punkt& place, const QString& nr);
+    void TellFormerHeights(QStringList moved);
+
 private:
     bool HasPointBeside(const QString& suffix);         // the current row, and it hasn't been deleted
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row

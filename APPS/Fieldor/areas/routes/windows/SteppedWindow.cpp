@@ -16,7 +16,8 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
     };
     Dt.BeforeEdit = [this] {
         const QString nr = Dt[u"Nr"].Text();
-        fFollowing = NamesChainage(nr, Dt[u"F1"].Number().value_or(0)) ? nr : QString();
+        fFormerChainage = Dt[u"F1"].Number();
+        fFollowing = NamesChainage(nr, fFormerChainage.value_or(0)) ? nr : QString();
     };
     Dt[u"F1"].OnValidate = [this](const platform::Field& chainage) {
         const QString doubt = chainage.IsNull() ? QString() : DoubtAbout(*chainage.Number());
@@ -41,6 +42,10 @@ double SteppedWindow::OtherFromStart() {
     for (int row = Dt.Count(); row-- > 0 && last == 0;)
         if (row != typed) Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
     return last;
+}
+
+bool SteppedWindow::HasOtherChainage() {
+    return Dt.state() == platform::Table::State::Edit && Dt[u"F1"].Number() != fFormerChainage;
 }
 
 // The start may have been corrected since the rows were typed.

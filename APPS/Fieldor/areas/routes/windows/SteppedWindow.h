@@ -33,6 +33,7 @@ protected:
     static constexpr double kRounded = 0.01;  // of chainages and lengths
     double FromStart(double chainage);
     double OtherFromStart();  // the last other row that lies elsewhere than the start; 0: none does
+    bool HasOtherChainage();  // the current row, than before it was edited
 
 private:
     void AcceptProposed(const QKeyEvent& event);
@@ -42,6 +43,7 @@ private:
     bool TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful);
     const ChainageColumns fChainages;
     double fLastChainage = 0;
+    std::optional<double> fFormerChainage;  // before the row was edited
     std::int64_t fTurnedTask = 0;  // whose rows lie on the other side of a corrected start, as the user was told
     double fFormerStart = 0;       // before the header was edited
     bool fHadTurned = false;       // the task's rows, before that

@@ -53,7 +53,6 @@ TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
 
 constexpr double kRounding = 0.005;       // of chainages and lengths, as they are printed
 constexpr double kNamedChainage = 1;      // "0+115" is any in this metre
-constexpr double kSameHeight = 0.1;       // metres along a slope
 constexpr char kChainage[] = "chainage";  // as the way to the vertex gave it; another one has been typed
 constexpr char kIsSetOut[] = "setOut";    // of a picket, by a command
 
@@ -106,8 +105,6 @@ private:
     void SavePoints();
     void SavePickets();
     void TellFormerMainPoints(const QMap<QString, Share>& before);
-    bool LiesApart(const Punkt& place, const QString& nr);
-    void TellFormerHeights(QStringList moved);
     QString MovedMainPoints();  // what is wrong with their pickets; empty: nothing
     void TellPicketsBeyond();
     struct Reach {
@@ -263,24 +260,6 @@ void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
     if (!former.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne", former));
-}
-
-// Along a slope, it would have another height there.
-bool TFPktGl::LiesApart(const Punkt& place, const QString& nr) {
-    const auto now = Program().Points().FindPlaced(nr);
-    return now && DistPkt(place, *now) > kSameHeight;
-}
-
-// Whoever gave them their heights went by chainages.
-void TFPktGl::TellFormerHeights(QStringList moved) {
-    moved.removeIf([this](const QString& nr) {
-        const auto point = Program().Points().FindPlaced(nr);
-        return !point || !point->HasHeight();
-    });
-    if (!moved.isEmpty())
-        Program().Mesg().warning(NamePoints(
-            u"Punkty trasy leżą już gdzie indziej, a wysokości mają z dawnych miejsc. Wyznacz wysokości od nowa",
-            moved));
 }
 
 // They must not stay behind the main points.
