@@ -131,6 +131,7 @@ private:
     void TakeMovedVertices();
     void DeleteVertex();
     void GiveUpMainPoints();
+    void GiveUpCurves(RouteRows route);
     void HandOverPickets();
     void StakeOut(RouteRows route, const Staking& staking);
     void TellStart(double ofPickets, double ofRoute, bool hasPickets);
@@ -514,7 +515,7 @@ void TFPktGl::ComputeAll() {
 // Each vertex begins with the chainage to which the one before it leads.
 bool TFPktGl::ComputeRoute(RouteRows route) {
     const bool keepsPoints = KeepsPoints();
-    if (!route.IsAlone()) Join(route);
+    if (!route.IsAlone()) Join(route), GiveUpCurves(route);
     double chainage = StartOf(route);
     bool isComputed = true;
     ForEachOf(route, [&] {
@@ -570,6 +571,17 @@ void TFPktGl::GiveUpMainPoints() {
     TellLeftAlone(Program());
 }
 
+// Of bends, and of vertices where the route begins or ends now.
+void TFPktGl::GiveUpCurves(RouteRows route) {
+    const platform::ControlsDisabled still(Ms), rowsStill(Dt);
+    const platform::KeptRow kept(Ms);
+    for (int row = route.first; row <= route.last; ++row) {
+        Ms.GoToRow(row);
+        if (!HasCurve(HeaderValues())) GiveUpMainPoints();
+        Ms.PostIfModified();
+    }
+}
+
 // The curve beside the vertex goes on with them, and with the points beside the axis: the route still passes there.
 void TFPktGl::HandOverPickets() {
     Ms.Cancel();
@@ -601,7 +613,6 @@ bool TFPktGl::ComputeVertex(double& chainage, bool bends) {
         Ms.Cancel();
         return false;
     }
-    if (bends) GiveUpMainPoints();
     Ms.PostIfModified();
     bends ? SavePickets() : SavePoints();
     chainage = ChainageOfVertex(HeaderValues()).value_or(chainage);

@@ -863,6 +863,24 @@ TEST_F(Curves, TheMainPointsOfACurveGoWithIt) {
     EXPECT_EQ(Said(), QStringList("Z wierszem usunięto punkty (2): O1 (1300.00 1000.00) O2 (1400.00 1100.00)"));
 }
 
+TEST_F(Curves, MainPointsOfAVertexWhereTheRouteBeginsOrEndsNowAreNamed) {
+    AddPoints({{"5", 1800, 1800}});
+    OpenRoute();
+    driver.FillRow("TrasaGrid", 3, {{"F1", "50"}, {"Nr2", "O4"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "5"}});
+    driver.Press("SBCalc");
+    for (const auto& [end, vertex] : {std::pair(4, 3), std::pair(0, 0)}) {
+        driver.Find<platform::Table>("Ms").GoToRow(end);
+        driver.Press("Kasujwierzcholek1");
+        driver.FillRow("TrasaGrid", vertex, {{"F1", ""}});
+    }
+    EXPECT_EQ(Said(), QStringList());
+    driver.Press("SBCalc");
+    EXPECT_TRUE(Said().value(0).endsWith("(3): O1 O2 O4"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList()) << "once is enough";
+}
+
 TEST_F(Curves, PointsBesideTheAxisFollowARouteThatHasLostAVertex) {
     OpenRoute();
     driver.Press("SBCalc");
