@@ -3,6 +3,7 @@
 #include <QGridLayout>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QRegularExpression>
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -82,9 +83,12 @@ QString TDlgOpcjeTrafo::MakeNr(const QString& nr) {
 }
 
 QString TDlgOpcjeTrafo::MadeOfOther(const QString& made, const QString& from, const QString& to) {
-    if (made.isEmpty() || to.isEmpty() || OpcjeNr->ItemIndex() == kAutomatic) return made;
-    if (made == from) return to;
-    return made == MakeNr(from) ? MakeNr(to) : made;
+    if (made.isEmpty() || from.isEmpty()) return made;
+    if (OpcjeNr->ItemIndex() != kAutomatic && made == MakeNr(from)) return MakeNr(to);
+    // It was typed, or the numbering was chosen on another day: "11n" and "N11" hold 11, "111" doesn't.
+    const QRegularExpression whole(QStringLiteral("^%1(?!\\d)|(?<!\\d)%1$").arg(QRegularExpression::escape(from)));
+    const auto found = whole.match(made);
+    return found.hasMatch() ? QString(made).replace(found.capturedStart(), from.size(), to) : made;
 }
 
 bool TDlgOpcjeTrafo::KeepsNumbers() { return OpcjeNr->ItemIndex() == kSame; }

@@ -58,8 +58,8 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     fAbove->addStretch();
     fAbove->addWidget(H_on);
     Dt.Stored(kOwnSource.toString());
-    Dt.AfterEdit = [this] { fSourceNr = PktNrOf(Dt[u"Nr"].Text()); };
-    Dt[u"Nr"].OnChange = [this](platform::Field& nr) { TakeOtherNumber(std::exchange(fSourceNr, PktNrOf(nr.Text()))); };
+    Dt.AfterEdit = [this] { fRowNr = fSourceNr = PktNrOf(Dt[u"Nr"].Text()); };
+    Dt[u"Nr"].OnChange = [this](platform::Field&) { TakeOtherNumber(); };
     Dt[u"Nr"].OnValidate = [this](platform::Field&) {
         if (MovedSource()) BeginAgain();
     };
@@ -67,10 +67,11 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
 
 // What the former one has left in the row is not this one's, unless it came from a file. A new number that was formed
 // of the former one would give that point a false place.
-void TransformingWindow::TakeOtherNumber(const QString& former) {
+void TransformingWindow::TakeOtherNumber() {
     if (OwnSourceOfRow() == 0) ForgetSource();
-    const QString item = Dt[u"Nr1"].Text(), made = PktNrOf(item);
-    const QString now = Program().The<TDlgOpcjeTrafo>().MadeOfOther(made, former, fSourceNr);
+    const QString nr = PktNrOf(Dt[u"Nr"].Text()), item = Dt[u"Nr1"].Text(), made = PktNrOf(item);
+    if (nr.isEmpty()) return;  // the next one follows the former
+    const QString now = Program().The<TDlgOpcjeTrafo>().MadeOfOther(made, std::exchange(fSourceNr, nr), nr);
     if (now != made) Dt[u"Nr1"].Set(PktItem(now, PktKodOf(item)));
 }
 
@@ -194,11 +195,14 @@ bool TransformingWindow::TakeSource() {
     if (!points.FindPkt(nr, point)) {
         if (known || Program().Setup().RefreshPoints) return known;
         if (!points.FindPktAsk(nr, point)) {
-            Dt[u"Nr"].Clear();
-            return false;
+            const bool hadAnother = Dt.Id() != 0 && plain != fRowNr;
+            Dt[u"Nr"].Set(hadAnother ? fRowNr : QString());
+            return hadAnother && TakeSource();
         }
     }
     if (known && IsReplaced(point)) return true;
+    // The row itself has put it there, and had another number before.
+    if (IsInPlace() && !KnowsNothing(Made())) point = points.WithoutResult({&Dt, u"Nr1"_s});
     TakeCoordinates(point);
     if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())
         SetStateOf(Dt, kFollows, follows ? QVariant(true) : QVariant());

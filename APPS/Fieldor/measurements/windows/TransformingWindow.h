@@ -49,7 +49,7 @@ protected:
 
 private:
     bool TakeSource();
-    void TakeOtherNumber(const QString& former);
+    void TakeOtherNumber();
     void ForgetSource();
     void BeginAgain();
     Punkt Made();
@@ -76,7 +76,7 @@ private:
     InPlace StoringInPlace(const Punkt& made);  // of a point that gets the number of its source
     void StoreRow();
 
-    QString fSourceNr;                                // of the row that is being typed
+    QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
 };
 

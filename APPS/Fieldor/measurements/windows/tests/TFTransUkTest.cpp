@@ -413,11 +413,13 @@ TEST_F(TransUk, ACorrectedNumberTakesTheNewOneAlong) {
     Systems("Układ 2000", "Układ 92");
     driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "r"}});
     const std::string right = Stored("r");
-    const std::pair<const char*, const char*> numberings[] = {{"Dodaj przyrostek:", "2w"}, {"Bez zmiany", "2"}};
-    for (int row = 1; const auto& [numbering, made] : numberings) {
+    const std::tuple<const char*, const char*, const char*> numberings[] = {
+        {"Dodaj przyrostek:", "", "2w"}, {"Pusty", "N1", "N2"}, {"Pusty", "101", "101"}, {"Bez zmiany", "", "2"}};
+    for (int row = 1; const auto& [numbering, typed, made] : numberings) {
         Numbering(numbering, "Przyrostek", "w");
         driver.Press("BtnOpcjeNr");
         driver.FillRow("Grid", -1, {{"Nr", "1"}});
+        if (*typed) driver.FillRow("Grid", row, {{"Nr1", typed}});
         driver.FillRow("Grid", row, {{"Nr", "2"}});
         EXPECT_EQ(driver.Cell("Grid", row, "Nr1"), made);
         EXPECT_EQ(Stored("1"), wrong);
@@ -432,6 +434,21 @@ TEST_F(TransUk, ACorrectedNumberTakesTheNewOneAlong) {
     driver.FillRow("Grid", 0, {{"Nr", "8"}});
     EXPECT_EQ(Stored("8"), place) << "measured, not looked up";
     EXPECT_EQ(Stored("7"), "");
+}
+
+// A point that the row has put into the other system would go there once more.
+TEST_F(TransUk, ACorrectedNumberMeansThePointBeforeItsTransformation) {
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "r"}});
+    const std::string right = Stored("r");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "2"}});
+    driver.FillRow("Grid", 1, {{"Nr", "2"}});
+    EXPECT_EQ(Stored("2"), right);
+    session.Points().Questions.NewPoint = [](const QString&, const QString&) { return std::nullopt; };
+    driver.FillRow("Grid", 1, {{"Nr", "22"}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "2") << "the user has refused an unknown one";
+    EXPECT_EQ(Stored("2"), right);
 }
 
 TEST_F(TransUk, ADeletedRowTakesItsMeasurementAlong) {
