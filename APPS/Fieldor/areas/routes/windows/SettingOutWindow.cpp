@@ -123,18 +123,22 @@ bool SettingOutWindow::MayMove(const OffsetPoints& wanted, std::optional<double>
 }
 
 void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
+    QStringList moved;
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         if (Dt[u"F1"].IsNull() || nr.isEmpty()) return;
         // Cut off, the number would be that of the point on the axis.
         if (nr.size() + wanted.suffix.size() > kKeySize)
             throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));
+        const auto place = Program().Points().FindPlaced(nr + wanted.suffix);
         StoreOffsetPoint(wanted);
+        if (place && LiesApart(*place, place->Nr)) moved << place->Nr;
         QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
         offsets[wanted.suffix] = wanted.offset;
         SetStateOf(Dt, kOffsets, offsets);
         Dt.PostIfModified();
     });
+    TellFormerHeights(moved);
 }
 
 QStringList SettingOutWindow::NumbersBeside() {

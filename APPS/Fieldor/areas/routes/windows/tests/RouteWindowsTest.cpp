@@ -299,6 +299,7 @@ TEST_F(Routes, PointsBesideTheAxisKeepWhatIsKnownOfThem) {
     };
     add();
     EXPECT_EQ(Stored("10L"), "1050 997.5 99");
+    EXPECT_TRUE(driver.Told().value(0).endsWith("(1): 10L")) << "that was the height of another place";
     AddRow("12345678901234567890", "60", "");
     add();  // cut off, that number would be the one on the axis
     EXPECT_EQ(driver.Told(), QStringList("Za długi numer punktu: 12345678901234567890L"));

@@ -381,8 +381,14 @@ TEST_F(Curves, HeightsOfPointsThatACorrectedRadiusMovesAlongTheRouteAreNamed) {
             d.Fill("KrokL", "25");
         });
     };
+    const auto addEdge = [&] {
+        driver.ReplyInput("Podaj wartość domiaru", "5");
+        driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
+        driver.Press("SBMas1");
+    };
     stakeOut();
-    for (const char* nr : {"5", "10", "11", "O1"}) session.Points().SavePktH(nr, 100);
+    addEdge();
+    for (const char* nr : {"5", "10", "11", "O1", "5P", "11P"}) session.Points().SavePktH(nr, 100);
     session.Mesg().Lines.clear();
     driver.Enter("TrasaGrid");
     driver.FillRow("TrasaGrid", 1, {{"F1", "150"}});
@@ -391,6 +397,10 @@ TEST_F(Curves, HeightsOfPointsThatACorrectedRadiusMovesAlongTheRouteAreNamed) {
     const QStringList heights = Said().filter("wysokości mają z dawnych miejsc");
     ASSERT_EQ(heights.size(), 2);
     EXPECT_EQ(heights[0].section("(", -1) + heights[1].section("(", -1), "1): O12): 10 11");
+
+    session.Mesg().Lines.clear();
+    addEdge();
+    EXPECT_EQ(Said().filter("wysokości mają z dawnych miejsc").join(u' ').section("(", -1), "1): 11P");
 
     session.Mesg().Lines.clear();
     driver.Enter("TrasaGrid");
