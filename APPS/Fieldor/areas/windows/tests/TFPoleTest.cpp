@@ -40,6 +40,21 @@ TEST_F(Pole, AnAreaBelongsToItsBoundary) {
     }
 }
 
+// Older versions ended it at the second comma.
+TEST_F(Pole, AStoredAreaThatGrowsByPointsBehindAGapIsNamed) {
+    Open("TFPole");
+    AddPlot("7", "1,2,3,,4");
+    EXPECT_EQ(Areas(), "100");
+    session.Database().Execute("update AREA set Area = 50, AreaCalc = 50");
+    driver.Close();
+    TaskWindow& window = Open("TFPole");
+    window.Ms.First();
+    for (int times = 0; times < 2; ++times) driver.Press("SBCalc");
+    EXPECT_EQ(Areas(), "100");
+    EXPECT_EQ(driver.Told(),
+              QStringList("Pole działki 7 było inne (50): teraz liczą się też punkty za pustym miejscem w obwodnicy"));
+}
+
 TEST_F(Pole, PlotsMakeUpTheirComplex) {
     TaskWindow& window = Open("TFPole");
     AddPlot("7", "1,-4");
