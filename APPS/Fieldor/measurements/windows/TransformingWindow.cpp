@@ -39,16 +39,18 @@ bool HasGoneThere(const Punkt& before, const Punkt& made, const Punkt& now) {
 }
 }  // namespace
 
-void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look) {
+void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look,
+                        bool onlyInPlace) {
     platform::Query tasks(job, "select State from MASTER where Type = :type");
     for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
         for (const auto& [before, now] : MovedPointsIn(tasks.Text(u"State")))
-            look({now.Nr, before.X, before.Y, before.H});
+            if (!onlyInPlace || before.Nr == now.Nr) look({now.Nr, before.X, before.Y, before.H});
     platform::Query rows(job,
-                         "select Nr1, X, Y, H from DETAIL where X + Y is not null and "
+                         "select Nr, Nr1, X, Y, H from DETAIL where X + Y is not null and "
                          "Master in (select ID from MASTER where Type = :type)");
     for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
-        look({PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"X"), *rows.Number(u"Y"), rows.Number(u"H").value_or(0)});
+        if (const QString nr = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || nr == PktNrOf(rows.Text(u"Nr")))
+            look({nr, *rows.Number(u"X"), *rows.Number(u"Y"), rows.Number(u"H").value_or(0)});
 }
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -86,15 +88,19 @@ void TransformingWindow::BeginAgain() {
     PointMaker{&Dt, u"Nr1"_s}.LeaveToJob(PktNrOf(Dt[u"Nr1"].Text()));
 }
 
-// Only the row knows where a point that keeps its number has come from.
+// Only the row knows where a point that keeps its number has come from. The task remembers it when the point stays.
 void TransformingWindow::DeleteRow() {
-    const Punkt made = Made(), source{.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)},
+    const auto value = [this](QStringView column) { return Dt[column].Number().value_or(0); };
+    const Punkt made = Made(), source{made.Nr, value(u"X"), value(u"Y"), value(u"H")},
                 rest = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
     const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && HasGoneThere(made, source, rest);
     const bool stays = wouldGoBack && !platform::Prompts::The().AskToLose(
                                           u"Punkt %1 leży tam, gdzie przeniosła go transformacja. Przywrócić mu dawne "
                                           "współrzędne ?"_s.arg(made.Nr));
-    stays ? Dt.Delete() : TaskWindow::DeleteRow();
+    if (!stays) return TaskWindow::DeleteRow();
+    KeepMovedPoints(Ms, {{source, made}});
+    Ms.PostIfModified();
+    Dt.Delete();
 }
 
 void TransformingWindow::ShowColumns() {
@@ -202,7 +208,10 @@ bool TransformingWindow::TakeSource() {
     }
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.
-    if (IsInPlace() && !KnowsNothing(Made())) point = points.WithoutResult({&Dt, u"Nr1"_s});
+    if (IsInPlace() && !KnowsNothing(Made()))
+        point = points.WithoutResult({&Dt, u"Nr1"_s});
+    else if (!known)
+        point = BeforeInPlace(point);
     TakeCoordinates(point);
     if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())
         SetStateOf(Dt, kFollows, follows ? QVariant(true) : QVariant());
@@ -361,6 +370,19 @@ bool TransformingWindow::HasMoved(const Punkt& before, const Punkt& now) {
     if (DistXY(again->X, again->Y, before.X, before.Y) < std::abs(H - before.H))
         return 2 * std::abs(H - now.H) < std::abs(before.H - now.H);
     return 2 * DistXY(again->X, again->Y, now.X, now.Y) < DistXY(before.X, before.Y, now.X, now.Y);
+}
+
+// Who types a point that this transformation has moved in its place means where it lay before. Not if it was measured
+// anew since.
+Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
+    Punkt found = now;
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    const auto look = [&](const Punkt& before) {
+        if (before.Nr != now.Nr || !HasMoved(before, now)) return;
+        if (const auto again = Transformed(before); DistXY(again->X, again->Y, now.X, now.Y) < 1) found = before;
+    };
+    ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
+    return found;
 }
 
 // This transformation has moved them, in whatever task. Who chooses all points the next time means the new ones.

@@ -59,6 +59,7 @@ private:
     void LeaveToUser();
     std::vector<Punkt> ChooseSourcesToStore();
     bool HasMoved(const Punkt& before, const Punkt& now);
+    Punkt BeforeInPlace(const Punkt& now);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
@@ -80,7 +81,9 @@ private:
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
 };
 
-// What the tasks of a type have transformed: where it lay before, with the number of the new point.
-void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look);
+// What the tasks of a type have transformed: where it lay before, with the number of the new point. `onlyInPlace`: what
+// has kept its number.
+void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look,
+                        bool onlyInPlace = false);
 
 }  // namespace fieldor

@@ -436,8 +436,8 @@ TEST_F(TransUk, ACorrectedNumberTakesTheNewOneAlong) {
     EXPECT_EQ(Stored("7"), "");
 }
 
-// A point that the row has put into the other system would go there once more.
-TEST_F(TransUk, ACorrectedNumberMeansThePointBeforeItsTransformation) {
+// A point that the task has put into the other system would go there once more.
+TEST_F(TransUk, ATypedNumberMeansThePointBeforeItsTransformation) {
     Open("TFTransUk");
     Systems("Układ 2000", "Układ 92");
     driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "r"}});
@@ -448,6 +448,14 @@ TEST_F(TransUk, ACorrectedNumberMeansThePointBeforeItsTransformation) {
     session.Points().Questions.NewPoint = [](const QString&, const QString&) { return std::nullopt; };
     driver.FillRow("Grid", 1, {{"Nr", "22"}});
     EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "2") << "the user has refused an unknown one";
+    EXPECT_EQ(Stored("2"), right);
+    dynamic_cast<TaskWindow&>(driver.Window()).Dt.GoToRow(1);
+    driver.Reply("Punkt 2 leży tam, gdzie przeniosła go transformacja", Prompts::Answer::No);
+    driver.Press("Kasujwiersz1");
+    for (const int row : {1, 2}) {  // again, and once too often
+        driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "2"}});
+        EXPECT_EQ(driver.Cell("Grid", row, "F1"), driver.Cell("Grid", 0, "F1"));
+    }
     EXPECT_EQ(Stored("2"), right);
 }
 
