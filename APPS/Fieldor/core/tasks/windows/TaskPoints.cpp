@@ -431,7 +431,9 @@ void TaskWindow::ComputeAndTell() {
     SetState(FormerTask::kGaveOther, {});
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
+    DeletedResults deleted(fSession, fSession.Setup().RefreshPoints ? TaskIds() : TaskIds{Ms.Id()});
     NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
+    deleted.TellWhichAreBack();
     fChanged = stillChanged;
     if (fSession.Points().Changes == changes) return;
     if (!reductions.isEmpty())

@@ -355,7 +355,7 @@ DeletedResults::DeletedResults(Session& session, const TaskIds& tasks) : fSessio
 void DeletedResults::TellWhichAreBack() {
     fNumbers.removeIf([this](const QString& nr) { return !IsThere(fSession, nr); });
     if (!fNumbers.isEmpty())
-        fSession.Mesg().warning(NamePoints(
+        fSession.Mesg().log(NamePoints(
             u"Te punkty usunięto z bazy, a zadania wyznaczyły je ponownie. Jeżeli są zbędne, usuń ich wiersze",
             fNumbers));
 }

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
@@ -29,6 +30,11 @@ TEST_F(TaskWindows, RowsBecomePointsOfTheJob) {
     EXPECT_EQ(Stored("12a"), "300 410 0");
     EXPECT_EQ(Stored("13a"), "280 400 0");
     EXPECT_EQ(window.Dt[u"Nr"].Text(), "14a");  // still in the new row
+
+    session.Database().Execute("delete from POINTS where Nr = '12a'");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("12a"), "300 410 0");
+    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("usuń ich wiersze (1): 12a"));
     driver.Press("SBPrint");
     EXPECT_EQ(ReportText().filter("12a"), QStringList("|12a|100.0000|10.00|1.500|300.00|410.00|"));
     driver.Close();
