@@ -73,12 +73,21 @@ void TypeBenchmark(Session& session, const TaskPoint& copy, const QString& typed
     copy.nr->Set(typed);
 }
 
+// 1.523 m on a staff that is read in millimetres would pass for 2 of them.
+bool IsInMetres(const Field& field, std::optional<double> reading) {
+    return field.DisplayFormat.endsWith(u'.') && reading && std::abs(*reading) < 10 && *reading != std::trunc(*reading);
+}
+
 // 98°65' is a slip, and would pass for 99°05'.
 void TypeNumber(const TSetup& setup, Table* task, Field& field, const QString& typed) {
     const platform::Value value = field.Typed(typed);
     const auto angle = field.Tag == 1 ? platform::ToNumber(value) : std::nullopt;
     if (angle && !IsReading(task ? UnitOfTask(*task, setup) : UnitOfAngles(setup), *angle))
         throw platform::DataError(QStringLiteral("'%1' nie jest kątem: minuty i sekundy są mniejsze od 60").arg(typed));
+    if (IsInMetres(field, platform::ToNumber(value)))
+        throw platform::DataError(
+            QStringLiteral("'%1' nie jest odczytem z łaty: wpisuje się go w całych jednostkach, nie w metrach")
+                .arg(typed));
     field.Set(value);
 }
 

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/DataError.h"
 
 using namespace fieldor;
 using platform::Prompts;
@@ -35,4 +36,18 @@ TEST_F(UnusualBooks, ACompassTraverseReportsOnlyItsOwnMisclosure) {
     driver.Fill("N1", "B");
     driver.Press("SBPrint");
     EXPECT_FALSE(ReportText().join(' ').contains("fl="));
+}
+
+TEST_F(UnusualBooks, AStaffIsNotReadInMetres) {
+    for (const auto& [window, column] :
+         {std::pair("TFNiwelTech", "F3"), {"TFNiwelPrec", "F1"}, {"TFNiwelRozpr", "F3"}, {"TFNiwelKod", "F1"}}) {
+        SCOPED_TRACE(window);
+        platform::Table& rows = Open(window).Dt;
+        rows.Append();
+        platform::Field& reading = rows[QString::fromLatin1(column)];
+        for (const char* typed : {"1711", "1711,5", "-9"}) reading.TakeTyped(QString::fromLatin1(typed));
+        for (const char* typed : {"1,711", "-0.5"})
+            EXPECT_THROW(reading.TakeTyped(QString::fromLatin1(typed)), platform::DataError) << typed;
+        EXPECT_EQ(reading.Number(), -9);
+    }
 }
