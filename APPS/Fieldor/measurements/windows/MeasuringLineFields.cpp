@@ -30,13 +30,15 @@ void AskForChainages(TaskWindow& window, const char* startChainage) {
     };
     const auto start = ask("Wprowadź bieżącą punktu początkowego", values.OrZero(startChainage));
     if (!start) return;
-    const auto end = ask("Wprowadź bieżącą punktu końcowego", *start + (line ? line->length : 0));
+    const double proposed = *start + (line ? line->length : 0);
+    const auto end = ask("Wprowadź bieżącą punktu końcowego", proposed);
     if (!end) return;
     if (*end < *start)
         throw platform::DataError(
             QStringLiteral("Bieżące muszą rosnąć od początku do końca prostej. Zamień miejscami jej punkty"));
     task[QString::fromLatin1(startChainage)].Set(*start);
-    task[u"F1"].Set(*end - *start);
+    // Nobody has measured the length that was proposed.
+    if (*end != platform::RoundAsShown(proposed, window.Program().Setup().ndig)) task[u"F1"].Set(*end - *start);
     task.PostIfModified();
 }
 

@@ -146,6 +146,16 @@ TEST_F(Offsets, ALineIsDivided) {
     EXPECT_EQ(Stored("22"), "75 0 0");
 }
 
+TEST_F(Offsets, AProposedChainageIsNoMeasuredLength) {
+    for (const char* window : {"TFDomiar", "TFRzutowanie"}) {
+        TaskWindow& line = OpenLine(window);
+        driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
+        driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "1100.00");
+        driver.Press("Offset bieżącej:");
+        EXPECT_TRUE(line.Ms[u"F1"].IsNull()) << window;
+    }
+}
+
 TEST_F(Offsets, MeasuresFollowAPointThatHasMoved) {
     TaskWindow& window = OpenLine("TFDomiar", "F1=50");
     driver.Told();
