@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/routes/windows/VerticalWindow.h"
 
+#include "APPS/Fieldor/areas/routes/RouteAxis.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -25,16 +26,17 @@ std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr
 
 }  // namespace
 
-// The route may have other steps, or its pickets other places since. Both may count from different starts.
+// The route may have other steps, or its pickets other places since. A slope that begins at 0 may count from there.
 void VerticalWindow::DoubtNumber() {
     constexpr double kNamedChainage = 1;  // "0+115" is any in this metre
     const int row = Dt.Row();
-    if (row < 1) return;
+    const double start = HeaderValues().OrZero("F5");
+    if (row < 1 && start == 0) return;
     const ChainagePoint now = PointIn(Dt);
-    ChainagePoint before;
-    Dt.Peek(row - 1, [&] { before = PointIn(Dt); });
+    ChainagePoint before = {ChainageText(start, true), start};
+    if (row > 0) Dt.Peek(row - 1, [&] { before = PointIn(Dt); });
     if (!now.chainage || !before.chainage || now.nr.isEmpty() || before.nr.isEmpty()) return;
-    const auto from = ChainageOnRoute(Dt.Data(), before.nr), to = ChainageOnRoute(Dt.Data(), now.nr);
+    const auto from = row > 0 ? ChainageOnRoute(Dt.Data(), before.nr) : start, to = ChainageOnRoute(Dt.Data(), now.nr);
     const double here = *now.chainage - *before.chainage;
     if (!from || !to || std::abs(*to - *from - here) < kNamedChainage) return;
     const Formats& format = Program().Format();

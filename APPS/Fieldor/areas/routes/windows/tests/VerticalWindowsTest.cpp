@@ -96,15 +96,21 @@ TEST_F(Profiles, HeightsThatGoToPicketsElsewhereAreTold) {
         "insert into MASTER (ID, Type) values (7, 'PGL'); insert into DETAIL (Master, Nr, F1) values "
         "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60)");
     const struct {
+        const char* start;
         const char* chainages[4];
         int told;
-    } cases[] = {{{"20", "40", "60", "80"}, 2}, {{"20", "40", "50", "60"}, 0}, {{"0", "20", "30", "40"}, 0}};
+    } cases[] = {{"", {"20", "40", "60", "80"}, 2},
+                 {"", {"20", "40", "50", "60"}, 0},
+                 {"", {"0", "20", "30", "40"}, 0},
+                 {"10", {"20", "40", "50", "60"}, 0},
+                 {"10", {"10", "30", "40", "50"}, 1}};
     for (const auto& c : cases) {
         Open("TFOdcTrPion");
         FillHeader(driver, "H1=100 H2=101 F1=100");
+        driver.Fill("F5", c.start);
         for (int i = 0; i < 4; ++i)
             driver.FillRow("Grid", -1, {{"Nr", QString::number(i + 1)}, {"F1", c.chainages[i]}});
-        EXPECT_EQ(session.Mesg().Lines.filter("Sprawdź ich numery").size(), c.told) << c.chainages[3];
+        EXPECT_EQ(session.Mesg().Lines.filter("Sprawdź ich numery").size(), c.told) << c.start << ' ' << c.chainages[3];
         session.Mesg().Lines.clear();
         driver.Close();
     }
