@@ -314,6 +314,9 @@ void TDlgOpcje::OKBtnClick() {
         throw;
     }
     if (edited.jk == fUnitShown) edited.jk = unit;  // another program may have changed it meanwhile
+    // Whole hectares are no areas of plots: a new unit brings the decimals of the register, unless others came with it.
+    const TSetup& before = fSession.Setup();
+    if (edited.jedn_pol != before.jedn_pol && edited.ndigpl == before.ndigpl) edited.ndigpl = 2 * edited.jedn_pol;
     fSession.Setup() = edited;
     ShowOptions();
     Save(false);

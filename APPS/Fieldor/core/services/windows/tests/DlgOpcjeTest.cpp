@@ -81,6 +81,17 @@ TEST_F(DlgOpcjeTest, EditedValuesAreReadInTheirUnits) {
     EXPECT_EQ(setup.RapStopka, QStringList(u"Wykonał:"_s));
 }
 
+TEST_F(DlgOpcjeTest, AUnitOfAreasBringsItsDecimals) {
+    Open();
+    driver.Choose("jedn_pol", "Hektary");
+    driver.Press("Button1");
+    EXPECT_EQ(Saved().ndigpl, 4);
+    driver.Choose("jedn_pol", "Ary");
+    driver.Fill("ndigpl", "3");
+    driver.Press("Button1");
+    EXPECT_EQ(Saved().ndigpl, 3) << "as the user has chosen";
+}
+
 TEST_F(DlgOpcjeTest, ABadNumberStoresNothingAndKeepsTheDialogThere) {
     Open();
     driver.Choose("autonr", "Wstecz");
