@@ -199,6 +199,11 @@ bool Points::StandsIn(const QString& nr, size_t part) {
     return Find(nr, point) && fGivers.IsAwaited(point, point.id, part);
 }
 
+bool Points::HasShownHeight(const QString& nr) {
+    Stored point;
+    return Find(nr, point) && fGivers.HasShownHeight(point, point.id);
+}
+
 // More than a result knows.
 bool Points::IsNoted(const Stored& point, const Punkt& given) {
     constexpr QStringView kNotes[] = {u"COMMENT", u"Nr2", u"H2", u"ZRD", u"BPP", u"STB", u"RZG"};

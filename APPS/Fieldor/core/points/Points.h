@@ -117,6 +117,7 @@ public:
     bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
     // As an instrument has computed it, until a task does.
     bool StandsIn(const QString& nr, size_t part = kPartXY);
+    bool HasShownHeight(const QString& nr);  // only as a level has carried it there
     QStringList WithGone() { return fGivers.WithGone(); }
     // What it would be if the task gave nothing. What nobody else has given stays as `known`.
     Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/levelling/CodedLine.h"
 #include "APPS/Fieldor/levelling/windows/DlgMvRepery.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -48,6 +49,8 @@ public:
 protected:
     std::expected<LevelSights, RowFault> Sights() override { return SightsOf(fLine, NeedUnits()); }
     void GridColExit() override {}
+    void DtBeforePost() override;
+    void DeleteRow() override;
     TaskOutcome ReportValues() override;
 
 private:
@@ -55,6 +58,7 @@ private:
     Line ComputeStations();
     void CompareSeries();
     void StoreHeights(const std::vector<std::optional<double>>& heights);
+    void GiveUpShownHeight(const QString& now);
     QString Benchmark(QStringView column) { return PktNrOf(Ms[column].Text()); }
 
     // As last grouped.
@@ -139,6 +143,35 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
         if (const auto H = heights[place]; H && !nr.isEmpty() && !benchmarks.contains(nr))
             Program().Points().SavePktH(nr, *H, {&Dt, coded_book::kHeight.toString(), PointMaker::KeepsNumber});
     });
+}
+
+// Until the line is computed, the job has the heights that the level has shown. The row gives its own back, unless
+// others have read the point too.
+void TFNiwelKod::GiveUpShownHeight(const QString& now) {
+    platform::Query row(Program().Database(),
+                        "select Nr1 from DETAIL Own where ID = :row and Nr1 <> :now and not exists "
+                        "(select 1 from DETAIL where Nr1 = Own.Nr1 and Nr2 <> :back and ID <> :row)");
+    row.Bind("row", Dt.Id()).Bind("now", now).Bind("back", TextOf(Kind::Back).toString()).Open();
+    Points& points = Program().Points();
+    Punkt shown;
+    if (row.Eof() || CodedKindOf(Dt[kKind].Text()) == Kind::Back) return;
+    if (!points.FindPkt(row.Text(u"Nr1"), shown) || !points.HasShownHeight(shown.Nr)) return;
+    const PointMaker end{&Ms, kEnd.toString()}, maker{&Dt, u"shown"_s};
+    if (end.GivenLast().Nr == shown.Nr) end.Forget();
+    Ms.PostIfModified();
+    points.SavePktH(shown.Nr, shown.H, maker);
+    if (const auto former = points.GiveUp(maker, {})) points.GoesFrom(*former);
+    maker.Forget();
+}
+
+void TFNiwelKod::DtBeforePost() {
+    GiveUpShownHeight(Dt[coded_book::kPoint].Text());
+    LevellingWindow::DtBeforePost();
+}
+
+void TFNiwelKod::DeleteRow() {
+    GiveUpShownHeight(u""_s);
+    LevellingWindow::DeleteRow();
 }
 
 TaskOutcome TFNiwelKod::ReportValues() {

@@ -98,6 +98,22 @@ TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightOfAStation) {
     EXPECT_EQ(Stored("9") + ", " + Stored("8"), "150 200 0, 0 0 100.3");
 }
 
+// The file of the level has given C a height, and its row was meant for 8, or is deleted.
+TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightThatTheLevelHasShown) {
+    Share shown{{.Nr = "C", .H = 100.5}};
+    shown.isGone = true;
+    session.Setup().kolizja = 0;
+    for (const bool isDeleted : {false, true}) {
+        TaskWindow& window = Line("N1=A", "B A 1500; F 1 1200; B 1 1500; S C 1300");
+        session.Points().SavePktH("C", shown.H);
+        session.Points().LeavePlaceOf(shown);
+        isDeleted ? driver.Press("Kasujwiersz1") : window.Dt[u"Nr1"].Set(QStringLiteral("8"));
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("C") + ", " + Stored("8"), "1 1 0, 0 0 100.5") << isDeleted;
+        driver.Close();
+    }
+}
+
 TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;
