@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
@@ -28,6 +29,25 @@ void TellUnsolvable(TMesg& mesg, const QString& error, const LoosePoints& loose)
     QString names = loose.mid(0, kShown).join(QStringLiteral(", "));
     if (loose.size() > kShown) names += QStringLiteral(" i %1 innych").arg(loose.size() - kShown);
     mesg.error(QStringLiteral("Punkty, których położenia nie wyznaczają pomiary: ") + names);
+}
+
+// What an adjustment has placed, or would place, before another one replaces its results.
+QStringList PlacedByNetworks(Database& job, NetworkKind kind) {
+    auto& point = job.Sql(
+        "select Nr from POINTS where Type < 0 or Nr in (select Nr from DETAIL where Master = ?1 and Type >= 0)");
+    QStringList numbers;
+    for (point.Bind(1, FindResults(job, kind)); point.Step();) numbers << point.Text(0);
+    return numbers;
+}
+
+// Their observations have got other numbers since, or are gone. They would be exported with the others.
+void TellUnobserved(Session& session, QStringList placed) {
+    const PktNrUsedInTasks used(session.Database());
+    placed.removeIf(used);
+    if (!placed.isEmpty())
+        session.Mesg().warning(NamePoints(
+            u"W bazie pozostały punkty sieci, których nie ma już w pomiarach. Usuń te, których nie ma w terenie",
+            placed));
 }
 
 const QString kUnsolvable = QStringLiteral("Układ równań niemożliwy do rozwiązania - sprawdź dane i szkic sieci");
@@ -56,12 +76,14 @@ public:
         TellSolving();
         const auto result = AdjustNetwork(*fNetwork);
         if (!result) return TellUnsolvable(fMesg, kUnsolvable, result.error()), RunEnd::Failed;
+        const QStringList placed = PlacedByNetworks(fSession.Database(), fKind);
         WriteAdjustmentResults(fSession, fKind, result->points, fPoints,
                                Summary(result->converged ? RunSummary::AtRest : RunSummary::NotAtRest, result->m0));
         setup.rows = n;
         setup.cols = u;
         setup.m0 = result->m0;
         if (const auto saved = result->factor.SaveFactorMatrix(MatrixFile()); !saved) fMesg.error(saved.error());
+        TellUnobserved(fSession, placed);
         TellUnitError(*result);
         if (errors == Errors::Compute ||
             platform::Prompts::The().AskYesNo(QStringLiteral("Wykonać obliczenia charakterystyk dokładności ?")))

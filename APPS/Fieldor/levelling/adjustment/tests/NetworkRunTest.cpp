@@ -285,6 +285,24 @@ TEST_F(NetworkRunTest, TheChoiceAboutComputedPointsHoldsOnceARunHasSucceededWith
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
 }
 
+TEST_F(NetworkRunTest, PointsOfCorrectedObservationsAreNamed) {
+    AddPoints({{.Nr = "R1", .H = 100}, {.Nr = "R2", .H = 104}});
+    AddTask("+DH", {"R1 a F3=1", "a b F3=1", "b R2 F3=2", "a b8 F3=1", "a b9 F3=1"});
+    ComputeApproxHeights(session);
+    const auto left = [this] {
+        session.Mesg().Lines.clear();
+        AskForErrors(kNo);
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::Done);
+        return session.Mesg().Lines.filter("nie ma już w pomiarach").join(u' ').section(u'(', 1);
+    };
+    Run("update DETAIL set Nr1 = 'b' where Nr1 = 'b8'");
+    EXPECT_EQ(left(), "1): b8") << "approximate";
+    Run("update POINTS set Type = 0 where Type < 0; update DETAIL set Nr1 = 'b' where Nr1 = 'b9'");
+    prompts.Reply("Wyrównać także punkty, które obliczono wcześniej (2): a b ?", kYes);
+    EXPECT_EQ(left(), "1): b9") << "stored as adjusted";
+    EXPECT_EQ(left(), "");
+}
+
 // Between A, seen from 1, and B, seen from 4: each side 100 m, the third one measured 3 cm too long.
 TEST_F(NetworkRunTest, ATraverseIsAdjustedBetweenItsEnds) {
     for (int rightAngles : {0, 1}) {
