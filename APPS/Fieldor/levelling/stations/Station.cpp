@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/stations/Series.h"
 #include "PLATFORM/data/Command.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
@@ -513,6 +514,15 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
     return station;
 }
 
+// The instrument has placed it from there. Later stations only look back at it.
+static bool HaveSightedFirst(const StationTask& task, const QString& nr) {
+    platform::Query first(task.session.Database(),
+                          "select min(Master) as ID from DETAIL where Nr = :nr and Master in "
+                          "(select ID from MASTER where Type = 'STN')");
+    first.Bind("nr", nr).Open();
+    return first.Integer(u"ID") == task.header.Id();
+}
+
 QStringList MovedReferences(const StationTask& task) {
     const platform::Command takenBack(task.session.Database(), platform::Command::Whole);
     const auto station = OrientStation(task, {.asks = false, .verbose = false});
@@ -531,7 +541,7 @@ QStringList MovedReferences(const StationTask& task) {
         };
         // A traverse may have placed it since, and left its height to the station.
         const auto gives = [&](size_t i) {
-            if (points.StandsIn(nr, i)) return !points.StandsIn(task.Nr());
+            if (points.StandsIn(nr, i)) return HaveSightedFirst(task, nr);
             return i == kPartXY ? station->gives.contains(nr) : points.IsPlacedBy(nr, task.header.Id(), kPartH);
         };
         if (now && ((hasMoved(kPartXY) && gives(kPartXY)) || (hasMoved(kPartH) && gives(kPartH)))) moved << nr;

@@ -437,6 +437,25 @@ TEST_F(Runs, WhoComputesOnlyPicketsHearsThatANextStationIsYetToMove) {
     }
 }
 
+// The target height at S2 was corrected by 5 cm, and S1 is yet to be computed too. The known station Z only looks back.
+TEST_F(Runs, TheStationThatHasSightedANextOneFirstSaysWhetherItHasMoved) {
+    Know({"A", "S0", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("Z", {"A", "S2"});
+    for (const char* nr : {"S1", "S2"}) {
+        Share computed{truth.at(nr)};
+        if (computed.Nr == u"S2") computed.H += 0.05;
+        computed.isGone = true;
+        session.Points().SavePkt(computed);
+        session.Points().LeavePlaceOf(computed);
+    }
+    Run("ComputePickets");
+    const QString told = session.Mesg().Lines.filter("wyznacza teraz gdzie indziej").join(u'|');
+    EXPECT_TRUE(told.startsWith("Stanowisko S1 wyznacza teraz gdzie indziej: S2.") && !told.contains(u'|'))
+        << told.toStdString();
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});
