@@ -210,12 +210,16 @@ std::optional<double> TFPole::AreaNow() {
     return Scale().InUnit(BoundaryArea(Program().Setup(), *boundary));
 }
 
-// Corners or reductions have changed since they were computed.
+// Corners or reductions have changed since the current row's was computed.
+bool TFPole::IsOutdated() {
+    const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
+    return now && Scale().RoundArea(*computed) != Scale().RoundArea(*now);
+}
+
 QStringList TFPole::OutdatedPlots() {
     QStringList plots;
     ForEachRow([&] {
-        const auto computed = Dt[u"AreaCalc"].Number(), now = computed ? AreaNow() : std::nullopt;
-        if (now && Scale().RoundArea(*computed) != Scale().RoundArea(*now)) plots << Dt[u"Name"].Text();
+        if (IsOutdated()) plots << Dt[u"Name"].Text();
     });
     return plots;
 }
@@ -394,6 +398,7 @@ void TFPole::TakePlot(const TDzialka& plot) {
     const QString boundary = plot.all ? plot.obwodnica : PlotReferenceText(plot.nr);
     const bool isSame = now.join(u' ') == boundary || Dt[u"Str"].Text() == boundary;
     if (!isSame) Dt[u"Str"].Set(boundary);
+    if (plot.pole <= 0 && !plot.all) ComputeOncePosted();  // the same reference, but maybe to other corners
     if (plot.pole <= 0) return;
     Ms[u"F2"].Clear();
     fTyped = false;
@@ -425,7 +430,12 @@ TDzialka TFPole::ThisPlot() {
 void TFPole::StorePlot() {
     const TDzialka plot = ThisPlot();
     QStringList numbers;
-    const bool readable = !IsPlotReference(plot.obwodnica) && ReadPointList(plot.obwodnica, numbers).isEmpty();
+    // A long boundary is there already, and takes the area that belongs to it.
+    const auto isThere = [&] {
+        return ReferencedPlot(plot.obwodnica) == plot.nr && FindPlotByNumber(Program(), plot.nr) && !IsOutdated();
+    };
+    const bool readable =
+        IsPlotReference(plot.obwodnica) ? isThere() : ReadPointList(plot.obwodnica, numbers).isEmpty();
     // A batch brings none back that was deleted or got another number.
     const auto wasRemoved = [&] { return Program().Setup().RefreshPoints && !FindPlotByNumber(Program(), plot.nr); };
     if (AutoSave->isChecked() && readable && !wasRemoved()) SavePlotRecord(Program(), plot);

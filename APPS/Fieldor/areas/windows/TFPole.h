@@ -71,6 +71,7 @@ private:
     std::vector<std::vector<Punkt>> Boundaries();
 
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
+    bool IsOutdated();
     QStringList OutdatedPlots();
     void TellOtherInBase();
     void TellOutdatedAreas();

@@ -206,9 +206,19 @@ TEST_F(Pole, ALongBoundaryIsNotCut) {
     }
     Open("TFPole");
     driver.Reply("Obwodnica nie mieści się w tabeli - czy przełaczyć w tryb formularza ?", Prompts::Answer::Yes);
+    driver.Check("AutoSave");
     AddPlot("7", numbers.join(' '));
     EXPECT_EQ(Areas(), "490");
     EXPECT_EQ(Count("select count(*) from DETAIL"), 100);
+
+    driver.Fill("F1", "492");
+    driver.Reply("Odchyłka pola powierzchni dp=-2\r\nOdchyłka dopuszczalna  dpmax=1\r\nrozrzucić?",
+                 Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    EXPECT_EQ(FindPlotByNumber(session, "7")->pole, 492) << "to which its land uses are adjusted";
+    session.Database().Execute("update POINTS set X = 20 where NrNum >= 1050");
+    driver.Press("SBCalc");
+    EXPECT_EQ(FindPlotByNumber(session, "7")->pole, 980);
 }
 
 TEST_F(Pole, ReportsOfBoundaryPoints) {
