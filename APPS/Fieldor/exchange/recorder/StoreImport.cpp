@@ -318,11 +318,10 @@ void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStrin
 void TellMovedStations(Session& session, const FieldImport& book, const NewNumbers& newNumbers) {
     QStringList moved;
     for (const ImportedStation& station : book.stations) {
-        Punkt point{.Nr = station.nr};
         const Punkt there{{}, station.X.value_or(0), station.Y.value_or(0), station.H.value_or(0)};
         if (there.X == 0 && there.Y == 0) continue;
-        if (!session.Points().FindPkt(newNumbers.value(point.Nr, point.Nr), point)) continue;
-        if (LieElsewhere(session.Setup(), point, there) && !moved.contains(point.Nr)) moved << point.Nr;
+        const auto point = session.Points().FindPlaced(newNumbers.value(station.nr, station.nr));
+        if (point && LieElsewhere(session.Setup(), *point, there) && !moved.contains(point->Nr)) moved << point->Nr;
     }
     if (!moved.isEmpty())
         session.Mesg().warning(NamePoints(

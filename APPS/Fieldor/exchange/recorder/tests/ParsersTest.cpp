@@ -155,8 +155,10 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
 
     session.Setup().kolizja = 1;  // keep
     Import("ParseFoifFile", there);
-    const QStringList said = Import("ParseFoifFile", elsewhere);
-    EXPECT_EQ(said.filter("stoją według pliku gdzie indziej").size(), 1) << said.join('\n').toStdString();
+    session.Points().SavePktH("3", 50);  // only levelled
+    const QStringList said = Import("ParseFoifFile", elsewhere + "C,3,K,100,900,50,1.5\n");
+    EXPECT_EQ(said.filter("stoją według pliku gdzie indziej").join('\n').section("(", 1), "1): 1")
+        << said.join('\n').toStdString();
 }
 
 TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
