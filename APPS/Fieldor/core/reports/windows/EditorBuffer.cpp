@@ -28,8 +28,10 @@ void TellFormerReports(const std::vector<ReportBuffer::Entry>& entries, const st
     for (size_t i = 0; i < entries.size(); ++i) {
         const QString task = TaskOf(reports[i]), number = task.mid(task.lastIndexOf(u'['));
         if (number.size() <= 2) continue;  // "[]" belongs to none
-        const QByteArray former = std::exchange(last[task + entries[i].name.section(u'[', 0, 0)], entries[i].report);
-        if (!former.isEmpty() && former != entries[i].report) tasks << number;
+        const QByteArray& all = entries[i].report;
+        const QByteArray report = all.mid(all.indexOf("Obiekt "));  // only the date stands before that
+        const QByteArray former = std::exchange(last[task + entries[i].name.section(u'[', 0, 0)], report);
+        if (!former.isEmpty() && former != report) tasks << number;
     }
     tasks.removeDuplicates();
     if (!tasks.isEmpty())

@@ -254,6 +254,7 @@ TEST_F(EdytorTest, ReportsFromBeforeACorrectionAreToldWhenTheyAreJoinedWithThose
     } reports[] = {{"1", "100.20"}, {"2", "100.20"}, {"", "100.20"}, {"1", "100.20"}, {"2", "99.50"}, {"", "99.50"}};
     for (const auto& r : reports) {
         task = QString::fromLatin1(r.task);
+        setup.rap_date = &r == reports;  // the next day is no correction
         report.ReportBegin();
         report.ReportLine(u"Tachimetria"_s);
         report.ReportLine(QString::fromLatin1(r.height));
