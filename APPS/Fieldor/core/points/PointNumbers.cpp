@@ -8,6 +8,8 @@
 namespace fieldor {
 namespace {
 
+using namespace Qt::StringLiterals;
+
 bool IsDigit(QChar c) { return c >= u'0' && c <= u'9'; }
 
 bool IsBlank(QChar c) { return c == u' ' || c == u'\t'; }
@@ -98,10 +100,11 @@ QString CountedPktNr(QStringView nr) {
 
 PktRanges::PktRanges(QStringView text, const IsPoint& isPoint) : fAll(text.isEmpty()) {
     for (const QStringView part : text.split(u',')) {
-        QStringList numbers = part.toString().simplified().split(u' ', Qt::SkipEmptyParts);
-        if (numbers.size() == 3 && numbers[1] == u"-") numbers.removeAt(1);  // "5 - 9" is the range "5 9"
-        if (numbers.size() == 1 && numbers[0].count(u'-') == 1 && isPoint && !isPoint(numbers[0]))
-            numbers = numbers[0].split(u'-');
+        // "5 - 9" and "5- 9" are the range "5 9".
+        const QString typed = part.toString().simplified().replace(u"- "_s, u" "_s).replace(u" -"_s, u" "_s);
+        QStringList numbers = typed.split(u' ', Qt::SkipEmptyParts);
+        if (numbers.size() == 1 && typed.count(u'-') == 1 && isPoint && !isPoint(typed))
+            numbers = typed.split(u'-', Qt::SkipEmptyParts);
         if (numbers.size() == 2)
             fRanges.push_back({CountedPktNr(numbers[0]), CountedPktNr(numbers[1])});
         else

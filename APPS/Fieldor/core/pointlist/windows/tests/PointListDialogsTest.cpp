@@ -44,6 +44,7 @@ TEST_F(PointDialogs, PointsAreChosenInManyWays) {
         QString chosen;
     } cases[] = {{"1-7 ", "Podaj przedział", "12 120,1 3", "1 2 12 120"},
                  {"1-7 ", "Podaj przedział", "12-120,1", "1 12 120"},
+                 {"1-7 ", "Podaj przedział", "1- 3,-12", "1 2 12"},
                  {"12*", "Podaj wzorzec", "*2*", "2 12 120"},
                  {"kod", "Podaj kod", "BU?", "1 2 12 120"},
                  {"kod", "Podaj kod", nullptr, ""},
