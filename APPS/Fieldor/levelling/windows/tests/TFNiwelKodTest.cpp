@@ -107,6 +107,9 @@ TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightThatTheLevelHasShown) {
         TaskWindow& window = Line("N1=A", "B A 1500; F 1 1200; B 1 1500; S C 1300");
         session.Points().SavePktH("C", shown.H);
         session.Points().LeavePlaceOf(shown);
+        window.Dt[u"Nr1"].Set(QStringLiteral("C,ST"));
+        window.Dt.Post();
+        EXPECT_EQ(Stored("C"), "1 1 100.5") << "with a code";
         isDeleted ? driver.Press("Kasujwiersz1") : window.Dt[u"Nr1"].Set(QStringLiteral("8"));
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("C") + ", " + Stored("8"), "1 1 0, 0 0 100.5") << isDeleted;
