@@ -163,6 +163,12 @@ void TFNiwelKod::GiveUpShownHeight(const QString& now) {
     points.SavePktH(shown.Nr, shown.H, maker);
     if (const auto former = points.GiveUp(maker, {})) points.GoesFrom(*former);
     maker.Forget();
+    // It was meant for the point that the row has now. One that the job knows waits for the line.
+    Share meant{{.Nr = PktNrOf(now), .H = shown.H}};
+    meant.isGone = true;
+    if (Punkt known; meant.Nr.isEmpty() || points.FindPkt(meant.Nr, known)) return;
+    points.SavePktH(now, meant.H);
+    points.LeavePlaceOf(meant);
 }
 
 void TFNiwelKod::DtBeforePost() {

@@ -111,6 +111,8 @@ TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightThatTheLevelHasShown) {
         window.Dt.Post();
         EXPECT_EQ(Stored("C"), "1 1 100.5") << "with a code";
         isDeleted ? driver.Press("Kasujwiersz1") : window.Dt[u"Nr1"].Set(QStringLiteral("8"));
+        window.Dt.PostIfModified();
+        EXPECT_EQ(Stored("C") + ", " + Stored("8"), "1 1 0, 0 0 100.5") << isDeleted;
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("C") + ", " + Stored("8"), "1 1 0, 0 0 100.5") << isDeleted;
         driver.Close();
