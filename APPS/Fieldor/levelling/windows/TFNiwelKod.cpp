@@ -149,9 +149,9 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
 // others have read the point too.
 void TFNiwelKod::GiveUpShownHeight(const QString& now) {
     platform::Query row(Program().Database(),
-                        "select Nr1 from DETAIL Own where ID = :row and not exists "
+                        "select Nr1 from DETAIL Own where ID = :row and Nr1 <> :now and not exists "
                         "(select 1 from DETAIL where Nr1 = Own.Nr1 and Nr2 <> :back and ID <> :row)");
-    row.Bind("row", Dt.Id()).Bind("back", TextOf(Kind::Back).toString()).Open();
+    row.Bind("row", Dt.Id()).Bind("now", now).Bind("back", TextOf(Kind::Back).toString()).Open();
     Points& points = Program().Points();
     Punkt shown;
     if (row.Eof() || CodedKindOf(Dt[kKind].Text()) == Kind::Back) return;
