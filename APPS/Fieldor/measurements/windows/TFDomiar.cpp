@@ -104,8 +104,8 @@ void TFDomiar::TypeMeasure(Field& field, const QString& typed) {
     const auto tell = [this](const char* what) {
         Program().Mesg().log(QStringLiteral("Punkt %1: %2").arg(PktNrOf(Dt[u"Nr"].Text()), QString::fromUtf8(what)));
     };
-    const double along = *value - line->startChainage;
-    if (field.Name() == u"F1" && (along < 0 || along > line->length)) tell("bieżąca poza linią pomiarową");
+    const double along = *value - line->startChainage, end = line->length + AllowedLengthDifference(line->length);
+    if (field.Name() == u"F1" && (along < 0 || along > end)) tell("bieżąca poza linią pomiarową");
     if (field.Name() == u"F2" && std::abs(*value) > kLongOffset) tell("domiar większy od 25 m");
 }
 

@@ -66,7 +66,9 @@ TEST_F(Offsets, AnErrorStaysWithThePlaceThatItBelongsTo) {
 
 TEST_F(Offsets, StrangeMeasuresAreToldAndKept) {
     OpenLine("TFDomiar");
-    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "101"}, {"F2", "-26"}});
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100.01"}});  // the end of a line between rounded coordinates
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    driver.FillRow("Grid", 0, {{"F1", "101"}, {"F2", "-26"}});
     EXPECT_EQ(session.Mesg().Lines,
               QStringList({"Punkt 10: bieżąca poza linią pomiarową", "Punkt 10: domiar większy od 25 m"}));
     EXPECT_EQ(Stored("10"), "101 -26 0");
