@@ -166,7 +166,7 @@ TEST_F(WholeJob, ALineMayBringTheHeightOfAPicket) {
         EXPECT_EQ(Stored(nr), "1000 1020 100.012");
         const QByteArray readings = "110002+000000R1 331.08+00150000\n110003+0000000K 332.08+00120000\n";
         ReadInstrument(24, told + QByteArray(readings).replace('K', nr));
-        driver.Reply(QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?").arg(nr), Prompts::Answer::No);
+        driver.Reply(QStringLiteral("Baza ma wysokość punktu %1").arg(nr), Prompts::Answer::No);
         Open("NWK", ++line);
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(nr), "1000 1020 100");

@@ -63,6 +63,14 @@ void TaskWindow::NoteHeights() {
         if (Punkt now; fSession.Points().FindPkt(copy.nr->Text(), now)) fHeightsSeen[now.Nr] = now.H;
 }
 
+static QString MovedQuestion(const std::vector<MovedPoint>& moved, const QStringList& numbers) {
+    if (numbers.size() > 1) return QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
+    // A levelling line may well end open, at a point whose height something else has computed.
+    if (!moved.empty() && !moved.front().inPlan && moved.front().copy.h->IsNull())
+        return QStringLiteral("Baza ma wysokość punktu %1, której to zadanie nie używa. Użyć jej ?");
+    return QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?");
+}
+
 // Nobody is asked for what can't be stored, nor about a task from a file, which has only named its points so far.
 // False: there is nothing to compute anew.
 bool TaskWindow::TakeMovedPoints(Since since) {
@@ -75,11 +83,9 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     if (since == Since::TaskWasStored) numbers += MovedRowPoints();  // an open window takes them by "Oblicz"
     numbers.removeDuplicates();
     if (numbers.isEmpty()) return false;
-    const QString question = numbers.size() == 1 ? QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?")
-                                                 : QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
     const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
     const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem;
-    if (isAsked && !platform::Prompts::The().AskYesNo(question.arg(Named(numbers)))) {
+    if (isAsked && !platform::Prompts::The().AskYesNo(MovedQuestion(moved, numbers).arg(Named(numbers)))) {
         constexpr int kAll = -1;  // the current row may be a new one
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;

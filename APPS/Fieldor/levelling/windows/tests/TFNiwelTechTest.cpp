@@ -180,7 +180,7 @@ TEST_F(NiwelTech, ABatchDoesNotCloseALineOnItsOwnResult) {
     EXPECT_EQ(session.Mesg().Lines,
               QStringList("Ciąg pozostał otwarty, a punkt nowy ma inną wysokość: 101.306, z ciągu 101.300"));
     EXPECT_EQ(Stored("2") + Stored("nowy"), "0 0 101.20 0 101.306");
-    driver.Reply("Współrzędne punktu nowy zmieniły się", Prompts::Answer::Yes);
+    driver.Reply("Baza ma wysokość punktu nowy", Prompts::Answer::Yes);
     driver.Reply("Odchyłka = ", Prompts::Answer::Yes);
     Open("NWT", id);
     EXPECT_EQ(Stored("2") + Stored("nowy"), "0 0 101.2040 0 101.306");

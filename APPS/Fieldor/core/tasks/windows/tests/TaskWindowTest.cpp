@@ -97,7 +97,7 @@ TEST_F(TaskWindows, ABenchmarkBringsItsHeightOnly) {
 
     session.Setup().kolizja = 0;
     AddPoints({{"2", 0, 0, 49}});
-    driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    driver.Reply("Baza ma wysokość punktu 2", Prompts::Answer::Yes);
     Open("NWT", id);
     EXPECT_EQ(driver.Text("H1") + ' ' + driver.Text("H2"), "49.000 51.500");
 }
