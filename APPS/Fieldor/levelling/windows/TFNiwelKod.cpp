@@ -158,7 +158,8 @@ void TFNiwelKod::GiveUpShownHeight(const QString& now) {
     if (PktNrOf(row.Text(u"Nr1")) == PktNrOf(now)) return;  // maybe with another code
     if (!points.FindPkt(row.Text(u"Nr1"), shown) || !points.HasShownHeight(shown.Nr)) return;
     const PointMaker end{&Ms, kEnd.toString()}, maker{&Dt, u"shown"_s};
-    if (end.GivenLast().Nr == shown.Nr) end.Forget();
+    const bool isEnd = end.GivenLast().Nr == shown.Nr;
+    if (isEnd) end.Forget();
     Ms.PostIfModified();
     points.SavePktH(shown.Nr, shown.H, maker);
     if (const auto former = points.GiveUp(maker, {})) points.GoesFrom(*former);
@@ -169,6 +170,8 @@ void TFNiwelKod::GiveUpShownHeight(const QString& now) {
     if (Punkt known; meant.Nr.isEmpty() || points.FindPkt(meant.Nr, known)) return;
     points.SavePktH(now, meant.H);
     points.LeavePlaceOf(meant);
+    if (isEnd) end.Keep(meant.Nr, {.H = meant.H}, meant.Nr);  // the line isn't closed on it
+    Ms.PostIfModified();
 }
 
 void TFNiwelKod::DtBeforePost() {

@@ -119,6 +119,20 @@ TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightThatTheLevelHasShown) {
     }
 }
 
+TEST_F(NiwelKod, ALineStaysOpenWhoseEndGetsAnotherNumber) {
+    Share shown{{.Nr = "P", .H = 100.302}};
+    shown.isGone = true;
+    TaskWindow& window = Line("N1=A N2=P", "B A 1500; F P 1200");
+    session.Points().SavePktH("P", shown.H);
+    session.Points().LeavePlaceOf(shown);
+    PointMaker{&window.Ms, "N2"}.Keep("P", {.H = shown.H}, "P");
+    driver.FillRow("Grid", 1, {{"Nr1", "8"}});
+    driver.Fill("N2", "8");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("H2").toStdString() + Stored("8"), "0 0 100.3")
+        << "the level's own height is none to close on";
+}
+
 TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;
