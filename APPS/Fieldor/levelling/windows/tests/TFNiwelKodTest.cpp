@@ -133,6 +133,28 @@ TEST_F(NiwelKod, ALineStaysOpenWhoseEndGetsAnotherNumber) {
         << "the level's own height is none to close on";
 }
 
+// A reading, the number of the first of two, and one that was meant for a point without a height.
+TEST_F(NiwelKod, WhoLeavesACorrectedLineIsAskedToComputeWhatTheLevelHasShown) {
+    const struct {
+        const char *rows, *shown, *column, *corrected;
+    } kCases[] = {{"B A 1500; S C 900", "C", "F1", "1300"},
+                  {"B A 1500; S C 900; S C 1300", "C", "Nr1", "8"},
+                  {"B A 1500; S 9 1300; S 1 1200", "1", "Nr1", "C"}};
+    for (const auto& [rows, nr, column, corrected] : kCases) {
+        session.Database().Execute("update POINTS set H = 0 where Nr = 'C'");
+        Share shown{{.Nr = nr, .H = *nr == 'C' ? 100.6 : 100.3}};
+        shown.isGone = true;
+        session.Setup().kolizja = 0;
+        Line("N1=A", rows);
+        session.Points().SavePktH(nr, shown.H);
+        session.Points().LeavePlaceOf(shown);
+        driver.FillRow("Grid", 1, {{column, corrected}});
+        driver.Reply("Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych", Prompts::Answer::Yes);
+        driver.Close();
+        EXPECT_EQ(Stored("C"), "1 1 100.2") << rows;
+    }
+}
+
 TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;
