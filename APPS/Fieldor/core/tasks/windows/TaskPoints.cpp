@@ -372,15 +372,15 @@ QStringList TaskWindow::NeverStored() {
     return numbers;
 }
 
-// Of a level's line that is yet to be computed: the job has the heights that the level has shown.
-static QSet<QString> ShownByLevel(Session& session, std::int64_t task) {
+// Those of a level's line. Until that is computed, the job has the heights that the level has shown.
+static QSet<QString> LevelledPoints(Session& session, std::int64_t task, bool isComputed) {
     platform::Query row(session.Database(),
                         "select Nr1 from DETAIL where Master = :task and "
                         "exists (select 1 from MASTER where ID = :task and Type = 'NWK')");
     QSet<QString> numbers;
     for (row.Bind("task", task).Open(); !row.Eof(); row.Next()) numbers << PktNrOf(row.Text(u"Nr1"));
     const auto isShown = [&](const QString& nr) { return session.Points().HasShownHeight(nr); };
-    return std::ranges::any_of(numbers, isShown) ? numbers : QSet<QString>();
+    return isComputed || std::ranges::any_of(numbers, isShown) ? numbers : QSet<QString>();
 }
 
 // Its changed data give others than it has stored, or were corrected and can't be computed without the user. Those of a
@@ -389,7 +389,7 @@ bool TaskWindow::HasFormerPoints(bool isCorrected) {
     QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
     Punkt former;
     made.removeIf([&](const QString& nr) { return !fSession.Points().FindPkt(nr, former); });  // it stays deleted
-    if (isCorrected) made += ShownByLevel(fSession, Ms.Id());
+    if (isCorrected) made += LevelledPoints(fSession, Ms.Id(), !made.isEmpty());
     if (made.isEmpty()) return false;
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
     PointUse use;

@@ -155,6 +155,17 @@ TEST_F(NiwelKod, WhoLeavesACorrectedLineIsAskedToComputeWhatTheLevelHasShown) {
     }
 }
 
+TEST_F(NiwelKod, ANumberThatWasReadTwiceAndCorrectedGetsItsHeightOnLeaving) {
+    session.Setup().kolizja = 1;
+    Line("N1=A", "B A 1500; S 5 1300; S 5 1100");
+    driver.Press("SBCalc");
+    driver.Told();
+    driver.FillRow("Grid", 2, {{"Nr1", "6"}});
+    driver.Reply("Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych", Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("5") + ", " + Stored("6"), "0 0 100.2, 0 0 100.4");
+}
+
 TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;
