@@ -14,6 +14,7 @@ static void ShowMessage(QtMsgType type, const QMessageLogContext& context, const
 int main(int argc, char** argv) {
     const platform::OwnFolders folders;
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("CUPS_SERVER", "/nowhere");  // tests print into files, also where there is a printer
     qInstallMessageHandler(ShowMessage);
     QApplication app(argc, argv);
     testing::InitGoogleMock(&argc, argv);

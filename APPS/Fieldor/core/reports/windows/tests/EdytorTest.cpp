@@ -1,7 +1,6 @@
 #include <QClipboard>
 #include <QLineEdit>
 #include <QPrintDialog>
-#include <QPrinterInfo>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QTextList>
@@ -175,7 +174,6 @@ TEST_F(EdytorTest, PrintsOneSideThenTheOtherThenAll) {
 }
 
 TEST_F(EdytorTest, WithoutAPrinterThePrintButtonOffersAFile) {
-    if (!QPrinterInfo::defaultPrinter().isNull()) GTEST_SKIP() << "this machine has a printer";
     Write(u"Wykaz"_s);
     const QString file = job.filePath(u"druk.pdf"_s);
     driver.OnDialog(u"QPrintDialog"_s, [](Driver& d) { static_cast<QDialog&>(d.Window()).reject(); });
