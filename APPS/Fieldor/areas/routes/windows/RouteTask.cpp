@@ -36,6 +36,22 @@ std::expected<RouteAxis, QString> AxisOf(const TaskValues& task) {
     return axis;
 }
 
+bool HasCurve(const TaskValues& task) { return task.OrZero("F1") != 0 || task.OrZero("F2") != 0; }
+
+double ChainageFrom(double chainage, const TaskValues& task) {
+    const auto before = task.Point(1), vertex = task.Point(2);
+    const bool bends = !HasCurve(task) && before && vertex;
+    return bends ? chainage + DistXY(before->X, before->Y, vertex->X, vertex->Y) : chainage;
+}
+
+std::optional<double> ChainageOfVertex(const TaskValues& task) {
+    if (!HasCurve(task)) return task.Number("F3");
+    const auto axis = AxisOf(task);
+    if (!axis) return {};
+    const PointXY vertex = *task.Point(2), after = *task.Point(3);
+    return axis->End() - DistXY(vertex.X, vertex.Y, after.X, after.Y);
+}
+
 namespace {
 
 constexpr char kFrame[] = "+------------------------------------------------------------------------+";
