@@ -1,6 +1,14 @@
 #include "APPS/Fieldor/measurements/SystemChange.h"
 
 namespace fieldor {
+namespace {
+std::expected<PointXYH, QString> Convert(CoordSystem from, CoordSystem to, const PointXYH& point,
+                                         const CoordOptions& options) {
+    const auto result = ConvertCoords(from, to, {point.X, point.Y, point.H.value_or(0)}, options);
+    if (!result) return std::unexpected(result.error());
+    return PointXYH{result->X, result->Y, result->H};
+}
+}  // namespace
 
 QString Objection(const SystemChange& change) {
     const bool hasZones = change.from == CoordSystem::Uklad65 || change.from == CoordSystem::Uklad2000;
@@ -9,16 +17,22 @@ QString Objection(const SystemChange& change) {
 }
 
 std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const PointXYH& point) {
-    if (!point.H && change.from == CoordSystem::Xyz84) return std::unexpected(QStringLiteral("brak współrzędnej Z"));
-    if (!point.H && change.to == CoordSystem::Xyz84) return std::unexpected(QStringLiteral("brak wysokości"));
-    const double before = change.to == CoordSystem::Xyz84 ? change.dH : 0;  // all three depend on the height
-    const auto result =
-        ConvertCoords(change.from, change.to, {point.X, point.Y, point.H.value_or(0) + before}, change.options);
-    if (!result) return std::unexpected(result.error());
-    PointXYH changed{result->X, result->Y, result->H};
-    if (change.to == CoordSystem::Xyz84) return changed;
-    if (!point.H || (change.keepHeights && change.from != CoordSystem::Xyz84)) changed.H = point.H;
-    if (changed.H) *changed.H += change.dH;
+    const bool isFromXyz = change.from == CoordSystem::Xyz84, isToXyz = change.to == CoordSystem::Xyz84;
+    if (!point.H && isFromXyz) return std::unexpected(QStringLiteral("brak współrzędnej Z"));
+    if (!point.H && isToXyz) return std::unexpected(QStringLiteral("brak wysokości"));
+    if (isFromXyz || isToXyz) {
+        SystemChange beside = change;
+        (isFromXyz ? beside.from : beside.to) = CoordSystem::Blh84;
+        beside.keepHeights = change.keepHeights && change.dH != 0;
+        const auto place =
+            isFromXyz ? Convert(change.from, beside.from, point, change.options) : ChangeSystem(beside, point);
+        if (!place) return place;
+        return isFromXyz ? ChangeSystem(beside, *place) : Convert(beside.to, change.to, *place, change.options);
+    }
+    auto changed = Convert(change.from, change.to, point, change.options);
+    if (!changed) return changed;
+    if (!point.H || change.keepHeights) changed->H = point.H;
+    if (changed->H) *changed->H += change.dH;
     return changed;
 }
 

@@ -13,14 +13,15 @@ struct SystemChange {
     CoordSystem from = CoordSystem::Uklad65, to = CoordSystem::Uklad2000;
     CoordOptions options{.Zone65From = 1, .Zone65To = 1, .Meridian42 = 15};
     bool keepHeights = true;
-    double dH = 0;  // added to every height found, or before it goes into geocentric coordinates
+    double dH = 0;  // added to every height found
 };
 
 // Why the change makes no sense; empty: it does. Only systems with several zones or meridians lead to themselves.
 QString Objection(const SystemChange& change);
 
 // Heights that aren't known stay so. The third coordinate of a geocentric system is no height: it is always computed,
-// and all three depend on the height.
+// and all three depend on the height above the ellipsoid. To that, or from it, kept heights come by their correction;
+// without one they are converted.
 std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const PointXYH& point);
 
 // A latitude or longitude as tasks with that format hold it, to a fraction of a millimetre.

@@ -38,19 +38,27 @@ TEST(SystemChange, HeightsAreKeptShiftedOrUnknown) {
     }
 }
 
-// "Heights stay" would otherwise put a height of 100 m in place of Z, five thousand kilometres off.
+// "Heights stay" would otherwise put a height of 100 m in place of Z, five thousand kilometres off. Heights of 1965
+// would be converted and corrected, 30 m off.
 TEST(SystemChange, GeocentricPlacesComeBack) {
-    const SystemChange there{.from = Uklad2000, .to = Xyz84, .dH = 31}, back{.from = Xyz84, .to = Uklad2000, .dH = -31};
-    const Coords place = *ConvertCoords(Blh84, Uklad2000, {52.2, 21.0, 0}, {.DecimalDegrees = true});
-    const auto geocentric = ChangeSystem(there, {place.X, place.Y, 100});
-    ASSERT_TRUE(geocentric);
-    EXPECT_NEAR(std::hypot(geocentric->X, geocentric->Y, *geocentric->H), 6.365e6, 5e3);
-    const auto returned = ChangeSystem(back, *geocentric);
-    ASSERT_TRUE(returned);
-    EXPECT_NEAR(std::hypot(returned->X - place.X, returned->Y - place.Y, *returned->H - 100), 0, 1e-4);
+    const CoordOptions options{.Zone65From = 1, .Zone65To = 1, .DecimalDegrees = true};
+    for (const CoordSystem system : {Uklad2000, Uklad65}) {
+        const SystemChange there{.from = system, .to = Xyz84, .options = options, .dH = 31},
+            back{.from = Xyz84, .to = system, .options = options, .dH = -31};
+        const Coords place = *ConvertCoords(Blh84, system, {51.2, 21.0, 0}, options);
+        const auto geocentric = ChangeSystem(there, {place.X, place.Y, 100});
+        ASSERT_TRUE(geocentric);
+        const Coords found = *ConvertCoords(Xyz84, Blh84, {geocentric->X, geocentric->Y, *geocentric->H}, options);
+        EXPECT_NEAR(found.X, 51.2, 1e-6);
+        EXPECT_NEAR(found.H, 131, 1e-4);
+        const auto returned = ChangeSystem(back, *geocentric);
+        ASSERT_TRUE(returned);
+        EXPECT_NEAR(std::hypot(returned->X - place.X, returned->Y - place.Y, *returned->H - 100), 0, 1e-4);
 
-    EXPECT_EQ(ChangeSystem(there, {place.X, place.Y, {}}).error(), "brak wysokości");  // at 0 it would lie 100 m away
-    EXPECT_EQ(ChangeSystem(back, {geocentric->X, geocentric->Y, {}}).error(), "brak współrzędnej Z");
+        // At a height of 0 it would lie 100 m away.
+        EXPECT_EQ(ChangeSystem(there, {place.X, place.Y, {}}).error(), "brak wysokości");
+        EXPECT_EQ(ChangeSystem(back, {geocentric->X, geocentric->Y, {}}).error(), "brak współrzędnej Z");
+    }
 }
 
 TEST(SystemChange, PackedDegreesKeepTheirPlace) {
