@@ -3,7 +3,6 @@
 #include <QGridLayout>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QRegularExpression>
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -86,9 +85,11 @@ QString TDlgOpcjeTrafo::MadeOfOther(const QString& made, const QString& from, co
     if (made.isEmpty() || from.isEmpty()) return made;
     if (OpcjeNr->ItemIndex() != kAutomatic && made == MakeNr(from)) return MakeNr(to);
     // It was typed, or the numbering was chosen on another day: "11n" and "N11" hold 11, "111" doesn't.
-    const QRegularExpression whole(QStringLiteral("^%1(?!\\d)|(?<!\\d)%1$").arg(QRegularExpression::escape(from)));
-    const auto found = whole.match(made);
-    return found.hasMatch() ? QString(made).replace(found.capturedStart(), from.size(), to) : made;
+    const qsizetype rest = made.size() - from.size();
+    const auto isDigit = [&](qsizetype at) { return at >= 0 && at < made.size() && made[at].isDigit(); };
+    if (made.startsWith(from) && !isDigit(from.size())) return to + made.last(rest);
+    if (made.endsWith(from) && !isDigit(rest - 1)) return made.first(rest) + to;
+    return made;
 }
 
 bool TDlgOpcjeTrafo::KeepsNumbers() { return OpcjeNr->ItemIndex() == kSame; }
