@@ -208,9 +208,10 @@ bool TransformingWindow::TakeSource() {
     }
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.
-    if (IsInPlace() && !KnowsNothing(Made()))
+    const bool hasMade = !KnowsNothing(Made());
+    if (IsInPlace() && hasMade)
         point = points.WithoutResult({&Dt, u"Nr1"_s});
-    else if (!known)
+    else if (!known || (!hasMade && !LiesAtSource(point)))
         point = BeforeInPlace(point);
     TakeCoordinates(point);
     if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())

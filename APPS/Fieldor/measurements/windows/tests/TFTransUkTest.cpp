@@ -456,7 +456,9 @@ TEST_F(TransUk, ATypedNumberMeansThePointBeforeItsTransformation) {
         driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "2"}});
         EXPECT_EQ(driver.Cell("Grid", row, "F1"), driver.Cell("Grid", 0, "F1"));
     }
+    driver.FillRow("Grid", -1, {{"Nr", "2"}, {"Nr1", "2x"}});
     EXPECT_EQ(Stored("2"), right);
+    EXPECT_EQ(Stored("2x"), right);
 }
 
 TEST_F(TransUk, ADeletedRowTakesItsMeasurementAlong) {
