@@ -301,6 +301,7 @@ void TFProjdz::KeepRest() {
 }
 
 void TFProjdz::KeepDemand(Demand demand, std::optional<double> area) {
+    if (Program().Points().OnlyCompares) return;  // the row will show again what it did
     QVariantList kept = QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")};
     if (area) kept << *area;
     SetStateOf(Dt, kDemand, kept);

@@ -299,6 +299,21 @@ TEST_F(Projdz, WhoHasNothingNewStoredStillHasTheDesignStored) {
     EXPECT_EQ(Stored("b1"), "225 216 0");
 }
 
+// Its rows have no record of what was asked for, and of which points are theirs.
+TEST_F(Projdz, ADesignOfAnOlderVersionFollowsACorrectedCorner) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    const int design = Count("select ID from MASTER where Type = 'PDZ'");
+    driver.Close();
+    Run("update DETAIL set State = null; update MASTER set State = '{\"stored\":true}' where Type = 'PDZ';"
+        "update POINTS set X = 225 where Nr in ('2', '3')");
+    EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
+    EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), "100 216 0, 225 216 0");
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d1")->pole, 2000);
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 4250);
+}
+
 TEST_F(Projdz, WhoPrintsNewCornersHearsThatTheJobLacksThem) {
     Place(100, 200);
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});

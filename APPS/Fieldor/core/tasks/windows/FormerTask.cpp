@@ -13,13 +13,14 @@ namespace fieldor {
 
 std::vector<StoredRow> StoredRows(platform::Database& job, std::int64_t task) {
     std::vector<StoredRow> stored;
-    platform::Query rows(job, "select ID, State, X, Y, H from DETAIL where Master = :task order by ID");
+    platform::Query rows(job, "select ID, State, X, Y, H, F3, F4 from DETAIL where Master = :task order by ID");
     for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
         stored.push_back({rows.Integer(u"ID"),
                           rows.Text(u"State"),
                           {.X = rows.Number(u"X").value_or(0),
                            .Y = rows.Number(u"Y").value_or(0),
-                           .H = rows.Number(u"H").value_or(0)}});
+                           .H = rows.Number(u"H").value_or(0)},
+                          {.X = rows.Number(u"F3").value_or(0), .Y = rows.Number(u"F4").value_or(0)}});
     return stored;
 }
 
@@ -87,16 +88,18 @@ FormerTask::Trial FormerTask::Try(platform::Prompts::Answer answer, bool& hasAsk
 }
 
 void FormerTask::NoteFormerResults(Trial& trial, const std::vector<StoredRow>& before) {
-    const auto given = [this](const QString& state, const Punkt& shows, const Punkt& showed) {
+    const auto given = [this](const QString& state, const StoredRow& shows, const StoredRow& showed) {
         return MadePoints(state, [&](const Punkt& now) {
+            const bool isSecond = !KnowsNothing(shows.second) && LiesWhereGiven(shows.second, now);
+            const auto shown = isSecond ? &StoredRow::second : &StoredRow::result;
             Punkt stored;
-            return FormerlyGiven(now, shows, showed, fPoints.FindPkt(now.Nr, stored) ? stored : Punkt());
+            return FormerlyGiven(now, shows.*shown, showed.*shown, fPoints.FindPkt(now.Nr, stored) ? stored : Punkt());
         });
     };
     trial.made = given(fTask[u"State"].Text(), {}, {});
     for (size_t i = 0; i < std::min(before.size(), trial.rows.size()); ++i) {
         StoredRow& row = trial.rows[i];
-        row.made = given(row.state, row.result, before[i].result);
+        row.made = given(row.state, row, before[i]);
         if (!LiesWhereGiven(row.result, before[i].result)) row.state = before[i].state;
     }
 }

@@ -13,7 +13,7 @@ class TaskWindow;
 struct StoredRow {
     std::int64_t id;
     QString state;
-    Punkt result;
+    Punkt result, second;   // of a cut: its other end
     QVariantMap made = {};  // points, as the state keeps them
 };
 std::vector<StoredRow> StoredRows(platform::Database& job, std::int64_t task);
