@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/Plots.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -299,6 +300,11 @@ bool ParseBoundaryDescription(Session& session, const QString& description, std:
 bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary) {
     const auto plot = FindPlot(session, nr);
     return plot && TakePoints(session, NumbersOf(session.Database(), plot->id), boundary);
+}
+
+bool GoesOnBehindAGap(const QString& description) {
+    static const QRegularExpression gap(QStringLiteral(",\\s*,[\\s,]*[^\\s,]"));
+    return description.contains(gap);
 }
 
 void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary) {

@@ -54,6 +54,11 @@ bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Pun
 // The same without a word to the user. Nothing: it can't be read, or the job lacks one of its points.
 std::optional<std::vector<Punkt>> FindBoundary(Session& session, const QString& description);
 
+// Between two commas, where older versions ended a description. What they have computed from it changes, and is told
+// so.
+bool GoesOnBehindAGap(const QString& description);
+inline const QString kCountsBehindGap = QStringLiteral(": teraz liczą się też punkty za pustym miejscem w obwodnicy");
+
 // Corners that were typed in a wrong order enclose a false area.
 void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary);
 

@@ -2,7 +2,6 @@
 
 #include <QCheckBox>
 #include <QPointer>
-#include <QRegularExpression>
 #include <QVBoxLayout>
 
 #include <QScopedValueRollback>
@@ -178,12 +177,6 @@ std::vector<std::vector<Punkt>> TFPole::Boundaries() {
     return all;
 }
 
-// Between two commas, where older versions ended the boundary.
-static bool GoesOnBehindAGap(const QString& boundary) {
-    static const QRegularExpression gap(QStringLiteral(",\\s*,[\\s,]*[^\\s,]"));
-    return boundary.contains(gap);
-}
-
 // The current row's, in the plane reduced to the ground. A boundary that can't be read leaves the area as it is: that
 // may come from a register.
 void TFPole::ComputeAreas() {
@@ -195,8 +188,8 @@ void TFPole::ComputeAreas() {
     const auto before = AreaToAdjust();
     if (before && Scale().RoundArea(*before) != Scale().RoundArea(area) && GoesOnBehindAGap(Dt[u"Str"].Text()))
         Program().Mesg().warning(
-            QStringLiteral("Pole działki %1 było inne (%2): teraz liczą się też punkty za pustym miejscem w obwodnicy")
-                .arg(ThisPlot().nr, FormatArea(*before)));
+            QStringLiteral("Pole działki %1 było inne (%2)").arg(ThisPlot().nr, FormatArea(*before)) +
+            kCountsBehindGap);
     Dt[u"Area"].Set(area);
     Dt[u"AreaCalc"].Set(area);
     Dt[u"AreaGiven"].Clear();

@@ -199,7 +199,11 @@ std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
         return std::unexpected(u"Zły kierunek opisu enklawy lub osobnej części działki - opisz ją odwrotnie"_s);
     const double whole = Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
     const auto measured = Area[u"AreaCalc"].Number();
-    if (!measured || (old == OldArea::Goes && *measured != whole)) Area[u"AreaCalc"].Set(whole);
+    if (!measured || (old == OldArea::Goes && *measured != whole)) {
+        if (measured && AreaText(measured) != AreaText(whole) && GoesOnBehindAGap(Area[u"Str"].Text()))
+            Program().Mesg().warning(u"Pole obwodnicy było inne (%1)"_s.arg(AreaText(measured)) + kCountsBehindGap);
+        Area[u"AreaCalc"].Set(whole);
+    }
     Area.PostIfModified();
     if (whole == 0) return std::unexpected(u"Pole = 0"_s);
     const auto from = HeaderValues().Point(1), to = HeaderValues().Point(2);

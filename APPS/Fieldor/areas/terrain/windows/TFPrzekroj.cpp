@@ -47,6 +47,7 @@ void TFPrzekroj::SBCalcClick() {
     const double PP = HeaderValues().OrZero("F3");
     std::vector<terrain::CrossSection> sections, below;
     QStringList folded;
+    bool hasGap = false;
     for (const Row& row : ReadRows(ReadRow)) {
         std::vector<Punkt> points;
         if (!ParseBoundaryDescription(Program(), row.description, points)) return;
@@ -55,6 +56,7 @@ void TFPrzekroj::SBCalcClick() {
         for (const Punkt& p : points)
             if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight({p.Nr}));
         if (!terrain::RunAlongLine(points)) folded << platform::FixedNumber(*row.chainage, 2);
+        hasGap |= GoesOnBehindAGap(row.description);
         sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
         for (Punkt& p : points) p.H = -p.H;
         below.push_back({*row.chainage, terrain::SectionArea(points, -PP)});
@@ -73,7 +75,11 @@ void TFPrzekroj::SBCalcClick() {
     const double volume = terrain::VolumeOfSections(sections);
     if (const QString leftOut = terrain::LeavesOutBelow(terrain::VolumeOfSections(below), volume); !leftOut.isEmpty())
         Program().Mesg().warning(leftOut);
-    if (Ms[u"F2"].Number() == volume) return;
+    const auto before = Ms[u"F2"].Number();
+    if (before == volume) return;
+    if (before && hasGap)
+        Program().Mesg().warning(u"Objętość była inna (%1)"_s.arg(platform::FixedNumber(*before, 2)) +
+                                 kCountsBehindGap);
     Ms[u"F2"].Set(volume);
     Ms.Post();
 }

@@ -299,6 +299,19 @@ TEST_F(Projdz, WhoHasNothingNewStoredStillHasTheDesignStored) {
     EXPECT_EQ(Stored("b1"), "225 216 0");
 }
 
+// Older versions ended a boundary at the second comma.
+TEST_F(Projdz, AStoredPlotThatGrowsByPointsBehindAGapIsNamed) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1,2,3,,4", {"F1=2000", ""});
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(driver.Told(), QStringList());
+    const int design = Count("select ID from MASTER where Type = 'PDZ'");
+    driver.Close();
+    Run("update AREA set AreaCalc = 2500");
+    EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
+    EXPECT_EQ(driver.Told().filter("Pole obwodnicy było inne (2500): teraz liczą się też punkty").size(), 1);
+}
+
 // Its rows have no record of what was asked for, and of which points are theirs.
 TEST_F(Projdz, ADesignOfAnOlderVersionFollowsACorrectedCorner) {
     Place(100, 200);

@@ -517,6 +517,21 @@ TEST_F(Volumes, PointsOfASectionInAWrongOrderAreTold) {
     }
 }
 
+// Older versions ended a section at the second comma.
+TEST_F(Volumes, AStoredVolumeThatGrowsByPointsBehindAGapIsNamed) {
+    Open("TFPrzekroj");
+    driver.FillRow("Grid", -1, {{"Area", "10"}, {"Str", "1,,4"}});
+    driver.FillRow("Grid", -1, {{"Area", "30"}, {"Str", "1,4"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList());
+    session.Database().Execute("update MASTER set F2 = 5");
+    driver.Close();
+    Open("PRZ", Count("select ID from MASTER where Type = 'PRZ'"));
+    for (int times = 0; times < 2; ++times) driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(),
+              QStringList("Objętość była inna (5.00): teraz liczą się też punkty za pustym miejscem w obwodnicy"));
+}
+
 TEST_F(Volumes, AVolumeBelongsToItsSections) {
     TaskWindow& window = Open("TFPrzekroj");
     driver.Fill("F3", "100");
