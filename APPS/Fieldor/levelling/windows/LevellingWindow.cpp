@@ -31,6 +31,7 @@ LevellingWindow::LevellingWindow(Session& session, QWidget* owner, const TaskDes
 LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     Line line{sights, CountStations(sights)};
     if (Ms[u"H1"].IsNull()) TakeMissingHeights();  // a line that was read from a file, or typed before its benchmarks
+    NoteOtherHeights();
     const auto start = Ms[u"H1"].Number(), end = Ms[u"H2"].Number();
     const double measured = LineDifference(line.sights);
     if (start && end && line.stations > 0) {
@@ -151,6 +152,17 @@ void LevellingWindow::NoteOtherEnd(double H) {
     TellOnce(*this, "otherEnd", isOther ? text : QString(), !Program().Setup().RefreshPoints);
 }
 
+// They were typed into the header. A batch takes those of the job.
+void LevellingWindow::NoteOtherHeights() {
+    QStringList others;
+    for (const MovedPoint& point : MovedPoints(Program(), Ms))
+        if (!point.copy.h->IsNull())
+            others << QStringLiteral("%1 (%2)").arg(point.now.Nr, Program().Format().FloatToStrH(point.now.H));
+    constexpr QStringView kOthers =
+        u"Baza ma inne wysokości reperów niż to zadanie, a \"Przelicz\" ich użyje. Popraw je w bazie, jeżeli są błędne";
+    TellOnce(*this, "otherHeights", others.isEmpty() ? QString() : NamePoints(kOthers, others), false);
+}
+
 void LevellingWindow::TakeMissingHeights() {
     if (Program().Points().OnlyCompares || WasOpen()) return;  // it is looked at as it stands
     for (const TaskPoint& copy : TaskPoints(Ms))
@@ -195,7 +207,8 @@ void LevellingWindow::WriteRow(const Line& line, int row) {
 }
 
 QString LevellingWindow::StoreRowHeight() {
-    return Program().Points().SavePktFieldH(Dt[u"Nr1"], *Dt[u"H"].Number(), PointMaker::KeepsNumber);
+    const auto end = IsRowOf(u"N2") ? Ms[u"H2"].Number() : std::nullopt;
+    return Program().Points().SavePktFieldH(Dt[u"Nr1"], end ? *end : *Dt[u"H"].Number(), PointMaker::KeepsNumber);
 }
 
 void LevellingWindow::ShowFault(const RowFault& fault) {

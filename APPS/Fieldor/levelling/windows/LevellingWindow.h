@@ -44,6 +44,7 @@ protected:
     double NeedUnits();         // per metre, by the resolution TYP1; without one the command ends
     void ShowFault(const RowFault& fault);
     QString WithDifference(const QString& nr, double difference);  // "5 (0.125 m)", for NamePoints
+    bool IsKnownToJob(QStringView nr);                             // with a height that isn't this line's own
 
     void GiveToAdjustment(const std::vector<NamedDifference>& differences);
 
@@ -65,11 +66,11 @@ protected:
 private:
     bool Spreads(double misclosure);
     bool IsRowOf(QStringView benchmark);
-    bool IsKnownToJob(QStringView nr);  // with a height that isn't this line's own
     bool MayStoreRow();
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     bool WasOpen();                   // when it was computed last
     void NoteOtherEnd(double H);
+    void NoteOtherHeights();
 
     QString fProposed;  // the last number that the user has not typed himself
 };

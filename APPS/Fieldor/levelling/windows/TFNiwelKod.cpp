@@ -133,14 +133,20 @@ void TFNiwelKod::SBCalcClick() {
 }
 
 void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights) {
-    const QStringList benchmarks{Benchmark(kStart), Ms[u"H2"].IsNull() ? QString() : Benchmark(kEnd)};
+    const QString end = Benchmark(kEnd);
+    const auto endHeight = Ms[u"H2"].Number();
+    // Typed after the line, or the level, had given that point another one.
+    Punkt stored;
+    const bool isOwnEnd = Program().Points().FindPkt(end, stored) && stored.HasHeight() && !IsKnownToJob(end);
     PointMaker{&Ms, kEnd.toString()}.Forget();  // a level's own height there: the row gives it from now on
     Ms.PostIfModified();
     ForEachRow([&] {
         const int place = fLine.entryOfRow[Dt.Row()];
         if (place >= std::ssize(fLine.entries) || fLine.entries[place].row != Dt.Row()) return;
         const QString& nr = fLine.entries[place].sights.nr;
-        if (const auto H = heights[place]; H && !nr.isEmpty() && !benchmarks.contains(nr))
+        const bool isBenchmark = endHeight && nr == end;
+        if (nr.isEmpty() || nr == Benchmark(kStart) || (isBenchmark && !isOwnEnd)) return;
+        if (const auto H = isBenchmark ? endHeight : heights[place])
             Program().Points().SavePktH(nr, *H, {&Dt, coded_book::kHeight.toString(), PointMaker::KeepsNumber});
     });
 }

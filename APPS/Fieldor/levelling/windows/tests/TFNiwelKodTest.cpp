@@ -119,6 +119,29 @@ TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightThatTheLevelHasShown) {
     }
 }
 
+// The level, or the open line, has given its end another one. Also where the misclosure isn't spread.
+TEST_F(NiwelKod, AnEndGetsTheHeightOfItsBenchmarkThatIsTypedLater) {
+    for (const bool isSpread : {true, false}) {
+        const auto id = Line("N1=A N2=P", "B A 1500; F 1 1200; B 1 1500; F P 1200").Ms.Id();
+        driver.Press("SBCalc");
+        driver.Fill("H2", "100.606");
+        driver.Reply("Odchyłka = 0.006", isSpread ? Prompts::Answer::Yes : Prompts::Answer::No);
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_TRUE(RunInBatch("NWK", id, "SBCalc"));
+        EXPECT_EQ(Stored("P") + ", " + Stored("1"), isSpread ? "0 0 100.606, 0 0 100.303" : "0 0 100.606, 0 0 100.3");
+        session.Database().Execute("delete from POINTS where Nr in ('P', '1')");
+    }
+}
+
+TEST_F(NiwelKod, TellsThatTheJobHasAnotherHeightThanTheOneTyped) {
+    Line("N1=A H1=101", "B A 1500; F 1 1200");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().join(u'|').endsWith("Popraw je w bazie, jeżeli są błędne (1): A (100.000)"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList()) << "once";
+}
+
 TEST_F(NiwelKod, ALineStaysOpenWhoseEndGetsAnotherNumber) {
     Share shown{{.Nr = "P", .H = 100.302}};
     shown.isGone = true;
