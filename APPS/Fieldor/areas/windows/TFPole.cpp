@@ -26,6 +26,8 @@ namespace fieldor {
 using platform::Field;
 using platform::Prompts;
 
+static constexpr char kFromBase[] = "fromBase";  // the area of the complex as it came from there, in square metres
+
 TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), AutoSave(new QCheckBox) {
     AutoSave->setObjectName(QStringLiteral("AutoSave"));
@@ -47,7 +49,9 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
         fUnit = Scale().unit;
     };
     Ms[u"Nr1"].OnValidate = [this](Field& name) {
-        if (const auto area = AreaInBase(name.Text())) Ms[u"F1"].Set(*area);
+        const auto area = AreaInBase(name.Text());
+        if (area) Ms[u"F1"].Set(*area);
+        SetState(kFromBase, area ? Scale().SquareMetres(*area) : QVariant());
     };
     Ms[u"Nr1"].OnSetText = [this](Field& name, const QString& typed) {  // a typed area may stand beside any name
         const auto former = AreaInBase(name.Text());
@@ -94,6 +98,19 @@ std::optional<double> TFPole::AreaInBase(const QString& nr) {
     const auto plot = AutoSave->isChecked() ? FindPlotByNumber(Program(), nr) : std::nullopt;
     if (!plot || plot->pole <= 0) return {};
     return Scale().RoundArea(Scale().InUnit(plot->pole));
+}
+
+// Of the complex. One that came from the plot base follows it.
+double TFPole::GivenTotal() {
+    const double given = Ms[u"F1"].Number().value_or(0), fromBase = State(kFromBase).toDouble();
+    const auto now = AreaInBase(Ms[u"Nr1"].Text());
+    const bool isFromBase = given > 0 && std::abs(Scale().SquareMetres(given) - fromBase) < 0.001;
+    if (!now || *now == given || !isFromBase) return given;
+    Ms[u"F1"].Set(*now);
+    SetState(kFromBase, Scale().SquareMetres(*now));
+    Program().Mesg().log(QStringLiteral("Pole kompleksu %1 wzięto ponownie z bazy działek: %2, a było %3")
+                             .arg(Ms[u"Nr1"].Text(), FormatArea(*now), FormatArea(given)));
+    return *now;
 }
 
 QString TFPole::FormatArea(double area) { return Program().Format().FloatToStrRound(Scale().decimals, area); }
@@ -296,9 +313,9 @@ void TFPole::SBCalcClick() {
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const bool isBatch = Program().Setup().RefreshPoints;
     if (!isBatch && AutoSave->isChecked()) TellOtherInBase();  // before the user is asked which to keep there
-    const double given = Ms[u"F1"].Number().value_or(0), sum = Sum(Areas());
-    const bool isAdjusted = given > 0 && sum == Scale().RoundArea(given) && sum != Sum(AreasToAdjust());
-    const bool spreads = isBatch && isAdjusted && !OutdatedPlots().isEmpty();
+    const double before = Ms[u"F1"].Number().value_or(0), given = GivenTotal(), sum = Sum(Areas());
+    const bool isAdjusted = before > 0 && sum == Scale().RoundArea(before) && sum != Sum(AreasToAdjust());
+    const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
     ForEachRow([&] {
         if (isBatch && GivenArea()) return;
         const auto area = Dt[u"Area"].Number();
@@ -347,7 +364,7 @@ void TFPole::SBWyrClick() {
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     TellOutdatedAreas();
     const double sum = Sum(AreasToAdjust());
-    const double given = Ms[u"F1"].Number().value_or(0);
+    const double given = GivenTotal();
     Ms[u"F2"].Set(sum);
     Ms.PostIfModified();
     if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));

@@ -55,6 +55,7 @@ private:
 
     AreaScale Scale();  // of this task
     std::optional<double> AreaInBase(const QString& nr);
+    double GivenTotal();
     QString FormatArea(double area);
     QString ShownArea(const std::optional<double>& area);  // empty while it is unknown
     QString RoundedArea();

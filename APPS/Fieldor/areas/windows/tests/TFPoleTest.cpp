@@ -169,6 +169,27 @@ TEST_F(Pole, AComplexThatIsAPlotOfTheBaseHasTheAreaThatIsShown) {
     EXPECT_EQ(driver.Text("F1"), "");
 }
 
+TEST_F(Pole, LandUsesAddUpToTheirPlotAfterItIsAdjustedAnew) {
+    session.Setup().BazaDzialek = true;
+    const auto adjustPlot = [&](double area) {
+        SavePlotRecord(session, {.nr = "7", .obwodnica = "1 2 5 6 3 4", .pole = area, .given = true});
+    };
+    adjustPlot(203);
+    TaskWindow& window = Open("TFPole");
+    driver.Fill("Nr1", "7");
+    AddPlot("R", "1,-4");
+    AddPlot("Ps", "2 5 6 3");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    EXPECT_EQ(Areas(), "102 101");
+    const std::int64_t uses = window.Ms.Id();
+    driver.Close();
+    adjustPlot(205);
+    EXPECT_TRUE(RunInBatch("PLP", uses, "SBCalc"));
+    Open("PLP", uses);
+    EXPECT_EQ(driver.Text("F1") + " = " + Areas(), "205 = 103 102");
+}
+
 TEST_F(Pole, PlotsWithLongNumbersAreNeverTakenForEachOther) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
