@@ -39,18 +39,19 @@ bool HasGoneThere(const Punkt& before, const Punkt& made, const Punkt& now) {
 }
 }  // namespace
 
-void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look,
-                        bool onlyInPlace) {
+void ForEachTransformed(platform::Database& job, const QString& type,
+                        const std::function<void(const Punkt& before, const Punkt& made)>& look, bool onlyInPlace) {
     platform::Query tasks(job, "select State from MASTER where Type = :type");
     for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
         for (const auto& [before, now] : MovedPointsIn(tasks.Text(u"State")))
-            if (!onlyInPlace || before.Nr == now.Nr) look({now.Nr, before.X, before.Y, before.H});
+            if (!onlyInPlace || before.Nr == now.Nr) look({now.Nr, before.X, before.Y, before.H}, now);
     platform::Query rows(job,
-                         "select Nr, Nr1, X, Y, H from DETAIL where X + Y is not null and "
+                         "select Nr, Nr1, X, Y, H, F1, F2, F3 from DETAIL where X + Y is not null and "
                          "Master in (select ID from MASTER where Type = :type)");
+    const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
     for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
         if (const QString nr = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || nr == PktNrOf(rows.Text(u"Nr")))
-            look({nr, *rows.Number(u"X"), *rows.Number(u"Y"), rows.Number(u"H").value_or(0)});
+            look({nr, value(u"X"), value(u"Y"), value(u"H")}, {nr, value(u"F1"), value(u"F2"), value(u"F3")});
 }
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -358,6 +359,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     if (Refused()) return {};
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
+    OfferFormerPlaces(points);
     LeaveOutTransformed(points);
     return points;
 }
@@ -378,12 +380,37 @@ bool TransformingWindow::HasMoved(const Punkt& before, const Punkt& now) {
 Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     Punkt found = now;
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    const auto look = [&](const Punkt& before) {
+    const auto look = [&](const Punkt& before, const Punkt& made) {
         if (before.Nr != now.Nr || !HasMoved(before, now)) return;
-        if (const auto again = Transformed(before); DistXY(again->X, again->Y, now.X, now.Y) < 1) found = before;
+        const auto again = Transformed(before);
+        // By other parameters since, it would lie elsewhere.
+        if (DistXY(made.X, made.Y, now.X, now.Y) < 1 || DistXY(again->X, again->Y, now.X, now.Y) < 1) found = before;
     };
     ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
     return found;
+}
+
+// Who corrects the parameters and transforms points once more that have kept their numbers means where they lay before.
+void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
+    QHash<QString, Punkt*> chosen;
+    for (Punkt& source : sources) chosen[source.Nr] = &source;
+    std::map<Punkt*, Punkt> former;
+    const auto look = [&](const Punkt& before, const Punkt& made) {
+        Punkt* now = chosen.value(before.Nr);
+        if (!now || !LiesWhereGiven(made, *now) || !HasMoved(before, *now)) return;
+        if (IsFormer(made, *now, *Transformed(before))) former[now] = before;
+    };
+    {
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
+    }
+    if (former.empty()) return;
+    QStringList named;
+    for (const auto& [source, before] : former) named << source->Nr;
+    const QString told = NamePoints(u"Transformacja przeniosła już według innych parametrów punkty", named);
+    if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
+    for (const auto& [source, before] : former)
+        for (const PointPart& part : kPointParts) part.Copy(before, *source);
 }
 
 // This transformation has moved them, in whatever task. Who chooses all points the next time means the new ones.
@@ -391,7 +418,7 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
     QSet<QString> transformed;
-    const auto look = [&](const Punkt& before) {
+    const auto look = [&](const Punkt& before, const Punkt&) {
         const auto now = chosen.constFind(before.Nr);
         if (now != chosen.constEnd() && HasMoved(before, *now)) transformed << now->Nr;
     };

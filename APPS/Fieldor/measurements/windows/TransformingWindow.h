@@ -60,6 +60,7 @@ private:
     std::vector<Punkt> ChooseSourcesToStore();
     bool HasMoved(const Punkt& before, const Punkt& now);
     Punkt BeforeInPlace(const Punkt& now);
+    void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
@@ -81,9 +82,10 @@ private:
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
 };
 
-// What the tasks of a type have transformed: where it lay before, with the number of the new point. `onlyInPlace`: what
-// has kept its number.
-void ForEachTransformed(platform::Database& job, const QString& type, const std::function<void(const Punkt&)>& look,
+// What the tasks of a type have transformed: where it lay before, with the number of the new point, and this.
+// `onlyInPlace`: what has kept its number.
+void ForEachTransformed(platform::Database& job, const QString& type,
+                        const std::function<void(const Punkt& before, const Punkt& made)>& look,
                         bool onlyInPlace = false);
 
 }  // namespace fieldor

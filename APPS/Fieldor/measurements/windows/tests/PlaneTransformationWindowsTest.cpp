@@ -621,9 +621,9 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
     EXPECT_EQ(Stored("9"), "5510 20 101.17");
     driver.Press("SBNowy");
     FillHeader(driver, "X1=0 X2=0.02 F4=0.16 Y1=0 Y2=0 F1=0 F2=1");  // corrected since
-    driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
+    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"1", "9"});
-    EXPECT_EQ(Stored("1") + ' ' + Stored("9"), "500.02 0 100.16 5510 20 101.17");
+    EXPECT_EQ(Stored("1") + ' ' + Stored("9"), "500.02 0 100.16 5510.02 20 101.16");
 
     FillHeader(driver, "X1=0 X2=1000");
     for (const double H : {101.0, 101.2}) {  // measured again in the first system, after earthworks
@@ -631,6 +631,18 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
         TransformInPlace("SBMas", {"10"});
     }
     EXPECT_EQ(Stored("10"), "1520 20 101.36");
+}
+
+TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1020 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", {"9"});
+    FillHeader(driver, "X2=1000");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9x"}});
+    EXPECT_EQ(Stored("9x"), "1510 20 101");
+    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    TransformInPlace("SBMas", {"9"});
+    EXPECT_EQ(Stored("9"), "1510 20 101");
 }
 
 // Under the rule that asks about existing numbers, too.
