@@ -56,6 +56,7 @@ protected:
     void GridEnter() override;
     std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) override;
     bool FollowParameters() override;
+    std::vector<FitPoint> CommonPoints() override;
 
 private:
     QVariantList Parameters();
@@ -172,6 +173,11 @@ bool TFTransfo::FollowParameters() {
     Program().Mesg().warning(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s +
                              WhatKeepsFormerPlaces());
     return true;
+}
+
+std::vector<FitPoint> TFTransfo::CommonPoints() {
+    if (!HasFittedParameters()) return {};
+    return FitPointsOf(Program(), Ms[u"F3"].Integer()).value_or(std::vector<FitPoint>());
 }
 
 void TFTransfo::GridEnter() {

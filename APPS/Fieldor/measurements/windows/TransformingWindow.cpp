@@ -413,7 +413,8 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
         for (const PointPart& part : kPointParts) part.Copy(before, *source);
 }
 
-// This transformation has moved them, in whatever task. Who chooses all points the next time means the new ones.
+// This transformation has moved them, in whatever task, or they are the other system's control points. Who chooses all
+// points means the others.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
@@ -426,11 +427,18 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
     }
+    const std::vector<FitPoint> common = CommonPoints();
     QStringList named;
-    for (const Punkt& source : sources)
+    for (const Punkt& source : sources) {
+        const bool isControlPoint = std::ranges::any_of(common, [&](const FitPoint& point) {
+            const auto& [from, to] = point;
+            return DistXY(to.X, to.Y, source.X, source.Y) < 0.01 * std::min(1.0, DistXY(from.X, from.Y, to.X, to.Y));
+        });
+        if (isControlPoint) transformed << source.Nr;
         if (transformed.contains(source.Nr)) named << source.Nr;
+    }
     if (named.isEmpty()) return;
-    const QString told = NamePoints(u"Transformacja przeniosła już do układu wtórnego punkty", named);
+    const QString told = NamePoints(u"Należą już do układu wtórnego punkty", named);
     if (!platform::Prompts::The().AskToLose(told + QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
         std::erase_if(sources, [&](const Punkt& source) { return transformed.contains(source.Nr); });
 }

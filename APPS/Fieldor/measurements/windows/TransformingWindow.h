@@ -3,6 +3,7 @@
 
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "APPS/Fieldor/measurements/SystemChange.h"
 
 namespace fieldor {
@@ -24,6 +25,7 @@ protected:
     virtual bool FollowParameters() { return false; }          // true: the rows have to be computed with others
     virtual QString ProposedNr(const QString&) { return {}; }  // for a new row whose number is left empty
     virtual CoordinateKind ResultKind() { return CoordinateKind::Metres; }
+    virtual std::vector<FitPoint> CommonPoints() { return {}; }  // from which the parameters were found
     void GridColExit() override;
     void DtBeforePost() override;
     void ShowColumns() override;

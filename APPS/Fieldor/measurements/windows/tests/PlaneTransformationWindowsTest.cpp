@@ -633,6 +633,17 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
     EXPECT_EQ(Stored("10"), "1520 20 101.36");
 }
 
+// "1-1004" has 1001w too.
+TEST_F(PlaneTransformation, ControlPointsOfTheOtherSystemStayThere) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.Reply("już do układu wtórnego punkty (2): 1w 3w.", Prompts::Answer::No);
+    TransformInPlace("SBMas", {"1", "1w", "3w", "9"});
+    EXPECT_EQ(Stored("1") + ", " + Stored("1w") + ", " + Stored("9"), "1000 0 100, 1000 0 0, 980 10 101");
+}
+
 TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1020 Y2=0 F1=0 F2=1");
