@@ -79,7 +79,12 @@ std::expected<std::vector<LinePoint>, ReadError> ReadTable(platform::TextReader&
         if (!point) continue;
         if (!point->X || !point->Y)
             return std::unexpected(ReadError{QStringLiteral("punkt nie ma X i Y"), reader.LineNumber()});
-        points.push_back({{*point->X, *point->Y, point->H}, QString::fromUtf8(QByteArrayView(point->number))});
+        const std::size_t Z = std::string_view(columns).find('Z');  // far larger than any height
+        const auto H = Z < point->fields.size()
+                           ? platform::ReadNumber(QString::fromUtf8(QByteArrayView(point->fields[Z])),
+                                                  platform::DecimalMark::Either)
+                           : point->H;
+        points.push_back({{*point->X, *point->Y, H}, QString::fromUtf8(QByteArrayView(point->number))});
     }
     if (const auto whole = reader.Finish(); !whole) return std::unexpected(whole.error());
     if (points.empty()) return std::unexpected(ReadError{QStringLiteral("plik nie zawiera punktów")});
@@ -91,6 +96,7 @@ std::expected<std::vector<LinePoint>, ReadError> ReadTable(platform::TextReader&
 std::expected<std::vector<LinePoint>, ReadError> ReadPointLines(PointLines kind, platform::TextReader reader,
                                                                 bool decimalDegrees) {
     if (kind == PointLines::Xyh) return ReadTable(reader, "");
+    if (kind == PointLines::Xyz) return ReadTable(reader, "NXYZ");
     const auto pack = [=](LinePoint& point) {
         for (double* angle : {&point.X, &point.Y}) *angle = PackedDegrees(decimalDegrees, *angle);
     };

@@ -81,6 +81,8 @@ TEST(PointLines, EachKindIsRead) {
     } cases[] = {
         {"plane", PointLines::Xyh, "12 100.25 200.5 101.5", false, "12", 100.25, 200.5, 101.5},
         {"plane, other marks", PointLines::Xyh, "12;100.25;200.5", false, "12", 100.25, 200.5, {}},
+        {"geocentric", PointLines::Xyz, "12 3652774,1 1402168,4 5019950,7", false, "12", 3652774.1, 1402168.4,
+         5019950.7},
         {"seconds", PointLines::BlhDms, "12 52 07 30.25 21 00 12.5 101", false, "12", 52.073025, 21.00125, 101},
         {"seconds with a comma",
          PointLines::BlhDms,

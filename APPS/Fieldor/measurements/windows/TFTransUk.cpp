@@ -363,7 +363,9 @@ void TFTransUk::Import(PointLines kind) {
     const SystemChange change = Change();
     if (kind != PointLines::Xyh && !IsGeographic(change.from))
         throw DataError(u"Układ źródłowy nie jest układem stopniowym BLH"_s);
-    const auto points = ReadPointLines(kind, AskForFile(), change.options.DecimalDegrees);
+    const bool isGeocentric = kind == PointLines::Xyh && change.from == CoordSystem::Xyz84;
+    const auto points =
+        ReadPointLines(isGeocentric ? PointLines::Xyz : kind, AskForFile(), change.options.DecimalDegrees);
     if (!points) throw DataError(points.error().Message());
     for (const LinePoint& point : *points)
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(point.Nr));
