@@ -436,8 +436,8 @@ void TFTransUk::Zapispunktow1Click() {
     const auto write = [&] {
         const auto X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
         if (!X || !Y) return;
-        lines << platform::Format(u"%s %s %s %s ",
-                                  {Dt[u"Nr"].Text(), Shown(*X), Shown(*Y), ShownHeight(Dt[u"F3"].Number())});
+        const QString source = Dt[u"Nr"].Text(), nr = source.isEmpty() ? PktNrOf(Dt[u"Nr1"].Text()) : source;
+        lines << platform::Format(u"%s %s %s %s ", {nr, Shown(*X), Shown(*Y), ShownHeight(Dt[u"F3"].Number())});
     };
     HandOver([&] { ForEachRow(write); });
     WriteLines(*file, lines);

@@ -179,6 +179,10 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
                                                  "00.0' 100\r\n")));
     driver.Press("Import &GPSU");
     EXPECT_EQ(driver.Cell("Grid", 1, "F1"), driver.Cell("Grid", 0, "F1"));
+    driver.FillRow("Grid", 1, {{"Nr1", "70"}});
+    driver.ReplyFiles("Zapisz jako", QStringList(File("t.txt")));
+    driver.Press("Zapis punktów z tabeli do pliku");
+    EXPECT_TRUE(Read(File("t.txt")).contains("\r\n70 57")) << "the only number of a place without a name";
     for (const auto& [command, refused] :
          {std::pair{"Import &BLH (DD.DDDD)", "1 2\r\n"},
           {"&Import BLH (DD MM SS,TT) ", "22 52 12 0 21 0 0\r\npunkt_o_za_dlugim_numerze 52 12 0 21 0 0\r\n"}}) {
