@@ -20,16 +20,26 @@ double StateOfRows(platform::Statement& rows, int columns) {
 
 const QString kPlaneResults = QStringLiteral("+PT");
 
+QByteArray ObservationsOf(const QString& results) {
+    return results == kPlaneResults ? "('+BK', '+KT', '+KR', '+AZ', '+NP', '+GP')" : "('+DH')";
+}
+
 }  // namespace
 
 double StateOfObservations(platform::Database& job, const QString& results) {
-    const QByteArray types = results == kPlaneResults ? "'+BK', '+KT', '+KR', '+AZ', '+NP', '+GP'" : "'+DH'";
     return StateOfRows(
-        job.Sql(
-            "select m.Type, m.N1, d.Nr, d.Nr1, d.Nr2, d.Type, d.X, d.Y, d.H, d.F1, d.F2, "
-            "case m.Type when '+DH' then d.F3 end from DETAIL d join MASTER m on d.Master = m.ID where m.Type in (" +
-            types + ") order by d.ID"),
+        job.Sql("select m.Type, m.N1, d.Nr, d.Nr1, d.Nr2, d.Type, d.X, d.Y, d.H, d.F1, d.F2, "
+                "case m.Type when '+DH' then d.F3 end from DETAIL d join MASTER m on d.Master = m.ID where m.Type in " +
+                ObservationsOf(results) + " order by d.ID"),
         12);
+}
+
+bool HaveAllComeSince(platform::Database& job, const QString& results, std::int64_t task) {
+    auto& older = job.Sql("select 1 from DETAIL d join MASTER m on d.Master = m.ID where m.Type in " +
+                          ObservationsOf(results) + " and d.ID < (select min(ID) from DETAIL where Master = ?1)");
+    const bool isThere = older.Bind(1, task).Step();
+    older.Reset();
+    return !isThere;
 }
 
 double StateOfTraverse(platform::Database& job, std::int64_t task) {

@@ -6,6 +6,8 @@ namespace fieldor {
 
 // `results`: the type of the results, "+PT" of the plane network and "+PH" of the levelling one.
 double StateOfObservations(platform::Database& job, const QString& results);
+// All observations were entered after these results had been written, which are the task with this key.
+bool HaveAllComeSince(platform::Database& job, const QString& results, std::int64_t task);
 double StateOfTraverse(platform::Database& job, std::int64_t task);
 // The traverse of the job that is in this state, or 0 for the whole network. Nothing: they have changed since.
 std::optional<std::int64_t> FindObservations(platform::Database& job, const QString& results, double state);

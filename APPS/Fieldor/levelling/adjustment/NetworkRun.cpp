@@ -31,12 +31,19 @@ void TellUnsolvable(TMesg& mesg, const QString& error, const LoosePoints& loose)
     mesg.error(QStringLiteral("Punkty, których położenia nie wyznaczają pomiary: ") + names);
 }
 
-// What an adjustment has placed, or would place, before another one replaces its results.
-QStringList PlacedByNetworks(Database& job, NetworkKind kind) {
-    auto& point = job.Sql(
-        "select Nr from POINTS where Type < 0 or Nr in (select Nr from DETAIL where Master = ?1 and Type >= 0)");
+// What an adjustment has placed, or would place, before `adjusted` replace its results. Another network, typed once the
+// observations of the last one were cleared, has nothing to do with the points of that.
+QStringList PlacedByNetworks(Database& job, NetworkKind kind, const std::vector<Network::Point>& adjusted) {
+    const std::int64_t results = FindResults(job, kind);
+    QSet<QString> last;
+    auto& point = job.Sql("select Nr from DETAIL where Master = ?1 and Type >= 0");
+    for (point.Bind(1, results); point.Step();) last << point.Text(0);
+    const bool isAnother = HaveAllComeSince(job, ResultsTask(kind), results) &&
+                           std::ranges::none_of(adjusted, [&](const auto& now) { return last.contains(now.at.Nr); });
     QStringList numbers;
-    for (point.Bind(1, FindResults(job, kind)); point.Step();) numbers << point.Text(0);
+    auto& stored = job.Sql("select Nr, Type < 0 from POINTS");
+    while (stored.Step())
+        if (stored.Integer(1) || (!isAnother && last.contains(stored.Text(0)))) numbers << stored.Text(0);
     return numbers;
 }
 
@@ -76,7 +83,7 @@ public:
         TellSolving();
         const auto result = AdjustNetwork(*fNetwork);
         if (!result) return TellUnsolvable(fMesg, kUnsolvable, result.error()), RunEnd::Failed;
-        const QStringList placed = PlacedByNetworks(fSession.Database(), fKind);
+        const QStringList placed = PlacedByNetworks(fSession.Database(), fKind, result->points);
         WriteAdjustmentResults(fSession, fKind, result->points, fPoints,
                                Summary(result->converged ? RunSummary::AtRest : RunSummary::NotAtRest, result->m0));
         setup.rows = n;

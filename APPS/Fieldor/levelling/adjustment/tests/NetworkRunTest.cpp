@@ -301,6 +301,11 @@ TEST_F(NetworkRunTest, PointsOfCorrectedObservationsAreNamed) {
     prompts.Reply("Wyrównać także punkty, które obliczono wcześniej (2): a b ?", kYes);
     EXPECT_EQ(left(), "1): b9") << "stored as adjusted";
     EXPECT_EQ(left(), "");
+    Run("delete from DETAIL where Master in (select ID from MASTER where Type = '+DH')");
+    Run("delete from MASTER where Type = '+DH'");
+    AddTask("+DH", {"R1 c F3=1", "c R2 F3=3"});
+    ComputeApproxHeights(session);
+    EXPECT_EQ(left(), "") << "another network, after the first one";
 }
 
 // Between A, seen from 1, and B, seen from 4: each side 100 m, the third one measured 3 cm too long.
