@@ -235,7 +235,8 @@ QStringList PointGivers::WithGone() {
     QStringList numbers;
     if (!HasTable(fJob, u"LAYERS")) return numbers;
     platform::Query gone(fJob,
-                         "select distinct Nr from POINTS join LAYERS on Point = POINTS.rowid where Emptied = :gone");
+                         "select Nr from POINTS where rowid in (select Point from LAYERS where Emptied = :gone) "
+                         "order by NrNum, Nr");
     for (gone.Bind("gone", kNobodys).Open(); !gone.Eof(); gone.Next()) numbers << gone.Text(u"Nr");
     return numbers;
 }

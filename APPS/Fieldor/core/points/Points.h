@@ -119,6 +119,7 @@ public:
     bool StandsIn(const QString& nr, size_t part = kPartXY);
     bool HasShownHeight(const QString& nr);  // only as a level has carried it there
     QStringList WithGone() { return fGivers.WithGone(); }
+    QStringList ToldGone;  // those that the user has heard of
     // What it would be if the task gave nothing. What nobody else has given stays as `known`.
     Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);
     Punkt WithoutResult(const PointMaker& maker);  // the same of the point that this one has given

@@ -199,9 +199,12 @@ static void DropFormerPoints(Session& session) {
 
 void TellLeftOfInstruments(Session& session) {
     QStringList left = session.Points().WithGone();
-    if (left.isEmpty()) return;
-    const PktNrUsedInTasks used(session.Database());
-    left.removeIf([&](const QString& nr) { return used(nr) || !session.Points().StandsIn(nr); });
+    if (!left.isEmpty()) {
+        const PktNrUsedInTasks used(session.Database());
+        left.removeIf([&](const QString& nr) { return used(nr) || !session.Points().StandsIn(nr); });
+    }
+    const QStringList told = std::exchange(session.Points().ToldGone, left);
+    left.removeIf([&](const QString& nr) { return told.contains(nr); });
     if (!left.isEmpty()) session.Mesg().log(NamePoints(kLeftOver, left));
 }
 

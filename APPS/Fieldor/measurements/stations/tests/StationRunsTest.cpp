@@ -290,6 +290,9 @@ TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     };
     Run("ComputePickets");
     EXPECT_EQ(told(), "(1): m9");
+    Run("ComputePickets");
+    EXPECT_EQ(told(), "") << "once is enough";
+    session.Points().ToldGone.clear();  // another day
     Open("STN", 1);
     driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
     driver.Press("SBCalc");
