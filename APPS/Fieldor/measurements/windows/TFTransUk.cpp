@@ -288,7 +288,8 @@ QSet<int> TFTransUk::ZonesOfJob() {
     QSet<int> zones;
     if (Change().from == CoordSystem::Uklad2000) return zones;
     platform::Query query(Program().Database(),
-                          "with Own as (select Nr1, F2 from DETAIL where Master = :task and Nr1 <> '') "
+                          "with Own as (select substr(Nr1, 1, instr(Nr1 || ',', ',') - 1) as Nr1, F2 from DETAIL "
+                          "             where Master = :task and Nr1 <> '') "
                           "select distinct cast(Y / 1000000 as integer) as Zone from "
                           "(select Y from POINTS where Nr not in (select Nr1 from Own) union all select F2 from Own) "
                           "where Y >= 5000000 and Y < 9000000");

@@ -573,6 +573,19 @@ TEST_F(TransUk, PointsInAnotherZoneThanTheJobAreTold) {
     EXPECT_EQ(session.Mesg().Lines.filter("wybierz południk osiowy").size(), 1);
 }
 
+TEST_F(TransUk, ItsOwnPointsWithCodesAreInNoOtherZone) {
+    Open("TFTransUk");
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("Osiowy2000", "18"); });
+    driver.ReplyFiles("Otwórz", QStringList(File("a.txt", "21 52 12 0 19 30 2 100\r\n")));
+    driver.Press("ImportBLH1");
+    driver.FillRow("Grid", 0, {{"Nr1", "1,GR"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "F2").left(1), "6");
+    Systems("WGS84 BLH", "Układ 2000", [](Driver& d) { d.Choose("Osiowy2000", "najbliższy"); });
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F2").left(1), "7");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
 TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
     Open("TFTransUk");
     Systems("Układ 2000", "Układ 92");
