@@ -211,7 +211,8 @@ bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
 // Not what a renumbered row has left: that may be known by now.
 static bool IsOfInstrument(const Share& share) { return share.isGone && !share.isDeleted && share.layers == Layers(); }
 
-// Where only a height was levelled, the place is known.
+// Where only a height was levelled, the place is known. So may be that of a renumbered row, but not the height which it
+// has measured there.
 bool PointGivers::IsAwaited(const Punkt& stored, std::int64_t point, size_t i) {
     const PointPart& part = kPointParts[i];
     const auto gives = [&](const Row& row) {
@@ -220,7 +221,8 @@ bool PointGivers::IsAwaited(const Punkt& stored, std::int64_t point, size_t i) {
     };
     return std::ranges::none_of(RowsOf(stored.Nr), gives) &&
            std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
-               return IsOfInstrument(share) && kPointParts[kPartXY].IsIn(share) && part.Agree(share, stored);
+               const bool isMeasured = IsOfInstrument(share) || (i == kPartH && share.isGone && !share.isDeleted);
+               return isMeasured && kPointParts[kPartXY].IsIn(share) && part.Agree(share, stored);
            });
 }
 

@@ -273,6 +273,19 @@ TEST_F(Runs, AReferenceOfAnotherNumberNamesThePointThatItLeaves) {
     EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").filter("S9").size(), 1);
 }
 
+// S1 was called S2 there, and S2 got its place and its height.
+TEST_F(Runs, AStationTakesNoHeightFromTheOneThatHadItsNumber) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    for (const QByteArray number : {"S2", "S1"}) {
+        session.Database().Execute("update DETAIL set Nr = '" + number + "' where Master = 1 and Nr <> 'A'");
+        if (number == "S1") driver.Reply("Chcesz zmienić punkt osnowy S2", platform::Prompts::Answer::Yes);
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    }
+    EXPECT_EQ(Stored("S2"), True("S2"));
+}
+
 // Its number was corrected before anything was computed.
 TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     Know({"A", "S0"});
