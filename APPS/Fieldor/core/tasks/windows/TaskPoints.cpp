@@ -256,9 +256,14 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         for (const Share& share : shares) points.LeavePlaceOf(share);
         mixed << nr;
     }
-    // The user's rule for numbers that exist will bring them together with what is measured there later.
+    // The user's rule for numbers that exist will bring them together with what is measured there later. But new
+    // stations rest on those that stations have placed.
     const int rule = session.Setup().kolizja;
-    if (!alone.isEmpty() && (rule == 1 || rule == 2))
+    alone.removeIf([&](const QString& nr) {
+        Punkt point;
+        return rule != 1 && rule != 2 && !(points.FindPkt(nr, point) && point.typ > 0);
+    });
+    if (!alone.isEmpty())
         session.Mesg().log(NamePoints(
             rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
                       : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",

@@ -286,6 +286,18 @@ TEST_F(Runs, AStationTakesNoHeightFromTheOneThatHadItsNumber) {
     EXPECT_EQ(Stored("S2"), True("S2"));
 }
 
+// Those of a corrected file would rest on S1, where the first ones have put it.
+TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
+    session.Setup().kolizja = 3;
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "m1"}, 0);
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    driver.Reply("Skasować stanowiska", platform::Prompts::Answer::Yes);
+    Run("DeleteStations");
+    EXPECT_EQ(session.Mesg().Lines.filter("nowe pomiary ich nie zmienią").join(u'|').right(7), "(1): S1");
+}
+
 // Its number was corrected before anything was computed.
 TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     Know({"A", "S0"});
