@@ -508,11 +508,12 @@ void TFPole::OpenPlot() {
 void TFPole::SBAreaClick() {
     const std::vector<TDzialka> plots = TDlgArea(Program()).Choose();
     Ms.PostIfModified();
-    QHash<QString, QString> known;  // by their boundaries
-    QStringList twice;              // one that was renamed is in the base under both numbers
+    QHash<QSet<QString>, QString> known;  // by their corners
+    QStringList twice;                    // one that was renamed or turned round is in the base twice
     const platform::KeptRow here(Dt);
     for (const TDzialka& plot : platform::Stepping(windowTitle(), plots)) {
-        if (QString& same = known[plot.obwodnica]; same.isEmpty())
+        const QStringList corners = plot.obwodnica.split(u' ');
+        if (QString& same = known[{corners.begin(), corners.end()}]; same.isEmpty())
             same = plot.nr;
         else if (!plot.obwodnica.isEmpty())
             twice << same << plot.nr;

@@ -154,6 +154,18 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
     EXPECT_EQ(driver.Told(), QStringList("Działka 7/1 jest już w bazie: wiersz ma teraz jej obwodnicę i pole"));
 }
 
+TEST_F(Pole, APlotThatIsAlsoInTheBaseTurnedRoundCountsTwice) {
+    SavePlotRecord(session, {"7", "1 2 3 4"});
+    SavePlotRecord(session, {"7/1", "4 3 2 1 4"});
+    Open("TFPole");
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) {
+        d.Press("SBSelectAll");
+        d.Press("OK");
+    });
+    driver.Press("SBArea");
+    EXPECT_EQ(driver.Told(), QStringList("Działki o tej samej obwodnicy liczą się podwójnie (2): 7 7/1"));
+}
+
 TEST_F(Pole, AComplexThatIsAPlotOfTheBaseHasTheAreaThatIsShown) {
     session.Setup().BazaDzialek = true;
     SavePlotRecord(session, {"7", "1 2 5 6 3 4", 200.4});
