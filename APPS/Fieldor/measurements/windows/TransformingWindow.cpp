@@ -64,18 +64,22 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     Dt.AfterEdit = [this] { fRowNr = fSourceNr = PktNrOf(Dt[u"Nr"].Text()); };
     Dt[u"Nr"].OnChange = [this](platform::Field&) { TakeOtherNumber(); };
     Dt[u"Nr"].OnValidate = [this](platform::Field&) {
-        if (MovedSource()) BeginAgain();
+        if (PktNrOf(Dt[u"Nr"].Text()) == fSourceNr && MovedSource()) BeginAgain();
     };
 }
 
 // What the former one has left in the row is not this one's, unless it came from a file. A new number that was formed
 // of the former one would give that point a false place.
 void TransformingWindow::TakeOtherNumber() {
+    const bool hasMoved = MovedSource().has_value();
     if (OwnSourceOfRow() == 0) ForgetSource();
     const QString nr = PktNrOf(Dt[u"Nr"].Text()), item = Dt[u"Nr1"].Text(), made = PktNrOf(item);
     if (nr.isEmpty()) return;  // the next one follows the former
     const QString now = Program().The<TDlgOpcjeTrafo>().MadeOfOther(made, std::exchange(fSourceNr, nr), nr);
-    if (now != made) Dt[u"Nr1"].Set(PktItem(now, PktKodOf(item)));
+    if (now != made)
+        Dt[u"Nr1"].Set(PktItem(now, PktKodOf(item)));
+    else if (hasMoved)
+        BeginAgain();
 }
 
 void TransformingWindow::ForgetSource() {
@@ -91,9 +95,7 @@ void TransformingWindow::BeginAgain() {
 
 // Only the row knows where a point that keeps its number has come from. The task remembers it when the point stays.
 void TransformingWindow::DeleteRow() {
-    const auto value = [this](QStringView column) { return Dt[column].Number().value_or(0); };
-    const Punkt made = Made(), source{made.Nr, value(u"X"), value(u"Y"), value(u"H")},
-                rest = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
+    const Punkt made = Made(), source = Source(), rest = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
     const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && HasGoneThere(made, source, rest);
     const bool stays = wouldGoBack && !platform::Prompts::The().AskToLose(
                                           u"Punkt %1 leży tam, gdzie przeniosła go transformacja. Przywrócić mu dawne "
@@ -167,8 +169,15 @@ bool TransformingWindow::HasRowsInPlace() {
 // Where the row has put its new point. Nothing: it is new, or an older version has stored it.
 Punkt TransformingWindow::Made() { return PointMaker{&Dt, u"Nr1"_s}.Given(PktNrOf(Dt[u"Nr1"].Text())); }
 
+// As the row has taken it.
+Punkt TransformingWindow::Source() {
+    const auto value = [this](QStringView column) { return Dt[column].Number().value_or(0); };
+    return {PktNrOf(Dt[u"Nr"].Text()), value(u"X"), value(u"Y"), value(u"H")};
+}
+
 bool TransformingWindow::LiesAtSource(const Punkt& point) {
-    return LiesWhereGiven({.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)}, point);
+    const Punkt source = Source();
+    return LiesWhereGiven({.X = source.X, .Y = source.Y}, point);
 }
 
 // The new point of another row may have the number of this row's source, and has taken its place. The row goes on from
@@ -184,9 +193,8 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     Punkt now;
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
-    const Punkt before{.X = Dt[u"X"].Number().value_or(0), .Y = Dt[u"Y"].Number().value_or(0)};
     const bool hasMoved =
-        IsInPlace() ? !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) : HasGoneThere(before, made, now);
+        IsInPlace() ? !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) : HasGoneThere(Source(), made, now);
     return hasMoved ? std::optional(now) : std::nullopt;
 }
 
@@ -209,10 +217,9 @@ bool TransformingWindow::TakeSource() {
     }
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.
-    const bool hasMade = !KnowsNothing(Made());
-    if (IsInPlace() && hasMade)
+    if (IsInPlace() && !KnowsNothing(Made()))
         point = points.WithoutResult({&Dt, u"Nr1"_s});
-    else if (!known || (!hasMade && !LiesAtSource(point)))
+    else if (!known || (!LiesAtSource(point) && HasMoved(Source(), point)))
         point = BeforeInPlace(point);
     TakeCoordinates(point);
     if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())

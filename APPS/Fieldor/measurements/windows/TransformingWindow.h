@@ -56,6 +56,7 @@ private:
     void BeginAgain();
     Punkt Made();
     bool IsInPlace();
+    Punkt Source();
     bool LiesAtSource(const Punkt& point);
     std::optional<Punkt> MovedSource();
     void LeaveToUser();

@@ -633,6 +633,21 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
     EXPECT_EQ(Stored("10"), "1520 20 101.36");
 }
 
+TEST_F(PlaneTransformation, ACorrectedNumberMovesNoPointTwice) {
+    AddPoints({{"10", 515, 20}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"Nr1", "10"}});
+    driver.FillRow("Grid", 1, {{"Nr", "9"}});
+    EXPECT_EQ(Stored("10"), "515 20 0") << "no row moves it now";
+    driver.FillRow("Grid", 0, {{"Nr", "10"}});
+    EXPECT_EQ(Stored("10"), "1515 20 0");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "n"}});
+    driver.FillRow("Grid", 2, {{"Nr", "10"}});
+    EXPECT_EQ(Stored("n"), "1515 20 0");
+}
+
 // "1-1004" has 1001w too.
 TEST_F(PlaneTransformation, ControlPointsOfTheOtherSystemStayThere) {
     TaskWindow& transformation = OpenBoth();
