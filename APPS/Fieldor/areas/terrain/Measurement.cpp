@@ -54,7 +54,7 @@ std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangu
                                            QStringList doubts) {
     if (counted.polepoz == 0)
         return std::unexpected(
-            u"Brak trójkątów do obliczenia objętości: potrzebne są co najmniej trzy punkty nie leżące na jednej prostej."_s);
+            u"Brak trójkątów do obliczenia objętości: potrzebne są co najmniej trzy punkty nieleżące na jednej prostej."_s);
     if (!IsCovered(ogr, counted))
         doubts << u"Pole obwodnicy różni się od sumy pól trójkatów - obliczenia są niegodne zaufania. "
                   "Skontaktuj się z firmą OSTREL"_s;

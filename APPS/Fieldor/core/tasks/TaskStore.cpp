@@ -427,8 +427,8 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     }
     if (!due.isEmpty())
         session.Mesg().log(
-            NamePoints(u"Zadania, które zaczynają się od tych punktów, nie uwzględniają jeszcze ich "
-                       u"poprawy. Użyj \"Przelicz\" w menedżerze zadań",
+            NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
+                       u"poprawy. Użyj \"Przelicz\" w menedżerze zadań. Punkty",
                        due));
 }
 
