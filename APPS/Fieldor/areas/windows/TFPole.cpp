@@ -26,7 +26,7 @@ namespace fieldor {
 using platform::Field;
 using platform::Prompts;
 
-static constexpr char kFromBase[] = "fromBase";  // the area of the complex as it came from there, in square metres
+static constexpr char kInBase[] = "inBase";  // the area that the complex had there, in square metres
 
 TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), AutoSave(new QCheckBox) {
@@ -51,7 +51,7 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     Ms[u"Nr1"].OnValidate = [this](Field& name) {
         const auto area = AreaInBase(name.Text());
         if (area) Ms[u"F1"].Set(*area);
-        SetState(kFromBase, area ? Scale().SquareMetres(*area) : QVariant());
+        SetState(kInBase, area ? Scale().SquareMetres(*area) : QVariant());
     };
     Ms[u"Nr1"].OnSetText = [this](Field& name, const QString& typed) {  // a typed area may stand beside any name
         const auto former = AreaInBase(name.Text());
@@ -100,14 +100,15 @@ std::optional<double> TFPole::AreaInBase(const QString& nr) {
     return Scale().RoundArea(Scale().InUnit(plot->pole));
 }
 
-// Of the complex. One that came from the plot base follows it.
+// Of the complex. One that is that of the plot base follows it.
 double TFPole::GivenTotal() {
-    const double given = Ms[u"F1"].Number().value_or(0), fromBase = State(kFromBase).toDouble();
+    const double given = Ms[u"F1"].Number().value_or(0);
     const auto now = AreaInBase(Ms[u"Nr1"].Text());
-    const bool isFromBase = given > 0 && std::abs(Scale().SquareMetres(given) - fromBase) < 0.001;
-    if (!now || *now == given || !isFromBase) return given;
+    if (!now) return given;
+    const bool wasThere = std::abs(Scale().SquareMetres(given) - State(kInBase).toDouble()) < 0.001;
+    SetState(kInBase, Scale().SquareMetres(*now));
+    if (given <= 0 || *now == given || !wasThere) return given;
     Ms[u"F1"].Set(*now);
-    SetState(kFromBase, Scale().SquareMetres(*now));
     Program().Mesg().log(QStringLiteral("Pole kompleksu %1 wzięto ponownie z bazy działek: %2, a było %3")
                              .arg(Ms[u"Nr1"].Text(), FormatArea(*now), FormatArea(given)));
     return *now;

@@ -186,9 +186,10 @@ TEST_F(Pole, LandUsesAddUpToTheirPlotAfterItIsAdjustedAnew) {
     const auto adjustPlot = [&](double area) {
         SavePlotRecord(session, {.nr = "7", .obwodnica = "1 2 5 6 3 4", .pole = area, .given = true});
     };
-    adjustPlot(203);
     TaskWindow& window = Open("TFPole");
     driver.Fill("Nr1", "7");
+    driver.Fill("F1", "203");
+    adjustPlot(203);
     AddPlot("R", "1,-4");
     AddPlot("Ps", "2 5 6 3");
     driver.Reply("rozrzucić?", Prompts::Answer::Yes);
