@@ -217,6 +217,7 @@ static SightSeries SightsToReferences(const StationTask& task, Asking asking, St
         const auto direction = GetObservedDirection(session.Setup(), reading);
         const bool counts = apart && direction;
         Write(task.rows, "X", "Y", "H", counts ? std::optional(point) : std::nullopt);
+        if (!found && point.HasHeight()) task.rows[u"H"].Set(point.H);  // a benchmark
         task.rows.PostIfModified();
         if (!counts) return;
         station.restsOn << point.Nr;

@@ -298,6 +298,19 @@ TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
     EXPECT_EQ(session.Mesg().Lines.filter("nowe pomiary ich nie zmienią").join(u'|').right(7), "(1): S1");
 }
 
+// The level comes after the total station, and m1 is a benchmark of which nobody knows the place.
+TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
+    Know({"A"});
+    session.Points().SavePkt({"S0", 1000, 1000});
+    session.Points().SavePktH("m1", 97);
+    Station("S0", {"A", "m1"});
+    Run("ComputePickets");
+    for (const char* nr : {"m1", "S0"}) {
+        session.Points().SavePktH(nr, truth.at(nr).H);
+        EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze").join(u'|').right(7), QString("(1): ") + nr);
+    }
+}
+
 // Its number was corrected before anything was computed.
 TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     Know({"A", "S0"});
