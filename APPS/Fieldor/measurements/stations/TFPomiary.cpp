@@ -25,7 +25,14 @@ struct LastStation {
 }  // namespace
 
 TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
-    Ms[u"N1"].OnSetText = [this](platform::Field&, const QString& typed) { RenameStation(Ms, typed); };
+    Ms[u"N1"].OnSetText = [this](platform::Field& nr, const QString& typed) {
+        LeaveNumber(nr, typed);
+        RenameStation(Ms, typed);
+    };
+    Dt[u"Nr"].OnSetText = [this](platform::Field& nr, const QString& typed) {
+        if (Station().TypeOfRow() == StationTask::kReference) LeaveNumber(nr, typed);
+        nr.Set(typed);
+    };
     Dt[u"Type"].OnSetText = TakeMark;
     NameCommands();
     MakeNavigator();
@@ -49,6 +56,17 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
         else
             others();
     };
+}
+
+// A number that was typed wrongly in the field may have come with its point. Where the row has given that itself, or
+// the instrument, it is named anyway.
+void TFPomiary::LeaveNumber(const platform::Field& nr, const QString& typed) {
+    Punkt before, now;
+    Points& points = Program().Points();
+    if (PktNrOf(nr.Text()) == PktNrOf(typed) || !points.FindPkt(nr.Text(), before)) return;
+    const bool isGiven = !KnowsNothing(PointMaker{&nr.Owner(), nr.Name()}.GivenLast()) || points.StandsIn(before.Nr);
+    const bool isAnother = points.FindPkt(typed, now) && !MayBeOne(before, now);
+    if (!isGiven && !isAnother) points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
 }
 
 // The commands that all calculation windows have bear names of their own here.

@@ -53,6 +53,7 @@ protected:
     void WriteReport() override;
 
 private:
+    void LeaveNumber(const platform::Field& nr, const QString& typed);
     void NameCommands();
     void MakeNavigator();
     void WatchKind();

@@ -180,6 +180,7 @@ static void DropFormerPoints(Session& session) {
     for (const FormerPoint& point : former) {
         const Punkt& before = point.before;
         if (!points.IsLeftOver(before.Nr) || left.contains(before.Nr)) continue;  // it stands here twice
+        if (KnowsNothing(before) && used(before.Nr)) continue;                    // others mean it
         if (!point.now.Nr.isEmpty()) formerNumbers << before.Nr;
         if (used(before.Nr) || !points.Drop(point))
             left << before.Nr;

@@ -298,6 +298,21 @@ TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
     EXPECT_EQ(session.Mesg().Lines.filter("nowe pomiary ich nie zmienią").join(u'|').right(7), "(1): S1");
 }
 
+// The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8.
+TEST_F(Runs, AStationThatWasCalledOtherwiseInTheFieldNamesThePointOfThatNumber) {
+    Know({"A", "S0", "m1"});
+    for (const char* nr : {"S8", "S9"}) session.Points().SavePkt({nr, 1000, 1000, 102});
+    for (int i = 0; i < 3; ++i) Station("S0", {"A", "m1"});
+    session.Database().Execute("update MASTER set N1 = case ID when 1 then 'S9' else 'S8' end");
+    for (const auto& [station, told] : {std::pair(1, "(1): S9"), {2, ""}}) {
+        Open("STN", station);
+        driver.Fill("N1", "S0");
+        driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").join(u'|').right(7), told);
+    }
+}
+
 // The level comes after the total station, and m1 is a benchmark of which nobody knows the place.
 TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
     Know({"A"});
