@@ -115,6 +115,7 @@ PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, 
         if (!Gives(share, stored)) return;
         others.push_back(share);
         others.back().isEarlier = row.task < own.task;
+        if (!row.moved.Nr.isEmpty()) others.back().kod = stored.kod;  // moving it has left that alone
     };
     for (const auto& [result, share] : PointsIn((*maker.row)[u"State"].Text()).asKeyValueRange())
         if (result != own.result) add(own, share);  // it may not be stored yet

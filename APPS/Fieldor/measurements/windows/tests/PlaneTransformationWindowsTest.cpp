@@ -648,6 +648,15 @@ TEST_F(PlaneTransformation, ACorrectedNumberMovesNoPointTwice) {
     EXPECT_EQ(Stored("n"), "1515 20 0");
 }
 
+TEST_F(PlaneTransformation, APointKeepsItsCodeWhenARowThatHasMovedItAgainIsDeleted) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", {"9"});
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+    driver.Press("Kasujwiersz1");
+    EXPECT_EQ(session.Points().GetPktField(u"9", u"Code"), "KB");
+}
+
 // "1-1004" has 1001w too.
 TEST_F(PlaneTransformation, ControlPointsOfTheOtherSystemStayThere) {
     TaskWindow& transformation = OpenBoth();
