@@ -145,9 +145,22 @@ void Points::GoesFrom(const FormerPoint& former) {
         fGivers.Leave(point.id, former.before, PointGivers::kNobodys);
 }
 
+void Points::Withdraw(const PointMaker& maker, const QString& known) {
+    const Share left = maker.GivenLast();
+    if (OnlyCompares || KnowsNothing(left) || left.Nr == known) return;
+    if (const auto former = GiveUp(maker, {})) GoesFrom(*former);
+    maker.Forget();
+}
+
 void Points::LeavePlaceOf(const Share& deleted) {
     const std::int64_t whose = deleted.isGone ? PointGivers::kNobodys : PointGivers::kDeleted;
     if (Stored point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, whose);
+}
+
+void Points::LeaveToTask(const Punkt& computed) {
+    Share share{computed};
+    share.isGone = true;
+    LeavePlaceOf(share);
 }
 
 void Points::KeepPointsOf(platform::Table& row) {

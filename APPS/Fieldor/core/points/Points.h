@@ -102,11 +102,14 @@ public:
     // measures a point of that number writes over it.
     std::vector<FormerPoint> Former;
     void GoesFrom(const FormerPoint& former);
+    // The row gives no point any more. One of the number `known` stays, for others have given it since.
+    void Withdraw(const PointMaker& maker, const QString& known = {});
     // The row is about to be deleted, and its points are to stay. New rows of its task write over them.
     void KeepPointsOf(platform::Table& row);
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);
+    void LeaveToTask(const Punkt& computed);          // the same of what an instrument has computed
     std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere
     bool IsLeftOver(const QString& nr);               // no task gives it
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any

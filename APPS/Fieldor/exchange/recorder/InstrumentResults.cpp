@@ -33,12 +33,6 @@ std::optional<double> EndHeight(Points& points, const Benchmarks& benchmarks, co
     return isComputed ? std::nullopt : KnownHeight(points, line.end);
 }
 
-void LeaveToTask(Points& points, const Punkt& computed) {
-    Share share{computed};
-    share.isGone = true;
-    points.LeavePlaceOf(share);
-}
-
 // Tells coordinates that an instrument has computed from typed ones. Those of a picket stand anywhere behind its
 // reading. Those of a station or a reference are typed, unless they stand right behind a reading of it, or repeat what
 // such ones say: an instrument that moves there may start from those of one face, or from the mean.
@@ -133,7 +127,7 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
         const auto known = KnownHeight(points, nr);
         if (known && (!isBenchmark || IsSameHeight(*known, H))) continue;
         points.SavePktH(nr, H);
-        if (!isBenchmark) LeaveToTask(points, {.Nr = nr, .H = H});
+        if (!isBenchmark) points.LeaveToTask({.Nr = nr, .H = H});
         if (known && !asks && KnownHeight(points, nr) != known) changed << nr;
     }
     return changed;
@@ -167,7 +161,7 @@ void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImpo
         auto point = points.FindPlaced(nr);
         if (!point) continue;
         if (!withHeights.contains(nr)) point->H = 0;  // the job had it before
-        LeaveToTask(points, *point);
+        points.LeaveToTask(*point);
     }
 }
 

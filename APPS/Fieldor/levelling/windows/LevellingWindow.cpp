@@ -87,8 +87,10 @@ void LevellingWindow::SBCalcClick() {
     if (!StoresHeights() || !HasStartHeight()) return;
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {
-        if (Dt[u"H"].IsNull()) Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr1")});
-        if (MayStoreRow()) StoreHeight();
+        const PointMaker maker{&Dt, QStringLiteral("Nr1")};
+        if (Dt[u"H"].IsNull()) return Program().Points().NoteUnmeasured(maker);
+        if (MayStoreRow()) return StoreHeight();
+        Program().Points().Withdraw(maker, PktNrOf(Dt[u"Nr1"].Text()));
     });
 }
 

@@ -51,6 +51,7 @@ protected:
     void GridColExit() override {}
     void DtBeforePost() override;
     void DeleteRow() override;
+    QSet<QString> PointsToGive(bool hasGiven) override;
     TaskOutcome ReportValues() override;
 
 private:
@@ -58,7 +59,8 @@ private:
     Line ComputeStations();
     void CompareSeries();
     void StoreHeights(const std::vector<std::optional<double>>& heights);
-    void GiveUpShownHeight(const QString& now);
+    std::optional<Punkt> ShownByRow(const QString& now);
+    void MoveShownHeight(const QString& to);
     QString Benchmark(QStringView column) { return PktNrOf(Ms[column].Text()); }
 
     // As last grouped.
@@ -132,61 +134,77 @@ void TFNiwelKod::SBCalcClick() {
     if (IsOn("CBZapis") && HasStartHeight()) StoreHeights(heights);
 }
 
+// Each by the first row of its station. A benchmark's is the job's, or else as it was typed.
 void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights) {
-    const QString end = Benchmark(kEnd);
+    const QString start = Benchmark(kStart), end = Benchmark(kEnd);
     const auto endHeight = Ms[u"H2"].Number();
-    // Typed after the line, or the level, had given that point another one.
-    Punkt stored;
-    const bool isOwnEnd = Program().Points().FindPkt(end, stored) && stored.HasHeight() && !IsKnownToJob(end);
+    const bool isEndKnown = endHeight && IsKnownToJob(end);
+    std::vector<Punkt> given(fRows.size());
+    for (int place = 0; place < std::ssize(fLine.entries); ++place) {
+        const QString& nr = fLine.entries[place].sights.nr;
+        const auto H = endHeight && nr == end ? endHeight : heights[place];
+        if (H && nr != start && !(isEndKnown && nr == end)) given[fLine.entries[place].row] = {.Nr = nr, .H = *H};
+    }
     PointMaker{&Ms, kEnd.toString()}.Forget();  // a level's own height there: the row gives it from now on
     Ms.PostIfModified();
+    Points& points = Program().Points();
+    const PointMaker maker{&Dt, coded_book::kHeight.toString(), PointMaker::KeepsNumber};
     ForEachRow([&] {
-        const int place = fLine.entryOfRow[Dt.Row()];
-        if (place >= std::ssize(fLine.entries) || fLine.entries[place].row != Dt.Row()) return;
-        const QString& nr = fLine.entries[place].sights.nr;
-        const bool isBenchmark = endHeight && nr == end;
-        if (nr.isEmpty() || nr == Benchmark(kStart) || (isBenchmark && !isOwnEnd)) return;
-        if (const auto H = isBenchmark ? endHeight : heights[place])
-            Program().Points().SavePktH(nr, *H, {&Dt, coded_book::kHeight.toString(), PointMaker::KeepsNumber});
+        if (given[Dt.Row()].Nr.isEmpty()) points.Withdraw(maker, isEndKnown ? end : QString());
+    });
+    ForEachRow([&] {
+        if (const Punkt& point = given[Dt.Row()]; !point.Nr.isEmpty()) points.SavePktH(point.Nr, point.H, maker);
     });
 }
 
-// Until the line is computed, the job has the heights that the level has shown. The row gives its own back, unless
-// others have read the point too.
-void TFNiwelKod::GiveUpShownHeight(const QString& now) {
+// Until the line is computed, the job has the heights that the level has shown.
+QSet<QString> TFNiwelKod::PointsToGive(bool hasGiven) {
+    QSet<QString> numbers;
+    for (const CodedRow& row : ReadRows(ReadCodedRow)) numbers << row.nr;
+    const auto isShown = [&](const QString& nr) { return Program().Points().HasShownHeight(nr); };
+    return hasGiven || std::ranges::any_of(numbers, isShown) ? numbers : QSet<QString>();
+}
+
+// Such a point of the stored row, which is about to get another number. Nothing: others have read it too.
+std::optional<Punkt> TFNiwelKod::ShownByRow(const QString& now) {
     platform::Query row(Program().Database(),
                         "select Nr1 from DETAIL Own where ID = :row and Nr1 <> :now and not exists "
                         "(select 1 from DETAIL where Nr1 = Own.Nr1 and Nr2 <> :back and ID <> :row)");
     row.Bind("row", Dt.Id()).Bind("now", now).Bind("back", TextOf(Kind::Back).toString()).Open();
-    Points& points = Program().Points();
+    if (row.Eof() || CodedKindOf(Dt[kKind].Text()) == Kind::Back) return {};
+    if (PktNrOf(row.Text(u"Nr1")) == PktNrOf(now)) return {};  // maybe with another code
     Punkt shown;
-    if (row.Eof() || CodedKindOf(Dt[kKind].Text()) == Kind::Back) return;
-    if (PktNrOf(row.Text(u"Nr1")) == PktNrOf(now)) return;  // maybe with another code
-    if (!points.FindPkt(row.Text(u"Nr1"), shown) || !points.HasShownHeight(shown.Nr)) return;
+    const bool isShown =
+        Program().Points().FindPkt(row.Text(u"Nr1"), shown) && Program().Points().HasShownHeight(shown.Nr);
+    return isShown ? std::optional(shown) : std::nullopt;
+}
+
+// The height was meant for the point that the row has now. One that has another waits for the line.
+void TFNiwelKod::MoveShownHeight(const QString& to) {
+    const auto shown = ShownByRow(to);
+    if (!shown) return;
+    Points& points = Program().Points();
     const PointMaker end{&Ms, kEnd.toString()}, maker{&Dt, u"shown"_s};
-    const bool isEnd = end.GivenLast().Nr == shown.Nr;
+    const bool isEnd = end.GivenLast().Nr == shown->Nr;
     if (isEnd) end.Forget();
     Ms.PostIfModified();
-    points.SavePktH(shown.Nr, shown.H, maker);
-    if (const auto former = points.GiveUp(maker, {})) points.GoesFrom(*former);
-    maker.Forget();
-    // It was meant for the point that the row has now. One that the job knows waits for the line.
-    Share meant{{.Nr = PktNrOf(now), .H = shown.H}};
-    meant.isGone = true;
-    if (Punkt known; meant.Nr.isEmpty() || points.FindPkt(meant.Nr, known)) return;
-    points.SavePktH(now, meant.H);
-    points.LeavePlaceOf(meant);
-    if (isEnd) end.Keep(meant.Nr, {.H = meant.H}, meant.Nr);  // the line isn't closed on it
+    points.SavePktH(shown->Nr, shown->H, maker);  // as if the row had given it
+    points.Withdraw(maker);
+    const QString nr = PktNrOf(to);
+    if (Punkt known; nr.isEmpty() || (points.FindPkt(nr, known) && known.HasHeight())) return;
+    points.SavePktH(to, shown->H);
+    points.LeaveToTask({.Nr = nr, .H = shown->H});
+    if (isEnd) end.Keep(nr, {.H = shown->H}, nr);  // the line isn't closed on it
     Ms.PostIfModified();
 }
 
 void TFNiwelKod::DtBeforePost() {
-    GiveUpShownHeight(Dt[coded_book::kPoint].Text());
+    MoveShownHeight(Dt[coded_book::kPoint].Text());
     LevellingWindow::DtBeforePost();
 }
 
 void TFNiwelKod::DeleteRow() {
-    GiveUpShownHeight(u""_s);
+    MoveShownHeight(u""_s);
     LevellingWindow::DeleteRow();
 }
 

@@ -131,11 +131,7 @@ void TFPktGl::DeleteVertex() {
 // The vertex has no curve any more.
 void TFPktGl::GiveUpMainPoints() {
     Points& points = Program().Points();
-    for (const TaskResult& point : fWhat.results) {
-        const PointMaker maker{&Ms, QString::fromLatin1(point.number)};
-        if (const auto former = points.GiveUp(maker, {})) points.GoesFrom(*former);
-        maker.Forget();
-    }
+    for (const TaskResult& point : fWhat.results) points.Withdraw({&Ms, QString::fromLatin1(point.number)});
     TellLeftAlone(Program());
 }
 

@@ -381,24 +381,13 @@ QStringList TaskWindow::NeverStored() {
     return numbers;
 }
 
-// Those of a level's line. Until that is computed, the job has the heights that the level has shown.
-static QSet<QString> LevelledPoints(Session& session, std::int64_t task, bool isComputed) {
-    platform::Query row(session.Database(),
-                        "select Nr1 from DETAIL where Master = :task and "
-                        "exists (select 1 from MASTER where ID = :task and Type = 'NWK')");
-    QSet<QString> numbers;
-    for (row.Bind("task", task).Open(); !row.Eof(); row.Next()) numbers << PktNrOf(row.Text(u"Nr1"));
-    const auto isShown = [&](const QString& nr) { return session.Points().HasShownHeight(nr); };
-    return isComputed || std::ranges::any_of(numbers, isShown) ? numbers : QSet<QString>();
-}
-
 // Its changed data give others than it has stored, or were corrected and can't be computed without the user. Those of a
 // new row may only be half typed. The options and known points of today are no matter here.
 bool TaskWindow::HasFormerPoints(bool isCorrected) {
     QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
     Punkt former;
     made.removeIf([&](const QString& nr) { return !fSession.Points().FindPkt(nr, former); });  // it stays deleted
-    if (isCorrected) made += LevelledPoints(fSession, Ms.Id(), !made.isEmpty());
+    if (isCorrected) made += PointsToGive(!made.isEmpty());
     if (made.isEmpty()) return false;
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
     PointUse use;

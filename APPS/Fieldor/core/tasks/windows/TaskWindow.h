@@ -102,6 +102,8 @@ protected:
     // Its results are lengths between known points, which the user takes from the screen into the field.
     virtual bool GivesLengths() const { return fWhat.rowsKnown && fWhat.computeRow; }
     virtual std::vector<TaskResult> HeaderResults() { return fWhat.results; }  // those that are computed
+    // Points that matter to who corrects the task, beside those that it `hasGiven`.
+    virtual QSet<QString> PointsToGive(bool /*hasGiven*/) { return {}; }
     virtual QStringList ResultsInSight();  // numbers under which the task shows computed points, stored or not
     // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
     virtual void Recompute();

@@ -98,23 +98,22 @@ TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightOfAStation) {
     EXPECT_EQ(Stored("9") + ", " + Stored("8"), "150 200 0, 0 0 100.3");
 }
 
-// The file of the level has given C a height, and its row was meant for 8, or is deleted.
+// The file of the level has given C a height, and its row was meant for another point, or is deleted.
 TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightThatTheLevelHasShown) {
-    Share shown{{.Nr = "C", .H = 100.5}};
-    shown.isGone = true;
+    AddPoints({{"9", 5, 5}});
     session.Setup().kolizja = 0;
-    for (const bool isDeleted : {false, true}) {
+    for (const auto& [to, moved] : {std::pair("8", "0 0 100.5"), {"9", "5 5 100.5"}, {"", ""}}) {
         TaskWindow& window = Line("N1=A", "B A 1500; F 1 1200; B 1 1500; S C 1300");
-        session.Points().SavePktH("C", shown.H);
-        session.Points().LeavePlaceOf(shown);
+        session.Points().SavePktH("C", 100.5);
+        session.Points().LeaveToTask({.Nr = "C", .H = 100.5});
         window.Dt[u"Nr1"].Set(QStringLiteral("C,ST"));
         window.Dt.Post();
         EXPECT_EQ(Stored("C"), "1 1 100.5") << "with a code";
-        isDeleted ? driver.Press("Kasujwiersz1") : window.Dt[u"Nr1"].Set(QStringLiteral("8"));
+        *to ? window.Dt[u"Nr1"].Set(QString(to)) : driver.Press("Kasujwiersz1");
         window.Dt.PostIfModified();
-        EXPECT_EQ(Stored("C") + ", " + Stored("8"), "1 1 0, 0 0 100.5") << isDeleted;
+        EXPECT_EQ(Stored("C") + ", " + Stored(to), std::string("1 1 0, ") + moved);
         driver.Press("SBCalc");
-        EXPECT_EQ(Stored("C") + ", " + Stored("8"), "1 1 0, 0 0 100.5") << isDeleted;
+        EXPECT_EQ(Stored("C") + ", " + Stored(to), std::string("1 1 0, ") + moved);
         driver.Close();
     }
 }
@@ -132,6 +131,19 @@ TEST_F(NiwelKod, AnEndGetsTheHeightOfItsBenchmarkThatIsTypedLater) {
         EXPECT_EQ(Stored("P") + ", " + Stored("1"), isSpread ? "0 0 100.606, 0 0 100.303" : "0 0 100.606, 0 0 100.3");
         session.Database().Execute("delete from POINTS where Nr in ('P', '1')");
     }
+}
+
+// A known benchmark that had another number, and a turning point that was read as one beside the line.
+TEST_F(NiwelKod, ACorrectedRowTakesItsFormerPointAlong) {
+    Line("N1=A N2=8", "B A 1500; S 1 1200; B 1 1500; F 8 1200");
+    driver.Press("SBCalc");
+    driver.Told();
+    driver.FillRow("Grid", 1, {{"NR2", "W przód"}});
+    driver.FillRow("Grid", 3, {{"Nr1", "B"}});
+    driver.Fill("N2", "B");
+    driver.Reply("Odchyłka = -0.294", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1") + ", " + Stored("8") + ", " + Stored("B"), "0 0 100.153, , 0 0 100.306");
 }
 
 TEST_F(NiwelKod, TellsThatTheJobHasAnotherHeightThanTheOneTyped) {

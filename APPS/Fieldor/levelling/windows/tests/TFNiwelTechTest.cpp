@@ -76,6 +76,19 @@ TEST_F(NiwelTech, TheUserDecidesAboutTheMisclosure) {
     EXPECT_EQ(Stored("3"), "0 0 100.306");
 }
 
+// Its wrong number would stay in the job with the measured height.
+TEST_F(NiwelTech, AnEndWhoseNumberIsCorrectedToABenchmarkLeavesTheFormerPoint) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A N2=8");
+    FillRows("F1=1500 Nr1= | F2=1200 Nr1=8");
+    driver.Press("SBCalc");
+    driver.FillRow("Grid", 1, {{"Nr1", "B"}});
+    driver.Fill("N2", "B");
+    driver.Reply("Odchyłka = -0.006", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("8") + ", " + Stored("B"), ", 0 0 100.306");
+}
+
 // Rolita Rode, "Collimation method to reduce a leveling field book page"
 // (issuu.com/landsurveyor/docs/collimationmethodeexplained). She gives a point beside the line the share of its own
 // set-up too; here it moves with the point of the back sight, and so lies one share, 7 mm, lower.
