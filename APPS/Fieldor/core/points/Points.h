@@ -76,6 +76,9 @@ public:
     // Why a point that is typed or read from a file must not be stored; empty: it may. Asked before SavePkt, which
     // takes what calculations find.
     QString WhatIsWrongWith(const Punkt& point) const;
+    // A typed position that would be right if its X and Y were exchanged, or with the number of its zone: there lie
+    // other points of the job, and none lie here. The user is asked; false: he types it anew.
+    static bool IsMeant(platform::Database& job, const Punkt& typed);
 
     // Stores a point under the user's collision rule. Returns the number under which it now lies, also when the rule
     // left the old point alone; empty when the user refused the change of a control point. Throws Abort when the user

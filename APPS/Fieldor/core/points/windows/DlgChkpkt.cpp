@@ -388,6 +388,10 @@ bool TDlgChkpkt::Accept() {
         throw DataError(QStringLiteral("Podaj numer punktu"));
     }
     NeedCoordinates(typed);
+    if ((X->isModified() || Y->isModified()) && !Points::IsMeant(fSession.Database(), typed)) {
+        X->setFocus();
+        return false;
+    }
     pkt = typed;
     if (SaveCB->isChecked() && !Store()) return false;
     OldX1 = X->text();

@@ -214,7 +214,9 @@ void TFPunkty::CheckPosition() const {
     QString why = staysThere ? QString() : WhatIsWrongWithPosition(setup, X, Y);
     for (const auto& [one, other] : {std::pair{&x, Y}, {&y, X}})
         if (one->IsNull() && other != 0) why = QStringLiteral("brak współrzędnej ") + one->Name();
-    if (!why.isEmpty()) throw DataError(Refusal((*fPoints)[u"Nr"].Text(), why));
+    const QString nr = (*fPoints)[u"Nr"].Text();
+    if (!why.isEmpty()) throw DataError(Refusal(nr, why));
+    if (!Points::IsMeant(fPoints->Data(), {OldMsNr.isEmpty() ? nr : OldMsNr, X, Y})) throw platform::Abort();
 }
 
 // Whoever types a point where another one stands loses that one.

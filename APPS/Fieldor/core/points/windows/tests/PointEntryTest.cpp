@@ -132,6 +132,30 @@ TEST_F(PointEntry, APositionIsWholeAndLiesInTheZone) {
     }
 }
 
+TEST_F(PointEntry, APositionThatLacksItsZoneOrIsExchangedIsQuestioned) {
+    session.Points().SavePkt({"1", 5796259, 7483562, 100});
+    const struct {
+        const char *X, *Y, *told;
+    } cases[] = {
+        {"7483600", "5796300", "wyglądają na zamienione"},
+        {"5796300", "483600", "brakuje numeru strefy"},
+        {"5796300", "7483600", nullptr},
+        {"1000", "2000", nullptr},
+    };
+    for (const auto& c : cases) {
+        session.Database().Sql("delete from POINTS where Nr = '12'").Run();
+        Enter("12", [&](Driver& d) {
+            d.Fill("X", c.X);
+            d.Fill("Y", c.Y);
+            if (c.told) d.Reply(c.told, platform::Prompts::Answer::No);
+            d.Press("OK");
+            EXPECT_EQ(d.IsOpen(), c.told != nullptr) << c.X;
+            if (d.IsOpen()) d.Press("Anuluj");
+        });
+        EXPECT_EQ(Stored("12").empty(), c.told != nullptr);
+    }
+}
+
 TEST_F(PointEntry, WhatTheUserBreaksOffCanBeTypedAnew) {
     session.Points().SavePkt({"7", 1, 2, 3, {}, 3});
     session.Setup().kolizja = 3;
