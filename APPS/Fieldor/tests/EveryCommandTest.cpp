@@ -40,7 +40,8 @@ struct EveryCommand : testing::TestWithParam<int> {
         return copy;
     }
 
-    // What passes both for a point of the sample and for a length or an angle goes into every empty field.
+    // What passes both for a point of the sample and for a length or an angle goes into every empty field. Instruments
+    // stand lower, and slopes are smaller.
     void Fill(platform::Form& window) {
         const char* texts[] = {"1201", "1202", "1205", "1206", "1203", "1204"};
         size_t typed = 0;
@@ -48,10 +49,14 @@ struct EveryCommand : testing::TestWithParam<int> {
         for (const QPointer<QLineEdit>& edit : QList<QPointer<QLineEdit>>(found.begin(), found.end())) {
             if (!edit || !edit->isVisible() || !edit->isEnabled() || edit->isReadOnly() || !edit->text().isEmpty())
                 continue;
-            edit->setFocus();
-            QTest::keyClicks(edit, texts[typed++ % std::size(texts)]);
-            if (edit) edit->clearFocus();
-            QApplication::processEvents();
+            for (const char* text : {texts[typed++ % std::size(texts)], "0.2"}) {
+                edit->setFocus();
+                edit->selectAll();
+                QTest::keyClicks(edit, text);
+                if (edit) edit->clearFocus();
+                QApplication::processEvents();
+                if (!edit || !edit->hasFocus()) break;
+            }
         }
     }
 

@@ -22,6 +22,7 @@ int Formats::Decimals(int tag) const {
         case 1:
             return fSetup.ndigkt;
         case 2:
+        case kHeightOverPoint:
             return fSetup.ndigh;
         case 3:
             return fSetup.ndigpl;
@@ -58,7 +59,8 @@ QString Formats::FieldToStrMask(const platform::Field& field) const {
     const auto value = field.Number();
     if (!value) return {};
     if (field.Tag == 1) return FloatToStrAngle(*value);
-    return field.Tag == -1 ? FloatToStrMask(field.DisplayFormat, *value) : FloatToStrRound(Decimals(field.Tag), *value);
+    const bool isOwn = field.Tag == kOwnFormat || field.Tag == kStaffReading;
+    return isOwn ? FloatToStrMask(field.DisplayFormat, *value) : FloatToStrRound(Decimals(field.Tag), *value);
 }
 
 QString Formats::FieldToStrAngle(const platform::Field& field) const {

@@ -12,6 +12,9 @@ namespace fieldor {
 // The display format with that many decimals: "0.00".
 QString DecimalMask(int decimals);
 
+// Tags of fields: shown by their own display format, read off a staff (the same), height of an instrument or a target.
+enum : int { kOwnFormat = -1, kStaffReading = -3, kHeightOverPoint = 6 };
+
 // Numbers as the options want them shown: decimals, separator, angle unit. What is read back from such a text has
 // just the digits that were shown.
 class Formats {
@@ -37,10 +40,10 @@ public:
     QString FieldToStrAngle(const platform::Field& field) const;
     QString FieldToStrH(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigh); }
     QString FieldToStrArea(const platform::Field& field) const { return FieldToStr(field, fSetup.ndigpl); }
-    // With the decimals that its `Tag` asks for; a field tagged -1 by its own display format.
+    // With the decimals that its `Tag` asks for.
     QString FieldToStrMask(const platform::Field& field) const;
 
-    // The decimals of the fields with that `Tag`: 0 and 4 coordinates and lengths, 1 angles, 2 heights, 3 areas,
+    // The decimals of the fields with that `Tag`: 0 and 4 coordinates and lengths, 1 angles, 2 and 6 heights, 3 areas,
     // 5 factors, others two.
     int Decimals(int tag) const;
 

@@ -95,7 +95,7 @@ void TFNiwelKod::Group() {
 }
 
 void TFNiwelKod::CompareSeries() {
-    const double units = NeedUnits();
+    const double units = *UnitsPerMetre(Ms[kResolution].Number());
     const Formats& format = Program().Format();
     std::optional<MessageMode> collecting;
     for (const CodedEntry& entry : fLine.entries) {
@@ -353,7 +353,7 @@ const TaskDescription kNiwelKod = {
               .kind = kText,
               .width = 13,
               .items = {"Wstecz", "W przód", "Pośredni", "Wstecz 2", "W przód 2", "Pośredni 2"}},
-             {.name = "F1", .caption = "Pomiar", .format = "0."},
+             {.name = "F1", .caption = "Pomiar", .kind = kStaff, .format = "0."},
              {"F2", "Odległość"},
              {"H", "H", kHeight, true},
              {.name = "Hcm", .caption = "H do cm.", .visible = false, .computed = true, .format = "0.00"}},

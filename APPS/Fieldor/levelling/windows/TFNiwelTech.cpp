@@ -249,9 +249,9 @@ const TaskDescription kNiwelTech = {
                  {.name = "SumaWstecz", .format = "0."}},
     .compute = Closing,
     .rows =
-        {{.name = "F1", .caption = "Wstecz", .width = 8, .format = kReading},
-         {.name = "F3", .caption = "Pośredni", .width = 8, .format = kReading},
-         {.name = "F2", .caption = "W przód", .width = 8, .format = kReading},
+        {{.name = "F1", .caption = "Wstecz", .kind = kStaff, .width = 8, .format = kReading},
+         {.name = "F3", .caption = "Pośredni", .kind = kStaff, .width = 8, .format = kReading},
+         {.name = "F2", .caption = "W przód", .kind = kStaff, .width = 8, .format = kReading},
          {.name = "F4", .caption = "dH", .readOnly = true, .width = 8, .format = kMillimetres},
          {.name = "H", .caption = "H", .readOnly = true, .format = kMillimetres},
          {.name = "Hcm", .caption = "H do cm.", .kind = kHeight, .visible = false, .computed = true},

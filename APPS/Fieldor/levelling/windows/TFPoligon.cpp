@@ -74,7 +74,7 @@ private:
 TFPoligon::TFPoligon(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), fEksport(findChild<QWidget*>(QStringLiteral("EksportBtn"))) {
     for (const char* misclosure : {"F1", "F2", "F3", "F4", "F5", "X3"}) Ms.Stored(QString::fromLatin1(misclosure));
-    Ms[u"F4"].Tag = -1;
+    Ms[u"F4"].Tag = kOwnFormat;
     Ms[u"F4"].DisplayFormat = QStringLiteral("0.");
     Ms[u"X3"].Tag = 2;
     Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetRowPoint(); };

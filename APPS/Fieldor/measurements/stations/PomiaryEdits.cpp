@@ -30,6 +30,8 @@ Reading Multiply(Reading old, double typed) {
     return old ? Reading(*old * typed) : old;
 }
 
+QString TextOf(Reading reading) { return reading ? platform::ToText(*reading) : QString(); }
+
 constexpr char kSignalHeight[] = "Wysokość lustra", kNumbering[] = "Przenumerowanie pikiet";
 const NumberEdit kNumberEdits[] = {
     {"Zmienwyscelu1", "&Zmień wysokość celu", kSignalHeight, "Podaj nową wysokość lustra", "", "F4", Replace},
@@ -89,7 +91,7 @@ void TFPomiary::MakeEdits() {
             const auto typed =
                 AskNumber(QString::fromUtf8(e.title), QString::fromUtf8(e.prompt), QString::fromLatin1(e.proposed));
             platform::Field& field = Dt[QString::fromLatin1(e.column)];
-            if (typed) EditRows([&] { field.Set(e.edit(field.Number(), *typed)); });
+            if (typed) EditRows([&] { field.SetDisplayText(TextOf(e.edit(field.Number(), *typed))); });
         });
     const auto add = [this](QMenu& to, const char* name, const char* caption, auto command) {
         platform::AddItem(to, QString::fromLatin1(name), QString::fromUtf8(caption), {},

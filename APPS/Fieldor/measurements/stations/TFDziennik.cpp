@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
@@ -78,14 +79,14 @@ struct JournalColumn {
     const char* stored;  // in the rows of the stations
 };
 constexpr JournalColumn kColumns[] = {{"NrSt", "Stanowisko", 0, 12, nullptr},
-                                      {"Hi", "H ins", 2, 7, nullptr},
+                                      {"Hi", "H ins", kHeightOverPoint, 7, nullptr},
                                       {"Nr", "Pikieta", 0, 12, "Nr"},
                                       {"Kod", "Kod", 0, 8, "Nr1"},
                                       {"Typ", "Typ", 0, 4, "Type"},
                                       {"Hz", "Hz", 1, 10, "F1"},
                                       {"D", "D", 0, 9, "F2"},
                                       {"V", "V", 1, 10, "F3"},
-                                      {"Ht", "H cel", 2, 7, "F4"}};
+                                      {"Ht", "H cel", kHeightOverPoint, 7, "F4"}};
 
 TFDziennik::TFDziennik(Session& session, QWidget* owner)
     : Form(owner),

@@ -244,7 +244,7 @@ void TFTachim::Wyscelu1Click() {
     const QScopedValueRollback warning(signal.OnValidate);
     ForEachRow([&] {
         if (signal.Number() == height) return;
-        signal.Set(height);
+        signal.SetDisplayText(platform::ToText(*height));
         signal.OnValidate = {};  // a strange height is told once
         Dt.Post();
     });
@@ -355,7 +355,7 @@ const TaskDescription kTachim = {
     .menu = "&Tachimetria",
     .header = {{"Stanowisko",
                 {{"N1", "Numer", kPointXYH},
-                 {"F1", "Wys. instr.", kHeight},
+                 {"F1", "Wys. instr.", kOverPoint},
                  {"Typ2", "Bez H", kCheck},
                  {.name = "Typ1",
                   .caption = "Dane pomiarowe:",
@@ -370,14 +370,14 @@ const TaskDescription kTachim = {
                 {{"SBDH2", "dh", "Dane do obliczenia odchyłek wysokościowych nawiązań",
                   Call<&TFTachim::SBDHClick<kSecond>>}}}},
     .lines = {"N1 F1 Typ2", "N2 F2 F4", "N3 F3 F5"},
-    .stored = {{"X4"}, {"Y4"}, {"H4", "", kHeight}, {"Nr1"}},
+    .stored = {{"X4"}, {"Y4"}, {"H4", "", kOverPoint}, {"Nr1"}},
     .computed = {{"Ori"}, {"VOri", "", kAngle}, {"d1"}, {"d2"}},
     .compute = Orient,
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
              {"F1", "Kier.Hz", kAngle},
              {"F2", "Odległ."},
              {"F3", "Kąt V", kAngle},
-             {"F4", "Hcelu", kHeight, false, 7},
+             {"F4", "Hcelu", kOverPoint, false, 7},
              {"X", "X", kDist, true, 12},
              {"Y", "Y", kDist, true, 12},
              {"H", "H", kHeight, true, 9},

@@ -28,7 +28,18 @@ TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
 }
 
 class TFLukPion : public VerticalWindow {
-    using VerticalWindow::VerticalWindow;
+public:
+    TFLukPion(Session& session, QWidget* owner, const TaskDescription& what) : VerticalWindow(session, owner, what) {
+        for (const QStringView slope : {u"F2", u"F3"}) Ms[slope].OnValidate = CheckSlope;
+    }
+
+private:
+    // No route is that steep: these are per cent.
+    static void CheckSlope(platform::Field& slope) {
+        if (std::abs(slope.Number().value_or(0)) >= 0.5)
+            throw platform::DataError(QStringLiteral("Nachylenie wpisuje się jako ułamek: 2% to 0.02"));
+    }
+
     QString DoubtAbout(double chainage) override {
         const double step = HeaderValues().OrZero("F4"), along = FromStart(chainage);
         if (step == 0 && along < 0)

@@ -73,21 +73,25 @@ void TypeBenchmark(Session& session, const TaskPoint& copy, const QString& typed
     copy.nr->Set(typed);
 }
 
-// 1.523 m on a staff that is read in millimetres would pass for 2 of them.
-bool IsInMetres(const Field& field, std::optional<double> reading) {
-    return field.DisplayFormat.endsWith(u'.') && reading && std::abs(*reading) < 10 && *reading != std::trunc(*reading);
+// What a number is not, as it was typed: without its comma, in another unit, or in none (98°65' would pass for 99°05',
+// and 2.000 m on a staff for 2 mm). Empty: it may be right.
+QString WhatItIsNot(const Field& field, AngleUnit unit, const QString& typed, double number) {
+    const double size = std::abs(number);
+    const bool hasComma = typed.contains(u',') || typed.contains(u'.');
+    if (field.Tag == 1 && size >= 2000) return QStringLiteral("kątem: brakuje przecinka");
+    if (field.Tag == 1 && !IsReading(unit, number)) return QStringLiteral("kątem: minuty i sekundy są mniejsze od 60");
+    if (field.Tag == kHeightOverPoint && size >= 100)
+        return QStringLiteral("wysokością instrumentu ani celu: wpisuje się ją w metrach");
+    if (field.Tag == kStaffReading && hasComma && size > 0 && size < 10)
+        return QStringLiteral("odczytem z łaty: wpisuje się go w całych jednostkach, nie w metrach");
+    return {};
 }
 
-// 98°65' is a slip, and would pass for 99°05'.
 void TypeNumber(const TSetup& setup, Table* task, Field& field, const QString& typed) {
     const platform::Value value = field.Typed(typed);
-    const auto angle = field.Tag == 1 ? platform::ToNumber(value) : std::nullopt;
-    if (angle && !IsReading(task ? UnitOfTask(*task, setup) : UnitOfAngles(setup), *angle))
-        throw platform::DataError(QStringLiteral("'%1' nie jest kątem: minuty i sekundy są mniejsze od 60").arg(typed));
-    if (IsInMetres(field, platform::ToNumber(value)))
-        throw platform::DataError(
-            QStringLiteral("'%1' nie jest odczytem z łaty: wpisuje się go w całych jednostkach, nie w metrach")
-                .arg(typed));
+    const AngleUnit unit = task && field.Tag == 1 ? UnitOfTask(*task, setup) : UnitOfAngles(setup);
+    const QString wrong = WhatItIsNot(field, unit, typed, platform::ToNumber(value).value_or(0));
+    if (!wrong.isEmpty()) throw platform::DataError(QStringLiteral("'%1' nie jest %2").arg(typed, wrong));
     field.Set(value);
 }
 

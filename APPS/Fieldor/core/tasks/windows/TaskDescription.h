@@ -17,8 +17,10 @@ enum TaskColumnKind {
     kDist,  // also coordinates
     kAngle,
     kHeight,
+    kOverPoint,  // the height of an instrument or a target over its point
     kArea,
     kFactor,
+    kStaff,  // read off a staff, in units of its resolution; shown by `format`
     kText,
     kNumber,  // of a point that need not exist
     kPoint,   // N1 to N4: the point's X and Y (kPointXYH: H too) come into the task and stand beside the number

@@ -2,6 +2,7 @@
 #include <QGridLayout>
 #include <QPushButton>
 
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
@@ -37,6 +38,8 @@ int TagOf(TaskColumnKind kind) {
             return 1;
         case kHeight:
             return 2;
+        case kOverPoint:
+            return kHeightOverPoint;
         case kArea:
             return 3;
         case kFactor:
@@ -55,7 +58,7 @@ void Declare(Table& table, const TaskColumn& column, bool computed) {
     const QString name = Text(column.name);
     const Field::Type type = column.kind == kText ? Field::Type::Text : Field::Type::Number;
     Field& field = computed ? table.Calculated(name, type) : table.Stored(name);
-    field.Tag = column.format ? -1 : TagOf(column.kind);
+    field.Tag = column.kind == kStaff ? kStaffReading : column.format ? kOwnFormat : TagOf(column.kind);
     if (column.format) field.DisplayFormat = Text(column.format);
     field.ReadOnly = column.readOnly;
     field.DisplayLabel = Text(column.caption);

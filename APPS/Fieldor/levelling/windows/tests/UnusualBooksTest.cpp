@@ -38,16 +38,28 @@ TEST_F(UnusualBooks, ACompassTraverseReportsOnlyItsOwnMisclosure) {
     EXPECT_FALSE(ReportText().join(' ').contains("fl="));
 }
 
-TEST_F(UnusualBooks, AStaffIsNotReadInMetres) {
-    for (const auto& [window, column] :
-         {std::pair("TFNiwelTech", "F3"), {"TFNiwelPrec", "F1"}, {"TFNiwelRozpr", "F3"}, {"TFNiwelKod", "F1"}}) {
-        SCOPED_TRACE(window);
-        platform::Table& rows = Open(window).Dt;
+TEST_F(UnusualBooks, ANumberInAnotherUnitOrWithoutItsCommaIsRefused) {
+    const struct {
+        const char* window;
+        std::vector<const char*> columns, taken, refused;
+    } cases[] = {
+        {"TFNiwelTech", {"F1", "F2", "F3"}, {"1711", "1711,5", "0,0", "2", "-9"}, {"1,711", "2,000", "-0.5"}},
+        {"TFNiwelPrec", {"F1", "F2", "F3", "F5", "F6", "X"}, {"171123", "171123.5", "7"}, {"1,711", "2.0"}},
+        {"TFNiwelRozpr", {"F2", "F3", "F4"}, {"1711", "8"}, {"1,711", "2,000"}},
+        {"TFNiwelKod", {"F1"}, {"1711", "8"}, {"1,711", "2,000"}},
+        {"TFNiwelTryg", {"F1"}, {"399,9999", "401"}, {"985432"}},
+        {"TFNiwelTryg", {"F3", "F5"}, {"1,6", "-25"}, {"160", "1600"}},
+    };
+    for (const auto& c : cases) {
+        platform::Table& rows = Open(c.window).Dt;
         rows.Append();
-        platform::Field& reading = rows[QString::fromLatin1(column)];
-        for (const char* typed : {"1711", "1711,5", "-9"}) reading.TakeTyped(QString::fromLatin1(typed));
-        for (const char* typed : {"1,711", "-0.5"})
-            EXPECT_THROW(reading.TakeTyped(QString::fromLatin1(typed)), platform::DataError) << typed;
-        EXPECT_EQ(reading.Number(), -9);
+        for (const char* column : c.columns) {
+            SCOPED_TRACE(std::string(c.window) + ' ' + column);
+            platform::Field& field = rows[QString::fromLatin1(column)];
+            for (const char* typed : c.taken) field.TakeTyped(QString::fromLatin1(typed));
+            for (const char* typed : c.refused)
+                EXPECT_THROW(field.TakeTyped(QString::fromLatin1(typed)), platform::DataError) << typed;
+            EXPECT_EQ(field.Number(), QString(c.taken.back()).replace(',', '.').toDouble());
+        }
     }
 }

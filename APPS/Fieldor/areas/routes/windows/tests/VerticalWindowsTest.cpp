@@ -1,6 +1,7 @@
 // Heights along a route.
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/DataError.h"
 
 using namespace fieldor;
 
@@ -31,6 +32,13 @@ TEST_F(Profiles, ACurveJoinsTwoSlopes) {
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Za mało danych"));
     EXPECT_EQ(Stored("1"), "10 20 100.375");
+}
+
+TEST_F(Profiles, ASlopeInPerCentIsRefused) {
+    platform::Field& slope = Open("TFLukPion").Ms[u"F2"];
+    slope.TakeTyped("-0,12");
+    for (const char* typed : {"2", "-1,5", "0.5"}) EXPECT_THROW(slope.TakeTyped(typed), platform::DataError) << typed;
+    EXPECT_EQ(slope.Number(), -0.12);
 }
 
 TEST_F(Profiles, ChainagesMayFallAlongACurve) {
