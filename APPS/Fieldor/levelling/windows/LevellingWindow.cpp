@@ -102,9 +102,32 @@ bool LevellingWindow::HasStartHeight() {
 }
 
 double LevellingWindow::NeedUnits() {
-    if (const auto units = UnitsPerMetre(Ms[u"TYP1"].Number())) return *units;
+    if (const auto units = UnitsPerMetre(Ms[u"TYP1"].Number())) {
+        if (!Program().Setup().RefreshPoints) CheckUnits(*units);
+        return *units;
+    }
     Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
     throw platform::Abort();
+}
+
+// Whoever types millimetres and leaves the resolution at 0.005 mm would get heights that look right. No line is read at
+// the foot of the staff alone, nor beyond its end.
+void LevellingWindow::CheckUnits(double perMetre) {
+    constexpr double kFoot = 0.03, kEnd = 5;
+    std::vector<double> readings;
+    ForEachRow([&] {
+        for (const auto& field : Dt.Fields())
+            if (field->Tag == kStaffReading && !field->IsNull())
+                readings.push_back(std::abs(*field->Number()) / perMetre);
+    });
+    if (readings.empty()) return;
+    const auto [least, most] = std::ranges::minmax(readings);
+    if (most >= kFoot && least <= kEnd) return;
+    const auto question = QStringLiteral(
+        "Przy wybranej dokładności odczytu z łaty odczyty wynoszą od %1 do %2 m. Czy jest ustawiona dobrze?");
+    const Formats& format = Program().Format();
+    if (!platform::Prompts::The().AskToLose(question.arg(format.FloatToStrH(least), format.FloatToStrH(most))))
+        throw platform::Abort();
 }
 
 std::optional<double> LevellingWindow::Allowed() {

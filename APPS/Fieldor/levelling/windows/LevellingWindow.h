@@ -41,7 +41,7 @@ protected:
     bool HasStartHeight();      // without one no height may be stored, and the user is told
     void TakeMissingHeights();  // of the benchmarks that the job knows
     bool HasOpenEnd();          // N2 has no other height than this line's
-    double NeedUnits();         // per metre, by the resolution TYP1; without one the command ends
+    double NeedUnits();         // per metre, by the resolution TYP1; without a right one the command ends
     void ShowFault(const RowFault& fault);
     QString WithDifference(const QString& nr, double difference);  // "5 (0.125 m)", for NamePoints
     bool IsKnownToJob(QStringView nr);                             // with a height that isn't this line's own
@@ -65,6 +65,7 @@ protected:
 
 private:
     bool Spreads(double misclosure);
+    void CheckUnits(double perMetre);
     bool IsRowOf(QStringView benchmark);
     bool MayStoreRow();
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line

@@ -205,12 +205,12 @@ TEST_F(NiwelKod, SaysWhatIsWrongWithTheSights) {
     const struct {
         const char *header, *rows, *told;
     } cases[] = {
-        {"N1=A", "B A 0; F 1 0; B 2 1; F 3 1", "Pomiar wstecz powinien być na punkt 1"},
-        {"N1=A", "B A 1; b X 1; F 1 1", "Pomiar wstecz2 powinien być na punkt A"},
-        {"N1=A", "B A 1; b A 1; b A 1; F 1 1", "Drugi pomiar wstecz2 na punkt A"},
-        {"N1=A", "B A 1; F 1 1; F 1 1", "Drugi pomiar w przód na punkt 1"},
-        {"N1=A", "B A 1; F 1 1; f 2 1", "Pomiar w przód 2 powinien być na punkt 1"},
-        {"N1=A N2=C", "B A 1; F 1 1", "Ostatni pomiar w przód powinien być na reper końcowy C"},
+        {"N1=A", "B A 900; F 1 900; B 2 900; F 3 900", "Pomiar wstecz powinien być na punkt 1"},
+        {"N1=A", "B A 900; b X 900; F 1 900", "Pomiar wstecz2 powinien być na punkt A"},
+        {"N1=A", "B A 900; b A 900; b A 900; F 1 900", "Drugi pomiar wstecz2 na punkt A"},
+        {"N1=A", "B A 900; F 1 900; F 1 900", "Drugi pomiar w przód na punkt 1"},
+        {"N1=A", "B A 900; F 1 900; f 2 900", "Pomiar w przód 2 powinien być na punkt 1"},
+        {"N1=A N2=C", "B A 900; F 1 900", "Ostatni pomiar w przód powinien być na reper końcowy C"},
         {"N1=A", "B A 1500; F 1 1200; f 1 1200; b A 1506", "Za duża różnica z 2 pomiarów: 1 dh1=0.300 dh2=0.306"},
         {"N1=A", "B A 1500; F 1 1200; f 1 1200; b A 1505", ""},
         {"N1=A", "B A 1500; F 1", "Brak odczytu wstecz lub w przód (wiersz 1, punkt A)"},

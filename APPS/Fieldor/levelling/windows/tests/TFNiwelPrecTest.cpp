@@ -67,6 +67,25 @@ TEST_F(NiwelPrec, SaysWhatLooksWrong) {
     EXPECT_EQ(driver.Told().last(), "Ustaw dokładność odczytu z łaty");
 }
 
+TEST_F(NiwelPrec, ReadingsInOtherUnitsThanChosenAreQuestioned) {
+    const struct {
+        const char *resolution, *readings, *told;
+    } cases[] = {{"0.005 mm", "F1=1711 F2=1211 Nr1=1", "od 0.006 do 0.009 m"},
+                 {"1 mm", "F1=171100 F2=121100 Nr1=1", "od 121.100 do 171.100 m"}};
+    for (const auto& c : cases) {
+        Open("TFNiwelPrec");
+        driver.Choose("TYP1", c.resolution);
+        FillHeader(driver, "N1=A");
+        FillRows(c.readings);
+        driver.Reply(c.told, Prompts::Answer::No);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("1"), "");
+    }
+    driver.Choose("TYP1", "0.01 mm");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1"), "0 0 100.5");
+}
+
 TEST_F(NiwelPrec, SeriesAreComparedOnceAllReadingsOfAStationAreTypedOver) {
     TaskWindow& window = Open("TFNiwelPrec");
     FillHeader(driver, "N1=A");
