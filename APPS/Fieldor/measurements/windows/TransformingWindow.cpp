@@ -148,6 +148,9 @@ void TransformingWindow::ReadResults() {
         else
             MadePoints(rows.Text(u"State"), add);  // the row has forgotten its result, but the point lies there
     }
+    fMovedInPlace.clear();
+    const auto look = [this](const Punkt& before, const Punkt& made) { fMovedInPlace.insert(made.Nr, {before, made}); };
+    ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
 }
 
 // Another row has put it where it lies.
@@ -276,8 +279,9 @@ void TransformingWindow::DtBeforePost() {
     if (DuringExport) return;
     if (const auto source = MovedSource()) {
         const bool isBack = LiesAtSource(*source);  // read once more from its file
-        if (!isBack || Program().Setup().RefreshPoints) return LeaveToUser();
-        BeginAgain();
+        const bool isKnown = !IsInPlace() && !isBack && LiesAtSource(BeforeInPlace(*source));
+        if (!isKnown && (!isBack || Program().Setup().RefreshPoints)) return LeaveToUser();
+        if (!isKnown) BeginAgain();
     }
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
     if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
@@ -385,16 +389,15 @@ bool TransformingWindow::HasMoved(const Punkt& before, const Punkt& now) {
 // Who types a point that this transformation has moved in its place means where it lay before. Not if it was measured
 // anew since.
 Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
-    Punkt found = now;
+    if (!fResults) ReadResults();
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    const auto look = [&](const Punkt& before, const Punkt& made) {
-        if (before.Nr != now.Nr || !HasMoved(before, now)) return;
+    for (const auto& [before, made] : fMovedInPlace.values(now.Nr)) {
+        if (!HasMoved(before, now)) continue;
         const auto again = Transformed(before);
         // By other parameters since, it would lie elsewhere.
-        if (DistXY(made.X, made.Y, now.X, now.Y) < 1 || DistXY(again->X, again->Y, now.X, now.Y) < 1) found = before;
-    };
-    ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
-    return found;
+        if (DistXY(made.X, made.Y, now.X, now.Y) < 1 || DistXY(again->X, again->Y, now.X, now.Y) < 1) return before;
+    }
+    return now;
 }
 
 // Who corrects the parameters and transforms points once more that have kept their numbers means where they lay before.

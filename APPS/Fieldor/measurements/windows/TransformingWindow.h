@@ -1,6 +1,7 @@
 #pragma once
 #include <QCheckBox>
 
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/PlaneTransformation.h"
@@ -83,6 +84,7 @@ private:
 
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
+    QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all tasks of this type; read with them
 };
 
 // What the tasks of a type have transformed: where it lay before, with the number of the new point, and this.

@@ -671,10 +671,12 @@ TEST_F(PlaneTransformation, ControlPointsOfTheOtherSystemStayThere) {
 TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1020 Y2=0 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9a"}});
     TransformInPlace("SBMas", {"9"});
     FillHeader(driver, "X2=1000");
-    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9x"}});
-    EXPECT_EQ(Stored("9x"), "1510 20 101");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9b"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9a") + ", " + Stored("9b"), "1510 20 101, 1510 20 101");
     driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"9"});
     EXPECT_EQ(Stored("9"), "1510 20 101");
