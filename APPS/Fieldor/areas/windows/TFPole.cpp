@@ -26,7 +26,8 @@ namespace fieldor {
 using platform::Field;
 using platform::Prompts;
 
-static constexpr char kInBase[] = "inBase";  // the area that the complex had there, in square metres
+static constexpr char kInBase[] = "inBase";      // the area that the complex had there, in square metres
+static constexpr char kAdjusted[] = "adjusted";  // to the given area, since the user has computed them
 
 TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), AutoSave(new QCheckBox) {
@@ -315,7 +316,8 @@ void TFPole::SBCalcClick() {
     const bool isBatch = Program().Setup().RefreshPoints;
     if (!isBatch && AutoSave->isChecked()) TellOtherInBase();  // before the user is asked which to keep there
     const double before = Ms[u"F1"].Number().value_or(0), given = GivenTotal(), sum = Sum(Areas());
-    const bool isAdjusted = before > 0 && sum == Scale().RoundArea(before) && sum != Sum(AreasToAdjust());
+    const bool isAdjusted =
+        before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
     ForEachRow([&] {
         if (isBatch && GivenArea()) return;
@@ -333,6 +335,7 @@ void TFPole::SBCalcClick() {
         if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
         Spread(given);
     }
+    if (!isBatch) SetState(kAdjusted, {});
     Ms.PostIfModified();
 }
 
@@ -372,7 +375,7 @@ void TFPole::SBWyrClick() {
     if (sum == 0)
         return Program().Mesg().error(QStringLiteral(
             "Pól nie wyrównano, bo działki mają razem pole 0. Wpisz ich obwodnice albo dodaj działki z bazy działek"));
-    if (IsSpread(given)) return;
+    if (IsSpread(given)) return KeepAdjusted();
     TellWhatIsAdjusted();
     const auto [deviation, isOverLimit] = Deviation(sum - given);
     if (sum != given && !Prompts::The().AskYesNo(deviation + QStringLiteral("rozrzucić?"),
@@ -391,6 +394,12 @@ bool TFPole::IsSpread(double given) {
     return isSpread;
 }
 
+// Their next correction is spread too, also when nothing is left to spread now.
+void TFPole::KeepAdjusted() {
+    SetState(kAdjusted, true);
+    Ms.PostIfModified();
+}
+
 void TFPole::Spread(double given) {
     const std::vector<double> adjusted = AdjustAreas(AreasToAdjust(), given, Scale());
     ForEachRow([&, next = adjusted.begin()]() mutable {
@@ -400,6 +409,7 @@ void TFPole::Spread(double given) {
         Dt[u"Area"].Set(area);
         Dt.PostIfModified();
     });
+    KeepAdjusted();
 }
 
 // The area stays when the plot has none and the boundary is the same.

@@ -68,6 +68,7 @@ private:
     std::optional<double> GivenArea();     // of the current row
     std::optional<double> AreaToAdjust();  // the same, or the computed one
     bool IsSpread(double given);
+    void KeepAdjusted();
     void Spread(double given);
     std::vector<std::vector<Punkt>> Boundaries();
 

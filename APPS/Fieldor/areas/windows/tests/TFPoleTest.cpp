@@ -691,6 +691,30 @@ TEST_F(Pole, AnAdjustmentThatIsSpreadAnewKeepsTheTotalAsItWasTyped) {
     EXPECT_EQ(Count("select Area * 10 from AREA"), 1034);
 }
 
+TEST_F(Pole, ACorrectionIsSpreadAlsoAfterOneThatLeftNothingToSpread) {
+    TaskWindow& window = Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "2 5 6 3");
+    const std::int64_t complex = window.Ms.Id();
+    driver.Fill("F1", "203");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    driver.Close();
+    const struct {
+        const char *corner, *areas;
+    } corrections[] = {{"X = 10.32 where Nr = '4'", "102 101"},  // 101.6 and 101.4
+                       {"Y = 10.5 where Nr in ('2', '3')", "107 96"}};
+    session.Database().Execute("update POINTS set X = 10.14 where Nr = '6'");
+    session.Database().Execute("update POINTS set X = 10.14 where Nr = '3'");
+    for (const auto& c : corrections) {
+        session.Database().Execute(QByteArray("update POINTS set ") + c.corner);
+        EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
+        Open("PLP", complex);
+        EXPECT_EQ(Areas(), c.areas) << c.corner;
+        driver.Close();
+    }
+}
+
 TEST_F(Pole, AnAdjustmentNamesPlotsWhoseAreasWereGiven) {
     session.Setup().BazaDzialek = true;
     TaskWindow& window = Open("TFPole");
