@@ -56,8 +56,11 @@ TFBusol::TFBusol(Session& session, QWidget* owner, const TaskDescription& what) 
     Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     for (const char16_t* height : {u"NR1", u"NR2"})
         Dt[height].OnValidate = [](platform::Field& field) {
-            if (!field.Text().isEmpty() && !platform::ReadNumber(field.Text(), platform::DecimalMark::Either))
-                throw platform::DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(field.Text()));
+            if (field.Text().isEmpty()) return;
+            const auto metres = platform::ReadNumber(field.Text(), platform::DecimalMark::Either);
+            if (!metres) throw platform::DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(field.Text()));
+            if (std::abs(*metres) >= 100)
+                throw platform::DataError(QStringLiteral("\"%1\" nie jest wysokością w metrach").arg(field.Text()));
         };
 }
 

@@ -49,6 +49,7 @@ TEST_F(UnusualBooks, ANumberInAnotherUnitOrWithoutItsCommaIsRefused) {
         {"TFNiwelKod", {"F1"}, {"1711", "8"}, {"1,711", "2,000"}},
         {"TFNiwelTryg", {"F1"}, {"399,9999", "401"}, {"985432"}},
         {"TFNiwelTryg", {"F3", "F5"}, {"1,6", "-25"}, {"160", "1600"}},
+        {"TFBusol", {"NR1", "NR2"}, {"1.6"}, {"160"}},
     };
     for (const auto& c : cases) {
         platform::Table& rows = Open(c.window).Dt;
