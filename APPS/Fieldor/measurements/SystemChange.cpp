@@ -2,6 +2,9 @@
 
 namespace fieldor {
 namespace {
+// In Poland the two ellipsoids are 27 to 41 m apart. A correction as near as this to that is meant to bridge it.
+constexpr double kNearDistance = 15;
+
 std::expected<PointXYH, QString> Convert(CoordSystem from, CoordSystem to, const PointXYH& point,
                                          const CoordOptions& options) {
     const auto result = ConvertCoords(from, to, {point.X, point.Y, point.H.value_or(0)}, options);
@@ -23,11 +26,13 @@ std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const 
     if (isFromXyz || isToXyz) {
         SystemChange beside = change;
         (isFromXyz ? beside.from : beside.to) = CoordSystem::Blh84;
-        beside.keepHeights = change.keepHeights && change.dH != 0;
-        const auto place =
-            isFromXyz ? Convert(change.from, beside.from, point, change.options) : ChangeSystem(beside, point);
-        if (!place) return place;
-        return isFromXyz ? ChangeSystem(beside, *place) : Convert(beside.to, change.to, *place, change.options);
+        beside.keepHeights = false;
+        const auto before = isFromXyz ? Convert(change.from, beside.from, point, change.options) : point;
+        auto changed = before ? ChangeSystem(beside, *before) : before;
+        if (!changed) return changed;
+        const double converted = *changed->H - *before->H - change.dH;
+        if (change.keepHeights && std::abs(converted - change.dH) < kNearDistance) *changed->H -= converted;
+        return isFromXyz ? changed : Convert(beside.to, change.to, *changed, change.options);
     }
     auto changed = Convert(change.from, change.to, point, change.options);
     if (!changed) return changed;

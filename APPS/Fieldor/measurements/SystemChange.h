@@ -20,8 +20,8 @@ struct SystemChange {
 QString Objection(const SystemChange& change);
 
 // Heights that aren't known stay so. The third coordinate of a geocentric system is no height: it is always computed,
-// and all three depend on the height above the ellipsoid. To that, or from it, kept heights come by their correction;
-// without one they are converted.
+// and all three depend on the height above the ellipsoid. To that, or from it, kept heights are converted too, unless
+// their correction does just that.
 std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const PointXYH& point);
 
 // A latitude or longitude as tasks with that format hold it, to a fraction of a millimetre.

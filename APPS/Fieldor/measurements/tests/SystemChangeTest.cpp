@@ -58,6 +58,11 @@ TEST(SystemChange, GeocentricPlacesComeBack) {
         // At a height of 0 it would lie 100 m away.
         EXPECT_EQ(ChangeSystem(there, {place.X, place.Y, {}}).error(), "brak wysokości");
         EXPECT_EQ(ChangeSystem(back, {geocentric->X, geocentric->Y, {}}).error(), "brak współrzędnej Z");
+
+        // Between levels, not ellipsoids: "heights stay" would part the points by 30 m.
+        SystemChange levels = there;
+        const auto Z = [&](double dH) { return levels.dH = dH, *ChangeSystem(levels, {place.X, place.Y, 100})->H; };
+        EXPECT_NEAR(Z(0.17) - Z(0), 0.17 * std::sin(51.2 * std::numbers::pi / 180), 1e-4);
     }
 }
 
