@@ -20,7 +20,8 @@ PointTable PrintTableHeader(const QString& columns) {
     for (const QChar c : columns) {
         const PointLetter* letter = FindPointLetter(c);
         table.title += u'|' + (letter ? QString::fromUtf8(letter->heading) : QString(13, u' '));
-        table.row += QLatin1String("|%12s ");
+        const bool isDms = letter && letter->value == PointLetter::Value::Dms;
+        table.row += QLatin1String(isDms ? "|%13s" : "|%12s ");
     }
     table.title += u'|';
     table.row += u'|';

@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
-#include "PLATFORM/data/Database.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -17,6 +17,8 @@ namespace {
 using platform::FormatArg;
 using platform::NumberStyle;
 using platform::Value;
+
+constexpr int kOfDegrees = 8;  // decimals: a few millimetres
 
 const QString kBlank = QStringLiteral(" "), kUnknown = QStringLiteral("-");
 
@@ -73,7 +75,9 @@ public:
     ValueWriter(const TSetup& setup, NumberStyle style, const PointFormat& format)
         : fSetup(setup), fStyle(style), fZeroForEmpty(format.zeroForEmpty), fFormat(format) {}
 
-    QString Text(const PointLetter& letter, const Value& value, bool isPlaced, qsizetype field, qsizetype room) const {
+    // `decimals`: of X and Y.
+    QString Text(const PointLetter& letter, const Value& value, bool isPlaced, int decimals, qsizetype field,
+                 qsizetype room) const {
         if (letter.letter == u'n') return NumberInLine(fFormat, platform::ToText(value));
         if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), field);
         const bool keepsPlace = fZeroForEmpty && IsBeforeBlank(fFormat, field);
@@ -83,7 +87,7 @@ public:
             case PointLetter::Value::Integer:
                 return fZeroForEmpty && platform::IsNull(value) ? QStringLiteral("0") : platform::ToText(value);
             case PointLetter::Value::Coordinate:
-                return Rounded(number, fSetup.ndig, room);
+                return Rounded(number, letter.IsPosition() ? decimals : fSetup.ndig, room);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
                 if (number == 0 && (!keepsPlace || field + 1 == fFormat.columns.size())) return {};
@@ -95,9 +99,9 @@ public:
             case PointLetter::Value::IsdWords:
                 return IsdText(int(number));
             case PointLetter::Value::DecimalDegrees:
-                return FormatAngleText(AngleText::DecimalDegrees, number, fSetup.ndigwsp, fStyle);
+                return FormatAngleText(AngleText::DecimalDegrees, number, fDegrees, fStyle);
             case PointLetter::Value::Dms:
-                return FormatAngleText(AngleText::Dms, number, fSetup.ndigwsp, fStyle);
+                return FormatAngleText(AngleText::Dms, number, fDegrees, fStyle);
             default:
                 return {};
         }
@@ -112,6 +116,7 @@ private:
     }
 
     const TSetup& fSetup;
+    const int fDegrees = std::max(fSetup.ndigwsp, kOfDegrees);
     const NumberStyle fStyle;
     const bool fZeroForEmpty;
     const PointFormat& fFormat;
@@ -127,6 +132,18 @@ platform::Statement& RowOf(platform::Database& job, const std::vector<const Poin
     QByteArray columns = "X, Y, H, Type";
     for (const PointLetter* letter : letters) columns.append(", ").append(letter->column);
     return job.Sql("select " + columns + " from POINTS where NrNum = ?1 and Nr = ?2");
+}
+
+// A transformation has stored latitudes and longitudes among the points. The decimals of metres would leave these half
+// a kilometre off.
+bool HasDegrees(platform::Database& job) {
+    platform::Query tasks(job, "select 1 from MASTER where Type = 'TRU' and (TYP1 in (0, 2) or TYP2 in (0, 2))");
+    tasks.Open();
+    return !tasks.Eof();
+}
+
+bool LiesInPoland(double latitude, double longitude) {
+    return latitude >= 49 && latitude < 55 && longitude >= 14 && longitude < 25;
 }
 
 }  // namespace
@@ -164,6 +181,7 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
     }
 
     const ValueWriter writer(setup, style, format);
+    const bool hasDegrees = HasDegrees(job);
     platform::Statement& row = RowOf(job, letters);
     // While one statement stands on a row, the file is not locked anew for each point.
     platform::Statement& reading = job.Sql("select 1 from POINTS limit 1");
@@ -179,9 +197,11 @@ std::expected<QStringList, QString> FormatPoints(platform::Database& job, const 
         if (!row.Step()) continue;
         const bool isPlaced =
             IsPlaced(setup, {.X = row.Number(0), .Y = row.Number(1), .H = row.Number(2), .typ = int(row.Integer(3))});
+        const bool isInDegrees = hasDegrees && LiesInPoland(row.Number(0), row.Number(1));
+        const int decimals = isInDegrees ? std::max(setup.ndig, kOfDegrees) : setup.ndig;
         bool isCut = false;
         for (size_t i = 0; i < letters.size(); ++i) {
-            const QString text = writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, i, rooms[i]);
+            const QString text = writer.Text(*letters[i], row.Column(int(i) + 4), isPlaced, decimals, i, rooms[i]);
             texts[i] = text.isEmpty() && format.asData ? kBlank : text;  // an empty cell would end its row
             using enum PointLetter::Value;
             isCut |= (letters[i]->value == Coordinate || letters[i]->value == Height) && text.size() > rooms[i];

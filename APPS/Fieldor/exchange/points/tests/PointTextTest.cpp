@@ -276,7 +276,7 @@ TEST(PointText, AFormatGetsAValueForEachOfItsFields) {
                  {"100%% %s", "nk", "100% 12 50%s"},
                  {"%-5.2s|%s", "nH", "12   | "},
                  {"%-5.1s|%s", "nH", "Format wiersza obcina numer punktu 12"},
-                 {"%s %s %s", "bBa", "52°12'35. 52.2096 nieustalony"},
+                 {"%s %s %s", "bBa", "52°12'34.5600 52.20960000 nieustalony"},
                  {"%d", "n", "Błędny format wiersza: %d"},
                  {"%s %99999999999s", "nx", "Błędny format wiersza: %s %99999999999s"},
                  {"%s", "n*", "Zły znak w sekwencji kontrolnej: [*]"}};
@@ -287,6 +287,15 @@ TEST(PointText, AFormatGetsAValueForEachOfItsFields) {
     }
     EXPECT_EQ(PointFileText(one.job.Database(), one.setup, one.Numbers("12"), {"%s", "n", "Nr\nX", "#"}).value(),
               "Nr\nX\n12\n#\n");
+}
+
+TEST(PointText, LatitudesAmongMetresKeepTheirPlace) {
+    OneJob one;
+    one.job.Database().Sql("insert into MASTER (Type, TYP1, TYP2) values ('TRU', 6, 0)").Run();
+    one.points.SavePkt({"12", 5785000.123, 7503414.47});
+    one.points.SavePkt({"12g", 52.1155050675, 21.0259792071});
+    const auto lines = FormatPoints(one.job.Database(), one.setup, one.Numbers("12 12g"), {"%s %s %s", "nxy"});
+    EXPECT_EQ(lines.value().join(u'\n'), "12 5785000.12 7503414.47\n12g 52.11550507 21.02597921");
 }
 
 TEST(PointText, ANumberIsRoundedToTheDecimalsOfItsField) {
