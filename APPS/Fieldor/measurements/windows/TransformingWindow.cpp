@@ -150,7 +150,7 @@ void TransformingWindow::ReadResults() {
     }
     fMovedInPlace.clear();
     const auto look = [this](const Punkt& before, const Punkt& made) { fMovedInPlace.insert(made.Nr, {before, made}); };
-    ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
+    for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(Program().Database(), type, look, true);
 }
 
 // Another row has put it where it lies.
@@ -189,15 +189,26 @@ bool TransformingWindow::IsReplaced(const Punkt& source) {
     return !LiesAtSource(source) && IsResult(source) && !StateOf(Dt, kFollows).toBool();
 }
 
+// A transformation has taken the source on to a third system in its place.
+bool TransformingWindow::HasGoneOn(const Punkt& now) {
+    constexpr double kFar = 10000;  // less is a correction, which new points follow
+    const Punkt source = Source();
+    if (DistXY(source.X, source.Y, now.X, now.Y) < kFar) return false;
+    if (!fResults) ReadResults();
+    return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedFrom& moved) {
+        return LiesWhereGiven({.X = moved.now.X, .Y = moved.now.Y}, now);
+    });
+}
+
 // The source as others have moved it between the systems: they have changed it after it had been transformed in its
-// place, or it has come where the row has put another point.
+// place, or it has come where the row has put another point, or farther.
 std::optional<Punkt> TransformingWindow::MovedSource() {
     const Punkt made = Made();
     Punkt now;
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
-    const bool hasMoved =
-        IsInPlace() ? !LiesWhereGiven({.X = made.X, .Y = made.Y}, now) : HasGoneThere(Source(), made, now);
+    const bool hasMoved = IsInPlace() ? !LiesWhereGiven({.X = made.X, .Y = made.Y}, now)
+                                      : HasGoneThere(Source(), made, now) || HasGoneOn(now);
     return hasMoved ? std::optional(now) : std::nullopt;
 }
 

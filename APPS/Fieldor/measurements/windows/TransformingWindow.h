@@ -75,6 +75,7 @@ private:
     void NameFormerPoints();
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
+    bool HasGoneOn(const Punkt& now);
     QString ComputeRow();
     struct InPlace {
         bool replacesSource = false, keepsHeight = false;
@@ -84,7 +85,7 @@ private:
 
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
-    QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all tasks of this type; read with them
+    QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all transformations; read with them
 };
 
 // What the tasks of a type have transformed: where it lay before, with the number of the new point, and this.
