@@ -236,6 +236,15 @@ QStringList TFPole::OutdatedPlots() {
     return plots;
 }
 
+QStringList TFPole::AdjustedPlots() {
+    QStringList plots;
+    ForEachRow([&] {
+        const auto computed = Dt[u"AreaCalc"].Number();
+        if (computed && ShownArea(computed) != ShownArea(Dt[u"Area"].Number())) plots << Dt[u"Name"].Text();
+    });
+    return plots;
+}
+
 // Some of its sides may have more corners there, or nearly on them.
 static bool LiesAlong(const std::vector<Punkt>& boundary, const std::vector<Punkt>& other) {
     constexpr double kBeside = 0.5;
@@ -319,8 +328,16 @@ void TFPole::SBCalcClick() {
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
+    if (const QStringList plots = isBatch ? QStringList() : AdjustedPlots(); !plots.isEmpty())
+        Program().Mesg().log(
+            NamePoints(u"Pola wyrównane zastąpiono obliczonymi z punktów. Użyj ponownie \"Wyrównanie\", "
+                       u"jeżeli mają dać pole kompleksu. Działki",
+                       plots));
     ForEachRow([&] {
-        if (isBatch && GivenArea()) return;
+        if (isBatch && GivenArea()) {
+            if (!isAdjusted) FollowBase();
+            return;
+        }
         const auto area = Dt[u"Area"].Number();
         const bool stays = isBatch && area != Dt[u"AreaCalc"].Number();
         ComputeAreas();
@@ -375,7 +392,13 @@ void TFPole::SBWyrClick() {
     if (sum == 0)
         return Program().Mesg().error(QStringLiteral(
             "Pól nie wyrównano, bo działki mają razem pole 0. Wpisz ich obwodnice albo dodaj działki z bazy działek"));
-    if (IsSpread(given)) return KeepAdjusted();
+    if (IsSpread(given)) {
+        ForEachRow([&] {  // in another list they may have been computed again, and stored so
+            const auto plot = FindPlotByNumber(Program(), Dt[u"Name"].Text());
+            if (plot && HasBoundaryOf(*plot)) StorePlot();
+        });
+        return KeepAdjusted();
+    }
     TellWhatIsAdjusted();
     const auto [deviation, isOverLimit] = Deviation(sum - given);
     if (sum != given && !Prompts::The().AskYesNo(deviation + QStringLiteral("rozrzucić?"),
@@ -412,13 +435,18 @@ void TFPole::Spread(double given) {
     KeepAdjusted();
 }
 
-// The area stays when the plot has none and the boundary is the same.
-void TFPole::TakePlot(const TDzialka& plot) {
+static QString BoundaryOf(const TDzialka& plot) { return plot.all ? plot.obwodnica : PlotReferenceText(plot.nr); }
+
+bool TFPole::HasBoundaryOf(const TDzialka& plot) {
     QStringList now;
     ReadPointList(Dt[u"Str"].Text(), now);
-    const QString boundary = plot.all ? plot.obwodnica : PlotReferenceText(plot.nr);
-    const bool isSame = now.join(u' ') == boundary || Dt[u"Str"].Text() == boundary;
-    if (!isSame) Dt[u"Str"].Set(boundary);
+    return now.join(u' ') == BoundaryOf(plot) || Dt[u"Str"].Text() == BoundaryOf(plot);
+}
+
+// The area stays when the plot has none and the boundary is the same.
+void TFPole::TakePlot(const TDzialka& plot) {
+    const bool isSame = HasBoundaryOf(plot);
+    if (!isSame) Dt[u"Str"].Set(BoundaryOf(plot));
     if (plot.pole <= 0 && !plot.all) ComputeOncePosted();  // the same reference, but maybe to other corners
     if (plot.pole <= 0) return;
     Ms[u"F2"].Clear();
@@ -437,6 +465,16 @@ void TFPole::TakeFromBase() {
     const auto plot = FindPlotByNumber(Program(), typed.nr);
     if (plot && !plot->obwodnica.isEmpty()) return TakePlot(*plot);
     if (!typed.given) ComputeOncePosted();  // the base gets it as its corners lie now
+}
+
+// The row has the area that the plot had there, and may have been adjusted to another one since.
+void TFPole::FollowBase() {
+    const auto plot = AutoSave->isChecked() ? FindPlotByNumber(Program(), Dt[u"Name"].Text()) : std::nullopt;
+    const auto given = Dt[u"AreaGiven"].Number();
+    if (!plot || !given || given != Dt[u"Area"].Number() || !HasBoundaryOf(*plot)) return;
+    const QScopedValueRollback baseStays(Dt.AfterPost, {});
+    TakePlot(*plot);
+    Dt.PostIfModified();
 }
 
 TDzialka TFPole::ThisPlot() {

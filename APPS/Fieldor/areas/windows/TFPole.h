@@ -75,6 +75,7 @@ private:
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
     bool IsOutdated();
     QStringList OutdatedPlots();
+    QStringList AdjustedPlots();
     void TellOtherInBase();
     void TellOutdatedAreas();
     void TellOtherSum();
@@ -82,7 +83,9 @@ private:
     void ComputeAreas();
     void ComputeOncePosted();
     void ComputeTyped();
+    bool HasBoundaryOf(const TDzialka& plot);
     void TakePlot(const TDzialka& plot);
+    void FollowBase();
     void TakeFromBase();
     void TypeBoundary(const QString& typed);
     TDzialka ThisPlot();

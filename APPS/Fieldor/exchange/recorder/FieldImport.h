@@ -117,8 +117,7 @@ public:
     void NamesStation() { fTarget.reset(); }  // Begin does it
     void NamesTarget(const QString& nr, const QString& code = {}) { fTarget = {nr, code}; }
     void AddPosition(const RecordedPosition& position);
-    void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position,
-                  std::optional<bool> isMeasured = {});
+    void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
     void Remark(const QString& what) { remarks.push_back({what, line}); }
     void UnknownRecord(QStringView text);
 

@@ -715,6 +715,52 @@ TEST_F(Pole, ACorrectionIsSpreadAlsoAfterOneThatLeftNothingToSpread) {
     }
 }
 
+TEST_F(Pole, WhoComputesAdjustedPlotsAgainHearsThatTheyAreNoLongerAdjusted) {
+    session.Setup().BazaDzialek = true;
+    TaskWindow& complex = Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "2 5 6 3");
+    driver.Fill("F1", "201");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    Open("TFPole");  // another list of the same plots
+    for (const char* plot : {"7", "8"}) driver.FillRow("Grid", -1, {{"Name", plot}});
+    EXPECT_EQ(Areas(), "101 100");
+    for (int times = 0; times < 2; ++times) driver.Press("SBCalc");
+    EXPECT_EQ(Areas(), "100 100");
+    EXPECT_EQ(session.Mesg().Lines.filter("Pola wyrównane zastąpiono obliczonymi").size(), 1);
+    EXPECT_TRUE(session.Mesg().Lines.last().endsWith("Działki (1): 7"))
+        << session.Mesg().Lines.join('\n').toStdString();
+    driver.Use(complex);
+    driver.Press("SBWyr");
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 101);
+}
+
+TEST_F(Pole, AListFromTheBaseFollowsPlotsThatAreAdjustedAnew) {
+    session.Setup().BazaDzialek = true;
+    TaskWindow& complex = Open("TFPole");
+    AddPlot("7", "1,-4");
+    AddPlot("8", "2 5 6 3");
+    const auto adjust = [&](const char* total) {
+        driver.Fill("F1", total);
+        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+        driver.Press("SBWyr");
+    };
+    adjust("230");
+    const std::int64_t list = [&] {
+        TaskWindow& window = Open("TFPole");
+        for (const char* plot : {"7", "8"}) driver.FillRow("Grid", -1, {{"Name", plot}});
+        EXPECT_EQ(Areas(), "115 115");
+        return window.Ms.Id();
+    }();
+    driver.Close();
+    driver.Use(complex);
+    adjust("203");
+    EXPECT_TRUE(RunInBatch("PLP", list, "SBCalc"));
+    Open("PLP", list);
+    EXPECT_EQ(Areas(), "102 101");
+}
+
 TEST_F(Pole, AnAdjustmentNamesPlotsWhoseAreasWereGiven) {
     session.Setup().BazaDzialek = true;
     TaskWindow& window = Open("TFPole");
