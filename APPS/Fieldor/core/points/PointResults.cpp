@@ -54,10 +54,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
     const bool isRow = maker.row->Find(u"Master");
-    if (former && !nr->isEmpty() && (isRow || LieTogether(former->before, own))) {
-        GoesFrom({former->before, own, isNew});
-        if (Use) Use->changed << former->before.Nr;
-    }
+    if (former && !nr->isEmpty() && (isRow || LieTogether(former->before, own))) GoesFrom({former->before, own, isNew});
     return *nr;
 }
 
@@ -141,6 +138,7 @@ void Points::TakeHeightBack(const Stored& point) {
 
 void Points::GoesFrom(const FormerPoint& former) {
     Former.push_back(former);
+    if (Use) Use->changed << former.before.Nr;
     if (Stored point; Find(former.before.Nr, point) && LiesWhereGiven(former.before, point))
         fGivers.Leave(point.id, former.before, PointGivers::kNobodys);
 }

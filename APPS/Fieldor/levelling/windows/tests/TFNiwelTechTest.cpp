@@ -89,6 +89,18 @@ TEST_F(NiwelTech, AnEndWhoseNumberIsCorrectedToABenchmarkLeavesTheFormerPoint) {
     EXPECT_EQ(Stored("8") + ", " + Stored("B"), ", 0 0 100.306");
 }
 
+TEST_F(NiwelTech, WhoCorrectsAnEndToABenchmarkAndLeavesIsOfferedToComputeTheLine) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A N2=B");
+    FillRows("F1=1500 Nr1= | F2=1200 Nr1=8");
+    driver.Reply("Odchyłka = -0.006", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.FillRow("Grid", 1, {{"Nr1", "B"}});
+    driver.Reply("są jeszcze punkty obliczone z dawnych", Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("8"), "");
+}
+
 // Rolita Rode, "Collimation method to reduce a leveling field book page"
 // (issuu.com/landsurveyor/docs/collimationmethodeexplained). She gives a point beside the line the share of its own
 // set-up too; here it moves with the point of the back sight, and so lies one share, 7 mm, lower.
