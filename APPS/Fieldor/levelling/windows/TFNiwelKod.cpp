@@ -33,6 +33,7 @@ Value ValueOf(std::optional<double> number) { return number ? Value(*number) : V
 class TFNiwelKod : public LevellingWindow {
 public:
     TFNiwelKod(Session& session, QWidget* owner, const TaskDescription& what);
+    void FormCreate() override;
     void SBCalcClick() override;
     void SBTachClick();
     void SBPodzielClick();
@@ -85,6 +86,14 @@ TFNiwelKod::TFNiwelKod(Session& session, QWidget* owner, const TaskDescription& 
     line.addWidget(new QLabel(u"ID:"_s));
     line.addWidget(new platform::BoundLabel(Ms, u"ID"_s));
     line.addStretch();
+}
+
+void TFNiwelKod::FormCreate() {
+    LevellingWindow::FormCreate();
+    Ms[kStart].OnSetText = [this, type = Ms[kStart].OnSetText](platform::Field& nr, const QString& typed) {
+        LeaveNumber(nr, typed);
+        type(nr, typed);
+    };
 }
 
 void TFNiwelKod::Group() {

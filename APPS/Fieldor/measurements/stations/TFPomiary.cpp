@@ -58,17 +58,6 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
     };
 }
 
-// A number that was typed wrongly in the field may have come with its point. Where the row has given that itself, or
-// the instrument, it is named anyway.
-void TFPomiary::LeaveNumber(const platform::Field& nr, const QString& typed) {
-    Punkt before, now;
-    Points& points = Program().Points();
-    if (PktNrOf(nr.Text()) == PktNrOf(typed) || !points.FindPkt(nr.Text(), before)) return;
-    const bool isGiven = !KnowsNothing(PointMaker{&nr.Owner(), nr.Name()}.GivenLast()) || points.StandsIn(before.Nr);
-    const bool isAnother = points.FindPkt(typed, now) && !MayBeOne(before, now);
-    if (!isGiven && !isAnother) points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
-}
-
 // The commands that all calculation windows have bear names of their own here.
 void TFPomiary::NameCommands() {
     const struct {

@@ -53,7 +53,6 @@ protected:
     void WriteReport() override;
 
 private:
-    void LeaveNumber(const platform::Field& nr, const QString& typed);
     void NameCommands();
     void MakeNavigator();
     void WatchKind();

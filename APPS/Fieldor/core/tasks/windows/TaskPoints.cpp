@@ -141,6 +141,16 @@ void TaskWindow::GiveUpFormerNumbers() {
     }
 }
 
+// Where the row has given the point itself, or the instrument, it is named anyway.
+void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
+    Punkt before, now;
+    Points& points = fSession.Points();
+    if (PktNrOf(nr.Text()) == PktNrOf(typed) || !points.FindPkt(nr.Text(), before)) return;
+    const bool isGiven = !KnowsNothing(PointMaker{&nr.Owner(), nr.Name()}.GivenLast()) || points.StandsIn(before.Nr);
+    const bool isAnother = points.FindPkt(typed, now) && !MayBeOne(before, now);
+    if (!isGiven && !isAnother) points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
+}
+
 void TaskWindow::DeleteRow() {
     Points& points = fSession.Points();
     for (const QString& result : ResultsOf(Rows()))

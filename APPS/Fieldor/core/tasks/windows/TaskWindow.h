@@ -95,6 +95,8 @@ protected:
     virtual std::vector<MovedPoint> PointsMoved(Since since);  // those of the header
     virtual QStringList MovedRowPoints();  // those that the job has moved since the rows have taken them over
     void ForgetRowPoint();
+    // For a number that may have been typed wrongly in the field: its point has come with the file, and is named.
+    void LeaveNumber(const platform::Field& nr, const QString& typed);
     bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();
     virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says when it is due

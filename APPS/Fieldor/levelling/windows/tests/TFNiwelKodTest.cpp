@@ -133,6 +133,16 @@ TEST_F(NiwelKod, AnEndGetsTheHeightOfItsBenchmarkThatIsTypedLater) {
     }
 }
 
+// The level was told that it starts from 9, and its file has brought that point.
+TEST_F(NiwelKod, AWrongStartIsNamedOnceItIsCorrected) {
+    session.Points().SavePktH("9", 100);
+    Line("N1=9", "B 9 1500; F 1 1200");
+    driver.FillRow("Grid", 0, {{"Nr1", "A"}});
+    driver.Fill("N1", "A");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").join(u'|').right(6), "(1): 9");
+}
+
 // A known benchmark that had another number, and a turning point that was read as one beside the line.
 TEST_F(NiwelKod, ACorrectedRowTakesItsFormerPointAlong) {
     Line("N1=A N2=8", "B A 1500; S 1 1200; B 1 1500; F 8 1200");
