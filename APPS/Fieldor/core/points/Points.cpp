@@ -147,7 +147,7 @@ QString Points::WhatIsWrongWith(const Punkt& point) const {
     return why.isEmpty() ? WhatIsWrongWithPosition(OwnSetup::OfJob(fSetup), point.X, point.Y) : why;
 }
 
-bool Points::IsMeant(platform::Database& job, const Punkt& typed) {
+bool Points::IsMeant(platform::Database& job, const Punkt& typed, const QString& question) {
     auto& others = job.Sql(
         "select max(abs(X - ?1) < 1e5 and abs(Y - ?2) < 1e5), max(abs(X - ?2) < 1e5 and abs(Y - ?1) < 1e5), "
         "max(abs(X - ?1) < 1e5 and Y > 5e6 and abs(Y % 1000000 - ?2) < 1e5) from POINTS where Nr <> ?3");
@@ -155,10 +155,10 @@ bool Points::IsMeant(platform::Database& job, const Punkt& typed) {
     const bool isNear = others.Integer(0), isExchanged = others.Integer(1), lacksZone = others.Integer(2);
     others.Reset();
     if (isNear || !(isExchanged || lacksZone)) return true;
-    const auto question = QStringLiteral("Punkt %1 leży daleko od innych: %2. Zapisać go tak ?");
+    const auto why = isExchanged ? QStringLiteral("jego współrzędne X i Y wyglądają na zamienione")
+                                 : QStringLiteral("brakuje numeru strefy na początku Y");
     return platform::Prompts::The().AskToLose(
-        question.arg(typed.Nr, isExchanged ? QStringLiteral("jego współrzędne X i Y wyglądają na zamienione")
-                                           : QStringLiteral("brakuje numeru strefy na początku Y")));
+        QStringLiteral("Punkt %1 leży daleko od innych: %2. %3").arg(typed.Nr, why, question));
 }
 
 // As it is stored: with its plain number.

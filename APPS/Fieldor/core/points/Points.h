@@ -78,7 +78,12 @@ public:
     QString WhatIsWrongWith(const Punkt& point) const;
     // A typed position that would be right if its X and Y were exchanged, or with the number of its zone: there lie
     // other points of the job, and none lie here. The user is asked; false: he types it anew.
-    static bool IsMeant(platform::Database& job, const Punkt& typed);
+    static bool IsMeant(platform::Database& job, const Punkt& typed,
+                        const QString& question = QStringLiteral("Zapisać go tak ?"));
+    // The same for a whole file, by one of its points; false: nothing more of it is stored.
+    bool IsFileMeant(const Punkt& read) const {
+        return IsMeant(fDb, read, QStringLiteral("Wczytać tak wszystkie punkty ?"));
+    }
 
     // Stores a point under the user's collision rule. Returns the number under which it now lies, also when the rule
     // left the old point alone; empty when the user refused the change of a control point. Throws Abort when the user

@@ -152,11 +152,16 @@ private:
 StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next) {
     StoredPoints stored;
     WrittenRows written(count);
+    bool isMeant = false;  // the first position speaks for all
     const QString brokenOff = RunImport([&] {
         platform::Progress progress(kTitle, count);
         for (qsizetype i = 0; i < count; ++i) {
             progress.Step();
             const PointLine line = next();
+            if (!isMeant && line.point.X != 0 && line.point.Y != 0 && points.WhatIsWrongWith(line.point).isEmpty()) {
+                isMeant = points.IsFileMeant(line.point);
+                if (!isMeant) throw platform::Abort();
+            }
             if (const QString why = Store(points, line); !why.isEmpty()) {
                 stored.remarks.push_back({why, line.line});
                 continue;

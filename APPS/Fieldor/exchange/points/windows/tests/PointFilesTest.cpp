@@ -116,6 +116,26 @@ TEST_F(PointFiles, MeanErrorsAreNotStoredAsHeightsWithoutAWord) {
     EXPECT_EQ(Stored("1") + Stored("2"), "");
 }
 
+// Where the other points show it.
+TEST_F(PointFiles, AFileWithExchangedColumnsOrWithoutTheZoneIsQuestionedOnce) {
+    AddPoints({{"A", 487123, 637456}, {"B", 5796259, 7483562}});
+    const struct {
+        const char *text, *question;
+    } cases[] = {{"R 0 0 99.5\n1 637464.55 487134.56 100.5\n2 637472.32 487145.67 101.5\n", "wyglądają na zamienione"},
+                 {"1 5796270.31 483569.85 100.5\n2 5796281.42 483577.62 101.5\n", "brakuje numeru strefy"}};
+    for (const auto& c : cases)
+        for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+            session.Database().Execute("delete from POINTS where Nr in ('1', '2')");
+            Write(QString::fromUtf8(c.text));
+            AnswerFile("Otwórz");
+            driver.Reply(QString::fromUtf8(c.question), answer);
+            Confirm("TDlgImpPkt");
+            Run("TDlgImpPkt");
+            const bool isMeant = answer == Prompts::Answer::Yes;
+            EXPECT_EQ(Count("select count(*) from POINTS where Nr in ('1', '2')"), isMeant ? 2 : 0);
+        }
+}
+
 TEST_F(PointFiles, PassingThroughTheSpecificationDoesNotChooseIt) {
     Write("1 5.25 6.25 7.25 OSP\n");
     AnswerFile("Otwórz");
