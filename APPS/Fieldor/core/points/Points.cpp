@@ -150,13 +150,15 @@ QString Points::WhatIsWrongWith(const Punkt& point) const {
 bool Points::IsMeant(platform::Database& job, const Punkt& typed, const QString& question) {
     auto& others = job.Sql(
         "select max(abs(X - ?1) < 1e5 and abs(Y - ?2) < 1e5), max(abs(X - ?2) < 1e5 and abs(Y - ?1) < 1e5), "
-        "max(abs(X - ?1) < 1e5 and Y > 5e6 and abs(Y % 1000000 - ?2) < 1e5) from POINTS where Nr <> ?3");
+        "max(abs(X - ?1) < 1e5 and min(Y, ?2) < 1e6 and max(Y, ?2) > 5e6 and "
+        "abs(Y % 1000000 - ?2 % 1000000) < 1e5) from POINTS where Nr <> ?3");
     others.Bind(1, typed.X).Bind(2, typed.Y).Bind(3, QStringView(typed.Nr)).Step();
-    const bool isNear = others.Integer(0), isExchanged = others.Integer(1), lacksZone = others.Integer(2);
+    const bool isNear = others.Integer(0), isExchanged = others.Integer(1), lackZone = others.Integer(2);
     others.Reset();
-    if (isNear || !(isExchanged || lacksZone)) return true;
-    const auto why = isExchanged ? QStringLiteral("jego współrzędne X i Y wyglądają na zamienione")
-                                 : QStringLiteral("brakuje numeru strefy na początku Y");
+    if (isNear || !(isExchanged || lackZone)) return true;
+    const auto why = isExchanged     ? QStringLiteral("jego współrzędne X i Y wyglądają na zamienione")
+                     : typed.Y < 1e6 ? QStringLiteral("brakuje numeru strefy na początku Y")
+                                     : QStringLiteral("inne nie mają numeru strefy na początku Y");
     return platform::Prompts::The().AskToLose(
         QStringLiteral("Punkt %1 leży daleko od innych: %2. %3").arg(typed.Nr, why, question));
 }

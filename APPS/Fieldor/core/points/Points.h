@@ -76,8 +76,9 @@ public:
     // Why a point that is typed or read from a file must not be stored; empty: it may. Asked before SavePkt, which
     // takes what calculations find.
     QString WhatIsWrongWith(const Punkt& point) const;
-    // A typed position that would be right if its X and Y were exchanged, or with the number of its zone: there lie
-    // other points of the job, and none lie here. The user is asked; false: he types it anew.
+    // A typed position that would be right if its X and Y were exchanged, or if its Y had the number of the zone as
+    // others have it, or lacked it as they do: there lie other points of the job, and none lie here. The user is asked;
+    // false: he types it anew.
     static bool IsMeant(platform::Database& job, const Punkt& typed,
                         const QString& question = QStringLiteral("Zapisać go tak ?"));
     // The same for a whole file, by one of its points; false: nothing more of it is stored.

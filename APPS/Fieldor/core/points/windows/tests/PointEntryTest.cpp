@@ -133,17 +133,21 @@ TEST_F(PointEntry, APositionIsWholeAndLiesInTheZone) {
 }
 
 TEST_F(PointEntry, APositionThatLacksItsZoneOrIsExchangedIsQuestioned) {
-    session.Points().SavePkt({"1", 5796259, 7483562, 100});
     const struct {
         const char *X, *Y, *told;
+        double others = 7483562;
     } cases[] = {
         {"7483600", "5796300", "wyglądają na zamienione"},
         {"5796300", "483600", "brakuje numeru strefy"},
+        {"5796300", "7483600", "inne nie mają numeru strefy", 483562},
         {"5796300", "7483600", nullptr},
+        {"5796300", "6516600", nullptr},
+        {"5729300", "7533600", nullptr, 4603000},
         {"1000", "2000", nullptr},
     };
     for (const auto& c : cases) {
-        session.Database().Sql("delete from POINTS where Nr = '12'").Run();
+        session.Database().Sql("delete from POINTS").Run();
+        session.Points().SavePkt({"1", 5796259, c.others, 100});
         Enter("12", [&](Driver& d) {
             d.Fill("X", c.X);
             d.Fill("Y", c.Y);
