@@ -175,9 +175,13 @@ void TFpole1::SBCalcClick() {
     const TSetup& setup = Program().Setup();
     // Only the user puts the computed area in the place of a given one.
     if (!setup.RefreshPoints || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull()) {
+        const QString given = Ms[u"F3"].Number() == 1 ? Ms[u"F1"].DisplayText() : QString();
         Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
         Ms[u"Typ2"].Set(setup.jedn_pol);
         Ms[u"F3"].Clear();
+        if (!given.isEmpty() && given != Ms[u"F1"].DisplayText())
+            Program().Mesg().log(QStringLiteral("Działka %1 ma teraz pole obliczone z punktów, a miała podane (%2)")
+                                     .arg(Ms[u"N1"].Text(), given));
     }
     Ms.Post();
     fCalculated = Ms.Id();

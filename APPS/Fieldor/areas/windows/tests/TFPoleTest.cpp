@@ -800,8 +800,10 @@ TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
     driver.Press("SBPrint");
     EXPECT_EQ(ReportText().filter("Powierzchnia:        103").size(), 1) << ReportText().join('\n').toStdString();
     for (const char* by : {"user", "batch"}) {
+        session.Mesg().Lines.clear();
         driver.Press("SBCalc");
         EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 100) << by;
+        EXPECT_EQ(session.Mesg().Lines.filter("a miała podane (103)").size(), by == QByteArray("user"));
         driver.Close();
         EXPECT_TRUE(RunInBatch("PL1", plot, "SBCalc"));
         Open("PL1", plot);
