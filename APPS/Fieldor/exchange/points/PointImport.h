@@ -3,6 +3,7 @@
 #include <QString>
 #include <deque>
 #include <functional>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -22,6 +23,7 @@ struct PointLine {
     Punkt point;
     bool hasCoordinates = false;                            // at least one of X, Y and H
     std::vector<std::pair<const char*, QString>> others{};  // columns of the table POINTS
+    std::optional<bool> isMeasured{};                       // or typed; nothing: the file doesn't say
 };
 
 struct PointFile {

@@ -206,14 +206,16 @@ void FieldImport::AddPosition(const RecordedPosition& position) {
     if (!station || !station->nr.isEmpty()) AddPoint(station ? station->nr : QString(), {}, position);
 }
 
-void FieldImport::AddPoint(const QString& nr, const QString& code, const RecordedPosition& position) {
+void FieldImport::AddPoint(const QString& nr, const QString& code, const RecordedPosition& position,
+                           std::optional<bool> isMeasured) {
     if (nr.isEmpty()) return Remark(QStringLiteral("współrzędne bez numeru punktu"));
     if (!position.X || !position.Y) return Remark(QStringLiteral("brak współrzędnej punktu %1").arg(nr));
     points.push_back(
         {.line = line,
          .point =
              {.Nr = nr, .X = *position.X, .Y = *position.Y, .H = position.H.value_or(0), .kod = code.left(kCodeSize)},
-         .hasCoordinates = true});
+         .hasCoordinates = true,
+         .isMeasured = isMeasured});
 }
 
 void FieldImport::UnknownRecord(QStringView text) {

@@ -117,7 +117,8 @@ public:
     void NamesStation() { fTarget.reset(); }  // Begin does it
     void NamesTarget(const QString& nr, const QString& code = {}) { fTarget = {nr, code}; }
     void AddPosition(const RecordedPosition& position);
-    void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position);
+    void AddPoint(const QString& nr, const QString& code, const RecordedPosition& position,
+                  std::optional<bool> isMeasured = {});
     void Remark(const QString& what) { remarks.push_back({what, line}); }
     void UnknownRecord(QStringView text);
 

@@ -55,6 +55,7 @@ public:
     }
     bool HaveGiven(const PointLine& point) const {
         const QString& nr = point.point.Nr;
+        if (point.isMeasured) return *point.isMeasured && fFirst.contains(nr);
         if (fFirst.value(nr, INT_MAX) > point.line) return false;
         return !fGiven.contains(nr) || std::prev(fRecords.upper_bound(point.line))->second.contains(nr) ||
                AreRepeatedBy(point);

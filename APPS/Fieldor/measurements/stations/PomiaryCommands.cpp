@@ -121,6 +121,8 @@ static bool AwaitsReferences(const StationTask& task) {
     return awaits;
 }
 
+QString TFPomiary::WhatElseIsDue() { return WhatIsDueOf(Station()); }
+
 QString TFPomiary::WhatIsDue() {
     QString due = WhatIsDueOf(Station());
     if (due.isEmpty()) {

@@ -44,6 +44,7 @@ public:
 protected:
     bool IsLeftToUser() const override { return true; }
     QString WhatIsDue() override;
+    QString WhatElseIsDue() override;
     void Recompute() override;
     void StartReadings() override;
     void DtBeforePost() override {}  // rows are computed on command only

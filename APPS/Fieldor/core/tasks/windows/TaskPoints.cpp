@@ -433,6 +433,7 @@ bool TaskWindow::OfferToCompute() {
             unsaved.push_back(task);
             numbers += lacking;
         }
+        if (const QString due = WhatElseIsDue(); !due.isEmpty()) fSession.Mesg().log(due);
     }
     if (!OffersToStore(numbers)) return true;
     const QScopedValueRollback isLeft(fIsLeft, true);

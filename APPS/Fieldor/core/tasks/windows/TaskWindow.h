@@ -101,6 +101,7 @@ protected:
     void ComputeAllRows();
     virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says when it is due
     virtual QString WhatIsDue();                         // what it says then; empty: nothing
+    virtual QString WhatElseIsDue() { return {}; }       // once its own points are computed
     // Its results are lengths between known points, which the user takes from the screen into the field.
     virtual bool GivesLengths() const { return fWhat.rowsKnown && fWhat.computeRow; }
     virtual std::vector<TaskResult> HeaderResults() { return fWhat.results; }  // those that are computed

@@ -204,7 +204,17 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
          "_+3_W+000500000m10000000+10000000g+0001000000+0002500000+0000500000_'2_",
          {"2", "3"},
          {150, 100},
-         "ParseTopconGtsFile"}};
+         "ParseTopconGtsFile"},
+        {"anywhere, where the file calls them so",
+         "<LandXML><CgPoints><CgPoint name=\"1\" role=\"control point\">100 200 50</CgPoint>"
+         "<CgPoint name=\"2\" role=\"measured\">150 200 50</CgPoint></CgPoints><Survey>"
+         "<InstrumentSetup stationName=\"1\"><RawObservation horizAngle=\"0\" slopeDistance=\"50\">"
+         "<TargetPoint name=\"2\"/></RawObservation></InstrumentSetup><InstrumentSetup stationName=\"2\">"
+         "<RawObservation horizAngle=\"0\" slopeDistance=\"50\"><TargetPoint name=\"1\"/></RawObservation>"
+         "</InstrumentSetup></Survey></LandXML>",
+         {"2"},
+         {100, 150},
+         "ParseLandXmlFile"}};
     for (const auto& c : cases) {
         FieldImport book = ParseFieldFile(FindParser(c.parser), c.file, session.Setup());
         EXPECT_EQ(TakeComputedPoints(session, book), c.computed) << c.what;

@@ -512,6 +512,20 @@ TEST_F(Runs, TheStationThatHasSightedANextOneFirstSaysWhetherItHasMoved) {
         << told.toStdString();
 }
 
+// The user closes the window. Pickets are none, or are computed then.
+TEST_F(Runs, WhoCorrectsAStationHearsThatANextOneIsYetToMove) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    for (const auto& [height, told] : {std::pair("1.3", 0), {"1.4", 1}}) {
+        Open("STN", 1);
+        for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"F4", height}});
+        session.Mesg().Lines.clear();
+        driver.Close();
+        EXPECT_EQ(session.Mesg().Lines.filter("gdzie indziej: S1.").size(), told);
+    }
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});

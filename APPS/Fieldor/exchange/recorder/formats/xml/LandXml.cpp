@@ -106,7 +106,10 @@ private:
 
     void ReadPoint(const XmlTag& tag) {
         const bool onlyRefers = tag.text.trimmed().isEmpty() && !NameIn(tag, u"pntRef").isEmpty();
-        if (!onlyRefers) fBook.AddPoint(NameIn(tag, u"name"), NameIn(tag, u"code"), ReadPosition(fBook, tag.text));
+        if (onlyRefers) return;
+        const QString role = NameIn(tag, u"role");
+        fBook.AddPoint(NameIn(tag, u"name"), NameIn(tag, u"code"), ReadPosition(fBook, tag.text),
+                       role.isEmpty() ? std::nullopt : std::optional(role == u"measured"));
     }
 
     void ReadSetup(const XmlTag& tag) {
