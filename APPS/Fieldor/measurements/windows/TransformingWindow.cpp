@@ -192,11 +192,11 @@ bool TransformingWindow::IsReplaced(const Punkt& source) {
 // A transformation has taken the source on to a third system in its place.
 bool TransformingWindow::HasGoneOn(const Punkt& now) {
     constexpr double kFar = 10000;  // less is a correction, which new points follow
-    const Punkt source = Source();
-    if (DistXY(source.X, source.Y, now.X, now.Y) < kFar) return false;
+    if (LiesAtSource(now)) return false;
     if (!fResults) ReadResults();
     return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedFrom& moved) {
-        return LiesWhereGiven({.X = moved.now.X, .Y = moved.now.Y}, now);
+        const auto& [before, made] = moved;
+        return DistXY(before.X, before.Y, made.X, made.Y) > kFar && LiesWhereGiven({.X = made.X, .Y = made.Y}, now);
     });
 }
 
