@@ -82,7 +82,7 @@ QString WhatItIsNot(const Field& field, AngleUnit unit, const QString& typed, do
     if (field.Tag == 1 && !IsReading(unit, number)) return QStringLiteral("kątem: minuty i sekundy są mniejsze od 60");
     if (field.Tag == kHeightOverPoint && size >= 100)
         return QStringLiteral("wysokością instrumentu ani celu: wpisuje się ją w metrach");
-    if (field.Tag == kStaffReading && hasComma && size > 0 && size < 10)
+    if (field.Tag == kStaffReading && hasComma && size > 0 && size <= 5)
         return QStringLiteral("odczytem z łaty: wpisuje się go w całych jednostkach, nie w metrach");
     return {};
 }

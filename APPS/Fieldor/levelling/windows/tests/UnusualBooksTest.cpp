@@ -43,7 +43,7 @@ TEST_F(UnusualBooks, ANumberInAnotherUnitOrWithoutItsCommaIsRefused) {
         const char* window;
         std::vector<const char*> columns, taken, refused;
     } cases[] = {
-        {"TFNiwelTech", {"F1", "F2", "F3"}, {"1711", "1711,5", "0,0", "2", "-9"}, {"1,711", "2,000", "-0.5"}},
+        {"TFNiwelTech", {"F1", "F2", "F3"}, {"1711", "1711,5", "8,5", "0,0", "2", "-9"}, {"1,711", "2,000", "-0.5"}},
         {"TFNiwelPrec", {"F1", "F2", "F3", "F5", "F6", "X"}, {"171123", "171123.5", "7"}, {"1,711", "2.0"}},
         {"TFNiwelRozpr", {"F2", "F3", "F4"}, {"1711", "8"}, {"1,711", "2,000"}},
         {"TFNiwelKod", {"F1"}, {"1711", "8"}, {"1,711", "2,000"}},
