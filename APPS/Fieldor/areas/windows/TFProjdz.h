@@ -1,0 +1,84 @@
+#pragma once
+#include <QLabel>
+#include <expected>
+
+#include "APPS/Fieldor/areas/AreaScale.h"
+#include "APPS/Fieldor/areas/PlotDivision.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+
+namespace fieldor {
+
+// "Projektowanie działek": a plot is divided by parallel cuts, each part by its area or its width.
+class TFProjdz : public TaskWindow {
+public:
+    TFProjdz(Session& session, QWidget* owner, const TaskDescription& what);
+    void FormCreate() override;
+    void SBCalcClick() override;
+    void SBAreaClick();
+    void SBChangeSides();
+    void OdwrBtnClick();
+    double WidthTo(PointXY point, const std::vector<Punkt>& boundary);
+    void Granicaprzezpunkt1Click();
+    void DrawSketch(SketchCalls& szkic);
+
+protected:
+    void MsNewRecord() override;
+    void GridEnter() override;
+    void ShowColumns() override;
+    void WriteReport() override;
+    QStringList ResultsInSight() override;
+
+private:
+    static constexpr QStringView kWholeWidth = u"F1", kAreaLeft = u"F2";                  // of the header
+    static constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";  // of a row
+    static constexpr char kStored[] = "stored";  // true: the last design was; else the corners that the user refused
+    static constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
+
+    struct DesignedPlot {
+        QString nr;
+        PlotDivision::Part part;
+    };
+    enum class OldArea { Stays, Goes };
+    enum class Demand { Rest, Area, Width };
+
+    // The window (TFProjdz.cpp)
+    void MakeBoundaryLine();
+    void AdoptBoundaries();
+    void PostHeader();
+    void SetBoundary(const QString& description);
+    AreaScale Scale();
+    QString AreaText(std::optional<double> inUnit);
+    double GroundWidth(double width);
+
+    // The design (ProjdzDesign.cpp)
+    // `area`: whether the one that stands there stays, though corners may have moved since.
+    std::expected<std::vector<Punkt>, QString> CheckInput(OldArea area = OldArea::Goes);
+    PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
+    std::expected<std::vector<DesignedPlot>, QString> DesignDivision(const std::vector<Punkt>& boundary);
+    QVariantList AskedOfPart();
+    double AskedArea();
+    Demand DemandOfPart();
+    bool TookRest();
+    void KeepRest();
+    void KeepDemand(Demand demand, std::optional<double> area = {});
+    std::optional<Punkt> PointOnCut();
+    void ReachTo(const Punkt& point, double width);
+    PlotDivision::Result CutPart(PlotDivision& division, double groundPerGrid);
+    void WritePart(const std::optional<PlotDivision::Part>& part);
+
+    // What the job gets of it (ProjdzStored.cpp)
+    double Rounding();
+    bool WantsToStore();
+    void ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work);
+    bool IsThere(const PointMaker& maker, const Punkt& end);
+    QStringList EndsElsewhere();
+    void Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots);
+    QHash<QString, QString> StoreCutEnds();
+    void StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs);
+    void NameFormerPlots(const std::vector<Punkt>& whole, const QStringList& former);
+
+    platform::Table Area;  // one row: the boundary and its area
+    QLabel* fUnitName = new QLabel;
+};
+
+}  // namespace fieldor
