@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/pointview/PointEdits.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "PLATFORM/data/LargeCache.h"
@@ -64,6 +65,7 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
     const bool placesPoints = std::ranges::any_of(
         columns, [](const QString& column) { return column == u"X" || column == u"Y" || column == u"H"; });
     QSet<QString> met;
+    bool isMeant = false;  // the first position speaks for all
     platform::PointReader reader({.columns = LettersOf(columns)});
     for (platform::Progress progress(kTitle); !file.AtEnd(); progress.Step()) {
         const std::string text = file.ReadLine().toStdString();
@@ -81,6 +83,11 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
             const QString why = Refusal(line.nr, QStringLiteral("nie ma współrzędnych, a w obiekcie go nie ma"));
             lines.refused << platform::ReadError{why, line.number}.Message();
             continue;
+        }
+        if (!isMeant && (*read)->X && (*read)->Y) {
+            isMeant = Points::IsMeant(job, {line.nr, *(*read)->X, *(*read)->Y},
+                                      QStringLiteral("Wczytać tak wszystkie punkty ?"));
+            if (!isMeant) throw platform::Abort();
         }
         if (line.nr.isEmpty() || ((met.contains(line.nr) || HasPoint(job, line.nr)) && !replace())) continue;
         met.insert(line.nr);

@@ -38,9 +38,13 @@ void TFPomiary::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    if (!Program().Points().FindPlaced(Ms[u"N1"].Text())) StoreStation();
-    const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
     const bool isBatch = Program().Setup().RefreshPoints;  // it asks WhatIsDue
+    if (!Program().Points().FindPlaced(Ms[u"N1"].Text())) {
+        const Punkt typed{Station().Nr(), Ms[u"X1"].Number().value_or(0), Ms[u"Y1"].Number().value_or(0)};
+        if (!isBatch && !Points::IsMeant(Program().Database(), typed)) return;
+        StoreStation();
+    }
+    const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
     if (const QString due = isBatch ? QString() : WhatIsDueOf(Station()); !due.isEmpty()) Program().Mesg().warning(due);
     ComputePicketCoordinates(Station(), StationTask::kPicket, true);
     ComputePicketCoordinates(Station(), StationTask::kCheckPoint, false);

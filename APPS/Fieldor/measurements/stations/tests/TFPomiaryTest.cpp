@@ -87,6 +87,15 @@ TEST_F(Pomiary, CoordinatesThatAreTypedBesideAKnownStationAreNotDroppedInSilence
     EXPECT_EQ(compute("H1=100.2"), replaced + ", gdzie nie ma jego wysokości");
 }
 
+TEST_F(Pomiary, AStationWithoutTheZoneOfItsReferencesIsQuestioned) {
+    session.Database().Execute("update POINTS set X = X + 5796000, Y = Y + 7483000");
+    Station("N1=9 X1=5797050 Y1=484050 F1=1.5");
+    Add({{"Nr", "p"}, {"F1", "50"}, {"F2", "20"}});
+    driver.Reply("Punkt 9 leży daleko od innych: brakuje numeru strefy", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9") + Stored("p"), "");
+}
+
 // The copy keeps the instrument's height that the station had when it was exported.
 TEST_F(Pomiary, ACopyInTachimetriaDoesNotMoveThePicketsOfItsStation) {
     TaskWindow& editor = Station();

@@ -773,3 +773,13 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     EXPECT_EQ(told[1], "Linia 9: Błąd zapisu punktu 18: nie ma współrzędnych, a w obiekcie go nie ma");
     EXPECT_TRUE(told[2].startsWith("Linia 5: "));
 }
+
+TEST_F(PointWindow, AFileWithoutTheZoneOfTheOtherPointsIsQuestioned) {
+    OpenWindow({{"1", 5796259, 7483562}});
+    driver.ReplyFiles("Otwórz", QStringList(WriteFile("7 5796270.31 483569.85\n8 5796281.42 483577.62\n")));
+    driver.OnDialog("TImportDlg", [](Driver& d) { d.Press("Nr X Y"), d.Press("OK"); });
+    driver.OnDialog("TImportDlg2", [](Driver& d) { d.Press("OK"); });
+    driver.Reply("brakuje numeru strefy na początku Y. Wczytać tak wszystkie punkty ?", Answer::No);
+    driver.Press("Import1");
+    EXPECT_EQ(Column("Nr"), "1");
+}
