@@ -66,6 +66,9 @@ std::span<const ResultColumn> ColumnsOf(NetworkKind kind) {
 const QString kOnlyAnalysis =
     QStringLiteral("Uwaga! To analiza dokładnościowa - punkty nie są wyrównane i mają współrzędne przybliżone");
 
+const QString kNotStored = QStringLiteral(
+    "Baza punktów nie ma jeszcze tych wyników. Aby ich używać i eksportować je, naciśnij \"Zapis punktów do bazy\"");
+
 std::int64_t ResultsOf(Session& session, NetworkKind kind) {
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     tasks.SetRange(QStringLiteral("Type"), ResultsTask(kind));
@@ -170,7 +173,9 @@ void ResultsWindow::MakeWarning(QBoxLayout& to) {
     Dt.DataChange = [this, warning, seen = -1]() mutable {
         const int changes = sqlite3_total_changes(fSession.Database().Handle());
         if (std::exchange(seen, changes) == changes) return;
-        warning->setText(Warnings(ReadRunSummary(fSession.Database(), fTask)).join(u'\n'));
+        QStringList warnings = Warnings(ReadRunSummary(fSession.Database(), fTask));
+        if (warnings.isEmpty() && !PointsStoredOtherwise().isEmpty()) warnings << kNotStored;
+        warning->setText(warnings.join(u'\n'));
         warning->setVisible(!warning->text().isEmpty());
     };
     Dt.DataChange();
@@ -233,15 +238,17 @@ void ResultsWindow::CheckInBatch() {
 
 QStringList ResultsWindow::PointsStoredOtherwise() {
     const TSetup& setup = fSession.Setup();
-    const auto differ = [](double stored, const platform::Field& adjusted, int decimals) {
-        return platform::RoundAsShown(stored - *adjusted.Number(), decimals) != 0;
+    const auto differ = [](double stored, double adjusted, int decimals) {
+        return platform::RoundAsShown(stored - adjusted, decimals) != 0;
     };
+    auto& row = fSession.Database().Sql(
+        "select Nr, X + F1, Y + F2 from DETAIL where Master = ?1 and Type is not ?2 order by Nr, Nr1");
     QStringList others;
-    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+    for (row.Bind(1, fTask).Bind(2, std::int64_t(kFixedPointRow)); row.Step();) {
         Punkt point;
-        if (!fSession.Points().FindPkt(Dt[u"Nr"].Text(), point)) continue;
-        if (IsPlane() ? differ(point.X, Dt[u"Xw"], setup.ndig) || differ(point.Y, Dt[u"Yw"], setup.ndig)
-                      : differ(point.H, Dt[u"Hw"], setup.ndigh))
+        if (!fSession.Points().FindPkt(row.Text(0), point)) continue;
+        if (IsPlane() ? differ(point.X, row.Number(1), setup.ndig) || differ(point.Y, row.Number(2), setup.ndig)
+                      : differ(point.H, row.Number(2), setup.ndigh))
             others << point.Nr;
     }
     return others;

@@ -189,6 +189,20 @@ TEST_F(Results, LeaveAnUncertainControlPointObservedWhereItWasGiven) {
     }
 }
 
+TEST_F(Results, TellInTheirWindowUntilTheyAreStored) {
+    for (const auto& [network, correction] : {std::pair("0", "update DETAIL set F2 = 100.1 where Nr = 'C'"),
+                                              {"1", "update DETAIL set F3 = 1.1 where Nr = 'R'"}})
+        for (const char* change : {"", correction}) {
+            SCOPED_TRACE(change);
+            Run(change);
+            Adjust(network);
+            EXPECT_TRUE(driver.Text("NotAtRest").contains("Zapis punktów do bazy"));
+            Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+            EXPECT_EQ(driver.Text("NotAtRest"), "");
+            driver.Close();
+        }
+}
+
 // What starts from P would stand on its approximate place.
 TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
     const auto told = [this](const char* type) {
