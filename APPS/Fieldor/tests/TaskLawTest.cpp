@@ -1302,6 +1302,7 @@ TEST_F(TaskLaw, RowsThatAreTypedAnewWriteOverThePointsOfTheEmptiedTable) {
         TaskWindow& window = OpenKind("DOM");
         TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=-5; Nr=w3 F1=60 F2=-5"});
         driver.Press("SBClear");
+        EXPECT_TRUE(Heard().contains("których nie ma w terenie (3): w1 w2 w3")) << Heard().toStdString();
         EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020 1005 0, 1040 995 0");
         TypeAndCompute(window, {"DOM", "", "Nr=w1 F1=20.5 F2=5; Nr=w2 F1=45 F2=-5"});
         EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020.5 1005 0, 1045 995 0");
@@ -1473,9 +1474,10 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
         driver.Close();
         EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), c.stored + std::string(", 1040 1005 100.5"));
         EXPECT_EQ(Heard().contains("pomiary skasowanych zadań"), c.isNamed) << Heard().toStdString();
-        EXPECT_EQ(Heard().endsWith("(1): w1"), c.isNamed) << Heard().toStdString();
+        EXPECT_EQ(Heard().contains("\"Przelicz\" (1): w1"), c.isNamed) << Heard().toStdString();
         const bool isOfNobody = c.rule == 2 && c.deleted.size() == 2;
         EXPECT_EQ(Heard().contains("uśredniane z nowymi pomiarami. Usuń błędne (2): w1 w3"), isOfNobody);
+        EXPECT_EQ(Heard().contains("których nie ma w terenie (1): w3"), c.rule == 0 && c.deleted[0] == 1);
     }
 }
 

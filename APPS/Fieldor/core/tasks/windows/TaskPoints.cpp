@@ -208,6 +208,22 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
+void TaskWindow::SBClearClick() {
+    if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
+    Points& points = fSession.Points();
+    QStringList left;
+    ClearTableAsk(Dt, [&] {
+        const platform::Field* state = Dt.Find(u"State");
+        for (const Share& share : PointsIn(state ? state->Text() : QString()))
+            if (IsPutThere(share)) left.prepend(share.Nr);
+        points.KeepPointsOf(Dt);
+    });
+    if (Ms.Id() != 0) Ms.PostIfModified();
+    left.removeDuplicates();
+    left.removeIf([&](const QString& nr) { return !points.IsLeftOver(nr); });
+    if (!left.isEmpty()) fSession.Mesg().log(NamePoints(kLeftOver, left));
+}
+
 void TellLeftOfInstruments(Session& session) {
     QStringList left = session.Points().WithGone();
     if (!left.isEmpty()) {
@@ -267,13 +283,19 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         for (const Share& share : shares) points.LeavePlaceOf(share);
         mixed << nr;
     }
-    // The user's rule for numbers that exist will bring them together with what is measured there later. But new
+    // The user's rule for numbers that exist may bring them together with what is measured there later. But new
     // stations rest on those that stations have placed.
     const int rule = session.Setup().kolizja;
+    QStringList replaced;
     alone.removeIf([&](const QString& nr) {
         Punkt point;
-        return rule != 1 && rule != 2 && !(points.FindPkt(nr, point) && point.typ > 0);
+        const bool isReplaced = rule != 1 && rule != 2 && !(points.FindPkt(nr, point) && point.typ > 0);
+        if (isReplaced) replaced << nr;
+        return isReplaced;
     });
+    if (!replaced.isEmpty())
+        session.Mesg().log(
+            NamePoints(u"Punkty skasowanych zadań pozostały w bazie. Usuń te, których nie ma w terenie", replaced));
     if (!alone.isEmpty())
         session.Mesg().log(NamePoints(
             rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
