@@ -127,6 +127,16 @@ static bool AwaitsReferences(const StationTask& task) {
 
 QString TFPomiary::WhatElseIsDue() { return WhatIsDueOf(Station()); }
 
+// Until the pickets are computed, the job has them as the instrument has.
+QSet<QString> TFPomiary::PointsToGive(bool) {
+    QSet<QString> awaited;
+    Station().ForEachRow([&] {
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        if (Station().TypeOfRow() == StationTask::kPicket && Program().Points().StandsIn(nr)) awaited << nr;
+    });
+    return awaited;
+}
+
 QString TFPomiary::WhatIsDue() {
     QString due = WhatIsDueOf(Station());
     if (due.isEmpty()) {

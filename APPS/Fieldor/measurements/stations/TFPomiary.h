@@ -45,6 +45,7 @@ protected:
     bool IsLeftToUser() const override { return true; }
     QString WhatIsDue() override;
     QString WhatElseIsDue() override;
+    QSet<QString> PointsToGive(bool hasGiven) override;
     void Recompute() override;
     void StartReadings() override;
     void DtBeforePost() override {}  // rows are computed on command only

@@ -526,6 +526,20 @@ TEST_F(Runs, WhoCorrectsAStationHearsThatANextOneIsYetToMove) {
     }
 }
 
+// Nothing was computed yet but by the instrument.
+TEST_F(Runs, ACorrectedStationOffersToComputeThePicketsOfItsFile) {
+    Know({"A", "S0", "m1"});
+    session.Points().LeaveToTask(truth.at("m1"));
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Open("STN", 1);
+    driver.Fill("F1", "1.7");
+    driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("m1"), "1050 1060 98.2");
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});
