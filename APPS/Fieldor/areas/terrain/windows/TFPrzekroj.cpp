@@ -15,7 +15,6 @@ class TFPrzekroj : public TaskWindow {
 public:
     TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
-    void SBPrintClick() override {}  // it has no report
 
 private:
     struct Row {
@@ -124,6 +123,12 @@ const TaskDescription kPrzekroj = {
     .rowTable = "AREA",
     .rows = {{"Area", "Kilometraż"}, {"Str", "Ciąg punktów obwodnicy (1,2,3...)", kText, false, 44}},
     .list = {{"Nr1", "Nazwa"}},
+    .report = {{"Objętość z przekrojów (%s)", {"Nr1"}},
+               {""},
+               {"Poziom odniesienia: $%s", {"F3"}},
+               {"Objętość: $%s m3", {"F2"}},
+               {""},
+               kReportGrid},
     .draw = Draw,
 };
 const KnownWindow kThis = Known<TFPrzekroj>(kPrzekroj);

@@ -542,6 +542,8 @@ TEST_F(Volumes, AVolumeBelongsToItsSections) {
     EXPECT_NEAR(*window.Ms[u"F2"].Number(), volume, 0.01);
 
     const QString shown = driver.Text("F2");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(Reported("Objętość: \t" + shown + " m3"));
     for (const double height : {108, 107}) {
         AddPoints({{"5", 1015, 1015, height}});
         driver.Wait();
