@@ -191,8 +191,10 @@ bool TransformingWindow::IsReplaced(const Punkt& source) {
 
 // A transformation has taken the source on to a third system in its place.
 bool TransformingWindow::HasGoneOn(const Punkt& now) {
-    constexpr double kFar = 10000;  // less is a correction, which new points follow
-    if (LiesAtSource(now)) return false;
+    constexpr double kFar = 10000, kCorrection = 100;
+    const Punkt source = Source();
+    // New points follow when the transformation that had put it there is corrected.
+    if (DistXY(source.X, source.Y, now.X, now.Y) < kCorrection) return false;
     if (!fResults) ReadResults();
     return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedFrom& moved) {
         const auto& [before, made] = moved;

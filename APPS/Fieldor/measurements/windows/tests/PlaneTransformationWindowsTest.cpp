@@ -639,16 +639,31 @@ TEST_F(PlaneTransformation, ANewPointStaysWhenItsSourceGoesOnToAThirdSystem) {
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9n"}});
     driver.Press("SBNowy");
-    for (const char* next : {"X1=0 X2=5000000 Y1=0 Y2=0 F1=0 F2=1", "X1=5000000 X2=100"}) {
+    for (const char* next : {"X1=0 X2=5000000 Y1=0 Y2=0 F1=0 F2=1", "X1=5000000 X2=200"}) {
         FillHeader(driver, next);
         TransformInPlace("SBMas", {"9"});
     }
     Open("TRF", 1);
     driver.Press("SBCalc");
-    EXPECT_EQ(Stored("9") + ", " + Stored("9n"), "610 20 101, 1510 20 101");
+    EXPECT_EQ(Stored("9") + ", " + Stored("9n"), "710 20 101, 1510 20 101");
     EXPECT_TRUE(session.Mesg().Lines.join(u' ').contains("Nie przeliczono punktów, które zmieniły położenie"));
     driver.FillRow("Grid", 0, {{"Nr", "9"}});  // it was in a wrong one before
-    EXPECT_EQ(Stored("9n"), "1610 20 101");
+    EXPECT_EQ(Stored("9n"), "1710 20 101");
+}
+
+TEST_F(PlaneTransformation, ANewPointFollowsASourceWhoseFormerTransformationIsCorrected) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000000 Y2=0 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=5000000 Y1=0 X2=0 Y2=1000 F1=0 F2=1");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9n"}});
+    EXPECT_EQ(Stored("9n"), "510 1020 101");
+    Open("TRF", 1);
+    FillHeader(driver, "X2=5000002");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(RunInBatch("TRF", 2, "SBCalc"));
+    EXPECT_EQ(Stored("9") + ", " + Stored("9n"), "5000512 20 101, 512 1020 101");
 }
 
 TEST_F(PlaneTransformation, ACorrectedNumberMovesNoPointTwice) {
