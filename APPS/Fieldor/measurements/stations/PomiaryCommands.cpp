@@ -125,16 +125,47 @@ static bool AwaitsReferences(const StationTask& task) {
     return awaits;
 }
 
-QString TFPomiary::WhatElseIsDue() { return WhatIsDueOf(Station()); }
-
 // Until the pickets are computed, the job has them as the instrument has.
-QSet<QString> TFPomiary::PointsToGive(bool) {
-    QSet<QString> awaited;
+std::vector<Punkt> TFPomiary::AwaitedPickets() {
+    std::vector<Punkt> awaited;
     Station().ForEachRow([&] {
-        const QString nr = PktNrOf(Dt[u"Nr"].Text());
-        if (Station().TypeOfRow() == StationTask::kPicket && Program().Points().StandsIn(nr)) awaited << nr;
+        Punkt stored;
+        if (Station().TypeOfRow() == StationTask::kPicket && Program().Points().FindPkt(Dt[u"Nr"].Text(), stored) &&
+            Program().Points().StandsIn(stored.Nr))
+            awaited.push_back(stored);
     });
     return awaited;
+}
+
+QString TFPomiary::WhatElseIsDue() {
+    const QString due = WhatIsDueOf(Station());
+    if (!due.isEmpty() || AwaitedPickets().empty() || Oriented()) return due;
+    return QStringLiteral(
+               "Baza ma pikiety stanowiska %1 tak, jak obliczył je instrument. Aby uwzględnić poprawki, użyj \"Znajdź "
+               "Nawiązania\" i \"Oblicz Pikiety\"")
+        .arg(Station().Nr());
+}
+
+// Who has only marked references needn't hear of pickets that lie where the instrument has them.
+QSet<QString> TFPomiary::PointsToGive(bool) {
+    const std::vector<Punkt> awaited = AwaitedPickets();
+    if (awaited.empty()) return {};
+    const auto isElsewhere = [&](const Punkt& was) {
+        Punkt now;
+        return Program().Points().FindPkt(was.Nr, now) &&
+               (DistXY(was.X, was.Y, now.X, now.Y) > 0.005 || std::abs(was.H - now.H) > 0.005);
+    };
+    bool matters = false;  // a number that the job lacks does
+    Station().ForEachRow([&] {
+        Punkt stored;
+        matters |=
+            Station().TypeOfRow() == StationTask::kPicket && !Program().Points().FindPkt(Dt[u"Nr"].Text(), stored);
+    });
+    if (!matters) ComputeAside([&] { matters = std::ranges::any_of(awaited, isElsewhere); });
+    QSet<QString> numbers;
+    if (matters)
+        for (const Punkt& point : awaited) numbers << point.Nr;
+    return numbers;
 }
 
 QString TFPomiary::WhatIsDue() {

@@ -93,6 +93,7 @@ private:
     void ExportPicket(TaskWindow& task, const RecordedSight& sight, bool level);
     void ExportFreeStation(TaskWindow& task, const std::function<void()>& more);
 
+    std::vector<Punkt> AwaitedPickets();
     bool IsKnown(Punkt& station);
     void StoreStation();
     std::optional<double> RiseToRow();

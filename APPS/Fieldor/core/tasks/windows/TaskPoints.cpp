@@ -228,7 +228,9 @@ void TellLeftOfInstruments(Session& session) {
     QStringList left = session.Points().WithGone();
     if (!left.isEmpty()) {
         const PktNrUsedInTasks used(session.Database());
-        left.removeIf([&](const QString& nr) { return used(nr) || !session.Points().StandsIn(nr); });
+        left.removeIf([&](const QString& nr) {
+            return used(nr) || !(session.Points().StandsIn(nr) || session.Points().HasShownHeight(nr));
+        });
     }
     const QStringList told = std::exchange(session.Points().ToldGone, left);
     left.removeIf([&](const QString& nr) { return told.contains(nr); });
@@ -296,6 +298,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     if (!replaced.isEmpty())
         session.Mesg().log(
             NamePoints(u"Punkty skasowanych zadań pozostały w bazie. Usuń te, których nie ma w terenie", replaced));
+    TellLeftOfInstruments(session);
     if (!alone.isEmpty())
         session.Mesg().log(NamePoints(
             rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
@@ -457,6 +460,7 @@ bool TaskWindow::OfferToCompute() {
         }
         if (const QString due = WhatElseIsDue(); !due.isEmpty()) fSession.Mesg().log(due);
     }
+    TellLeftOfInstruments(fSession);
     if (!OffersToStore(numbers)) return true;
     const QScopedValueRollback isLeft(fIsLeft, true);
     const auto areStored = [&] { return LackingIn(fSession.Database(), numbers).isEmpty(); };

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "PLATFORM/data/Guard.h"
 
@@ -533,11 +534,38 @@ TEST_F(Runs, ACorrectedStationOffersToComputeThePicketsOfItsFile) {
     Station("S0", {"A", "m1"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
     Open("STN", 1);
+    driver.FillRow("Grid", 0, {{"F4", "1.3"}});
+    driver.Close();  // the pickets lie where they should
+    Open("STN", 1);
     driver.Fill("F1", "1.7");
     driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
     driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
     driver.Close();
     EXPECT_EQ(Stored("m1"), "1050 1060 98.2");
+}
+
+// Without references nothing can be computed.
+TEST_F(Runs, WhoCorrectsOrDeletesAStationHearsWhichPicketsStayAsTheInstrumentHasThem) {
+    Know({"S0", "m1", "m2"});
+    for (const char* nr : {"m1", "m2"}) {
+        session.Points().LeaveToTask(truth.at(nr));
+        Station("S0", {nr}, 0);
+    }
+    const auto told = [&](const std::function<void()>& work) {
+        Open("STN", 1);
+        session.Mesg().Lines.clear();
+        work();
+        driver.Close();
+        return session.Mesg().Lines.join(u'|');
+    };
+    EXPECT_EQ(told([] {}), "");
+    EXPECT_TRUE(told([&] { driver.Fill("F1", "1.7"); }).contains("S0 tak, jak obliczył je instrument"));
+    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
+    EXPECT_TRUE(told([&] { driver.Press("SBClear"); }).endsWith("których nie ma w terenie (1): m1"));
+    session.Points().SavePktH("n", 99);
+    session.Points().LeaveToTask({.Nr = "n", .H = 99});  // a level's
+    DeleteTasks(session, {2}, [&] { session.Database().Execute("delete from DETAIL where Master = 2"); });
+    EXPECT_TRUE(session.Mesg().Lines.last().endsWith("których nie ma w terenie (2): m2 n"));
 }
 
 TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
