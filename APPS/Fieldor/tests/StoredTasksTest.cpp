@@ -79,8 +79,7 @@ TEST_F(StoredTasks, EveryKindIsRecalculatedAndPrintedAndSaysWhoSpeaks) {
 
     const auto reports = ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read();
     ASSERT_TRUE(reports);
-    constexpr int kWithoutReport = 1;  // cross-sections
-    EXPECT_EQ(std::ssize(*reports), kinds - kWithoutReport) << session.Mesg().Lines.join('\n').toStdString();
+    EXPECT_EQ(std::ssize(*reports), kinds) << session.Mesg().Lines.join('\n').toStdString();
 }
 
 TEST_F(StoredTasks, AMissingPointEndsItsTaskAndTheNextOneFollows) {
