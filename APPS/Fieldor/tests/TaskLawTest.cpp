@@ -1481,6 +1481,24 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
     }
 }
 
+TEST_F(TaskLaw, PointsThatANetworkHasAdjustedAreNotNamedAsLeftBehind) {
+    for (const bool isDeleted : {false, true}) {
+        SCOPED_TRACE(isDeleted);
+        StartJob();
+        Run("insert into MASTER (ID, Type) values (90, '+PT')");
+        Run("insert into DETAIL (Master, Nr) values (90, 'w1')");
+        const auto task = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=5"});
+        if (isDeleted) {
+            driver.Close();
+            driver.Open(new TManagerZadan(session, &owner));
+            driver.Find<platform::DataGrid>("Grid").MarkRows({task});
+        }
+        driver.Press("SBClear");
+        EXPECT_TRUE(Heard().endsWith("których nie ma w terenie (1): w2")) << Heard().toStdString();
+        driver.Close();
+    }
+}
+
 // The tasks of many points are looked up in another way than those of a few.
 TEST_F(TaskLaw, ManyPointsThatHoldMeasurementsOfADeletedTaskAreNamedToo) {
     StartJob();

@@ -208,6 +208,15 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
+// They stay, whatever their approximate places came from.
+static QSet<QString> AdjustedPoints(platform::Database& job) {
+    QSet<QString> numbers;
+    platform::Query row(job,
+                        "select Nr from DETAIL where Master in (select ID from MASTER where Type in ('+PT', '+PH'))");
+    for (row.Open(); !row.Eof(); row.Next()) numbers << row.Text(u"Nr");
+    return numbers;
+}
+
 void TaskWindow::SBClearClick() {
     if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
     Points& points = fSession.Points();
@@ -220,7 +229,8 @@ void TaskWindow::SBClearClick() {
     });
     if (Ms.Id() != 0) Ms.PostIfModified();
     left.removeDuplicates();
-    left.removeIf([&](const QString& nr) { return !points.IsLeftOver(nr); });
+    const QSet<QString> adjusted = AdjustedPoints(fSession.Database());
+    left.removeIf([&](const QString& nr) { return adjusted.contains(nr) || !points.IsLeftOver(nr); });
     if (!left.isEmpty()) fSession.Mesg().log(NamePoints(kLeftOver, left));
 }
 
@@ -278,9 +288,10 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         std::erase_if(shares, &Share::isCopied);  // they have put it there in another job
     }
     erase();
+    const QSet<QString> adjusted = AdjustedPoints(session.Database());
     QStringList alone, mixed;
     for (const auto& [nr, shares] : given) {
-        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, IsPutThere)) alone << nr;
+        if (!adjusted.contains(nr) && points.IsLeftOver(nr) && std::ranges::any_of(shares, IsPutThere)) alone << nr;
         if (elsewhere.contains(nr) || !points.LiesElsewhere(nr)) continue;
         for (const Share& share : shares) points.LeavePlaceOf(share);
         mixed << nr;
