@@ -63,11 +63,30 @@ bool LevellingWindow::IsTaken(const QString& nr) {
 // of another line's, with which the adjustment would join them.
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
+    const QString nr = Dt[u"Nr1"].Text();
+    const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr;
+    fAfterTyped = goesOnFromTyped ? nr : QString();
+    if (!goesOnFromTyped) ProposeFreeNumber();
+}
+
+void LevellingWindow::ProposeFreeNumber() {
     platform::Field& nr = Dt[u"Nr1"];
-    const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr.Text();
-    if (goesOnFromTyped) return;
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
     fProposed = nr.Text();
+}
+
+void LevellingWindow::DtBeforeInsert() {
+    TaskWindow::DtBeforeInsert();
+    fIsAfterSide = false;
+    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull(); });
+}
+
+// Manholes 5 and 6 beside the line are followed by manhole 7, but the staff's next turning point is none of them.
+void LevellingWindow::ForwardSightTyped() {
+    const bool isProposed = Dt.state() == platform::Table::State::Insert && Dt[u"Nr1"].Text() == fAfterTyped;
+    if (!isProposed || !fIsAfterSide || fAfterTyped.isEmpty() || !Grid->Editor()) return;
+    fAfterTyped.clear();  // the user may type it again
+    ProposeFreeNumber();
 }
 
 void LevellingWindow::SBCalcClick() {

@@ -28,9 +28,10 @@ public:
     TFNiwelPrec(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
         platform::SetHint(&Input("TYP1"), QString::fromUtf8(kResolutionHint));
         for (const QStringView reading : {u"F1", u"F2", u"F3", u"F5"})
-            Dt[reading].OnChange = [this](platform::Field&) {
+            Dt[reading].OnChange = [this, isForward = reading == u"F2"](platform::Field&) {
                 fRead = true;
                 fTyped |= Grid->Editor() != nullptr;
+                if (isForward) ForwardSightTyped();
             };
     }
     void SBCalcClick() override;

@@ -22,7 +22,9 @@ StaffRow ReadStaffRow(const TaskValues& row) {
 
 class TFNiwelTech : public LevellingWindow {
 public:
-    using LevellingWindow::LevellingWindow;
+    TFNiwelTech(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
+        Dt[u"F2"].OnChange = [this](platform::Field&) { ForwardSightTyped(); };
+    }
     void Reverse();
     void Join();
     void AddConstant();
