@@ -1486,7 +1486,8 @@ TEST_F(TaskLaw, PointsThatANetworkHasAdjustedAreNotNamedAsLeftBehind) {
         SCOPED_TRACE(isDeleted);
         StartJob();
         Run("insert into MASTER (ID, Type) values (90, '+PT')");
-        Run("insert into DETAIL (Master, Nr) values (90, 'w1')");
+        Run("insert into MASTER (ID, Type) values (91, '+PH')");  // leaves X and Y
+        Run("insert into DETAIL (Master, Nr) values (90, 'w1'), (91, 'w2')");
         const auto task = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=5"});
         if (isDeleted) {
             driver.Close();

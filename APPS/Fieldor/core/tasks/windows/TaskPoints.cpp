@@ -208,29 +208,36 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
-// They stay, whatever their approximate places came from.
+// The kind of the network before each number. They stay, whatever their approximate places came from.
 static QSet<QString> AdjustedPoints(platform::Database& job) {
-    QSet<QString> numbers;
+    QSet<QString> points;
     platform::Query row(job,
-                        "select Nr from DETAIL where Master in (select ID from MASTER where Type in ('+PT', '+PH'))");
-    for (row.Open(); !row.Eof(); row.Next()) numbers << row.Text(u"Nr");
-    return numbers;
+                        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
+                        "where m.Type in ('+PT', '+PH')");
+    for (row.Open(); !row.Eof(); row.Next()) points << row.Text(u"Point");
+    return points;
+}
+
+// A network of heights leaves X and Y as they were.
+static bool IsStillThere(const Share& share, const QSet<QString>& adjusted) {
+    return (share.layers[kPartXY] > 0 && !adjusted.contains(QStringLiteral("+PT") + share.Nr)) ||
+           (share.layers[kPartH] > 0 && !adjusted.contains(QStringLiteral("+PH") + share.Nr));
 }
 
 void TaskWindow::SBClearClick() {
     if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
     Points& points = fSession.Points();
+    const QSet<QString> adjusted = AdjustedPoints(fSession.Database());
     QStringList left;
     ClearTableAsk(Dt, [&] {
         const platform::Field* state = Dt.Find(u"State");
         for (const Share& share : PointsIn(state ? state->Text() : QString()))
-            if (IsPutThere(share)) left.prepend(share.Nr);
+            if (IsStillThere(share, adjusted)) left.prepend(share.Nr);
         points.KeepPointsOf(Dt);
     });
     if (Ms.Id() != 0) Ms.PostIfModified();
     left.removeDuplicates();
-    const QSet<QString> adjusted = AdjustedPoints(fSession.Database());
-    left.removeIf([&](const QString& nr) { return adjusted.contains(nr) || !points.IsLeftOver(nr); });
+    left.removeIf([&](const QString& nr) { return !points.IsLeftOver(nr); });
     if (!left.isEmpty()) fSession.Mesg().log(NamePoints(kLeftOver, left));
 }
 
@@ -291,7 +298,8 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     QStringList alone, mixed;
     for (const auto& [nr, shares] : given) {
-        if (!adjusted.contains(nr) && points.IsLeftOver(nr) && std::ranges::any_of(shares, IsPutThere)) alone << nr;
+        const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
+        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isLeft)) alone << nr;
         if (elsewhere.contains(nr) || !points.LiesElsewhere(nr)) continue;
         for (const Share& share : shares) points.LeavePlaceOf(share);
         mixed << nr;
