@@ -277,7 +277,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         platform::Prompts::BeforeShowing();
         const CollisionAnswer answer = Questions.Collision(old, now);
         const QString nr = PktNrOf(answer.point.Nr);
-        if (nr.isEmpty()) return asked;
+        if (nr.isEmpty()) return answer.kept.isEmpty() ? asked : answer.kept;
         if (answer.averages && Find(nr, old)) return Overwrite(old, MeanOf(old, now));
         if (!answer.insert) return Overwrite(answer.point);
         own.Nr = nr;

@@ -17,6 +17,7 @@ struct CollisionAnswer {
     Punkt point;            // as settled: another number, averaged values, or an empty number: nothing is stored
     bool insert = false;    // the caller's point, under the number of `point`, instead of `point` over the old one
     bool averages = false;  // the caller's point and the stored one of that number
+    QString kept;           // the stored point that stays, where the user has turned to another one
 };
 
 // The questions that storing and looking up may ask. The windows answer them, a test too.

@@ -116,6 +116,7 @@ CollisionAnswer TDlgKolizja::Ask(const Punkt& old, const Punkt& now) {
     CollisionAnswer answer;
     answer.insert = getnewpkt(answer.point);
     answer.averages = fRule == Average;
+    if (pktold.Nr != old.Nr) answer.kept = pktold.Nr;
     return answer;
 }
 

@@ -68,6 +68,31 @@ TEST_F(Tachim, ARowWhoseCollisionWasBrokenOffKeepsItsLastCell) {
     EXPECT_EQ(Stored("10"), "1010 1000 98.5");
 }
 
+// An old corner measured again under the number of another one, and then a row of its own point.
+TEST_F(Tachim, ARowTakesTheNumberOfTheStoredPointThatItIsLeftTo) {
+    AddPoints({{"5", 1010.04, 1000, 99}});
+    Station();
+    session.Setup().kolizja = 3;
+    const auto turnTo = [&](const char* nr) {
+        driver.ReplyInput("Numer", nr);
+        driver.OnDialog("TDlgKolizja", [](platform::Driver& d) {
+            d.Press("Nowy numer");
+            d.Press("Zostaw stary");
+        });
+    };
+    turnTo("5");
+    driver.FillRow("Grid", -1, {{"Nr", "4"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+    turnTo("10");
+    driver.FillRow("Grid", 1, {{"Nr", "4"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "Nr"), "5");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "10");
+    driver.Close();
+    EXPECT_EQ(Stored("4"), "900 1000 95");
+    EXPECT_EQ(Stored("5"), "1010.04 1000 99");
+    EXPECT_EQ(Stored("10"), "1000 1010 99.5");
+}
+
 // It stays the row's own while it can't be computed. One of others keeps its error.
 TEST_F(Tachim, ABatchKnowsWhoseHeightAPointHas) {
     Station();
