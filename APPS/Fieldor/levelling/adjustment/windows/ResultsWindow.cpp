@@ -168,13 +168,16 @@ void ResultsWindow::MakeWarning(QBoxLayout& to) {
     auto* warning = new QLabel;
     warning->setObjectName(QStringLiteral("NotAtRest"));
     warning->setWordWrap(true);
-    warning->setStyleSheet(QStringLiteral("color: white; background: #b00020; font-weight: bold; padding: 3px"));
     to.addWidget(warning);
     Dt.DataChange = [this, warning, seen = -1]() mutable {
         const int changes = sqlite3_total_changes(fSession.Database().Handle());
         if (std::exchange(seen, changes) == changes) return;
         QStringList warnings = Warnings(ReadRunSummary(fSession.Database(), fTask));
-        if (warnings.isEmpty() && !PointsStoredOtherwise().isEmpty()) warnings << kNotStored;
+        const bool isOnlyNew = warnings.isEmpty() && !PointsStoredOtherwise().isEmpty();  // as after each adjustment
+        if (isOnlyNew) warnings << kNotStored;
+        warning->setStyleSheet(
+            isOnlyNew ? QStringLiteral("color: black; background: #fff3c4; padding: 3px")
+                      : QStringLiteral("color: white; background: #b00020; font-weight: bold; padding: 3px"));
         warning->setText(warnings.join(u'\n'));
         warning->setVisible(!warning->text().isEmpty());
     };
