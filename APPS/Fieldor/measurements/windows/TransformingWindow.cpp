@@ -344,10 +344,11 @@ void TransformingWindow::SBCalcClick() {
     NameFormerPoints();
 }
 
-// Its position or height is still the one that "Masowo" has made, and would be another now. Coordinates may have been
-// rounded to centimetres when the point was stored.
+// Its position or height is still the one that "Masowo" has made, and would be another now.
 bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again) {
-    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : PointPart::kConfirmed;
+    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7
+                          : Program().Setup().RoundCoordinates   ? PointPart::kConfirmed  // to centimetres, when stored
+                                                                 : 0.001;
     const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
     return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
         return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within);
@@ -417,11 +418,11 @@ Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
 void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
-    std::map<Punkt*, Punkt> former;
+    std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
     const auto look = [&](const Punkt& before, const Punkt& made) {
         Punkt* now = chosen.value(before.Nr);
         if (!now || !LiesWhereGiven(made, *now) || !HasMoved(before, *now)) return;
-        if (IsFormer(made, *now, *Transformed(before))) former[now] = before;
+        (IsFormer(made, *now, *Transformed(before)) ? former : others)[now] = before;
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
@@ -432,6 +433,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     for (const auto& [source, before] : former) named << source->Nr;
     const QString told = NamePoints(u"Transformacja przeniosła już według innych parametrów punkty", named);
     if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
+    former.merge(others);
     for (const auto& [source, before] : former)
         for (const PointPart& part : kPointParts) part.Copy(before, *source);
 }

@@ -715,6 +715,18 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
     EXPECT_EQ(Stored("9"), "1510 20 101");
 }
 
+// A corner of the grid stays where it is, and the others move by millimetres.
+TEST_F(PlaneTransformation, AGridFollowsACorrectedFitPointAsAWhole) {
+    AddPoints({{"10", 520, 20, 101}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=510 Y1=20 X2=1510 Y2=20 F1=0 F2=1");
+    TransformInPlace("SBMas", {"9", "10"});
+    FillHeader(driver, "F2=1.0004");
+    driver.Reply("według innych parametrów punkty (1): 10.", Prompts::Answer::Yes);
+    TransformInPlace("SBMas", {"9", "10"});
+    EXPECT_EQ(Stored("9") + ", " + Stored("10"), "1510 20 101, 1520.004 20 101");
+}
+
 // Under the rule that asks about existing numbers, too.
 TEST_F(PlaneTransformation, APointThatIsReadAgainFromItsFileIsTransformedAgain) {
     AddPoints({{"9", 510, 20, 101}});
