@@ -236,13 +236,24 @@ QStringList TFPole::OutdatedPlots() {
     return plots;
 }
 
-QStringList TFPole::AdjustedPlots() {
-    QStringList plots;
+// Before computed areas take the place of adjusted ones, or of those that a register gave.
+void TFPole::TellReplacedAreas() {
+    QStringList adjusted, given;
     ForEachRow([&] {
-        const auto computed = Dt[u"AreaCalc"].Number();
-        if (computed && ShownArea(computed) != ShownArea(Dt[u"Area"].Number())) plots << Dt[u"Name"].Text();
+        const auto area = Dt[u"Area"].Number(), computed = Dt[u"AreaCalc"].Number();
+        const auto next = computed ? computed : AreaNow();
+        if (area && next && ShownArea(next) != ShownArea(area)) (computed ? adjusted : given) << Dt[u"Name"].Text();
     });
-    return plots;
+    if (!adjusted.isEmpty())
+        Program().Mesg().log(
+            NamePoints(u"Pola wyrównane zastąpiono obliczonymi z punktów. Użyj ponownie \"Wyrównanie\", "
+                       u"jeżeli mają dać pole kompleksu. Działki",
+                       adjusted));
+    if (!given.isEmpty())
+        Program().Mesg().log(
+            NamePoints(u"Pola podane, np. z ewidencji, zastąpiono obliczonymi z punktów. Wczytaj działki ponownie, "
+                       u"jeżeli mają zachować podane. Działki",
+                       given));
 }
 
 // Some of its sides may have more corners there, or nearly on them.
@@ -328,11 +339,7 @@ void TFPole::SBCalcClick() {
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
-    if (const QStringList plots = isBatch ? QStringList() : AdjustedPlots(); !plots.isEmpty())
-        Program().Mesg().log(
-            NamePoints(u"Pola wyrównane zastąpiono obliczonymi z punktów. Użyj ponownie \"Wyrównanie\", "
-                       u"jeżeli mają dać pole kompleksu. Działki",
-                       plots));
+    if (!isBatch) TellReplacedAreas();
     ForEachRow([&] {
         if (isBatch && GivenArea()) {
             if (!isAdjusted) FollowBase();

@@ -269,8 +269,12 @@ TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {
         EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
         Open("PLP", complex);
     }
+    Heard();
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "604");
+    EXPECT_TRUE(Heard().contains("Pola podane, np. z ewidencji, zastąpiono obliczonymi"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Heard(), "");
 }
 
 TEST_F(PlotExchange, AStoppedExportLeavesTheOldFile) {
