@@ -101,8 +101,11 @@ QHash<QString, QString> TFProjdz::StoreCutEnds() {
     QHash<QString, QString> storedAs;
     {  // an end in a corner that the job has is that corner
         const QScopedValueRollback isNoCollision(Program().Setup().IgnoreEqualXY, true);
-        ForEachCutEnd(
-            [&](const PointMaker& maker, const Punkt& end) { storedAs[end.Nr] = points.SaveResult(maker, end); });
+        ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
+            const QString stored = storedAs[end.Nr] = points.SaveResult(maker, end);
+            platform::Field& nr = Dt[maker.result];
+            if (!stored.isEmpty() && stored != end.Nr) nr.Set(PktItem(stored, PktKodOf(nr.Text())));
+        });
     }
     ForEachRow([&] {  // the last part has no cut, and may have had one
         for (const auto& [nr, x] : {std::pair(u"Nr1"_s, u"X"), {u"Nr2"_s, u"F3"}})

@@ -163,6 +163,20 @@ TEST_F(Projdz, ACutThatEndsInAPointOfTheJobLeavesItAsItIs) {
     EXPECT_EQ(Stored("a1") + Stored("b1"), "") << "of the former numbers";
 }
 
+TEST_F(Projdz, NewCornersAreListedUnderTheNumbersThatTheyHaveInTheJob) {
+    Place(100, 200);
+    AddPoints({{"a1", 500, 500}});  // the user has taken it for free
+    session.Setup().kolizja = 4;
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    for (int again = 0; again < 2; ++again) {
+        Compute(Prompts::Answer::Yes);
+        const QString nr = driver.Cell("Grid", 0, "Nr1");
+        EXPECT_NE(nr, "a1");
+        EXPECT_EQ(Stored(nr) + ", " + Stored("b1") + ", " + Stored("a1"), "100 220 0, 200 220 0, 500 500 0");
+        EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica, "1 2 b1 " + nr + " 1");
+    }
+}
+
 TEST_F(Projdz, APartGoesOnToItsEnclave) {
     for (const auto& [boundary, part] : {std::pair("1 2 3 4 1 11 12 13 14 11", "1 11 12 13 14 11 1 2 b1 a1 1"),
                                          {"1 2 3 4 1 12 13 14", "1 12 13 14 1 2 b1 a1 1"}}) {  // it touches a corner
