@@ -77,20 +77,25 @@ void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<Designed
     const QHash<QString, QString> storedAs = StoreCutEnds();
     const bool isBatch = Program().Setup().RefreshPoints;
     const QVariant known = State(kStoredPlots);  // older versions have no record of them
-    QStringList former = known.toStringList(), now, again;
+    QStringList former = known.toStringList(), now, again, computed;
     for (const DesignedPlot& plot : plots) {
-        const auto isThere = [&] { return FindPlotByNumber(Program(), plot.nr).has_value(); };
+        const auto inBase = [&] { return FindPlotByNumber(Program(), plot.nr); };
+        const auto isThere = [&] { return inBase().has_value(); };
+        const auto shownArea = [&] { return AreaText(Scale().InUnit(inBase()->pole)); };
+        const QString adjusted = isThere() && inBase()->given ? shownArea() : QString();
         const bool wasStored = known.isValid() ? former.contains(plot.nr) : isBatch;
         const bool wasRemoved = wasStored && !isThere();  // or has got another number there
         if (!wasRemoved || !isBatch) StorePlot(plot, storedAs);
         if (wasRemoved && isThere()) again << plot.nr;
         if (wasRemoved || isThere()) now << plot.nr;
+        if (!adjusted.isEmpty() && shownArea() != adjusted) computed << plot.nr;
     }
     SetState(kStoredPlots, now);
     Ms.PostIfModified();
     if (!again.isEmpty())
         Program().Mesg().warning(
             NamePoints(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again));
+    if (!computed.isEmpty()) Program().Mesg().log(NamePoints(kNoLongerAdjusted, computed));
     former.removeIf([&](const QString& nr) { return now.contains(nr); });
     NameFormerPlots(whole, former);
 }

@@ -244,11 +244,7 @@ void TFPole::TellReplacedAreas() {
         const auto next = computed ? computed : AreaNow();
         if (area && next && ShownArea(next) != ShownArea(area)) (computed ? adjusted : given) << Dt[u"Name"].Text();
     });
-    if (!adjusted.isEmpty())
-        Program().Mesg().log(
-            NamePoints(u"Pola wyrównane zastąpiono obliczonymi z punktów. Użyj ponownie \"Wyrównanie\", "
-                       u"jeżeli mają dać pole kompleksu. Działki",
-                       adjusted));
+    if (!adjusted.isEmpty()) Program().Mesg().log(NamePoints(kNoLongerAdjusted, adjusted));
     if (!given.isEmpty())
         Program().Mesg().log(
             NamePoints(u"Pola podane, np. z ewidencji, zastąpiono obliczonymi z punktów. Wczytaj działki ponownie, "

@@ -341,6 +341,17 @@ TEST_F(Projdz, ADesignOfAnOlderVersionFollowsACorrectedCorner) {
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 4250);
 }
 
+TEST_F(Projdz, WhoDividesAgainHearsThatThePlotsAreNoLongerAdjusted) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    ASSERT_TRUE(SavePlotRecord(session, {"d2", "b1 3 4 a1 b1", 3004, true, true, 3000}));
+    for (int again = 0; again < 2; ++again) Compute(Prompts::Answer::Yes);
+    EXPECT_EQ(FindPlotByNumber(session, "d2").value().pole, 3000);
+    EXPECT_EQ(session.Mesg().Lines.filter("Pola wyrównane zastąpiono obliczonymi").size(), 1);
+    EXPECT_TRUE(session.Mesg().Lines.last().endsWith("Działki (1): d2"));
+}
+
 TEST_F(Projdz, WhoPrintsNewCornersHearsThatTheJobLacksThem) {
     Place(100, 200);
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
