@@ -313,6 +313,10 @@ void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt>
         session.Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się. Działka ") + nr);
 }
 
+QString NoLongerGiven(const QString& plot, const QString& area) {
+    return QStringLiteral("Działka %1 ma teraz pole obliczone z punktów, a miała podane (%2)").arg(plot, area);
+}
+
 MeasuredFrontages::MeasuredFrontages(Database& job) {
     std::vector<std::int64_t> plots;
     Statement& all = job.Sql("select ID from MASTER where Type = 'PL1' order by ID");

@@ -68,6 +68,8 @@ inline constexpr QStringView kNoLongerAdjusted =
     u"Pola wyrównane zastąpiono obliczonymi z punktów. Użyj ponownie \"Wyrównanie\", jeżeli mają dać pole kompleksu. "
     u"Działki";
 
+QString NoLongerGiven(const QString& plot, const QString& area);
+
 // Lengths of sides measured in the field, as the plots hold them.
 class MeasuredFrontages {
 public:

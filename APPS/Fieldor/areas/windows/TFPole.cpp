@@ -205,10 +205,13 @@ void TFPole::ComputeAreas() {
     if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary) || boundary.size() < 3) return;
     const double area = Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
     const auto before = AreaToAdjust();
-    if (before && Scale().RoundArea(*before) != Scale().RoundArea(area) && GoesOnBehindAGap(Dt[u"Str"].Text()))
+    const bool isOther = before && Scale().RoundArea(*before) != Scale().RoundArea(area);
+    if (isOther && GoesOnBehindAGap(Dt[u"Str"].Text()))
         Program().Mesg().warning(
             QStringLiteral("Pole działki %1 było inne (%2)").arg(ThisPlot().nr, FormatArea(*before)) +
             kCountsBehindGap);
+    else if (isOther && Dt[u"AreaCalc"].IsNull())
+        Program().Mesg().log(NoLongerGiven(ThisPlot().nr, FormatArea(*before)));
     Dt[u"Area"].Set(area);
     Dt[u"AreaCalc"].Set(area);
     Dt[u"AreaGiven"].Clear();
@@ -236,20 +239,13 @@ QStringList TFPole::OutdatedPlots() {
     return plots;
 }
 
-// Before computed areas take the place of adjusted ones, or of those that a register gave.
-void TFPole::TellReplacedAreas() {
-    QStringList adjusted, given;
+QStringList TFPole::AdjustedPlots() {
+    QStringList plots;
     ForEachRow([&] {
-        const auto area = Dt[u"Area"].Number(), computed = Dt[u"AreaCalc"].Number();
-        const auto next = computed ? computed : AreaNow();
-        if (area && next && ShownArea(next) != ShownArea(area)) (computed ? adjusted : given) << Dt[u"Name"].Text();
+        const auto computed = Dt[u"AreaCalc"].Number();
+        if (computed && ShownArea(computed) != ShownArea(Dt[u"Area"].Number())) plots << Dt[u"Name"].Text();
     });
-    if (!adjusted.isEmpty()) Program().Mesg().log(NamePoints(kNoLongerAdjusted, adjusted));
-    if (!given.isEmpty())
-        Program().Mesg().log(
-            NamePoints(u"Pola podane, np. z ewidencji, zastąpiono obliczonymi z punktów. Wczytaj działki ponownie, "
-                       u"jeżeli mają zachować podane. Działki",
-                       given));
+    return plots;
 }
 
 // Some of its sides may have more corners there, or nearly on them.
@@ -335,7 +331,8 @@ void TFPole::SBCalcClick() {
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
-    if (!isBatch) TellReplacedAreas();
+    if (const QStringList plots = isBatch ? QStringList() : AdjustedPlots(); !plots.isEmpty())
+        Program().Mesg().log(NamePoints(kNoLongerAdjusted, plots));
     ForEachRow([&] {
         if (isBatch && GivenArea()) {
             if (!isAdjusted) FollowBase();
@@ -505,8 +502,11 @@ void TFPole::StorePlot() {
 
 // A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.
 void TFPole::TypeBoundary(const QString& typed) {
-    if (typed != Dt[u"Str"].Text())  // the area was that of another boundary
+    if (typed != Dt[u"Str"].Text()) {  // the area was that of another boundary
+        if (const auto given = GivenArea(); given && Dt[u"AreaCalc"].IsNull() && !typed.isEmpty())
+            Program().Mesg().log(NoLongerGiven(Dt[u"Name"].Text(), FormatArea(*given)));
         for (const QStringView area : kAreas) Dt[area].Clear();
+    }
     if (typed.size() <= kLongestBoundary) return Dt[u"Str"].Set(typed);
     TDzialka plot = ThisPlot();
     if (plot.nr.isEmpty()) throw platform::DataError(QStringLiteral("Dopisz numer działki"));

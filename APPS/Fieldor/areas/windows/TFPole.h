@@ -75,7 +75,7 @@ private:
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
     bool IsOutdated();
     QStringList OutdatedPlots();
-    void TellReplacedAreas();
+    QStringList AdjustedPlots();
     void TellOtherInBase();
     void TellOutdatedAreas();
     void TellOtherSum();

@@ -180,8 +180,7 @@ void TFpole1::SBCalcClick() {
         Ms[u"Typ2"].Set(setup.jedn_pol);
         Ms[u"F3"].Clear();
         if (!given.isEmpty() && given != Ms[u"F1"].DisplayText())
-            Program().Mesg().log(QStringLiteral("Działka %1 ma teraz pole obliczone z punktów, a miała podane (%2)")
-                                     .arg(Ms[u"N1"].Text(), given));
+            Program().Mesg().log(NoLongerGiven(Ms[u"N1"].Text(), given));
     }
     Ms.Post();
     fCalculated = Ms.Id();

@@ -256,10 +256,12 @@ TEST_F(PlotExchange, AreasAreExportedAsTheCornersLieNow) {
 
 TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {
     TaskWindow& window = Open("TFPole");
-    for (const char* area : {"610", "600"})
+    const auto importPlot = [&](const char* area) {
         Import("Import GML działki",
                Gml(QString("<egb:powierzchniaEwidencyjna>%1</egb:powierzchniaEwidencyjna>").arg(area),
                    "<gml:posList>5600000 7500000 5600030 7500000 5600030 7500040.25</gml:posList>"));
+    };
+    for (const char* area : {"610", "600"}) importPlot(area);
     driver.Fill("F1", "1210");
     const std::int64_t complex = window.Ms.Id();
     for (int batch = 0; batch < 3; ++batch) {
@@ -272,9 +274,13 @@ TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {
     Heard();
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "604");
-    EXPECT_TRUE(Heard().contains("Pola podane, np. z ewidencji, zastąpiono obliczonymi"));
+    const QString told = "Działka 7/2 ma teraz pole obliczone z punktów, a miała podane (%1)";
+    EXPECT_EQ(Heard(), told.arg(610) + u'|' + told.arg(600));
     driver.Press("SBCalc");
     EXPECT_EQ(Heard(), "");
+    importPlot("610");
+    driver.FillRow("Grid", 2, {{"Str", "1 2 3 4"}});  // with a corner that the file lacked
+    EXPECT_EQ(Heard(), told.arg(610));
 }
 
 TEST_F(PlotExchange, AStoppedExportLeavesTheOldFile) {
