@@ -9,13 +9,6 @@
 namespace fieldor {
 namespace {
 
-struct ChainagePoint {
-    QString nr;
-    std::optional<double> chainage;
-};
-
-ChainagePoint PointIn(platform::Table& row) { return {PktNrOf(row[u"Nr"].Text()), row[u"F1"].Number()}; }
-
 std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr) {
     platform::Query picket(job,
                            "select DETAIL.F1 as F1 from DETAIL join MASTER on MASTER.ID = DETAIL.Master "
@@ -24,24 +17,43 @@ std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr
     return picket.Eof() ? std::nullopt : picket.Number(u"F1");
 }
 
+struct ChainagePoint {
+    QString nr;
+    double chainage = 0;
+    std::optional<double> onRoute;
+};
+
+ChainagePoint PointIn(platform::Table& row) {
+    const QString nr = PktNrOf(row[u"Nr"].Text());
+    const auto chainage = row[u"F1"].Number();
+    return chainage && !nr.isEmpty() ? ChainagePoint{nr, *chainage, ChainageOnRoute(row.Data(), nr)} : ChainagePoint();
+}
+
+void TellDistance(Session& session, const ChainagePoint& from, const ChainagePoint& to) {
+    constexpr double kNamedChainage = 1;  // "0+115" is any in this metre
+    if (!from.onRoute || !to.onRoute) return;
+    const double onRoute = *to.onRoute - *from.onRoute, here = to.chainage - from.chainage;
+    if (std::abs(onRoute - here) < kNamedChainage) return;
+    const Formats& format = session.Format();
+    session.Mesg().log(QStringLiteral("Punkty %1 i %2 dzieli na trasie %3 m, a tutaj %4 m. Sprawdź ich numery")
+                           .arg(from.nr, to.nr, format.FloatToStrDist(onRoute), format.FloatToStrDist(here)));
+}
+
 }  // namespace
 
 // The route may have other steps, or its pickets other places since. A slope that begins at 0 may count from there.
 void VerticalWindow::DoubtNumber() {
-    constexpr double kNamedChainage = 1;  // "0+115" is any in this metre
-    const int row = Dt.Row();
-    const double start = HeaderValues().OrZero("F5");
-    if (row < 1 && start == 0) return;
     const ChainagePoint now = PointIn(Dt);
-    ChainagePoint before = {ChainageText(start, true), start};
-    if (row > 0) Dt.Peek(row - 1, [&] { before = PointIn(Dt); });
-    if (!now.chainage || !before.chainage || now.nr.isEmpty() || before.nr.isEmpty()) return;
-    const auto from = row > 0 ? ChainageOnRoute(Dt.Data(), before.nr) : start, to = ChainageOnRoute(Dt.Data(), now.nr);
-    const double here = *now.chainage - *before.chainage;
-    if (!from || !to || std::abs(*to - *from - here) < kNamedChainage) return;
-    const Formats& format = Program().Format();
-    Program().Mesg().log(QStringLiteral("Punkty %1 i %2 dzieli na trasie %3 m, a tutaj %4 m. Sprawdź ich numery")
-                             .arg(before.nr, now.nr, format.FloatToStrDist(*to - *from), format.FloatToStrDist(here)));
+    if (!now.onRoute) return;
+    ChainagePoint before, next;
+    for (int row = Dt.Row(); row-- > 0 && !before.onRoute;) Dt.Peek(row, [&] { before = PointIn(Dt); });
+    if (const double start = HeaderValues().OrZero("F5"); !before.onRoute && start != 0)
+        before = {ChainageText(start, true), start, start};
+    TellDistance(Program(), before, now);
+    if (!HasOtherChainage()) return;
+    // The next ones may have been proposed from a wrong chainage.
+    for (int row = Dt.Row(); ++row < Dt.Count() && !next.onRoute;) Dt.Peek(row, [&] { next = PointIn(Dt); });
+    TellDistance(Program(), now, next);
 }
 
 void VerticalWindow::DtBeforePost() {

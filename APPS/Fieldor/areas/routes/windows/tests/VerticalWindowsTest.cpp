@@ -104,22 +104,29 @@ TEST_F(Profiles, HeightsThatGoToPicketsElsewhereAreTold) {
         "insert into MASTER (ID, Type) values (7, 'PGL'); insert into DETAIL (Master, Nr, F1) values "
         "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60)");
     const struct {
+        const char* numbers;  // the route has no 9
         const char* start;
         const char* chainages[4];
         int told;
-    } cases[] = {{"", {"20", "40", "60", "80"}, 2},
-                 {"", {"20", "40", "50", "60"}, 0},
-                 {"", {"0", "20", "30", "40"}, 0},
-                 {"10", {"20", "40", "50", "60"}, 0},
-                 {"10", {"10", "30", "40", "50"}, 1}};
+    } cases[] = {{"1234", "", {"20", "40", "60", "80"}, 2},   {"1234", "", {"20", "40", "50", "60"}, 0},
+                 {"1234", "", {"0", "20", "30", "40"}, 0},    {"1234", "10", {"20", "40", "50", "60"}, 0},
+                 {"1234", "10", {"10", "30", "40", "50"}, 1}, {"1923", "", {"20", "40", "60", "70"}, 1},
+                 {"9123", "10", {"10", "30", "50", "60"}, 1}};
     for (const auto& c : cases) {
         Open("TFOdcTrPion");
         FillHeader(driver, "H1=100 H2=101 F1=100");
         driver.Fill("F5", c.start);
-        for (int i = 0; i < 4; ++i)
-            driver.FillRow("Grid", -1, {{"Nr", QString::number(i + 1)}, {"F1", c.chainages[i]}});
+        for (int i = 0; i < 4; ++i) driver.FillRow("Grid", -1, {{"Nr", QChar(c.numbers[i])}, {"F1", c.chainages[i]}});
         EXPECT_EQ(session.Mesg().Lines.filter("Sprawdź ich numery").size(), c.told) << c.start << ' ' << c.chainages[3];
         session.Mesg().Lines.clear();
         driver.Close();
     }
+
+    Open("TFOdcTrPion");
+    FillHeader(driver, "H1=100 H2=101 F1=100");
+    driver.FillRow("Grid", -1, {{"Nr", "2"}, {"F1", "48"}});
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "58"}});
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    driver.FillRow("Grid", 0, {{"F1", "40"}});
+    EXPECT_TRUE(session.Mesg().Lines.value(0).startsWith("Punkty 2 i 3 dzieli na trasie 10.00 m, a tutaj 18.00 m"));
 }
