@@ -110,12 +110,16 @@ bool TFMasyGr::Calculate(Triangles triangles) {
     return true;
 }
 
-void TFMasyGr::PrintReport() {
+bool TFMasyGr::BringUpToDate() {
     const auto isCurrent = [this] {
         return fResult && fResult->revision == ObjectList.Revision() && fResult->level == Poziom->text();
     };
     if (isCurrent()) RefreshPointsFromTable();
-    if (!isCurrent() && !Calculate(Triangles::FromConnections)) return;
+    return isCurrent() || Calculate(Triangles::FromConnections);
+}
+
+void TFMasyGr::PrintReport() {
+    if (!BringUpToDate()) return;
     Report& report = fSession.Report();
     report.ReportBegin();
     report.ReportLine(u"Obliczenie objętości mas ziemi"_s);

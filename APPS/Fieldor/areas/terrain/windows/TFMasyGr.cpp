@@ -223,6 +223,7 @@ void TFMasyGr::UseArrow() {
 }
 
 void TFMasyGr::StartPrint() {
+    if (fResult && !BringUpToDate()) return;
     QPrinter& printer = fSession.The<DrawingPrinter>();
     const QSizeF page = printer.pageLayout().paintRect(QPageLayout::Millimeter).size();
     const auto print = [this, &printer](double x1, double y1, double x2, double y2) {

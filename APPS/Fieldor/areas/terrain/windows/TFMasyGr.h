@@ -57,6 +57,7 @@ private:
     enum class Triangles { Anew, FromConnections };
     std::expected<terrain::ModelSurface, QString> Surface(double level, Triangles triangles);
     bool Calculate(Triangles triangles);  // false: there is no volume, and the user knows why
+    bool BringUpToDate();                 // the same, where the points or the level have changed since
     void PrintReport();
     void Show3D();
 

@@ -354,10 +354,17 @@ TEST_F(Editor, NewTrianglesNameTheDrawnConnectionsThatTheyReplace) {
 TEST_F(Editor, WritesWhatLiesAboveTheLevelIntoEachTriangle) {
     driver.Fill("Poziom", "104");
     EXPECT_TRUE(After("SBCalc").starts_with("Objętość = 225.00 m3"));
-    QStringList labels;
-    for (const T_Text* text : window->ObjectList.All<T_Text>())
-        if (text->LayerNumber == kDescriptions) labels << text->Text;
-    EXPECT_EQ(labels, QStringList(4, "56"));
+    const auto labels = [this] {
+        QStringList texts;
+        for (const T_Text* text : window->ObjectList.All<T_Text>())
+            if (text->LayerNumber == kDescriptions) texts << text->Text;
+        return texts;
+    };
+    EXPECT_EQ(labels(), QStringList(4, "56"));
+    Run("update POINTS set H = 110 where Nr = '5'");
+    driver.Reply("uległy zmianie", Answer::Yes);
+    driver.Press("PrintBtn");
+    EXPECT_EQ(labels(), QStringList(4, "200"));
 }
 
 TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
