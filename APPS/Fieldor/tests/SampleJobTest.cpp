@@ -114,6 +114,12 @@ TEST_F(SampleJob, HasAHeapToMeasure) {
     driver.Fill("Poziom", "118.40");
     driver.Press("SBCalc");
     EXPECT_EQ(session->Mesg().Lines, QStringList("Objętość = 997.50")) << "as by trying every three points";
+
+    platform::Form& window = *main->ActiveChild();
+    Run("&Punkty>&Edycja");
+    session->Database().Execute("update POINTS set Nr = 'H99' where Nr = 'H20'");
+    window.Show();
+    EXPECT_TRUE(session->Mesg().Lines.last().endsWith("nie liczą się do objętości (1): H20"));
 }
 
 TEST_F(SampleJob, IsMadeWholeOrNotAtAll) {

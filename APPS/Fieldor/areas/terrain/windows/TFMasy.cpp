@@ -172,7 +172,13 @@ QStringList TFMasy::Chosen(Which which) const { return which == fShown ? fLists-
 void TFMasy::FillSourceList() {
     if (!fSession.HasJob()) return;
     const QStringList before = NumbersOf(std::exchange(fPoints, AllPoints(fSession.Database())));
-    if (const QStringList now = NumbersOf(fPoints); now != before) fLists->Offer(now);
+    const QStringList now = NumbersOf(fPoints);
+    if (now == before) return;
+    QStringList gone = fLists->Texts(TwoLists::Chosen);
+    fLists->Offer(now);
+    gone.removeIf([known = QSet(now.begin(), now.end())](const QString& nr) { return known.contains(nr); });
+    if (!gone.isEmpty())
+        fSession.Mesg().log(NamePoints(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone));
 }
 
 void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,
