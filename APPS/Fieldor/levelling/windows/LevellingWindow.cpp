@@ -75,16 +75,10 @@ void LevellingWindow::ProposeFreeNumber() {
     fProposed = nr.Text();
 }
 
-void LevellingWindow::DtBeforeInsert() {
-    TaskWindow::DtBeforeInsert();
-    fIsAfterSide = false;
-    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull(); });
-}
-
-// Manholes 5 and 6 beside the line are followed by manhole 7, but the staff's next turning point is none of them.
+// Points beside the line are levelled one after the other, but the staff's next turning point is none of the job's.
 void LevellingWindow::ForwardSightTyped() {
     const bool isProposed = Dt.state() == platform::Table::State::Insert && Dt[u"Nr1"].Text() == fAfterTyped;
-    if (!isProposed || !fIsAfterSide || fAfterTyped.isEmpty() || !Grid->Editor()) return;
+    if (!isProposed || fAfterTyped.isEmpty() || !Grid->Editor()) return;
     fAfterTyped.clear();  // the user may type it again
     ProposeFreeNumber();
 }

@@ -35,7 +35,6 @@ protected:
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
     std::vector<MovedPoint> PointsMoved(Since since) override;
-    void DtBeforeInsert() override;
     void DtNewRecord() override;
     void ForwardSightTyped();
 
@@ -76,9 +75,8 @@ private:
     void NoteOtherEnd(double H);
     void NoteOtherHeights();
 
-    QString fProposed;          // the last number that the user has not typed himself
-    QString fAfterTyped;        // the new row's number, where it goes on from a typed one
-    bool fIsAfterSide = false;  // the new row
+    QString fProposed;    // the last number that the user has not typed himself
+    QString fAfterTyped;  // the new row's number, where it goes on from a typed one
 };
 
 // Of the header.

@@ -31,7 +31,7 @@ public:
             Dt[reading].OnChange = [this, isForward = reading == u"F2"](platform::Field&) {
                 fRead = true;
                 fTyped |= Grid->Editor() != nullptr;
-                if (isForward) ForwardSightTyped();
+                if (isForward && fIsAfterSide) ForwardSightTyped();
             };
     }
     void SBCalcClick() override;
@@ -43,6 +43,7 @@ public:
 
 protected:
     std::expected<LevelSights, RowFault> Sights() override { return SightsOf(PreciseRows(), NeedUnits()); }
+    void DtBeforeInsert() override;
     void DtNewRecord() override;
     void DtBeforePost() override;
     void GridColExit() override;
@@ -53,8 +54,9 @@ private:
     void WarnOfSeries(const std::vector<PreciseRow>& rows);
     void CompareSeries(const PreciseRow& row);
 
-    bool fRead = false;   // a reading has changed since the difference was computed
-    bool fTyped = false;  // by the user, since the series were compared
+    bool fRead = false;         // a reading has changed since the difference was computed
+    bool fTyped = false;        // by the user, since the series were compared
+    bool fIsAfterSide = false;  // the new row: elsewhere the user has seen its number before he types the readings
 };
 
 void TFNiwelPrec::SBCalcClick() {
@@ -76,6 +78,12 @@ void TFNiwelPrec::WarnOfSeries(const std::vector<PreciseRow>& rows) {
     for (size_t i = 0; i < rows.size(); ++i)
         if (std::abs(differences[i].value_or(0)) > kBlunder) apart << WithDifference(rows[i].nr, *differences[i]);
     if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Pomiary I i II różnią się do punktów", apart));
+}
+
+void TFNiwelPrec::DtBeforeInsert() {
+    LevellingWindow::DtBeforeInsert();
+    fIsAfterSide = false;
+    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull(); });
 }
 
 void TFNiwelPrec::DtNewRecord() {

@@ -156,7 +156,7 @@ TEST_F(NiwelTech, EverySightIsNumbered) {
     EXPECT_EQ(Column("Nr1"), "Z3|kr|kr1|kr2");
 }
 
-TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
+TEST_F(NiwelTech, TurningPointsThatNobodyHasNumberedAreNoneOfTheJob) {
     AddPoints({{"5", 500, 500, 100.2}, {"6", 510, 500, 100.3}, {"7", 520, 500, 100.4}, {"8", 530, 500, 100.5}});
     Open("TFNiwelTech");
     FillHeader(driver, "N1=A");
@@ -167,6 +167,11 @@ TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 F2=1400 Nr1=K | F6=1300 Nr1=5 | F6=1200 | F1=1600 F2=400");
     EXPECT_EQ(Column("Nr1"), "K|5|6|10");
+
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1=A | F1=1500 F2=1300 Nr1=7 | F1=1600 F2=400 | F2=1300 Nr1=B");
+    EXPECT_EQ(Column("Nr1"), "A|7|11|B");
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
