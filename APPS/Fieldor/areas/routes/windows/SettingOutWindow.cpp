@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -20,6 +21,19 @@ PointMaker MakerOf(platform::Table& row, const QString& suffix) {
 }
 
 }  // namespace
+
+std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr) {
+    platform::Query picket(job,
+                           "select DETAIL.Nr as Nr, DETAIL.F1 as F1, DETAIL.State as State "
+                           "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type = 'PGL' "
+                           "and instr(:nr, substr(DETAIL.Nr, 1, instr(DETAIL.Nr || ',', ',') - 1)) = 1");
+    for (picket.Bind("nr", nr).Open(); !picket.Eof(); picket.Next()) {
+        const QString suffix = nr.mid(PktNrOf(picket.Text(u"Nr")).size());
+        if (suffix.isEmpty() || StateIn(picket.Text(u"State"), kOffsets).toMap().contains(suffix))
+            return picket.Number(u"F1");
+    }
+    return {};
+}
 
 SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what,
                                    const SettingOut& element)

@@ -51,6 +51,9 @@ private:
     const SettingOut& fElement;
 };
 
+// Of the picket with this number, or of the one beside which this point stands.
+std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr);
+
 inline const std::vector<TaskColumn> kSettingOutRows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
                                                         {"F1", "Bieżąca"},
                                                         {"F2", "Domiar"},

@@ -1,21 +1,13 @@
 #include "APPS/Fieldor/areas/routes/windows/VerticalWindow.h"
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
+#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "PLATFORM/data/Query.h"
 
 namespace fieldor {
 namespace {
-
-std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr) {
-    platform::Query picket(job,
-                           "select DETAIL.F1 as F1 from DETAIL join MASTER on MASTER.ID = DETAIL.Master "
-                           "where MASTER.Type = 'PGL' and instr(DETAIL.Nr || ',', :nr || ',') = 1");
-    picket.Bind("nr", nr).Open();
-    return picket.Eof() ? std::nullopt : picket.Number(u"F1");
-}
 
 struct ChainagePoint {
     QString nr;

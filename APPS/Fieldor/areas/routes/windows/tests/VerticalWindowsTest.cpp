@@ -98,11 +98,13 @@ TEST_F(Profiles, ChainagesBeyondAnEvenSlopeAreToldAndNotProposed) {
     EXPECT_TRUE(driver.Told().value(0).endsWith("(1): 3"));
 }
 
-// The pickets of the route stand 10 m apart from 40 on. The chainages of the second slope count from its own start.
+// The pickets of the route stand 10 m apart from 40 on, and each has a point at the edge of the road. The chainages of
+// the second slope count from its own start.
 TEST_F(Profiles, HeightsThatGoToPicketsElsewhereAreTold) {
     session.Database().Execute(
         "insert into MASTER (ID, Type) values (7, 'PGL'); insert into DETAIL (Master, Nr, F1) values "
-        "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60)");
+        "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60);"
+        "update DETAIL set State = '{\"offsets\":{\"P\":3.5}}'");
     const struct {
         const char* numbers;  // the route has no 9
         const char* start;
@@ -112,15 +114,18 @@ TEST_F(Profiles, HeightsThatGoToPicketsElsewhereAreTold) {
                  {"1234", "", {"0", "20", "30", "40"}, 0},    {"1234", "10", {"20", "40", "50", "60"}, 0},
                  {"1234", "10", {"10", "30", "40", "50"}, 1}, {"1923", "", {"20", "40", "60", "70"}, 1},
                  {"9123", "10", {"10", "30", "50", "60"}, 1}};
-    for (const auto& c : cases) {
-        Open("TFOdcTrPion");
-        FillHeader(driver, "H1=100 H2=101 F1=100");
-        driver.Fill("F5", c.start);
-        for (int i = 0; i < 4; ++i) driver.FillRow("Grid", -1, {{"Nr", QChar(c.numbers[i])}, {"F1", c.chainages[i]}});
-        EXPECT_EQ(session.Mesg().Lines.filter("Sprawdź ich numery").size(), c.told) << c.start << ' ' << c.chainages[3];
-        session.Mesg().Lines.clear();
-        driver.Close();
-    }
+    for (const QString suffix : {"", "P"})
+        for (const auto& c : cases) {
+            Open("TFOdcTrPion");
+            FillHeader(driver, "H1=100 H2=101 F1=100");
+            driver.Fill("F5", c.start);
+            for (int i = 0; i < 4; ++i)
+                driver.FillRow("Grid", -1, {{"Nr", c.numbers[i] + suffix}, {"F1", c.chainages[i]}});
+            EXPECT_EQ(session.Mesg().Lines.filter("Sprawdź ich numery").size(), c.told)
+                << c.numbers << ' ' << c.start << ' ' << c.chainages[3] << suffix.toStdString();
+            session.Mesg().Lines.clear();
+            driver.Close();
+        }
 
     Open("TFOdcTrPion");
     FillHeader(driver, "H1=100 H2=101 F1=100");
