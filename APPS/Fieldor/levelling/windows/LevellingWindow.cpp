@@ -70,6 +70,7 @@ void LevellingWindow::DtNewRecord() {
 }
 
 void LevellingWindow::ProposeFreeNumber() {
+    fAfterTyped.clear();  // the user may type it again
     platform::Field& nr = Dt[u"Nr1"];
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
     fProposed = nr.Text();
@@ -78,9 +79,7 @@ void LevellingWindow::ProposeFreeNumber() {
 // Points beside the line are levelled one after the other, but the staff's next turning point is none of the job's.
 void LevellingWindow::ForwardSightTyped() {
     const bool isProposed = Dt.state() == platform::Table::State::Insert && Dt[u"Nr1"].Text() == fAfterTyped;
-    if (!isProposed || fAfterTyped.isEmpty() || !Grid->Editor()) return;
-    fAfterTyped.clear();  // the user may type it again
-    ProposeFreeNumber();
+    if (isProposed && !fAfterTyped.isEmpty() && Grid->Editor()) ProposeFreeNumber();
 }
 
 void LevellingWindow::SBCalcClick() {

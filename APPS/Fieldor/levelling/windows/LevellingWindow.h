@@ -37,6 +37,7 @@ protected:
     std::vector<MovedPoint> PointsMoved(Since since) override;
     void DtNewRecord() override;
     void ForwardSightTyped();
+    void ProposeFreeNumber();
 
     QString StoreRowHeight();   // the number under which the point now lies
     bool HasStartHeight();      // without one no height may be stored, and the user is told
@@ -70,8 +71,7 @@ private:
     bool IsRowOf(QStringView benchmark);
     bool MayStoreRow();
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
-    void ProposeFreeNumber();
-    bool WasOpen();  // when it was computed last
+    bool WasOpen();                   // when it was computed last
     void NoteOtherEnd(double H);
     void NoteOtherHeights();
 

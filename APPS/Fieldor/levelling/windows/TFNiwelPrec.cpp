@@ -31,7 +31,7 @@ public:
             Dt[reading].OnChange = [this, isForward = reading == u"F2"](platform::Field&) {
                 fRead = true;
                 fTyped |= Grid->Editor() != nullptr;
-                if (isForward && fIsAfterSide) ForwardSightTyped();
+                if (isForward) ForwardSightTyped();
             };
     }
     void SBCalcClick() override;
@@ -56,7 +56,7 @@ private:
 
     bool fRead = false;         // a reading has changed since the difference was computed
     bool fTyped = false;        // by the user, since the series were compared
-    bool fIsAfterSide = false;  // the new row: elsewhere the user has seen its number before he types the readings
+    bool fIsAfterSide = false;  // the new row
 };
 
 void TFNiwelPrec::SBCalcClick() {
@@ -87,7 +87,9 @@ void TFNiwelPrec::DtBeforeInsert() {
 }
 
 void TFNiwelPrec::DtNewRecord() {
-    if (!fLastNr.isEmpty()) LevellingWindow::DtNewRecord();
+    if (fLastNr.isEmpty()) return;
+    LevellingWindow::DtNewRecord();
+    if (!fIsAfterSide) ProposeFreeNumber();  // now: the user sees it before he types the readings
 }
 
 void TFNiwelPrec::DtBeforePost() {

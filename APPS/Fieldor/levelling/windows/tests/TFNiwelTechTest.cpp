@@ -172,6 +172,11 @@ TEST_F(NiwelTech, TurningPointsThatNobodyHasNumberedAreNoneOfTheJob) {
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 Nr1=A | F1=1500 F2=1300 Nr1=7 | F1=1600 F2=400 | F2=1300 Nr1=B");
     EXPECT_EQ(Column("Nr1"), "A|7|11|B");
+
+    Open("TFNiwelPrec");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 F2=1400 Nr1=7 | F1=1600 F2=400 | Nr1=8 F1=1500 F2=1400");
+    EXPECT_EQ(Column("Nr1"), "7|12|8");
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
