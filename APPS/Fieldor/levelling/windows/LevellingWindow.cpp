@@ -2,6 +2,7 @@
 
 #include <QRandomGenerator>
 
+#include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -59,27 +60,41 @@ bool LevellingWindow::IsTaken(const QString& nr) {
     return isSeen;
 }
 
+// From one point to the next in a line, over the instrument.
+bool LevellingWindow::IsInReach(const QString& nr) {
+    constexpr double kTwoSights = 100;
+    const auto from = Program().Points().FindPlaced(fLastNr), to = Program().Points().FindPlaced(nr);
+    return !from || !to || DistPkt(*from, *to) <= kTwoSights;
+}
+
 // Turning points whose numbers nobody has typed are none of the job's points, which would get their heights, and none
 // of another line's, with which the adjustment would join them.
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
     const QString nr = Dt[u"Nr1"].Text();
-    const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr;
+    const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr && IsInReach(nr);
     fAfterTyped = goesOnFromTyped ? nr : QString();
     if (!goesOnFromTyped) ProposeFreeNumber();
 }
 
 void LevellingWindow::ProposeFreeNumber() {
-    fAfterTyped.clear();  // the user may type it again
     platform::Field& nr = Dt[u"Nr1"];
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
     fProposed = nr.Text();
 }
 
-// Points beside the line are levelled one after the other, but the staff's next turning point is none of the job's.
+void LevellingWindow::DtBeforeInsert() {
+    TaskWindow::DtBeforeInsert();
+    fIsAfterSide = false;
+    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull(); });
+}
+
+// Manholes 5 and 6 beside the line are followed by manhole 7, but the staff's next turning point is none of them.
 void LevellingWindow::ForwardSightTyped() {
     const bool isProposed = Dt.state() == platform::Table::State::Insert && Dt[u"Nr1"].Text() == fAfterTyped;
-    if (isProposed && !fAfterTyped.isEmpty() && Grid->Editor()) ProposeFreeNumber();
+    if (!isProposed || !fIsAfterSide || fAfterTyped.isEmpty() || !Grid->Editor()) return;
+    fAfterTyped.clear();  // the user may type it again
+    ProposeFreeNumber();
 }
 
 void LevellingWindow::SBCalcClick() {

@@ -35,9 +35,9 @@ protected:
     virtual bool StoresHeights() const { return true; }
     virtual void StoreHeight() { StoreRowHeight(); }
     std::vector<MovedPoint> PointsMoved(Since since) override;
+    void DtBeforeInsert() override;
     void DtNewRecord() override;
     void ForwardSightTyped();
-    void ProposeFreeNumber();
 
     QString StoreRowHeight();   // the number under which the point now lies
     bool HasStartHeight();      // without one no height may be stored, and the user is told
@@ -71,12 +71,15 @@ private:
     bool IsRowOf(QStringView benchmark);
     bool MayStoreRow();
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
-    bool WasOpen();                   // when it was computed last
+    bool IsInReach(const QString& nr);
+    void ProposeFreeNumber();
+    bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);
     void NoteOtherHeights();
 
-    QString fProposed;    // the last number that the user has not typed himself
-    QString fAfterTyped;  // the new row's number, where it goes on from a typed one
+    QString fProposed;          // the last number that the user has not typed himself
+    QString fAfterTyped;        // the new row's number, where it goes on from a typed one
+    bool fIsAfterSide = false;  // the new row
 };
 
 // Of the header.

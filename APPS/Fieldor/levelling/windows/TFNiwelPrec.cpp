@@ -43,7 +43,6 @@ public:
 
 protected:
     std::expected<LevelSights, RowFault> Sights() override { return SightsOf(PreciseRows(), NeedUnits()); }
-    void DtBeforeInsert() override;
     void DtNewRecord() override;
     void DtBeforePost() override;
     void GridColExit() override;
@@ -54,9 +53,8 @@ private:
     void WarnOfSeries(const std::vector<PreciseRow>& rows);
     void CompareSeries(const PreciseRow& row);
 
-    bool fRead = false;         // a reading has changed since the difference was computed
-    bool fTyped = false;        // by the user, since the series were compared
-    bool fIsAfterSide = false;  // the new row
+    bool fRead = false;   // a reading has changed since the difference was computed
+    bool fTyped = false;  // by the user, since the series were compared
 };
 
 void TFNiwelPrec::SBCalcClick() {
@@ -80,16 +78,8 @@ void TFNiwelPrec::WarnOfSeries(const std::vector<PreciseRow>& rows) {
     if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Pomiary I i II różnią się do punktów", apart));
 }
 
-void TFNiwelPrec::DtBeforeInsert() {
-    LevellingWindow::DtBeforeInsert();
-    fIsAfterSide = false;
-    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull(); });
-}
-
 void TFNiwelPrec::DtNewRecord() {
-    if (fLastNr.isEmpty()) return;
-    LevellingWindow::DtNewRecord();
-    if (!fIsAfterSide) ProposeFreeNumber();  // now: the user sees it before he types the readings
+    if (!fLastNr.isEmpty()) LevellingWindow::DtNewRecord();
 }
 
 void TFNiwelPrec::DtBeforePost() {

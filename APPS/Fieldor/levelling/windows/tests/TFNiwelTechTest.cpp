@@ -156,7 +156,7 @@ TEST_F(NiwelTech, EverySightIsNumbered) {
     EXPECT_EQ(Column("Nr1"), "Z3|kr|kr1|kr2");
 }
 
-TEST_F(NiwelTech, TurningPointsThatNobodyHasNumberedAreNoneOfTheJob) {
+TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
     AddPoints({{"5", 500, 500, 100.2}, {"6", 510, 500, 100.3}, {"7", 520, 500, 100.4}, {"8", 530, 500, 100.5}});
     Open("TFNiwelTech");
     FillHeader(driver, "N1=A");
@@ -167,16 +167,17 @@ TEST_F(NiwelTech, TurningPointsThatNobodyHasNumberedAreNoneOfTheJob) {
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 F2=1400 Nr1=K | F6=1300 Nr1=5 | F6=1200 | F1=1600 F2=400");
     EXPECT_EQ(Column("Nr1"), "K|5|6|10");
+}
 
-    Open("TFNiwelTech");
-    FillHeader(driver, "N1=A");
-    FillRows("F1=1500 Nr1=A | F1=1500 F2=1300 Nr1=7 | F1=1600 F2=400 | F2=1300 Nr1=B");
-    EXPECT_EQ(Column("Nr1"), "A|7|11|B");
-
-    Open("TFNiwelPrec");
-    FillHeader(driver, "N1=A");
-    FillRows("F1=1500 F2=1400 Nr1=7 | F1=1600 F2=400 | Nr1=8 F1=1500 F2=1400");
-    EXPECT_EQ(Column("Nr1"), "7|12|8");
+// Behind 21, the line turns off to a benchmark. From 22, the staff may well go on to 23.
+TEST_F(NiwelTech, ATurningPointIsNoneThatLiesFartherThanASetUpReaches) {
+    AddPoints({{"21", 500, 500}, {"22", 620, 500}, {"23", 620, 580}});
+    for (const auto& [last, numbers] : {std::pair("21", "A|21|24"), {"22", "A|22|23"}}) {
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=A");
+        FillRows(QStringLiteral("F1=1500 Nr1=A | F1=1500 F2=1300 Nr1=%1 | F1=1500 F2=400").arg(last));
+        EXPECT_EQ(Column("Nr1"), numbers);
+    }
 }
 
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
