@@ -234,6 +234,23 @@ bool PointGivers::HasShownHeight(const Punkt& stored, std::int64_t point) {
            });
 }
 
+bool PointGivers::IsTurningPoint(const Punkt& stored) {
+    const auto gives = [&](const Row& row) {
+        const Share share = ShareOf(row);
+        return Gives(share, stored) && kPointParts[kPartH].Agree(share, stored);
+    };
+    if (std::ranges::none_of(RowsOf(stored.Nr), gives)) return false;
+    auto& sights = fJob.Sql(
+        "select max(case Type when 'NWT' then F3 is not null when 'NWP' then F6 is not null "
+        "           else coalesce(NR2, '') like 'Po%redni' end) "
+        "from (select D.F3, D.F6, D.NR2, M.Type from DETAIL D join MASTER M on M.ID = D.Master "
+        "      where D.Nr1 = ?1 and M.Type in ('NWT', 'NWP', 'NWK'))");
+    const bool isTurningPoint =
+        sights.Bind(1, QStringView(stored.Nr)).Step() && !sights.IsNull(0) && !sights.Integer(0);
+    sights.Reset();
+    return isTurningPoint;
+}
+
 QStringList PointGivers::WithGone() {
     QStringList numbers;
     if (!HasTable(fJob, u"LAYERS")) return numbers;

@@ -33,7 +33,8 @@ public:
     bool HaveSighted(const Punkt& stored, std::int64_t point);
     bool IsAwaited(const Punkt& stored, std::int64_t point, size_t part);  // it only stands in until a task gives it
     bool HasShownHeight(const Punkt& stored, std::int64_t point);          // a level, whose line is yet to be computed
-    QStringList WithGone();  // the numbers of all points that rows or an instrument have left
+    bool IsTurningPoint(const Punkt& stored);  // levelling lines have given its height, and not beside the line
+    QStringList WithGone();                    // the numbers of all points that rows or an instrument have left
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. kCame: no

@@ -261,8 +261,12 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
         if (fSetup.XYHkolizja == 2 || heights == Heights::KeepOld) now.H = 0;
 
-        if (fSetup.kolizja == 0) return Overwrite(old, now);
         if (fSetup.kolizja == 1) return asked;
+        if (fSetup.kolizja != 4 && TurnsAt(old, own)) {
+            if (!MakesWay(old)) return Overwrite(old, now);
+            break;
+        }
+        if (fSetup.kolizja == 0) return Overwrite(old, now);
         if (fSetup.kolizja == 2) {
             if (Questions.Averaging) Questions.Averaging(old, old, now);
             return Overwrite(old, MeanOf(old, now));
@@ -283,6 +287,21 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         own.Nr = nr;
     }
     return Insert(own);
+}
+
+// Turning points have got their numbers from the program. Who measures another point under such a number has levelled
+// no height there.
+bool Points::TurnsAt(const Stored& old, const Punkt& now) {
+    const bool addsPosition = HasPosition(fSetup, now) && !now.HasHeight() && !HasPosition(fSetup, old);
+    return addsPosition && Questions.IsSamePlace && !fSetup.RefreshPoints && fGivers.IsTurningPoint(old);
+}
+
+bool Points::MakesWay(const Stored& turning) {
+    const QString aside = FreePktNr(turning.Nr);
+    if (Questions.IsSamePlace(turning, aside)) return false;
+    WithNumber(fDb.Sql("update POINTS set NrNum = ?1, Nr = ?2 where rowid = ?3"), aside).Bind(3, turning.id).Run();
+    fDb.Changed(kTable, turning.id, false);
+    return true;
 }
 
 // They are shown alike, or their difference as 0.

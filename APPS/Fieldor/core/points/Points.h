@@ -29,6 +29,9 @@ struct PointQuestions {
     std::function<void(const Punkt& stored, const Punkt& others, const Punkt& now)> Averaging;
     // None: hears that a stored point has got other coordinates.
     std::function<void(const QString& nr)> Moved;
+    // None: yes. Whether a new point lies where a levelling line has only turned. If not, that turning point has the
+    // number `aside` in its line by now.
+    std::function<bool(const Punkt& turning, const QString& aside)> IsSamePlace;
 };
 
 // KeepOld: the caller has no height of its own. Alone: it has nothing else, and the position is that of the job.
@@ -192,6 +195,8 @@ private:
     };
     bool Find(const QString& nr, Stored& point);
     bool LookEqual(const Punkt& a, const Punkt& b) const;
+    bool TurnsAt(const Stored& old, const Punkt& now);
+    bool MakesWay(const Stored& turning);
     Punkt Prepared(Punkt own, CoordinateKind kind);
     static bool ControlPointMoves(const Punkt& old, const Punkt& now);
     PointLayers& LayersOf(const Stored& point);

@@ -215,6 +215,13 @@ void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewN
         "ID >= " + QByteArray::number(qint64(first)));
 }
 
+void RenumberLevelled(platform::Database& job, const NewNumbers& numbers) {
+    ForEachNumber(
+        job, [&](const QString& item) { return Renumbered(item, numbers); },
+        "(Type like 'NW%' or Type in ('+DH', '+PH'))");
+    RenumberMadePoints(job, numbers, true);
+}
+
 void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks) {
     for (const char* table : {"MASTER", "DETAIL"})
         if (ContentColumns(job, table).contains(QStringLiteral("State")))  // an auxiliary base may be older

@@ -14,6 +14,8 @@ using NewNumbers = QHash<QString, QString>;
 
 // Returns how many places changed. A code and a type behind a number stay with it. The user may stop it: Abort.
 int RenumberInTasks(platform::Database& job, const NewNumbers& numbers);
+// Only in levelling lines, and what they have given to an adjustment.
+void RenumberLevelled(platform::Database& job, const NewNumbers& numbers);
 // Only in the tasks from this one on, and in no outline.
 void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewNumbers& numbers);
 

@@ -7,8 +7,10 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Guard.h"
+#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 namespace {
@@ -60,6 +62,16 @@ void UsePointDialogs(Session& session) {
                          const Punkt& stored, const Punkt& others,
                          const Punkt& now) { NoteFarMean(session, *far, stored, others, now); },
         .Moved = [&session](const QString& nr) { TellWhatIsDue(session, nr); },
+        .IsSamePlace =
+            [&session](const Punkt& turning, const QString& aside) {
+                const auto question = QStringLiteral(
+                    "Punkt %1 ma w bazie tylko wysokość %2, z odczytu w przód w ciągu niwelacyjnym. Czy to ten sam "
+                    "punkt ? Jeżeli nie, tamten dostanie numer %3");
+                const QString H = session.Format().FloatToStrH(turning.H);
+                if (platform::Prompts::The().AskToLose(question.arg(turning.Nr, H, aside))) return true;
+                RenumberLevelled(session.Database(), {{turning.Nr, aside}});
+                return false;
+            },
     });
 }
 
