@@ -39,6 +39,7 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
         const double misclosure = *end - *start - measured;
         const bool spreads = Spreads(misclosure);
         if (spreads) line.corrections = Corrections(line.stations, misclosure);
+        line.isClosed = spreads || std::abs(misclosure) <= Allowed().value_or(0);
         Ms[u"Typ2"].Set(int(spreads ? kSpread : kNotSpread));
     } else {
         Ms[u"Typ2"].Set(int(kOpen));
@@ -74,6 +75,7 @@ void LevellingWindow::DtNewRecord() {
     const QString nr = Dt[u"Nr1"].Text();
     const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr && IsInReach(nr);
     fAfterTyped = goesOnFromTyped ? nr : QString();
+    fOffered << nr;
     if (!goesOnFromTyped) ProposeFreeNumber();
 }
 
@@ -81,6 +83,7 @@ void LevellingWindow::ProposeFreeNumber() {
     platform::Field& nr = Dt[u"Nr1"];
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
     fProposed = nr.Text();
+    fOffered << fProposed;
 }
 
 void LevellingWindow::DtBeforeInsert() {
@@ -97,6 +100,17 @@ void LevellingWindow::ForwardSightTyped() {
     ProposeFreeNumber();
 }
 
+// After manhole 4 the program has proposed 5 for the last sight too, which is one to the benchmark N2.
+void LevellingWindow::NameEnd(const Line& line, int row) {
+    const auto& sight = line.sights[row];
+    const QString nr = Dt[u"Nr1"].Text(), end = PktNrOf(Ms[u"N2"].Text());
+    const bool isEnd = line.isClosed && sight && sight->ahead && sight->station + 1 == line.stations;
+    Punkt other;
+    if (isEnd && !end.isEmpty() && fOffered.contains(nr) && Program().Points().FindPkt(nr, other) &&
+        !KnowsNothing(WithoutOwnResults(Ms, other)))
+        Dt[u"Nr1"].Set(end);
+}
+
 void LevellingWindow::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -108,6 +122,7 @@ void LevellingWindow::SBCalcClick() {
     ForEachRow([&] {
         const int row = Dt.Row();
         WriteRow(line, row);
+        NameEnd(line, row);
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();
     });

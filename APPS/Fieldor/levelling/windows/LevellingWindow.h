@@ -28,6 +28,7 @@ protected:
         LevelSights sights;
         int stations;
         std::vector<double> corrections = {};  // empty: the misclosure stays
+        bool isClosed = false;                 // it has reached N2
         std::optional<double> Correction(int row) const;
     };
     Line CloseLine(const LevelSights& sights);         // asks about the misclosure, and completes the header
@@ -73,10 +74,12 @@ private:
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     bool IsInReach(const QString& nr);
     void ProposeFreeNumber();
+    void NameEnd(const Line& line, int row);
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);
     void NoteOtherHeights();
 
+    QSet<QString> fOffered;     // the numbers of new rows
     QString fProposed;          // the last number that the user has not typed himself
     QString fAfterTyped;        // the new row's number, where it goes on from a typed one
     bool fIsAfterSide = false;  // the new row

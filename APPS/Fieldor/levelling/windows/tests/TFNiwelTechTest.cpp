@@ -180,6 +180,18 @@ TEST_F(NiwelTech, ATurningPointIsNoneThatLiesFartherThanASetUpReaches) {
     }
 }
 
+TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"4", 500, 500}, {"5", 510, 500, 100.5}});
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A N2=B");
+    FillRows("F1=1500 Nr1= | F1=1600 F2=1400 Nr1=4 | F2=1395");
+    driver.Reply("Odchyłka = -0.001", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1"), "|4|B");
+    EXPECT_EQ(Stored("4") + ", " + Stored("5") + ", " + Stored("B"), "500 500 100.101, 510 500 100.5, 0 0 100.306");
+}
+
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     OpenLine("N1=A N2=B");
     driver.FillRow("Grid", 6, {{"Nr1", "B"}});
