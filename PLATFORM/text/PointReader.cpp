@@ -314,6 +314,15 @@ std::expected<void, ReadError> PointReader::Finish() const {
             ReadError{u"X nie ma miejsc po przecinku, a Y i H mają: kolumny są przesunięte? "_s +
                       (IsNamed() ? u"Jeśli tak, przerwij i wybierz kolumny tak, by pominąć pierwszą"_s
                                  : u"Jeśli tak, dopisz linię tytułów, np. Lp Nr X Y, a jeśli nie, Nr X Y H"_s)});
+    // "12.10 1.25 2.50" and "12.11 1.25 2.50" have numbers.
+    if (fNumbersLikeX.count >= 2 && fNumbersLikeX.count == points && fNumbersLikeX.Size() >= 1)
+        return std::unexpected(
+            ReadError{u"Numery punktów mają tyle miejsc po przecinku co X: czy plik jest bez numerów? Jeśli tak, "
+                      "przerwij i wybierz kolumny bez numeru"_s});
+    if (fHs.count >= 3 && std::min(fXs.Size(), fYs.Size()) < 1 && std::min(fHs.Size(), fXs.Size() + fYs.Size()) > 5)
+        return std::unexpected(ReadError{
+            u"Wszystkie punkty leżą w pasie o szerokości poniżej metra, a ich wysokości różnią się o wiele "
+            "metrów: czy H stoi w pliku przed X i Y? Jeśli tak, przerwij i wybierz kolumny w tej kolejności"_s});
     if (hasUnclearHeight && points >= 2 && !hasClearHeight)
         return std::unexpected(ReadError{u"nie wiadomo, czy całe liczby za Y to wysokości, czy kody. "_s +
                                          (IsNamed() ? u"Jeśli kody, przerwij i wybierz te same kolumny bez H"_s
@@ -558,7 +567,7 @@ PointReader::Taken PointReader::TakeUntitled(string_view line, const Separator& 
     const string_view columns =
         codeComesSecond ? "NKXYH" : string_view(codeForHeight ? "NXYK" : "NXYHK").substr(nameless);
     if (Taken taken = TakeColumns(columns, line, by); !taken) return taken;
-    if (!nameless && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
+    if (!nameless && MayBeNameless(2)) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     fCodeComesSecond = codeComesSecond && !by.IsBlanks();
     fDoubts.hasCodeBeforeX |= codeComesSecond;
     return {};
@@ -579,9 +588,17 @@ void PointReader::NoteDoubts(string_view columns, string_view line) {
 void PointReader::NoteShift(string_view columns) {
     if (IsExact() || !fColumns.empty()) return;
     fDoubts.points += fX && fY;
+    if (IsNamed()) NoteOrder(columns);
     if (!columns.starts_with("NX") || !IsWhole(fX) || fX->value == 0) return;
     ++fDoubts.wholeX;
     fDoubts.hasMeasuredBehind |= IsMeasured(fY) && IsMeasured(fH);  // spreadsheets shorten some
+}
+
+// Nor whether "12.34 67.89 101.20" lacks a number, and whether "7 101.20 12.34 67.89" begins with the height.
+void PointReader::NoteOrder(string_view columns) {
+    if (columns[0] == 'N' && MayBeNameless(2)) fNumbersLikeX.Note(NumberIn(fFields[0])->value);
+    const bool isLocal = fX && fY && fH && std::max(fX->value, fY->value) < kMillion / 10;
+    if (isLocal) fXs.Note(fX->value), fYs.Note(fY->value), fHs.Note(fH->value);
 }
 
 // "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97", "7 1.25 2.50 0.10": if all lines are like this one, these are
@@ -646,7 +663,7 @@ void PointReader::CutAtGap(string_view line) {
 
 // "100.25 200.50 7.10": the number of the point would be written like its coordinates. Who says that there are numbers
 // may have a point 12.10, but none 12.100, or 494033.81 beside a Y of a few metres.
-bool PointReader::MayBeNameless() const {
+bool PointReader::MayBeNameless(int decimals) const {
     constexpr std::size_t kNationalSize = 8;
     const bool hasFieldForHeight = fFields.size() > 4 && fFields[3].begin != nullptr;
     if (!fColumns.empty() || hasFieldForHeight || fFields.back().text == "brak") return false;
@@ -654,7 +671,7 @@ bool PointReader::MayBeNameless() const {
     const auto number = NumberIn(fFields[0]);
     if (!IsMeasured(number) || !fX || !fY) return false;
     if (number->value >= kMillion / 10) return IsNamed() && std::abs(fY->value) < kMillion / 10;
-    return !fH && fX->decimals == number->decimals && number->decimals >= (IsNamed() ? 3 : 2) &&
+    return !fH && fX->decimals == number->decimals && number->decimals >= decimals &&
            std::abs(fX->value) < kMillion / 10;
 }
 
@@ -794,7 +811,7 @@ PointReader::Taken PointReader::CheckNamed(string_view columns, const Separator&
         return std::unexpected(Wrong{
             u"nie wiadomo, czy %1 to wysokość, czy kod: wpisz w pliku - w miejscu tego, czego brak"_s.arg(fH->value),
             int(columns.size()) - 1, true});
-    if (columns[0] == 'N' && MayBeNameless()) return std::unexpected(Wrong{kMayBeNameless, 1, true});
+    if (columns[0] == 'N' && MayBeNameless(3)) return std::unexpected(Wrong{kMayBeNameless, 1, true});
     // "12  500.25 600.25 7.10" between blanks: X stands where the code is missing.
     const std::size_t place = columns.find_first_of("XY");
     const bool mayLackCode = !by.IsStrong() && fFields.size() < columns.size() && columns.find('K') < place &&

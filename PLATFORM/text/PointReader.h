@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cmath>
 #include <list>
 #include <string>
@@ -102,6 +103,7 @@ private:
     Taken TakeUntitled(std::string_view line, const Separator& by);
     void NoteDoubts(std::string_view columns, std::string_view line);
     void NoteShift(std::string_view columns);
+    void NoteOrder(std::string_view columns);
     void NoteWhatFollows(std::string_view columns, std::string_view line, const Separator& by);
     void NoteHeight(std::string_view behind, bool isConfirmed);
     Taken TakeColumns(std::string_view columns, std::string_view line, const Separator& by);
@@ -121,7 +123,7 @@ private:
     bool IsStrangeCode(std::size_t code, const CodeAsNumbers& read, bool measuredFollows) const;
     bool MayBeCoordinate(const CodeAsNumbers& code) const;
     Taken CheckWhatIsLeft(std::string_view columns, const Separator& by) const;
-    bool MayBeNameless() const;
+    bool MayBeNameless(int decimals) const;
     bool MayBeRegister(std::string_view columns) const;
     bool MayBeScaleOrTime(std::string_view line) const;
     bool MayBeDecimalCommas(std::string_view columns, std::string_view line) const;
@@ -143,6 +145,13 @@ private:
         bool hasClearHeight = false, hasCodeBeforeX = false;
         bool hasMeanErrors = false, hasOtherHeights = false;
     } fDoubts;
+    // Of a local system, where no size tells what a column holds.
+    struct Span {
+        int count = 0;
+        double least = INFINITY, most = -INFINITY;
+        void Note(double value) { ++count, least = std::min(least, value), most = std::max(most, value); }
+        double Size() const { return most - least; }
+    } fNumbersLikeX, fXs, fYs, fHs;
     // Between blanks, what follows a missing height stands in its place: a code or a mean error. It shows beside the
     // other heights: as a whole number, or far below them.
     struct DoubtfulHeights {
