@@ -175,6 +175,7 @@ void TMainForm::BuildOptions(QToolBar& panel) {
         platform::RunCommand([&] {
             fSession.Setup().nr_strefy = zone;
             SaveOptions();  // the points that are stored from now on mean nothing without it
+            if (fSession.HasJob()) fSession.Database().AllChanged();  // open windows show it
         });
         status();
     });

@@ -2,6 +2,7 @@
 #include <QGridLayout>
 #include <QPushButton>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -248,6 +249,8 @@ void TaskWindow::DeclareFields() {
     Rows().BeforeInsert = [this] {
         DtBeforeInsert();
         fRowsBefore = Rows().Count();
+        if (fRowsBefore == 0 && !fWhat.rowsAreTasks && HasSetup(Ms))  // it has computed nothing yet
+            KeepSetup(Ms, OwnSetup::OfJob(fSession.Setup()), OwnSetup::Reductions | OwnSetup::Rounding);
     };
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
     Rows().BeforePost = [this] {
@@ -288,7 +291,7 @@ void TaskWindow::MakeButtons(QBoxLayout& to) {
                     "Kąty w tym zadaniu wpisano przy innych opcjach niż obecne.\nKliknij, jeżeli obowiązują obecne",
                     [this] { TakeReadings(); });
     fOldOptions =
-        add("SBDawne", "", "Długości obliczono przy innych opcjach niż obecne.\nKliknij, aby obliczyć je ponownie",
+        add("SBDawne", "", "Zadanie jest liczone przy innych opcjach niż obecne.\nKliknij, aby obliczyć je ponownie",
             [this] { Calculate(); });
     for (QToolButton* button : {fReadings, fOldOptions}) button->hide();
     row->addStretch();

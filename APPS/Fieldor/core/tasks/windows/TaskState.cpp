@@ -90,8 +90,12 @@ void TaskWindow::TakeReadings() {
 
 void TaskWindow::ShowOldOptions() {
     QStringList changed;
-    const auto look = [&] { changed = OtherReductions(Ms, fSession.Setup()); };
-    if (GivesLengths() && Ms.IsOpen() && Ms.Count() > 0) fWhat.rowsAreTasks ? Ms.Peek(0, look) : look();
+    const auto look = [&] { changed = OtherReductions(Ms, OwnSetup::OfJob(fSession.Setup())); };
+    if (Ms.IsOpen() && Ms.Count() > 0) fWhat.rowsAreTasks ? Ms.Peek(0, look) : look();
+    if (changed.isEmpty()) fHasOptionsOfToday = Ms.Id();
+    // Points of former tasks are right as they are. Who changes an option beside this one means what he types next,
+    // too.
+    if (!GivesLengths() && (fWhat.rowsAreTasks || fHasOptionsOfToday != Ms.Id())) changed.clear();
     fOldOptions->setVisible(!changed.isEmpty());
     fOldOptions->setText(QStringLiteral("Dawne opcje: ") + changed.join(QStringLiteral(", ")));
 }

@@ -220,9 +220,10 @@ private:
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
     bool fNamesLeftAlone = false;
-    bool fShowing = false;               // the task is computed for a report
-    QToolButton* fReadings = nullptr;    // of a task whose angles aren't in the unit of the options
-    QToolButton* fOldOptions = nullptr;  // those that have changed since its lengths were computed
+    bool fShowing = false;                // the task is computed for a report
+    QToolButton* fReadings = nullptr;     // of a task whose angles aren't in the unit of the options
+    QToolButton* fOldOptions = nullptr;   // those that have changed since it was computed
+    std::int64_t fHasOptionsOfToday = 0;  // the task that had them when it was looked at last
     std::vector<std::pair<const TaskGroup*, std::vector<QWidget*>>> fGroups;  // that aren't always shown
     QString fErrorMsg;
     std::vector<platform::Value> fInherited, fKept;

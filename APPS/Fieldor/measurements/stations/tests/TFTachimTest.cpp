@@ -154,6 +154,26 @@ TEST_F(Tachim, ABenchmarkWithoutAPositionOrientsNothing) {
     EXPECT_EQ(driver.Told(), QStringList("Brak współrzędnych punktu nawiązania Rp"));
 }
 
+// Whoever sees the wrong system once the station is typed, or some pickets, chooses the right one and goes on.
+TEST_F(Tachim, ASystemThatIsChosenBesideAStationHoldsForItsPicketsOrIsNamed) {
+    AddPoints({{"5", 5800000, 7500000, 100}, {"6", 5800100, 7500000, 100}});
+    Open("TFTachim");
+    FillHeader(driver, "N1=5 N2=6 F2=0");
+    const auto choose = [&](int system) {
+        session.Setup().nr_strefy = system;
+        session.Database().AllChanged();
+        driver.Wait();
+        return driver.Find<QWidget>("SBDawne").isVisible();
+    };
+    choose(7);
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100"}, {"F2", "1000"}});
+    EXPECT_EQ(Stored("10"), "5800000 7500999.923 0");
+    EXPECT_FALSE(choose(7));
+    EXPECT_TRUE(choose(0));
+    driver.Press("SBDawne");
+    EXPECT_EQ(Stored("10"), "5800000 7501000 0");
+}
+
 // A slope that nothing reduces makes no point, least of all one at the station.
 TEST_F(Tachim, ASlopeWithoutItsAngleIsRefused) {
     TaskWindow& window = Station();
