@@ -49,20 +49,26 @@ std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, 
     constexpr int kBlockNumbers = 10'000;  // four digits
     const int width = gsi16 ? 16 : 8;
     platform::Progress progress(u"Zapis punktów"_s);
-    QString text, tooLong;
+    QString text, tooLong, alike;
+    QHash<QString, QString> names;  // by what is written of them
     int written = 0;
     ForEachGeoPoint(table, [&](const TGeoPoint& point) {
         progress.Step();
         const QString name = GsiName(point);
         if (gsi16 && name.size() > width) tooLong = name;
         if (name.isEmpty()) return;
+        const QString number = name.rightJustified(width, u'0');
+        QString& first = names[number];
+        if (first.isEmpty()) first = name;
+        if (first != name) alike = first + u" i "_s + name;
         text += (gsi16 ? u"*11"_s : u"11"_s) + QString::number(written++ % kBlockNumbers).rightJustified(4, u'0') +
-                u'+' + name.rightJustified(width, u'0') + GsiWord(81, point.Y, width) + GsiWord(82, point.X, width) +
+                u'+' + number + GsiWord(81, point.Y, width) + GsiWord(82, point.X, width) +
                 GsiWord(83, point.H, width) + u" \n"_s;
     });
     // It would move the words behind it.
     if (!tooLong.isEmpty())
         return std::unexpected(u"Numer punktu %1 jest dłuższy niż 16 znaków formatu GSI 16."_s.arg(tooLong));
+    if (!alike.isEmpty()) return std::unexpected(u"Punkty %1 miałyby w formacie GSI ten sam numer."_s.arg(alike));
     return platform::WriteTextFile(path, text);
 }
 

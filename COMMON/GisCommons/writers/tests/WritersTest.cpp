@@ -93,6 +93,9 @@ TEST_F(Writers, AFailureLeavesTheOldFile) {
     EXPECT_FALSE(WriteGsiFile(*table, true, path));
     table->AddPoint({"点", "", 1, 2});
     EXPECT_FALSE(WriteGsiFile(*table, true, path));
+    const auto twins = CreateMemoryGeoTable();
+    for (const char* name : {"12", "0012"}) twins->AddPoint({name, "", 1, 2});
+    EXPECT_FALSE(WriteGsiFile(*twins, true, path)) << "both would get one number";
     EXPECT_EQ(Written(), empty);
     EXPECT_FALSE(ExportGisFile(*table, gtefKML, dir.filePath("none/a.kml")));
 }

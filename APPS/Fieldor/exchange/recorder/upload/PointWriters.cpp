@@ -49,15 +49,31 @@ QString CodeBetween(QChar separator, const Upload& upload, const Punkt& p) {
     return code;
 }
 
-// The points whose numbers a line of fields can hold.
-std::vector<Punkt> WithoutInNumber(QChar separator, const Upload& upload) {
+template <class Fits>
+std::vector<Punkt> PointsThat(const Upload& upload, Fits fit) {
     std::vector<Punkt> points;
     for (const Punkt& p : upload.points)
-        if (!p.Nr.contains(separator))
+        if (fit(p))
             points.push_back(p);
         else if (upload.misfits)
             upload.misfits->leftOut << p.Nr;
     return points;
+}
+
+// The points whose numbers a line of fields can hold.
+std::vector<Punkt> WithoutInNumber(QChar separator, const Upload& upload) {
+    return PointsThat(upload, [&](const Punkt& p) { return !p.Nr.contains(separator); });
+}
+
+// Two points must not become one: a format that fills up numbers with zeros knows no "0012" beside "12", which stays.
+template <class Written>
+std::vector<Punkt> WithOwnNumbers(const Upload& upload, Written written) {
+    QHash<QString, QString> owners;
+    for (const Punkt& p : upload.points) {
+        QString& owner = owners[written(p.Nr)];
+        if (owner.isEmpty() || p.Nr.size() < owner.size()) owner = p.Nr;
+    }
+    return PointsThat(upload, [&](const Punkt& p) { return owners[written(p.Nr)] == p.Nr; });
 }
 
 // Where the format has no way to leave it out.
@@ -110,15 +126,18 @@ constexpr GsiFormat kGre{8, u"11%4.4d+%s.71....+10000000.81....%s%s.82....%s%s."
 QString GsiBlocks(const Upload& upload, const GsiFormat& format, int firstBlock) {
     constexpr int kBlockNumbers = 10000;  // a fifth digit would move all that follows it
     const int width = format.width;
-    NoteMisfits(upload, {.number = width, .code = format.code.isEmpty() ? Room::kAny : width, .digits = width - 3});
+    const auto digits = [width](const QString& nr) { return GsiDigits(nr, width); };
+    const std::vector<Punkt> points = WithOwnNumbers(upload, digits);
+    const Upload fitting{points, upload.setup, {}, upload.misfits};
+    NoteMisfits(fitting, {.number = width, .code = format.code.isEmpty() ? Room::kAny : width, .digits = width - 3});
     const auto block = [&](const Punkt& p, qint64 number) {
-        QString words = Format(format.position, {number % kBlockNumbers, GsiDigits(p.Nr, width), GsiSign(p.Y),
+        QString words = Format(format.position, {number % kBlockNumbers, digits(p.Nr), GsiSign(p.Y),
                                                  Millimetres(p.Y, width), GsiSign(p.X), Millimetres(p.X, width)});
         if (p.HasHeight()) words += Format(format.height, {GsiSign(p.H), Millimetres(p.H, width)});
         if (!format.code.isEmpty()) words += Format(format.code, {GsiDigits(p.kod, width)});
         return words;
     };
-    return Lines(upload, block, firstBlock);
+    return Lines(fitting, block, firstBlock);
 }
 
 QString FormatTopconRecord(const Upload& upload, const Punkt& p, int width) {
@@ -190,20 +209,22 @@ QString TopconValue(int width, double value) {
 }
 
 QString SdrText(const Upload& upload, const SdrFormat& format) {
+    const int width = format.numberWidth;
+    const bool isWide = width >= 12;
+    const auto number = [&](const QString& nr) { return isWide ? nr.left(width) : GsiDigits(nr, width); };
+    const std::vector<Punkt> points = WithOwnNumbers(upload, number);
+    const Upload fitting{points, upload.setup, {}, upload.misfits};
     // Short numbers go with columns of ten characters; a longer value runs into the next one.
-    NoteMisfits(upload, format.numberWidth >= 12
-                            ? Room{.number = format.numberWidth}
-                            : Room{.number = format.numberWidth, .digits = 7, .digitsOfNegative = 6, .decimals = 2});
+    NoteMisfits(fitting, isWide ? Room{.number = width}
+                                : Room{.number = width, .digits = 7, .digitsOfNegative = 6, .decimals = 2});
     // In the mountains six decimals would push a height into the code.
     const QString recordOfHigh = QString(format.record).replace(u"%-10.6f"_s, u"%-10.4f"_s);
     constexpr int kCode = 16;
-    const int heightWidth = format.numberWidth >= 12 ? 16 : 10;
+    const int heightWidth = isWide ? 16 : 10;
     QStringList lines(format.header);
-    for (const Punkt& p : EachPoint(upload)) {
-        const QString nr =
-            format.numberWidth >= 12 ? p.Nr.left(format.numberWidth) : GsiDigits(p.Nr, format.numberWidth);
-        QString line =
-            Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record, {nr, p.X, p.Y, p.H, p.kod});
+    for (const Punkt& p : EachPoint(fitting)) {
+        QString line = Format(FixedNumber(p.H, 6).size() > 10 ? recordOfHigh : format.record,
+                              {number(p.Nr), p.X, p.Y, p.H, p.kod});
         // An unknown height is blank. It stands before the code.
         if (!p.HasHeight()) line.replace(line.size() - kCode - heightWidth, heightWidth, QString(heightWidth, u' '));
         lines << line;
@@ -288,18 +309,17 @@ QString Geodat600(const Upload& u) { return u"LI="_s + u.answer + u'\n' + Labels
 
 // The instrument knows only digits.
 QString ZeissR5(const Upload& u) {
+    const auto number = [](const QString& nr) { return GsiDigits(nr, 4); };
+    const std::vector<Punkt> numbered = PointsThat(u, [](const Punkt& p) { return !!platform::ReadInteger(p.Nr); });
+    const std::vector<Punkt> points = WithOwnNumbers({numbered, u.setup, {}, u.misfits}, number);
+    const Upload fitting{points, u.setup, {}, u.misfits};
     QString text;
     qint64 place = 0;
-    for (const Punkt& p : EachPoint(u)) {
-        if (!platform::ReadInteger(p.Nr)) {
-            if (u.misfits) u.misfits->leftOut << p.Nr;
-            continue;
-        }
+    for (const Punkt& p : EachPoint(fitting)) {
         const bool takesCode = p.kod.isEmpty() || platform::ReadInteger(p.kod);
         NoteMisfit(u, p, {.number = 4, .code = takesCode ? 3 : 0});
-        text +=
-            Format(u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
-                   {Address(++place, 4), takesCode ? p.kod : QString(), GsiDigits(p.Nr, 4), p.X, p.Y, HeightOf(u, p)});
+        text += Format(u"For R5|Adr %s|KR %3.3s%s|x %12.3f m   |y %12.3f m   |h %12.3f m   |\n",
+                       {Address(++place, 4), takesCode ? p.kod : QString(), number(p.Nr), p.X, p.Y, HeightOf(u, p)});
     }
     return text + u"END\n"_s;
 }
