@@ -27,15 +27,21 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const QScopedValueRollback storing(fResult, &result);
     const Share& before = result.before;
     if (!isThere) isThere = result.isBack = BringBack(old);
-    const bool wasCoded = !before.kod.isEmpty() && old.kod == before.kod;
-    if (wasCoded && own.kod != old.kod) {  // it came from the row, and follows it
-        old.kod = own.kod;
-        if (Use) Use->changed << old.Nr;
+    const bool isAwaited = isThere && KnowsNothing(before) && fGivers.IsAwaited(old, old.id, kPartXY);
+    const QString code = isAwaited ? fGivers.LayersOf(maker, old, old.id).Formerly().kod : before.kod;
+    Punkt now = own;
+    if (isThere && (isAwaited || !KnowsNothing(before))) {
+        if (own.kod == code) {
+            now.kod = old.kod;         // also one that was typed in the list of points since
+        } else if (old.kod == code) {  // it came from the row, or its instrument, and follows the row
+            old.kod = own.kod;
+            if (Use) Use->changed << old.Nr;
+        }
     }
     if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old, old.id)) heights = Heights::KeepOld;
-    std::optional<QString> nr = isThere ? MakeAnew(old, own, heights) : std::nullopt;
+    std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
     result.joins = nr.has_value();
-    if (!nr) nr = Store(own, heights, kind);
+    if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
     if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};
     const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;

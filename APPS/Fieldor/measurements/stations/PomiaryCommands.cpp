@@ -150,10 +150,10 @@ QString TFPomiary::WhatElseIsDue() {
 QSet<QString> TFPomiary::PointsToGive(bool) {
     const std::vector<Punkt> awaited = AwaitedPickets();
     if (awaited.empty()) return {};
-    const auto isElsewhere = [&](const Punkt& was) {
+    const auto isAnother = [&](const Punkt& was) {
         Punkt now;
         return Program().Points().FindPkt(was.Nr, now) &&
-               (DistXY(was.X, was.Y, now.X, now.Y) > 0.005 || std::abs(was.H - now.H) > 0.005);
+               (DistXY(was.X, was.Y, now.X, now.Y) > 0.005 || std::abs(was.H - now.H) > 0.005 || was.kod != now.kod);
     };
     bool matters = false;  // a number that the job lacks does
     Station().ForEachRow([&] {
@@ -161,7 +161,7 @@ QSet<QString> TFPomiary::PointsToGive(bool) {
         matters |=
             Station().TypeOfRow() == StationTask::kPicket && !Program().Points().FindPkt(Dt[u"Nr"].Text(), stored);
     });
-    if (!matters) ComputeAside([&] { matters = std::ranges::any_of(awaited, isElsewhere); });
+    if (!matters) ComputeAside([&] { matters = std::ranges::any_of(awaited, isAnother); });
     QSet<QString> numbers;
     if (matters)
         for (const Punkt& point : awaited) numbers << point.Nr;

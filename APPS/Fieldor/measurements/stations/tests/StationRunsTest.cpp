@@ -544,6 +544,35 @@ TEST_F(Runs, ACorrectedStationOffersToComputeThePicketsOfItsFile) {
     EXPECT_EQ(Stored("m1"), "1050 1060 98.2");
 }
 
+// But not one that was typed in the list of points.
+TEST_F(Runs, APicketOfAFileFollowsItsCorrectedCode) {
+    Know({"A", "S0", "m1", "m2"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0, Nr1 = 'DRZ' where Nr <> 'A'");
+    for (const char* nr : {"m1", "m2"}) {
+        Punkt computed = truth.at(nr);
+        computed.kod = QStringLiteral("DRZ");
+        session.Points().SavePkt(computed);
+        session.Points().LeaveToTask(computed);
+    }
+    session.Points().SetPktField(u"m2", u"Code", "KRW");
+    Open("STN", 1);
+    for (const int row : {2, 3, 4, 5}) driver.FillRow("Grid", row, {{"Nr1", "STU"}});
+    driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(session.Points().GetPktField(u"m1", u"Code"), "STU");
+    EXPECT_EQ(session.Points().GetPktField(u"m2", u"Code"), "KRW");
+
+    session.Points().SetPktField(u"m1", u"Code", "OGR");
+    Open("STN", 1);
+    driver.Fill("F1", "1.7");
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("m1"), "1050 1060 98.2");
+    EXPECT_EQ(session.Points().GetPktField(u"m1", u"Code"), "OGR");
+}
+
 // Without references nothing can be computed.
 TEST_F(Runs, WhoCorrectsOrDeletesAStationHearsWhichPicketsStayAsTheInstrumentHasThem) {
     Know({"S0", "m1", "m2"});
