@@ -169,7 +169,7 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
             ++stored.count;
             if (!line.hasCoordinates) continue;
             if (const QString nr = PktNrOf(line.point.Nr); nr != points.LastSavedPktNr)
-                stored.newNumbers[nr] = points.LastSavedPktNr;
+                stored.newNumbers[nr] = stored.newNumbersByPlace[i] = points.LastSavedPktNr;
             if (const auto before = written.Note(points.LastSavedRow(), line.line))
                 stored.remarks.push_back({QStringLiteral("punkt %1 jest też w linii %2")
                                               .arg(points.LastSavedPktNr, QString::number(*before)),

@@ -71,7 +71,8 @@ struct StoredPoints {
     int count = 0;
     // Lines of which nothing was stored, and why; lines whose point took the place of another one of the same file.
     std::vector<platform::ReadError> remarks;
-    QHash<QString, QString> newNumbers;  // by those of the file, where the rule gave others
+    QHash<QString, QString> newNumbers;           // by those of the file, where the rule gave others
+    QHash<qsizetype, QString> newNumbersByPlace;  // the same by places among the lines, for a file may repeat a number
 };
 
 // By the user's rule for existing numbers. A line without coordinates completes a point of the job.

@@ -154,16 +154,22 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     return computed;
 }
 
-void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImport& book) {
-    QSet<QString> withHeights;
-    for (const PointLine& line : book.points)
+void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImport& book, const StoredPoints& stored) {
+    QSet<QString> withHeights, withCodes;
+    for (const PointLine& line : book.points) {
         if (line.point.HasHeight()) withHeights << line.point.Nr;
+        if (!line.point.kod.isEmpty()) withCodes << line.point.Nr;
+    }
     for (const QString& nr : computed) {
         auto point = points.FindPlaced(nr);
         if (!point) continue;
         if (!withHeights.contains(nr)) point->H = 0;  // the job had it before
+        if (!withCodes.contains(nr)) point->kod.clear();
         points.LeaveToTask(*point);
     }
+    for (const auto& [place, nr] : stored.newNumbersByPlace.asKeyValueRange())
+        if (const auto point = points.FindPlaced(nr); point && computed.contains(book.points[place].point.Nr))
+            points.LeaveToTask(*point);
 }
 
 }  // namespace fieldor

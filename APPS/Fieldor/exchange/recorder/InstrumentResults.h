@@ -20,6 +20,7 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
 // asked for coordinates, points that tasks of the job have computed, are better known: what the instrument has computed
 // for them leaves the book. So does the height of a benchmark.
 QSet<QString> TakeComputedPoints(Session& session, FieldImport& book);
-void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImport& book);  // once they are stored
+void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImport& book,
+                  const StoredPoints& stored);  // once they are stored
 
 }  // namespace fieldor

@@ -314,6 +314,27 @@ void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStrin
             changed));
 }
 
+// Where the file has two pickets of one number, each sight goes with its own.
+void RenumberRepeated(platform::Database& job, std::int64_t lastBefore, const FieldImport& book, StoredPoints& stored) {
+    QHash<QString, int> times;
+    for (const PointLine& line : book.points) ++times[line.point.Nr];
+    for (const ImportedStation& station : book.stations) times.remove(station.nr);
+    auto& renumber = job.Sql("update DETAIL set Nr = ?1 where Master > ?2 and Nr = ?3 and F1 = ?4 and F2 = ?5");
+    for (const auto& [place, now] : stored.newNumbersByPlace.asKeyValueRange()) {
+        const PointLine& point = book.points[place];
+        const QString& nr = point.point.Nr;
+        if (times.value(nr) < 2) continue;
+        const TargetReading* reading = nullptr;
+        for (const ImportedStation& station : book.stations)
+            for (const ImportedSight& sight : station.sights)
+                if (sight.nr == nr && sight.line <= point.line) reading = &sight.reading;
+        if (!reading || !reading->direction || !reading->distance) continue;
+        renumber.Bind(1, QStringView(now)).Bind(2, lastBefore).Bind(3, QStringView(nr));
+        renumber.Bind(4, *reading->direction).Bind(5, *reading->distance).Run();
+        stored.newNumbers.remove(nr);
+    }
+}
+
 // Stations are computed from the points of the job.
 void TellMovedStations(Session& session, const FieldImport& book, const NewNumbers& newNumbers) {
     QStringList moved;
@@ -350,8 +371,9 @@ void StoreImport(Session& session, FieldImport book) {
     const QStringList changedHeights = StoreHeights(session, book, benchmarks);
     const QSet<QString> computed = TakeComputedPoints(session, book);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
-    const StoredPoints stored = StorePoints(session.Points(), book.points);
-    LeaveToTasks(session.Points(), computed, book);
+    StoredPoints stored = StorePoints(session.Points(), book.points);
+    LeaveToTasks(session.Points(), computed, book, stored);
+    RenumberRepeated(session.Database(), lastBefore, book, stored);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();
