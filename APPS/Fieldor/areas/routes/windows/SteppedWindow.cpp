@@ -99,7 +99,8 @@ void SteppedWindow::AcceptProposed(const QKeyEvent& event) {
     const auto typed = [](const TaskColumn& column) { return !column.readOnly; };
     const auto last = std::find_if(fWhat.rows.rbegin(), fWhat.rows.rend(), typed);
     if (Grid->SelectedField() != QString::fromLatin1(last->name)) return;
-    if (Dt.state() == platform::Table::State::Insert && !Dt[u"F1"].IsNull()) Dt.Post();
+    const bool storesNothing = fWhat.rowPoint && PktNrOf(Dt[u"Nr"].Text()).isEmpty();
+    if (Dt.state() == platform::Table::State::Insert && !Dt[u"F1"].IsNull() && !storesNothing) Dt.Post();
 }
 
 // A row that waits was proposed for the header as it was before.

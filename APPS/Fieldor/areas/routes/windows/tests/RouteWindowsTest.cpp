@@ -180,6 +180,21 @@ TEST_F(Routes, APointWithAHeightWhoseChainageIsCorrectedIsNamed) {
     EXPECT_TRUE(driver.Told().value(0).endsWith("z nowymi bieżącymi (1): S2"));
 }
 
+TEST_F(Routes, EnterAcceptsProposedPointsOnceTheyHaveNumbers) {
+    TaskWindow& window = Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2 F1=20");
+    const auto acceptRow = [&] {
+        for (int cell = 0; cell < 3; ++cell) driver.Key(Qt::Key_Return);
+    };
+    driver.Enter("Grid");
+    acceptRow();
+    EXPECT_EQ(window.Dt.Count(), 0);
+    driver.FillRow("Grid", -1, {{"Nr", "10"}});
+    driver.Enter("Grid");
+    acceptRow();
+    EXPECT_EQ(Stored("10") + ", " + Stored("11"), "1020 1000 0, 1040 1000 0");
+}
+
 TEST_F(Routes, NoChainageOnTheWrongSideOfTheStartIsProposed) {
     Open("TFTrasa");
     FillHeader(driver, "N1=1 N2=2 F1=20");
