@@ -324,11 +324,16 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
                 remarks << u"Pominięto działkę %1. Brak punktu %2"_s.arg(nr, missing.value_or(plot.lacks));
                 continue;
             }
+            const auto former = FindPlotByNumber(Program(), nr);
             if (boundary.size() < 3 ||
                 !SavePlotBoundary(Program(), nr, boundary, BoundaryArea(Program().Setup(), boundary)))
                 continue;
             AutoSave->setChecked(true);
-            AddPlotRow(*FindPlotByNumber(Program(), nr), true);
+            const TDzialka stored = *FindPlotByNumber(Program(), nr);
+            AddPlotRow(stored, true);
+            const auto shown = [&](const TDzialka& p) { return FormatArea(Scale().InUnit(p.pole)); };
+            if (former && former->given && shown(*former) != shown(stored))
+                remarks << NoLongerGiven(nr, shown(*former));
             if (!plot.isPartial) continue;  // a mark stays: some of these formats can't tell of a hole
             MarkPartialPlot(Program(), nr, true);
             remarks << OuterRingOnly(plot);

@@ -242,8 +242,8 @@ QStringList TFPole::OutdatedPlots() {
 QStringList TFPole::AdjustedPlots() {
     QStringList plots;
     ForEachRow([&] {
-        const auto computed = Dt[u"AreaCalc"].Number();
-        if (computed && ShownArea(computed) != ShownArea(Dt[u"Area"].Number())) plots << Dt[u"Name"].Text();
+        const auto computed = Dt[u"AreaCalc"].Number(), before = computed ? computed : Dt[u"AreaGiven"].Number();
+        if (before && ShownArea(before) != ShownArea(Dt[u"Area"].Number())) plots << Dt[u"Name"].Text();
     });
     return plots;
 }

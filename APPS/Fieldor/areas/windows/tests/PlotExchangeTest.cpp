@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -61,6 +62,14 @@ QString Gml(const QString& area, const QString& geometry) {
            area + "<egb:geometria>" + geometry +
            "</egb:geometria></egb:EGB_DzialkaEwidencyjna></gml:featureMember></gml:FeatureCollection>";
 }
+
+// Its corners give 604.
+QString Triangle(const char* area) {
+    return Gml(QString("<egb:powierzchniaEwidencyjna>%1</egb:powierzchniaEwidencyjna>").arg(area),
+               "<gml:posList>5600000 7500000 5600030 7500000 5600030 7500040.25</gml:posList>");
+}
+
+const QString kNoLongerGiven = "Działka 7/2 ma teraz pole obliczone z punktów, a miała podane (%1)";
 
 }  // namespace
 
@@ -256,12 +265,7 @@ TEST_F(PlotExchange, AreasAreExportedAsTheCornersLieNow) {
 
 TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {
     TaskWindow& window = Open("TFPole");
-    const auto importPlot = [&](const char* area) {
-        Import("Import GML działki",
-               Gml(QString("<egb:powierzchniaEwidencyjna>%1</egb:powierzchniaEwidencyjna>").arg(area),
-                   "<gml:posList>5600000 7500000 5600030 7500000 5600030 7500040.25</gml:posList>"));
-    };
-    for (const char* area : {"610", "600"}) importPlot(area);
+    for (const char* area : {"610", "600"}) Import("Import GML działki", Triangle(area));
     driver.Fill("F1", "1210");
     const std::int64_t complex = window.Ms.Id();
     for (int batch = 0; batch < 3; ++batch) {
@@ -274,13 +278,35 @@ TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {
     Heard();
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "604");
-    const QString told = "Działka 7/2 ma teraz pole obliczone z punktów, a miała podane (%1)";
-    EXPECT_EQ(Heard(), told.arg(610) + u'|' + told.arg(600));
+    EXPECT_EQ(Heard(), kNoLongerGiven.arg(610) + u'|' + kNoLongerGiven.arg(600));
     driver.Press("SBCalc");
     EXPECT_EQ(Heard(), "");
-    importPlot("610");
+    Import("Import GML działki", Triangle("610"));
     driver.FillRow("Grid", 2, {{"Str", "1 2 3 4"}});  // with a corner that the file lacked
-    EXPECT_EQ(Heard(), told.arg(610));
+    EXPECT_EQ(Heard(), kNoLongerGiven.arg(610));
+}
+
+TEST_F(PlotExchange, AFileWithoutAreasReplacesThoseOfTheRegisterNotInSilence) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    for (const auto& [area, heard] : {std::pair("604", QString()), {"610", kNoLongerGiven.arg(610)}}) {
+        Import("Import GML działki", Triangle(area));
+        EXPECT_EQ(FindPlotByNumber(session, "7/2").value().pole, QString(area).toDouble());
+        Import("Import EWMAPA działki", "7/2\n0 0\n3\n1\n2\n3\n");
+        EXPECT_EQ(Heard(), heard);
+    }
+}
+
+TEST_F(PlotExchange, AdjustedAreasOfTheRegisterGiveWayNotInSilence) {
+    Open("TFPole");
+    Import("Import GML działki", Triangle("604"));  // as its corners give it
+    driver.Fill("F1", "610");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "610");
+    for (int times = 0; times < 2; ++times) driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "604");
+    EXPECT_EQ(Heard(), NamePoints(kNoLongerAdjusted, {"7/2"}));
 }
 
 TEST_F(PlotExchange, AStoppedExportLeavesTheOldFile) {
