@@ -258,6 +258,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     if (sqlite3_txn_state(fDb.Handle(), nullptr) == SQLITE_TXN_WRITE && InsertNew(own)) return own.Nr;
     for (Stored old; Find(own.Nr, old);) {
         Punkt now = own;  // with only what may replace the stored values
+        if (heights == Heights::Alone) now = {.Nr = own.Nr, .H = own.H};
         if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
         if (fSetup.XYHkolizja == 2 || heights == Heights::KeepOld) now.H = 0;
 
@@ -284,6 +285,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         if (nr.isEmpty()) return answer.kept.isEmpty() ? asked : answer.kept;
         if (answer.averages && Find(nr, old)) return Overwrite(old, MeanOf(old, now));
         if (!answer.insert) return Overwrite(answer.point);
+        if (heights == Heights::Alone) own = answer.point;  // the place was that of the point it met
         own.Nr = nr;
     }
     return Insert(own);

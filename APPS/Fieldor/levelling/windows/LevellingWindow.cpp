@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Stepping.h"
@@ -275,7 +276,11 @@ void LevellingWindow::WriteRow(const Line& line, int row) {
 
 QString LevellingWindow::StoreRowHeight() {
     const auto end = IsRowOf(u"N2") ? Ms[u"H2"].Number() : std::nullopt;
-    return Program().Points().SavePktFieldH(Dt[u"Nr1"], end ? *end : *Dt[u"H"].Number(), PointMaker::KeepsNumber);
+    const PointMaker maker{&Dt, QStringLiteral("Nr1"), PointMaker::KeepsNumber};
+    const QString before = maker.NumberOf(PktNrOf(Dt[u"Nr1"].Text()));
+    const QString nr = Program().Points().SavePktH(Dt[u"Nr1"].Text(), end ? *end : *Dt[u"H"].Number(), maker);
+    if (nr != before) TakeStoredNr(Dt[u"Nr1"], nr);  // the user has corrected it
+    return nr;
 }
 
 void LevellingWindow::ShowFault(const RowFault& fault) {

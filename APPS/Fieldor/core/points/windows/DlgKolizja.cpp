@@ -165,6 +165,7 @@ bool TDlgKolizja::Settle(Rule rule) {
         case NewNumber:
             return AskNumber();
         case AutoNumber:
+            pktnew = Completed(fSession.Setup(), pktnew, pktold);  // it may be another height at the same place
             pktnew.Nr = fSession.Points().FreePktNr(pktold.Nr);
             insert = true;
     }

@@ -192,6 +192,27 @@ TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
     EXPECT_EQ(Stored("4") + ", " + Stored("5") + ", " + Stored("B"), "500 500 100.101, 510 500 100.5, 0 0 100.306");
 }
 
+// Its place, code and type are not those of the point whose number was typed at first.
+TEST_F(NiwelTech, APointThatGetsItsRightNumberInACollisionOnlyGetsItsHeight) {
+    AddPoints({{"5", 500, 500, 95, "st", 2}, {"7", 510, 500, 100.21}, {"8", 520, 500, 100.22}});
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1=A | F3=1300 Nr1=5 | F3=1300 Nr1=5 | F3=1300 Nr1=5 | F2=1300 Nr1=5");
+    for (const auto& [nr, then] : {std::pair("7", "Zapisz nowy"), {"8", "Uśrednij       "}, {"12", ""}}) {
+        driver.ReplyInput("Numer", nr);
+        driver.OnDialog("TDlgKolizja", [then = QString(then)](Driver& d) {
+            d.Press("Nowy numer");
+            if (!then.isEmpty()) d.Press(then);
+        });
+    }
+    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Autonumer   "); });  // another height at its place
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1"), "A|7|8|12|5^1");
+    EXPECT_EQ(Stored("5") + ", " + Stored("5^1"), "500 500 95, 500 500 100.2");
+    EXPECT_EQ(Stored("7") + ", " + Stored("8") + ", " + Stored("12"), "510 500 100.2, 520 500 100.21, 0 0 100.2");
+    EXPECT_EQ(Count("select count(*) from POINTS where Nr in ('7', '8', '12') and (Code = 'st' or Type = 2)"), 0);
+}
+
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     OpenLine("N1=A N2=B");
     driver.FillRow("Grid", 6, {{"Nr1", "B"}});
