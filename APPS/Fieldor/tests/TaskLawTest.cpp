@@ -1485,17 +1485,21 @@ TEST_F(TaskLaw, PointsThatANetworkHasAdjustedAreNotNamedAsLeftBehind) {
     for (const bool isDeleted : {false, true}) {
         SCOPED_TRACE(isDeleted);
         StartJob();
-        Run("insert into MASTER (ID, Type) values (90, '+PT')");
-        Run("insert into MASTER (ID, Type) values (91, '+PH')");  // leaves X and Y
-        Run("insert into DETAIL (Master, Nr) values (90, 'w1'), (91, 'w2')");
-        const auto task = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=5"});
+        Run("insert into MASTER (ID, Type) values (89, '+BK'), (90, '+PT'), (91, '+PH')");
+        Run("insert into DETAIL (Master, Nr, Nr1) values (89, 'w1', 'w2'), (89, 'w1', 'w3')");
+        Run("insert into DETAIL (Master, Nr) values (90, 'w1'), (91, 'w2')");  // the heights alone leave X and Y
+        Run("insert into DETAIL (Master, Nr, Type) values (90, 'w3', -1)");    // the network rests on it
+        Run("insert into DETAIL (Master, Nr) values (90, 'w4')");              // of a traverse that was adjusted alone
+        const auto task = TypeAndCompute(
+            OpenKind("DOM"),
+            {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=5; Nr=w3 F1=60 F2=5; Nr=w4 F1=80 F2=5"});
         if (isDeleted) {
             driver.Close();
             driver.Open(new TManagerZadan(session, &owner));
             driver.Find<platform::DataGrid>("Grid").MarkRows({task});
         }
         driver.Press("SBClear");
-        EXPECT_TRUE(Heard().endsWith("których nie ma w terenie (1): w2")) << Heard().toStdString();
+        EXPECT_TRUE(Heard().endsWith("których nie ma w terenie (3): w2 w3 w4")) << Heard().toStdString();
         driver.Close();
     }
 }

@@ -208,12 +208,17 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
-// The kind of the network before each number. They stay, whatever their approximate places came from.
+// The kind of the network before each number. They stay, whatever their approximate places came from. Those on which a
+// network rests, or that a traverse has adjusted by itself, have their places from tasks.
 static QSet<QString> AdjustedPoints(platform::Database& job) {
     QSet<QString> points;
-    platform::Query row(job,
-                        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
-                        "where m.Type in ('+PT', '+PH')");
+    platform::Query row(
+        job,
+        "with Seen as (select d.Nr, d.Nr1, d.Nr2, m.N1 from DETAIL d join MASTER m on m.ID = d.Master "
+        "              where m.Type in ('+BK', '+KT', '+KR', '+AZ', '+GP', '+DH')) "
+        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
+        "where m.Type in ('+PT', '+PH') and coalesce(d.Type, 0) <> -1 and d.Nr in (select Nr from Seen union "
+        "      select Nr1 from Seen union select Nr2 from Seen union select N1 from Seen)");
     for (row.Open(); !row.Eof(); row.Next()) points << row.Text(u"Point");
     return points;
 }
