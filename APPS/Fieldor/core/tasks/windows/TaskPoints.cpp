@@ -137,7 +137,10 @@ void TaskWindow::GiveUpFormerNumbers() {
         const platform::Field* nr = Rows().Find(result);
         if (!nr || nr->type() != platform::Field::Type::Text) continue;
         const PointMaker maker{&Rows(), result, PointMaker::KeepsNumber};
-        fSession.Points().GiveUp(maker, maker.NumberOf(PktNrOf(nr->Text())));
+        const QString now = maker.NumberOf(PktNrOf(nr->Text())), before = maker.GivenLast().Nr;
+        const bool isComputedLater = !fWhat.computeRow && !fWhat.rowPoint;
+        if (isComputedLater && !before.isEmpty() && before != now) fRenumbered << now;
+        fSession.Points().GiveUp(maker, now);
     }
 }
 
@@ -442,17 +445,19 @@ QStringList TaskWindow::NeverStored() {
 
 // Its changed data give others than it has stored, or were corrected and can't be computed without the user. Those of a
 // new row may only be half typed. The options and known points of today are no matter here.
-bool TaskWindow::HasFormerPoints(bool isCorrected) {
-    QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
+TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
+    QSet<QString> made = PointsOf(fSession.Database(), Ms.Id()) + fRenumbered;
     Punkt former;
     made.removeIf([&](const QString& nr) { return !fSession.Points().FindPkt(nr, former); });  // it stays deleted
     if (isCorrected) made += PointsToGive(!made.isEmpty());
-    if (made.isEmpty()) return false;
+    if (made.isEmpty()) return kNone;
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
     PointUse use;
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const bool isDone = ComputeAside([] {}).isEmpty() && ErrorMsg().isEmpty();
-    return use.changed.isEmpty() ? isCorrected && !isDone : use.changed.intersects(made);
+    if (use.followed.intersects(fRenumbered)) return kCollide;
+    const bool isFormer = use.changed.isEmpty() ? isCorrected && !isDone : use.changed.intersects(made);
+    return isFormer ? kFormer : kNone;
 }
 
 static bool OffersToStore(const QStringList& numbers) {
@@ -474,16 +479,17 @@ bool TaskWindow::OfferToCompute() {
     QStringList numbers;
     for (const auto& [task, isCorrected] : changed.asKeyValueRange()) {
         if (Ms.Id() != task && !Ms.GoTo(task)) continue;
-        if (HasFormerPoints(isCorrected)) {
+        if (const Former former = FormerPoints(isCorrected); former != kNone) {
             if (platform::Prompts::The().AskYesNo(QStringLiteral(
                     "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
-                ComputeAsBatch();
+                former == kCollide ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
         } else if (const QStringList lacking = NeverStored(); !lacking.isEmpty()) {
             unsaved.push_back(task);
             numbers += lacking;
         }
         if (const QString due = WhatElseIsDue(); !due.isEmpty()) fSession.Mesg().log(due);
     }
+    fRenumbered.clear();
     TellLeftOfInstruments(fSession);
     if (!OffersToStore(numbers)) return true;
     const QScopedValueRollback isLeft(fIsLeft, true);
@@ -512,6 +518,7 @@ void TaskWindow::ComputeAndTell() {
     NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
     deleted.TellWhichAreBack();
     fChanged = stillChanged;
+    fRenumbered.clear();
     if (fSession.Points().Changes == changes) return;
     if (!reductions.isEmpty())
         fSession.Mesg().warning(

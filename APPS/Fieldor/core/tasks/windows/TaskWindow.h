@@ -190,7 +190,8 @@ private:
     QStringList LackingResults();
     QStringList LackingRows();
     QStringList NeverStored();
-    bool HasFormerPoints(bool isCorrected);
+    enum Former { kNone, kFormer, kCollide };  // with points of others, which only the user may write over
+    Former FormerPoints(bool isCorrected);
     bool OfferToCompute();
     std::function<void()> Leaving(void (TaskWindow::*by)());
     void TakePointsAgain();
@@ -213,6 +214,7 @@ private:
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
+    QSet<QString> fRenumbered;                             // numbers that rows have got since they were computed
     QMap<std::int64_t, bool> fChanged;                     // tasks, since they were computed; false: only new rows
     bool fAddsRow = false;                                 // the one that is being posted
     int fRowsBefore = 0;                                   // the new one

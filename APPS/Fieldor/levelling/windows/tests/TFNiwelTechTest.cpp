@@ -101,6 +101,28 @@ TEST_F(NiwelTech, WhoCorrectsAnEndToABenchmarkAndLeavesIsOfferedToComputeTheLine
     EXPECT_EQ(Stored("8"), "");
 }
 
+// Points of the job get their former heights back as soon as their rows have other numbers.
+TEST_F(NiwelTech, WhoExchangesTheNumbersOfKnownPointsAndLeavesIsOfferedToComputeTheLine) {
+    for (const auto& [left, right, H] : {std::tuple("12", "13", 0.0), {"22", "23", 100.43}}) {
+        AddPoints({{left, 500, 500, H}, {right, 510, 500, H}});
+        const auto saveNew = [](Driver& d) {
+            d.Check("All");
+            d.Press("Zapisz nowy");
+        };
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=A");
+        FillRows(QStringLiteral("F1=1500 Nr1= | F3=1300 Nr1=%1 | F3=1000 Nr1=%2").arg(right, left));
+        driver.OnDialog("TDlgKolizja", saveNew);
+        driver.Press("SBCalc");
+        driver.FillRow("Grid", 1, {{"Nr1", left}});
+        driver.FillRow("Grid", 2, {{"Nr1", right}});
+        driver.Reply("są jeszcze punkty obliczone z dawnych", Prompts::Answer::Yes);
+        if (H != 0) driver.OnDialog("TDlgKolizja", saveNew);
+        driver.Close();
+        EXPECT_EQ(Stored(left) + ", " + Stored(right), "500 500 100.2, 510 500 100.5");
+    }
+}
+
 // Rolita Rode, "Collimation method to reduce a leveling field book page"
 // (issuu.com/landsurveyor/docs/collimationmethodeexplained). She gives a point beside the line the share of its own
 // set-up too; here it moves with the point of the back sight, and so lies one share, 7 mm, lower.
