@@ -187,8 +187,8 @@ TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
 
     Open("TFNiwelPrec");
     FillHeader(driver, "N1=A");
-    FillRows("F1=1500 F2=1400 Nr1=K | F6=1300 Nr1=5 | F6=1200 | F1=1600 F2=400");
-    EXPECT_EQ(Column("Nr1"), "K|5|6|10");
+    FillRows("F1=1500 F2=1400 Nr1=K | F6=1300 Nr1=5 | F6=1200 | F1=1600 F2=400 | F6=1300 Nr1=7 | Nr1=8 F1=1600 F2=400");
+    EXPECT_EQ(Column("Nr1"), "K|5|6|10|7|8");  // 8 was typed
 }
 
 // Behind 21, the line turns off to a benchmark. From 22, the staff may well go on to 23.
