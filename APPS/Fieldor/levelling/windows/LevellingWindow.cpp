@@ -75,6 +75,8 @@ bool LevellingWindow::IsInReach(const QString& nr) {
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
     const QString nr = Dt[u"Nr1"].Text();
+    // A line that was begun on another day may have stopped at a turning point on the ground.
+    if (fProposed.isEmpty() && !fIsAfterSide && !Program().Points().FindPlaced(fLastNr)) fProposed = fLastNr;
     const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr && IsInReach(nr);
     fAfterTyped = goesOnFromTyped ? nr : QString();
     fOffered << nr;

@@ -191,6 +191,18 @@ TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
     EXPECT_EQ(Column("Nr1"), "K|5|6|10|7|8");  // 8 was typed
 }
 
+TEST_F(NiwelTech, ALineThatIsTypedOnWithAnotherDayKeepsOffThePointsOfTheJob) {
+    AddPoints({{"1", 500, 500}, {"3", 510, 500}, {"5", 520, 500}});
+    TaskWindow& window = Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1=A | F3=1300 Nr1=1 | F1=1500 F2=1300");
+    const auto id = window.Ms.Id();
+    driver.Close();
+    Open("NWT", id);
+    FillRows("F1=1500 F2=1300 | F1=1500 F2=1300");
+    EXPECT_EQ(Column("Nr1"), "A|1|2|4|6");
+}
+
 // Behind 21, the line turns off to a benchmark. From 22, the staff may well go on to 23.
 TEST_F(NiwelTech, ATurningPointIsNoneThatLiesFartherThanASetUpReaches) {
     AddPoints({{"21", 500, 500}, {"22", 620, 500}, {"23", 620, 580}});
