@@ -2,6 +2,7 @@
 
 #include <QRandomGenerator>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -21,6 +22,8 @@ using platform::Value;
 
 namespace {
 enum LastComputed { kNotSpread, kSpread, kOpen };  // the column Typ2
+
+constexpr char kWasFree[] = "wasFree";  // the number of a row when the program proposed it
 
 Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
 }  // namespace
@@ -88,6 +91,7 @@ void LevellingWindow::ProposeFreeNumber() {
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
     fProposed = nr.Text();
     fOffered << fProposed;
+    SetStateOf(Dt, kWasFree, fProposed);
 }
 
 void LevellingWindow::DtBeforeInsert() {
@@ -115,6 +119,17 @@ void LevellingWindow::NameEnd(const Line& line, int row) {
         Dt[u"Nr1"].Set(end);
 }
 
+// Whoever has used the number of a turning point before the line was computed means another point.
+void LevellingWindow::NumberAnew(const std::optional<LevelSight>& sight) {
+    QString nr = Dt[u"Nr1"].Text();
+    Points& points = Program().Points();
+    Punkt other;
+    const bool isNew = KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && !points.OnlyCompares;
+    if (!isNew || !sight || !sight->ahead || StateOf(Dt, kWasFree) != nr || !points.FindPkt(nr, other)) return;
+    while (IsTaken(nr)) nr = points.NextInSeries(nr);
+    Dt[u"Nr1"].Set(nr);
+}
+
 void LevellingWindow::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -127,6 +142,7 @@ void LevellingWindow::SBCalcClick() {
         const int row = Dt.Row();
         WriteRow(line, row);
         NameEnd(line, row);
+        NumberAnew(line.sights[row]);
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();
     });

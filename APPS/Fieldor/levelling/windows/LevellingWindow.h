@@ -75,6 +75,7 @@ private:
     bool IsInReach(const QString& nr);
     void ProposeFreeNumber();
     void NameEnd(const Line& line, int row);
+    void NumberAnew(const std::optional<LevelSight>& sight);
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);
     void NoteOtherHeights();

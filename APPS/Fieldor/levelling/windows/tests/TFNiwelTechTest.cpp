@@ -247,6 +247,18 @@ TEST_F(NiwelTech, APointThatGetsItsRightNumberInACollisionOnlyGetsItsHeight) {
     EXPECT_EQ(Count("select count(*) from POINTS where Nr in ('7', '8', '12') and (Code = 'st' or Type = 2)"), 0);
 }
 
+TEST_F(NiwelTech, APointThatTookTheNumberOfATurningPointMeanwhileIsAnotherOne) {
+    session.Points().NextPktNr("7");
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F1=1600 F2=1400 | F2=1500");
+    EXPECT_EQ(Column("Nr1"), "8|9|10");
+    driver.Close();
+    AddPoints({{"9", 500, 500}});
+    EXPECT_TRUE(RunInBatch("NWT", 1, "SBCalc"));
+    EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("10"), "500 500 0, 0 0 100.1, 0 0 100.2");
+}
+
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     OpenLine("N1=A N2=B");
     driver.FillRow("Grid", 6, {{"Nr1", "B"}});
