@@ -109,14 +109,23 @@ void LevellingWindow::ForwardSightTyped() {
 }
 
 // After manhole 4 the program has proposed 5 for the last sight too, which is one to the benchmark N2.
-void LevellingWindow::NameEnd(const Line& line, int row) {
-    const auto& sight = line.sights[row];
+void LevellingWindow::NameEnd(const Line& line) {
     const QString nr = Dt[u"Nr1"].Text(), end = PktNrOf(Ms[u"N2"].Text());
-    const bool isEnd = line.isClosed && sight && sight->ahead && sight->station + 1 == line.stations;
     Punkt other;
-    if (isEnd && !end.isEmpty() && fOffered.contains(nr) && Program().Points().FindPkt(nr, other) &&
+    if (line.isClosed && !end.isEmpty() && fOffered.contains(nr) && Program().Points().FindPkt(nr, other) &&
         !KnowsNothing(WithoutOwnResults(Ms, other)))
         Dt[u"Nr1"].Set(end);
+}
+
+// An open line may have been computed before it has got there.
+void LevellingWindow::NoteUnnamedEnd(const QString& last) {
+    const QString end = PktNrOf(Ms[u"N2"].Text());
+    const bool isOther = Ms[u"H2"].IsNull() && !end.isEmpty() && !last.isEmpty() && last != end;
+    const QString text = QStringLiteral(
+                             "Ciąg ma się kończyć punktem %1, a ostatni odczyt w przód ma numer %2. Jeżeli to ten sam "
+                             "punkt, popraw numer w tabeli i użyj \"Oblicz\"")
+                             .arg(end, last);
+    TellOnce(*this, "unnamedEnd", isOther ? text : QString(), false);
 }
 
 // Whoever has used the number of a turning point before the line was computed means another point.
@@ -138,14 +147,19 @@ void LevellingWindow::SBCalcClick() {
     if (!sights) return ShowFault(sights.error());
     const Line line = CloseLine(*sights);
     const auto heights = LineHeights(HeaderValues().Height("H1"), line.sights, line.corrections);
+    QString last;
     ForEachRow([&] {
         const int row = Dt.Row();
+        const auto& sight = line.sights[row];
+        const bool isLast = sight && sight->ahead && sight->station + 1 == line.stations;
         WriteRow(line, row);
-        NameEnd(line, row);
-        NumberAnew(line.sights[row]);
+        if (isLast) NameEnd(line);
+        NumberAnew(sight);
+        if (isLast) last = PktNrOf(Dt[u"Nr1"].Text());
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();
     });
+    NoteUnnamedEnd(last);
     if (!StoresHeights() || !HasStartHeight()) return;
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {

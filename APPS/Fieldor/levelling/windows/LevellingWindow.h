@@ -74,7 +74,8 @@ private:
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     bool IsInReach(const QString& nr);
     void ProposeFreeNumber();
-    void NameEnd(const Line& line, int row);
+    void NameEnd(const Line& line);
+    void NoteUnnamedEnd(const QString& last);
     void NumberAnew(const std::optional<LevelSight>& sight);
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);

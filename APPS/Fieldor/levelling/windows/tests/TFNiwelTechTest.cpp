@@ -224,6 +224,12 @@ TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
     driver.Press("SBCalc");
     EXPECT_EQ(Column("Nr1"), "|4|B");
     EXPECT_EQ(Stored("4") + ", " + Stored("5") + ", " + Stored("B"), "500 500 100.101, 510 500 100.5, 0 0 100.306");
+
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A N2=nowy");
+    FillRows("F1=1500 Nr1= | F1=1600 F2=1400 Nr1=4 | F2=1395");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().join(' ').contains("kończyć punktem nowy, a ostatni odczyt w przód ma numer 5"));
 }
 
 // Its place, code and type are not those of the point whose number was typed at first.
