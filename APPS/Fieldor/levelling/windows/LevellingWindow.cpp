@@ -31,7 +31,11 @@ Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) 
 LevellingWindow::LevellingWindow(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     Ms.Stored(QStringLiteral("Typ2"));
-    Dt[u"Nr1"].OnValidate = [this](platform::Field&) { fAfterTyped.clear(); };  // also who types what is proposed
+    Dt[u"Nr1"].OnValidate = [this](platform::Field& nr) {  // also who types what is proposed
+        fAfterTyped.clear();
+        fOffered.remove(nr.Text());
+        SetStateOf(Dt, kWasFree, {});
+    };
 }
 
 LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
