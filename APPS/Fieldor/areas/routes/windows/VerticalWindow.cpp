@@ -9,11 +9,7 @@
 namespace fieldor {
 namespace {
 
-struct ChainagePoint {
-    QString nr;
-    double chainage = 0;
-    std::optional<double> onRoute;
-};
+using ChainagePoint = VerticalWindow::ChainagePoint;
 
 ChainagePoint PointIn(platform::Table& row) {
     const QString nr = PktNrOf(row[u"Nr"].Text());
@@ -33,17 +29,47 @@ void TellDistance(Session& session, const ChainagePoint& from, const ChainagePoi
 
 }  // namespace
 
-// The route may have other steps, or its pickets other places since. A slope that begins at 0 may count from there.
+VerticalWindow::VerticalWindow(Session& session, QWidget* owner, const TaskDescription& what)
+    : SteppedWindow(session, owner, what, {"F4", "F5"}) {
+    Dt[u"Nr"].OnChange = [this](platform::Field&) {
+        if (Dt.state() == platform::Table::State::Insert && Grid->SelectedField() == u"Nr") ProposeChainage();
+    };
+}
+
+// A slope that begins at 0 may count from there.
+auto VerticalWindow::LastOnRoute() -> ChainagePoint {
+    ChainagePoint last;
+    for (int row = Dt.Row(); row-- > 0 && !last.onRoute;) Dt.Peek(row, [&] { last = PointIn(Dt); });
+    const double start = HeaderValues().OrZero("F5");
+    return last.onRoute || start == 0 ? last : ChainagePoint{ChainageText(start, true), start, start};
+}
+
+void VerticalWindow::DtNewRecord() {
+    SteppedWindow::DtNewRecord();
+    ProposeChainage();
+}
+
+// Pickets are often closer on curves than the step, and slopes begin between them.
+void VerticalWindow::ProposeChainage() {
+    constexpr double kFarthest = 100;  // behind it, another route may go on with the numbers
+    const QString nr = PktNrOf(Dt[u"Nr"].Text());
+    const auto next = ChainageOnRoute(Dt.Data(), nr);
+    if (!next || HeaderValues().OrZero("F4") < 0) return;
+    const ChainagePoint last = LastOnRoute();
+    if (!last.onRoute && ChainageOnRoute(Dt.Data(), StepPktNr(nr, Step::Back))) return;  // not the route's first slope
+    const double along = *next - last.onRoute.value_or(0), chainage = last.chainage + along;
+    if (along < 0 || along > kFarthest) return;
+    Dt[u"F1"].Set(DoubtAbout(chainage).isEmpty() ? std::optional(chainage) : std::nullopt);
+}
+
+// The user may have typed another number or chainage, or the route's pickets have other places since.
 void VerticalWindow::DoubtNumber() {
     const ChainagePoint now = PointIn(Dt);
     if (!now.onRoute) return;
-    ChainagePoint before, next;
-    for (int row = Dt.Row(); row-- > 0 && !before.onRoute;) Dt.Peek(row, [&] { before = PointIn(Dt); });
-    if (const double start = HeaderValues().OrZero("F5"); !before.onRoute && start != 0)
-        before = {ChainageText(start, true), start, start};
-    TellDistance(Program(), before, now);
+    TellDistance(Program(), LastOnRoute(), now);
     if (!HasOtherChainage()) return;
     // The next ones may have been proposed from a wrong chainage.
+    ChainagePoint next;
     for (int row = Dt.Row(); ++row < Dt.Count() && !next.onRoute;) Dt.Peek(row, [&] { next = PointIn(Dt); });
     TellDistance(Program(), now, next);
 }

@@ -7,13 +7,21 @@ namespace fieldor {
 // height.
 class VerticalWindow : public SteppedWindow {
 public:
-    VerticalWindow(Session& session, QWidget* owner, const TaskDescription& what)
-        : SteppedWindow(session, owner, what, {"F4", "F5"}) {}
+    VerticalWindow(Session& session, QWidget* owner, const TaskDescription& what);
+
+    struct ChainagePoint {
+        QString nr;
+        double chainage = 0;  // of its row
+        std::optional<double> onRoute;
+    };
 
 protected:
+    void DtNewRecord() override;
     void DtBeforePost() override;
 
 private:
+    ChainagePoint LastOnRoute();  // before the current row
+    void ProposeChainage();       // that of the new row's picket
     void DoubtNumber();
 };
 
