@@ -22,15 +22,17 @@ PointMaker MakerOf(platform::Table& row, const QString& suffix) {
 
 }  // namespace
 
-std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr) {
-    platform::Query picket(job,
-                           "select DETAIL.Nr as Nr, DETAIL.F1 as F1, DETAIL.State as State "
-                           "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type = 'PGL' "
-                           "and instr(:nr, substr(DETAIL.Nr, 1, instr(DETAIL.Nr || ',', ',') - 1)) = 1");
+std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr) {
+    platform::Query picket(
+        job,
+        "select DETAIL.Nr as Nr, DETAIL.F1 as F1, DETAIL.State as State, "
+        "case MASTER.Type when 'PGL' then 0 else MASTER.ID end as Element "
+        "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type in ('PGL', 'TRS', 'KLO', 'LKL') "
+        "and DETAIL.F1 is not null and instr(:nr, substr(DETAIL.Nr, 1, instr(DETAIL.Nr || ',', ',') - 1)) = 1");
     for (picket.Bind("nr", nr).Open(); !picket.Eof(); picket.Next()) {
         const QString suffix = nr.mid(PktNrOf(picket.Text(u"Nr")).size());
         if (suffix.isEmpty() || StateIn(picket.Text(u"State"), kOffsets).toMap().contains(suffix))
-            return picket.Number(u"F1");
+            return RoutePlace{*picket.Number(u"F1"), picket.Integer(u"Element")};
     }
     return {};
 }

@@ -51,8 +51,12 @@ private:
     const SettingOut& fElement;
 };
 
+struct RoutePlace {
+    double chainage;
+    std::int64_t element = 0;  // the task; its chainages may count from 0 anew. 0: they are those of a whole route
+};
 // Of the picket with this number, or of the one beside which this point stands.
-std::optional<double> ChainageOnRoute(platform::Database& job, const QString& nr);
+std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr);
 
 inline const std::vector<TaskColumn> kSettingOutRows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
                                                         {"F1", "Bieżąca"},

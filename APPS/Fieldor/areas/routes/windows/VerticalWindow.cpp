@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/areas/routes/windows/VerticalWindow.h"
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
-#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -14,17 +13,25 @@ using ChainagePoint = VerticalWindow::ChainagePoint;
 ChainagePoint PointIn(platform::Table& row) {
     const QString nr = PktNrOf(row[u"Nr"].Text());
     const auto chainage = row[u"F1"].Number();
-    return chainage && !nr.isEmpty() ? ChainagePoint{nr, *chainage, ChainageOnRoute(row.Data(), nr)} : ChainagePoint();
+    return chainage && !nr.isEmpty() ? ChainagePoint{nr, *chainage, PlaceOnRoute(row.Data(), nr)} : ChainagePoint();
+}
+
+// As they were set out.
+std::optional<double> DistanceOnRoute(const ChainagePoint& from, const ChainagePoint& to) {
+    if (!from.onRoute || !to.onRoute) return {};
+    const double along = to.onRoute->chainage - from.onRoute->chainage;
+    const bool countsAnew = to.onRoute->element != 0 && to.onRoute->element != from.onRoute->element && along < 0;
+    return countsAnew ? std::nullopt : std::optional(along);
 }
 
 void TellDistance(Session& session, const ChainagePoint& from, const ChainagePoint& to) {
     constexpr double kNamedChainage = 1;  // "0+115" is any in this metre
-    if (!from.onRoute || !to.onRoute) return;
-    const double onRoute = *to.onRoute - *from.onRoute, here = to.chainage - from.chainage;
-    if (std::abs(onRoute - here) < kNamedChainage) return;
+    const auto onRoute = DistanceOnRoute(from, to);
+    const double here = to.chainage - from.chainage;
+    if (!onRoute || std::abs(*onRoute - here) < kNamedChainage) return;
     const Formats& format = session.Format();
     session.Mesg().log(QStringLiteral("Punkty %1 i %2 dzieli na trasie %3 m, a tutaj %4 m. Sprawdź ich numery")
-                           .arg(from.nr, to.nr, format.FloatToStrDist(onRoute), format.FloatToStrDist(here)));
+                           .arg(from.nr, to.nr, format.FloatToStrDist(*onRoute), format.FloatToStrDist(here)));
 }
 
 }  // namespace
@@ -41,7 +48,7 @@ auto VerticalWindow::LastOnRoute() -> ChainagePoint {
     ChainagePoint last;
     for (int row = Dt.Row(); row-- > 0 && !last.onRoute;) Dt.Peek(row, [&] { last = PointIn(Dt); });
     const double start = HeaderValues().OrZero("F5");
-    return last.onRoute || start == 0 ? last : ChainagePoint{ChainageText(start, true), start, start};
+    return last.onRoute || start == 0 ? last : ChainagePoint{ChainageText(start, true), start, RoutePlace{start}};
 }
 
 void VerticalWindow::DtNewRecord() {
@@ -53,12 +60,16 @@ void VerticalWindow::DtNewRecord() {
 void VerticalWindow::ProposeChainage() {
     constexpr double kFarthest = 100;  // behind it, another route may go on with the numbers
     const QString nr = PktNrOf(Dt[u"Nr"].Text());
-    const auto next = ChainageOnRoute(Dt.Data(), nr);
-    if (!next || HeaderValues().OrZero("F4") < 0) return;
-    const ChainagePoint last = LastOnRoute();
-    if (!last.onRoute && ChainageOnRoute(Dt.Data(), StepPktNr(nr, Step::Back))) return;  // not the route's first slope
-    const double along = *next - last.onRoute.value_or(0), chainage = last.chainage + along;
-    if (along < 0 || along > kFarthest) return;
+    const ChainagePoint next = {.nr = nr, .onRoute = PlaceOnRoute(Dt.Data(), nr)};
+    if (!next.onRoute || HeaderValues().OrZero("F4") < 0) return;
+    ChainagePoint last = LastOnRoute();
+    if (!last.onRoute) {
+        if (PlaceOnRoute(Dt.Data(), StepPktNr(nr, Step::Back))) return;  // not the route's first slope
+        last.onRoute = RoutePlace{0};
+    }
+    const auto along = DistanceOnRoute(last, next);
+    if (!along || *along > kFarthest || (*along < 0 && next.onRoute->element == 0)) return;
+    const double chainage = last.chainage + *along;
     Dt[u"F1"].Set(DoubtAbout(chainage).isEmpty() ? std::optional(chainage) : std::nullopt);
 }
 

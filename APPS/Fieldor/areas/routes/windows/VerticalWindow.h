@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
+#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
 
 namespace fieldor {
 
@@ -12,7 +12,7 @@ public:
     struct ChainagePoint {
         QString nr;
         double chainage = 0;  // of its row
-        std::optional<double> onRoute;
+        std::optional<RoutePlace> onRoute;
     };
 
 protected:

@@ -12,11 +12,12 @@ struct Profiles : TaskFixture {
         session.Setup().kolizja = 0;
         AddPoints({{"1", 10, 20, 5}});
     }
-    // Its pickets stand 10 m apart from 40 on, and each has a point at the edge of the road.
+    // Its pickets stand 10 m apart from 40 on, and each has a point at the edge of the road. The next straight counts
+    // from 0 anew.
     void AddRoute() {
         session.Database().Execute(
-            "insert into MASTER (ID, Type) values (7, 'PGL'); insert into DETAIL (Master, Nr, F1) values "
-            "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60);"
+            "insert into MASTER (ID, Type) values (7, 'PGL'), (8, 'TRS'); insert into DETAIL (Master, Nr, F1) values "
+            "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60), (8, '5', 10);"
             "update DETAIL set State = '{\"offsets\":{\"P\":3.5}}'");
     }
 };
@@ -114,19 +115,21 @@ TEST_F(Profiles, TheNextPicketsAreProposedWhereTheyStand) {
     } cases[] = {{"", "1P", "1P 20.00, 2P 40.00, 3P 50.00, 4P 60.00, 5P 70.00"},
                  {"15", "1P", "1P 20.00, 2P 40.00, 3P 50.00, 4P 60.00, 5P 70.00"},
                  {"", "2", "2 10.00, 3 20.00, 4 30.00, 5 40.00, 6 50.00"}};  // counted from the slope's own start
-    for (const auto& c : cases) {
-        Open("TFOdcTrPion");
-        FillHeader(driver, "H1=100 H2=101 F1=100 F4=10");
-        driver.Fill("F5", c.start);
-        driver.FillRow("Grid", -1, {{"Nr", c.first}});
-        for (int enter = 0; enter < 8; ++enter) driver.Key(Qt::Key_Return);
-        QStringList proposed;
-        for (int row = 0; row < 5; ++row)
-            proposed << driver.Cell("Grid", row, "Nr") + u' ' + driver.Cell("Grid", row, "F1");
-        EXPECT_EQ(proposed.join(", "), c.proposed) << c.start;
-        EXPECT_EQ(session.Mesg().Lines, QStringList());
-        driver.Close();
-    }
+    for (const QString setOutAs : {"PGL", "TRS"})
+        for (const auto& c : cases) {
+            session.Database().Execute(("update MASTER set Type = '" + setOutAs + "' where ID = 7").toUtf8());
+            Open("TFOdcTrPion");
+            FillHeader(driver, "H1=100 H2=101 F1=100 F4=10");
+            driver.Fill("F5", c.start);
+            driver.FillRow("Grid", -1, {{"Nr", c.first}});
+            for (int enter = 0; enter < 8; ++enter) driver.Key(Qt::Key_Return);
+            QStringList proposed;
+            for (int row = 0; row < 5; ++row)
+                proposed << driver.Cell("Grid", row, "Nr") + u' ' + driver.Cell("Grid", row, "F1");
+            EXPECT_EQ(proposed.join(", "), c.proposed) << setOutAs.toStdString() << ' ' << c.start;
+            EXPECT_EQ(session.Mesg().Lines, QStringList());
+            driver.Close();
+        }
 }
 
 // The chainages of the second slope count from its own start.
