@@ -116,10 +116,16 @@ TEST_F(SampleJob, HasAHeapToMeasure) {
     EXPECT_EQ(session->Mesg().Lines, QStringList("Objętość = 997.50")) << "as by trying every three points";
 
     platform::Form& window = *main->ActiveChild();
-    Run("&Punkty>&Edycja");
-    session->Database().Execute("update POINTS set Nr = 'H99' where Nr = 'H20'");
-    window.Show();
-    EXPECT_TRUE(session->Mesg().Lines.last().endsWith("nie liczą się do objętości (1): H20"));
+    driver.Choose("RBTypObliczen", "Różnica poziomów");
+    const QString renamed[] = {"H20", "H19"};
+    for (const int list : {0, 1}) {  // the heap is chosen in the first one
+        driver.Use(window);
+        driver.Find<QTabBar>("TabWyborListy").setCurrentIndex(list);
+        Run("&Punkty>&Edycja");
+        session->Database().Execute(("update POINTS set Nr = 'X' || Nr where Nr = '" + renamed[list] + "'").toUtf8());
+        window.Show();
+        EXPECT_TRUE(session->Mesg().Lines.last().endsWith("nie liczą się do objętości (1): " + renamed[list]));
+    }
 }
 
 TEST_F(SampleJob, IsMadeWholeOrNotAtAll) {

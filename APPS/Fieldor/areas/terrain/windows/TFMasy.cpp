@@ -174,9 +174,12 @@ void TFMasy::FillSourceList() {
     const QStringList before = NumbersOf(std::exchange(fPoints, AllPoints(fSession.Database())));
     const QStringList now = NumbersOf(fPoints);
     if (now == before) return;
-    QStringList gone = fLists->Texts(TwoLists::Chosen);
+    QStringList gone = fLists->Texts(TwoLists::Chosen) + fHidden;
     fLists->Offer(now);
-    gone.removeIf([known = QSet(now.begin(), now.end())](const QString& nr) { return known.contains(nr); });
+    const QSet known(now.begin(), now.end());
+    gone.removeIf([&](const QString& nr) { return known.contains(nr); });
+    gone.removeDuplicates();
+    fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
     if (!gone.isEmpty())
         fSession.Mesg().log(NamePoints(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone));
 }
