@@ -16,6 +16,7 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
     };
     Dt.BeforeEdit = [this] {
         const QString nr = Dt[u"Nr"].Text();
+        fFormerNr = nr;
         fFormerChainage = Dt[u"F1"].Number();
         fFollowing = NamesChainage(nr, fFormerChainage.value_or(0)) ? nr : QString();
     };
@@ -46,6 +47,10 @@ double SteppedWindow::OtherFromStart() {
 
 bool SteppedWindow::HasOtherChainage() {
     return Dt.state() == platform::Table::State::Edit && Dt[u"F1"].Number() != fFormerChainage;
+}
+
+bool SteppedWindow::HasOtherNumber() {
+    return Dt.state() == platform::Table::State::Edit && Dt[u"Nr"].Text() != fFormerNr;
 }
 
 // The start may have been corrected since the rows were typed.

@@ -34,6 +34,7 @@ protected:
     double FromStart(double chainage);
     double OtherFromStart();  // the last other row that lies elsewhere than the start; 0: none does
     bool HasOtherChainage();  // the current row, than before it was edited
+    bool HasOtherNumber();
 
 private:
     void AcceptProposed(const QKeyEvent& event);
@@ -43,7 +44,8 @@ private:
     bool TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful);
     const ChainageColumns fChainages;
     double fLastChainage = 0;
-    std::optional<double> fFormerChainage;  // before the row was edited
+    QString fFormerNr;  // before the row was edited
+    std::optional<double> fFormerChainage;
     std::int64_t fTurnedTask = 0;  // whose rows lie on the other side of a corrected start, as the user was told
     double fFormerStart = 0;       // before the header was edited
     bool fHadTurned = false;       // the task's rows, before that

@@ -78,8 +78,8 @@ void VerticalWindow::DoubtNumber() {
     const ChainagePoint now = PointIn(Dt);
     if (!now.onRoute) return;
     TellDistance(Program(), LastOnRoute(), now);
-    if (!HasOtherChainage()) return;
-    // The next ones may have been proposed from a wrong chainage.
+    if (!HasOtherChainage() && !HasOtherNumber()) return;
+    // The next ones may have been proposed from a wrong place.
     ChainagePoint next;
     for (int row = Dt.Row(); ++row < Dt.Count() && !next.onRoute;) Dt.Peek(row, [&] { next = PointIn(Dt); });
     TellDistance(Program(), now, next);

@@ -164,4 +164,12 @@ TEST_F(Profiles, HeightsThatGoToPicketsElsewhereAreTold) {
     EXPECT_EQ(session.Mesg().Lines, QStringList());
     driver.FillRow("Grid", 0, {{"F1", "40"}});
     EXPECT_TRUE(session.Mesg().Lines.value(0).startsWith("Punkty 2 i 3 dzieli na trasie 10.00 m, a tutaj 18.00 m"));
+
+    Open("TFOdcTrPion");
+    FillHeader(driver, "H1=100 H2=101 F1=100 F4=20");
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "40"}});
+    driver.FillRow("Grid", -1, {{"Nr", "4"}});
+    session.Mesg().Lines.clear();
+    driver.FillRow("Grid", 0, {{"Nr", "2"}});
+    EXPECT_TRUE(session.Mesg().Lines.value(0).startsWith("Punkty 2 i 4 dzieli na trasie 20.00 m, a tutaj 10.00 m"));
 }
