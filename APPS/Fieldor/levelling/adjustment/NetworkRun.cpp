@@ -182,10 +182,15 @@ std::vector<Punkt> FixedPoints(Session& session, NetworkKind kind, const Network
     return fixed;
 }
 
+struct PointsInQuestion {
+    QStringList numbers;
+    bool areAllOfNetwork = false;  // the former adjustment placed them, and no other point is to be adjusted
+};
+
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
 // benchmarks were corrected since.
-QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
+PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     AdjustedPlaces places(session.Database(), kind);
     QStringList computed, adjusted;
     for (const Punkt& point : FixedPoints(session, kind, points)) {
@@ -195,10 +200,12 @@ QStringList ComputedPoints(Session& session, NetworkKind kind, const NetworkPoin
             adjusted << point.Nr;
     }
     Database& job = session.Database();
+    const bool areAllOfNetwork =
+        computed.isEmpty() && std::ranges::none_of(points, [](const Punkt& point) { return point.typ < 0; });
     if (!computed.isEmpty() || IsOutdated(session, kind, ReadRunSummary(job, FindResults(job, kind))))
         computed += adjusted;  // they rest on each other
     computed.sort();
-    return computed;
+    return {computed, areAllOfNetwork};
 }
 
 // Those of another job are mostly the control of this one. They are in question only where other points are fixed too,
@@ -223,13 +230,17 @@ QStringList PointsComputedElsewhere(Session& session, NetworkKind kind, const Ne
 RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints points,
                           const std::function<RunEnd(NetworkPoints& points)>& run) {
     QStringList adjusted;
-    const auto ask = [&](QStringView what, const QStringList& computed) {
-        if (!AskToLoseChosen(what, computed)) return;
-        for (const QString& nr : computed) points[nr].typ = -1;
-        adjusted += computed;
+    const auto ask = [&](QStringView what, const PointsInQuestion& computed) {
+        if (computed.numbers.isEmpty()) return;
+        // Enter adjusts a corrected network again. Otherwise only its uncertain points would follow.
+        const auto icon =
+            computed.areAllOfNetwork ? platform::Prompts::Icon::Information : platform::Prompts::Icon::Loss;
+        if (!platform::Prompts::The().AskYesNo(NamePoints(what, computed.numbers) + QStringLiteral(" ?"), icon)) return;
+        for (const QString& nr : computed.numbers) points[nr].typ = -1;
+        adjusted += computed.numbers;
     };
     ask(u"Wyrównać także punkty, które obliczono wcześniej", ComputedPoints(session, kind, points));
-    ask(u"Wyrównać także punkty, które obliczono w innym obiekcie", PointsComputedElsewhere(session, kind, points));
+    ask(u"Wyrównać także punkty, które obliczono w innym obiekcie", {PointsComputedElsewhere(session, kind, points)});
     const RunEnd end = run(points);
     if (end != RunEnd::Done) return end;
     NetworkRoles roles(session);

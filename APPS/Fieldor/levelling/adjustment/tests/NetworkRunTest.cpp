@@ -285,6 +285,22 @@ TEST_F(NetworkRunTest, TheChoiceAboutComputedPointsHoldsOnceARunHasSucceededWith
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
 }
 
+// Also where an uncertain point, which is adjusted anyway, would make a run without them succeed.
+TEST_F(NetworkRunTest, EnterAdjustsTheNetworkAgainOnceAKnownPointIsCorrected) {
+    struct : platform::ScriptedPrompts {
+        Answer OnAsk(const QString&, Buttons, Icon icon) override { return icon == Icon::Loss ? kNo : kYes; }
+    } enter;
+    AddThreeSides();
+    AddPoints({{"U", 1100, 900}});
+    AddTask("+NP", {"U X=0.02 Y=0.02"});
+    AddTask("+BK", {"P U F2=100 Y=0.01"});
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    Run("update POINTS set Type = 0, X = d.X + d.F1, Y = d.Y + d.F2 from DETAIL d where d.Nr = POINTS.Nr and d.F3 > 0");
+    Run("update POINTS set X = X + 1 where Nr in ('A', 'B', 'C')");
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "P", "F1"), "1");
+}
+
 TEST_F(NetworkRunTest, PointsOfCorrectedObservationsAreNamed) {
     AddPoints({{.Nr = "R1", .H = 100}, {.Nr = "R2", .H = 104}});
     AddTask("+DH", {"R1 a F3=1", "a b F3=1", "b R2 F3=2", "a b8 F3=1", "a b9 F3=1"});
