@@ -7,6 +7,8 @@ namespace fieldor {
 
 // Tells which points a task or row has made. A task without it comes from an older version.
 inline constexpr char kMadePoints[] = "points";
+// Of a levelled row whose number the program has proposed, and nobody typed: whether it was a free one.
+inline constexpr char kProposedNr[] = "proposedNr";
 
 // What a task or one of its rows keeps beside its columns: one JSON object, in the column State.
 QVariant StateOf(platform::Table& row, const char* name);

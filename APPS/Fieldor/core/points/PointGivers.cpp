@@ -241,12 +241,11 @@ bool PointGivers::IsTurningPoint(const Punkt& stored) {
     };
     if (std::ranges::none_of(RowsOf(stored.Nr), gives)) return false;
     auto& sights = fJob.Sql(
-        "select max(case Type when 'NWT' then F3 is not null when 'NWP' then F6 is not null "
-        "           else coalesce(NR2, '') like 'Po%redni' end) "
-        "from (select D.F3, D.F6, D.NR2, M.Type from DETAIL D join MASTER M on M.ID = D.Master "
-        "      where D.Nr1 = ?1 and M.Type in ('NWT', 'NWP', 'NWK'))");
-    const bool isTurningPoint =
-        sights.Bind(1, QStringView(stored.Nr)).Step() && !sights.IsNull(0) && !sights.Integer(0);
+        "select min(case M.Type when 'NWK' then coalesce(D.NR2, '') not like 'Po%redni' "
+        "                       else coalesce(instr(D.State, '\"proposedNr\"'), 0) > 0 and "
+        "                            case M.Type when 'NWT' then D.F3 else D.F6 end is null end) "
+        "from DETAIL D join MASTER M on M.ID = D.Master where D.Nr1 = ?1 and M.Type in ('NWT', 'NWP', 'NWK')");
+    const bool isTurningPoint = sights.Bind(1, QStringView(stored.Nr)).Step() && sights.Integer(0) != 0;
     sights.Reset();
     return isTurningPoint;
 }

@@ -3,7 +3,6 @@
 #include <QRandomGenerator>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -11,7 +10,6 @@
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/system/Abort.h"
@@ -24,18 +22,16 @@ using platform::Value;
 namespace {
 enum LastComputed { kNotSpread, kSpread, kOpen };  // the column Typ2
 
-constexpr char kWasFree[] = "wasFree";  // the number of a row when the program proposed it
-
 Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
 }  // namespace
 
 LevellingWindow::LevellingWindow(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     Ms.Stored(QStringLiteral("Typ2"));
-    Dt[u"Nr1"].OnValidate = [this](platform::Field& nr) {  // also who types what is proposed
-        fAfterTyped.clear();
-        fOffered.remove(nr.Text());
-        SetStateOf(Dt, kWasFree, {});
+    platform::Field& nr = Dt[u"Nr1"];
+    nr.OnChange = [this](platform::Field&) { SetStateOf(Dt, kProposedNr, {}); };
+    nr.OnValidate = [this](platform::Field&) {  // in a new row, who types what is proposed means it
+        if (Dt.state() == platform::Table::State::Insert) SetStateOf(Dt, kProposedNr, {});
     };
 }
 
@@ -71,77 +67,63 @@ bool LevellingWindow::IsTaken(const QString& nr) {
     return isSeen;
 }
 
-// From one point to the next in a line, over the instrument.
-bool LevellingWindow::IsInReach(const QString& nr) {
-    constexpr double kTwoSights = 100;
-    const auto from = Program().Points().FindPlaced(fLastNr), to = Program().Points().FindPlaced(nr);
-    return !from || !to || DistPkt(*from, *to) <= kTwoSights;
-}
-
-// Turning points whose numbers nobody has typed are none of the job's points, which would get their heights, and none
-// of another line's, with which the adjustment would join them.
+// After a typed number come the next points of a series. Turning points that nobody has numbered are none of the job's
+// points, which would get their heights, and none of another line's, with which the adjustment would join them.
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
-    const QString nr = Dt[u"Nr1"].Text();
-    // A line that was begun on another day may have stopped at a turning point on the ground.
-    if (fProposed.isEmpty() && !fIsAfterSide && !Program().Points().FindPlaced(fLastNr)) fProposed = fLastNr;
-    const bool goesOnFromTyped = !fLastNr.isEmpty() && fLastNr != fProposed && fLastNr != nr && IsInReach(nr);
-    fAfterTyped = goesOnFromTyped ? nr : QString();
-    fOffered << nr;
-    if (!goesOnFromTyped) ProposeFreeNumber();
+    const bool isNext = !fLastNr.isEmpty() && !fIsAfterFree && Dt[u"Nr1"].Text() != fLastNr;
+    isNext ? SetStateOf(Dt, kProposedNr, false) : ProposeFreeNumber();
 }
 
 void LevellingWindow::ProposeFreeNumber() {
     platform::Field& nr = Dt[u"Nr1"];
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
-    fProposed = nr.Text();
-    fOffered << fProposed;
-    SetStateOf(Dt, kWasFree, fProposed);
+    SetStateOf(Dt, kProposedNr, true);
 }
 
 void LevellingWindow::DtBeforeInsert() {
     TaskWindow::DtBeforeInsert();
-    fIsAfterSide = false;
-    if (Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [this] { fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull(); });
+    fIsAfterSide = fIsAfterFree = false;
+    if (Dt.Count() == 0) return;
+    Dt.Peek(Dt.Count() - 1, [this] {
+        fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull();
+        fIsAfterFree = StateOf(Dt, kProposedNr).toBool();
+    });
 }
 
 // Manholes 5 and 6 beside the line are followed by manhole 7, but the staff's next turning point is none of them.
 void LevellingWindow::ForwardSightTyped() {
-    const bool isProposed = Dt.state() == platform::Table::State::Insert && Dt[u"Nr1"].Text() == fAfterTyped;
-    if (!isProposed || !fIsAfterSide || fAfterTyped.isEmpty() || !Grid->Editor()) return;
-    fAfterTyped.clear();  // the user may type it again
-    ProposeFreeNumber();
+    const bool isNew = Dt.state() == platform::Table::State::Insert && Grid->Editor();
+    if (isNew && fIsAfterSide && StateOf(Dt, kProposedNr) == false) ProposeFreeNumber();
 }
 
-// After manhole 4 the program has proposed 5 for the last sight too, which is one to the benchmark N2.
-void LevellingWindow::NameEnd(const Line& line) {
-    const QString nr = Dt[u"Nr1"].Text(), end = PktNrOf(Ms[u"N2"].Text());
-    Punkt other;
-    if (line.isClosed && !end.isEmpty() && fOffered.contains(nr) && Program().Points().FindPkt(nr, other) &&
-        !KnowsNothing(WithoutOwnResults(Ms, other)))
-        Dt[u"Nr1"].Set(end);
-}
-
-// An open line may have been computed before it has got there.
-void LevellingWindow::NoteUnnamedEnd(const QString& last) {
+// The last sight of a closed line is one to its benchmark.
+void LevellingWindow::NameEnd() {
     const QString end = PktNrOf(Ms[u"N2"].Text());
-    const bool isOther = Ms[u"H2"].IsNull() && !end.isEmpty() && !last.isEmpty() && last != end;
-    const QString text = QStringLiteral(
-                             "Ciąg ma się kończyć punktem %1, a ostatni odczyt w przód ma numer %2. Jeżeli to ten sam "
-                             "punkt, popraw numer w tabeli i użyj \"Oblicz\"")
-                             .arg(end, last);
-    TellOnce(*this, "unnamedEnd", isOther ? text : QString(), false);
+    if (!end.isEmpty() && StateOf(Dt, kProposedNr).isValid()) Dt[u"Nr1"].Set(end);
 }
 
-// Whoever has used the number of a turning point before the line was computed means another point.
-void LevellingWindow::NumberAnew(const std::optional<LevelSight>& sight) {
-    QString nr = Dt[u"Nr1"].Text();
-    Points& points = Program().Points();
+// The staff may have stood on the ground, and not on the point of the job that has the proposed number.
+bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight) {
     Punkt other;
-    const bool isNew = KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && !points.OnlyCompares;
-    if (!isNew || !sight || !sight->ahead || StateOf(Dt, kWasFree) != nr || !points.FindPkt(nr, other)) return;
-    while (IsTaken(nr)) nr = points.NextInSeries(nr);
-    Dt[u"Nr1"].Set(nr);
+    return sight && sight->ahead && StateOf(Dt, kProposedNr).isValid() && !IsRowOf(u"N2") &&
+           KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) &&
+           Program().Points().FindPkt(Dt[u"Nr1"].Text(), other) && !KnowsNothing(WithoutOwnResults(Ms, other));
+}
+
+void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
+    QStringList doubtful;
+    ForEachRow([&] {
+        if (IsInDoubt(sights[Dt.Row()])) doubtful << Dt[u"Nr1"].Text();
+    });
+    if (doubtful.isEmpty()) return;
+    const QString text = NamePoints(u"Numery zaproponował program, a baza ma już takie punkty", doubtful);
+    const bool areThose = platform::Prompts::The().AskToLose(
+        text + QStringLiteral(".\r\nCzy łata stała na tych punktach ? Jeżeli nie, odczyty dostaną wolne numery"));
+    ForEachRow([&] {
+        if (IsInDoubt(sights[Dt.Row()])) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
+        Dt.PostIfModified();
+    });
 }
 
 void LevellingWindow::SBCalcClick() {
@@ -152,20 +134,16 @@ void LevellingWindow::SBCalcClick() {
     if (!sights) return ShowFault(sights.error());
     const Line line = CloseLine(*sights);
     const auto heights = LineHeights(HeaderValues().Height("H1"), line.sights, line.corrections);
-    QString last;
     ForEachRow([&] {
         const int row = Dt.Row();
         const auto& sight = line.sights[row];
-        const bool isLast = sight && sight->ahead && sight->station + 1 == line.stations;
         WriteRow(line, row);
-        if (isLast) NameEnd(line);
-        NumberAnew(sight);
-        if (isLast) last = PktNrOf(Dt[u"Nr1"].Text());
+        if (line.isClosed && sight && sight->ahead && sight->station + 1 == line.stations) NameEnd();
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();
     });
-    NoteUnnamedEnd(last);
     if (!StoresHeights() || !HasStartHeight()) return;
+    if (!Program().Points().OnlyCompares) ConfirmNumbers(line.sights);
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {
         const PointMaker maker{&Dt, QStringLiteral("Nr1")};
@@ -334,13 +312,12 @@ QString LevellingWindow::WithDifference(const QString& nr, double difference) {
     return QStringLiteral("%1 (%2 m)").arg(PktNrOf(nr), Program().Format().FloatToStrH(std::abs(difference)));
 }
 
-void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences, const QString& end) {
+void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences) {
     std::vector<RowContents> rows;
     for (const auto& [from, to, dH] : differences)
         rows.push_back({{QStringLiteral("Nr"), from}, {QStringLiteral("Nr1"), to}, {QStringLiteral("F3"), dH}});
     AddObservations(Program(), QStringLiteral("+DH"), rows);
     HandedOver(Program(), QStringLiteral("+PH"), {Ms.Id()});
-    NetworkRoles(Program()).AdjustLevelled(PointsWithin(differences, end));
 }
 
 std::vector<Punkt> LevellingWindow::ChoosePointsWithHeights() {
@@ -417,7 +394,10 @@ std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line) {
 
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values) {
     rows.Append();
-    for (const auto& [column, value] : values) rows[QString::fromLatin1(column)].Set(value);
+    for (const auto& [column, value] : values) {
+        if (qstrcmp(column, "Nr1") == 0) SetStateOf(rows, kProposedNr, {});  // it may be the same
+        rows[QString::fromLatin1(column)].Set(value);
+    }
     rows.Post();
 }
 

@@ -49,7 +49,7 @@ protected:
     QString WithDifference(const QString& nr, double difference);  // "5 (0.125 m)", for NamePoints
     bool IsKnownToJob(QStringView nr);                             // with a height that isn't this line's own
 
-    void GiveToAdjustment(const std::vector<NamedDifference>& differences, const QString& end);
+    void GiveToAdjustment(const std::vector<NamedDifference>& differences);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
     std::vector<Punkt> ChoosePointsWithHeights();
@@ -72,19 +72,17 @@ private:
     bool IsRowOf(QStringView benchmark);
     bool MayStoreRow();
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
-    bool IsInReach(const QString& nr);
     void ProposeFreeNumber();
-    void NameEnd(const Line& line);
-    void NoteUnnamedEnd(const QString& last);
-    void NumberAnew(const std::optional<LevelSight>& sight);
+    void NameEnd();
+    bool IsInDoubt(const std::optional<LevelSight>& sight);
+    void ConfirmNumbers(const LevelSights& sights);
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);
     void NoteOtherHeights();
 
-    QSet<QString> fOffered;     // the numbers of new rows
-    QString fProposed;          // the last number that the user has not typed himself
-    QString fAfterTyped;        // the new row's number, where it goes on from a typed one
-    bool fIsAfterSide = false;  // the new row
+    // The new row.
+    bool fIsAfterSide = false;
+    bool fIsAfterFree = false;  // its number was free, and nobody has typed it
 };
 
 // Of the header.

@@ -50,6 +50,25 @@ void NoteFarMean(Session& session, FarMeans& far, const Punkt& stored, const Pun
         });
 }
 
+// Who has levelled stations before their positions is asked at the first one of a command, and hears of the others.
+bool IsSamePlace(Session& session, QStringList& same, const Punkt& turning, const QString& aside) {
+    const auto question = QStringLiteral(
+        "Punkt %1 ma w bazie tylko wysokość %2, z odczytu w przód w ciągu niwelacyjnym. Czy to ten sam punkt ? "
+        "Jeżeli nie, tamten dostanie numer %3");
+    const QString H = session.Format().FloatToStrH(turning.H);
+    if (same.isEmpty() && !platform::Prompts::The().AskToLose(question.arg(turning.Nr, H, aside))) {
+        RenumberLevelled(session.Database(), {{turning.Nr, aside}});
+        return false;
+    }
+    same << turning.Nr;
+    if (same.size() == 1)
+        platform::AtCommandEnd([&session, &same] {
+            const QStringList others = std::exchange(same, {}).mid(1);
+            if (!others.isEmpty()) session.Mesg().log(NamePoints(u"Wysokość z niwelacji mają też punkty", others));
+        });
+    return true;
+}
+
 }  // namespace
 
 void UsePointDialogs(Session& session) {
@@ -62,16 +81,9 @@ void UsePointDialogs(Session& session) {
                          const Punkt& stored, const Punkt& others,
                          const Punkt& now) { NoteFarMean(session, *far, stored, others, now); },
         .Moved = [&session](const QString& nr) { TellWhatIsDue(session, nr); },
-        .IsSamePlace =
-            [&session](const Punkt& turning, const QString& aside) {
-                const auto question = QStringLiteral(
-                    "Punkt %1 ma w bazie tylko wysokość %2, z odczytu w przód w ciągu niwelacyjnym. Czy to ten sam "
-                    "punkt ? Jeżeli nie, tamten dostanie numer %3");
-                const QString H = session.Format().FloatToStrH(turning.H);
-                if (platform::Prompts::The().AskToLose(question.arg(turning.Nr, H, aside))) return true;
-                RenumberLevelled(session.Database(), {{turning.Nr, aside}});
-                return false;
-            },
+        .IsSamePlace = [&session, same = std::make_shared<QStringList>()](
+                           const Punkt& turning,
+                           const QString& aside) { return IsSamePlace(session, *same, turning, aside); },
     });
 }
 

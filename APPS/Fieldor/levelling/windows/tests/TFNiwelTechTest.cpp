@@ -203,14 +203,20 @@ TEST_F(NiwelTech, ALineThatIsTypedOnWithAnotherDayKeepsOffThePointsOfTheJob) {
     EXPECT_EQ(Column("Nr1"), "A|1|2|4|6");
 }
 
-// Behind 21, the line turns off to a benchmark. From 22, the staff may well go on to 23.
-TEST_F(NiwelTech, ATurningPointIsNoneThatLiesFartherThanASetUpReaches) {
-    AddPoints({{"21", 500, 500}, {"22", 620, 500}, {"23", 620, 580}});
-    for (const auto& [last, numbers] : {std::pair("21", "A|21|24"), {"22", "A|22|23"}}) {
+// Behind 21 the staff goes on to 22, or the line turns off to a benchmark: only the user knows.
+TEST_F(NiwelTech, AProposedNumberOfTheJobIsConfirmedBeforeItsPointGetsTheHeight) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"21", 500, 500}, {"22", 510, 500}, {"23", 520, 500}});
+    const QString question = "Numery zaproponował program, a baza ma już takie punkty (1): 22";
+    for (const auto& [answer, numbers, height] : {std::tuple(Prompts::Answer::No, "A|21|24", "510 500 0"),
+                                                  {Prompts::Answer::Yes, "A|21|22", "510 500 100.2"}}) {
         Open("TFNiwelTech");
         FillHeader(driver, "N1=A");
-        FillRows(QStringLiteral("F1=1500 Nr1=A | F1=1500 F2=1300 Nr1=%1 | F1=1500 F2=400").arg(last));
+        FillRows("F1=1500 Nr1=A | F1=1500 F2=1400 Nr1=21 | F2=1400");
+        driver.Reply(question, answer);
+        for (int time = 0; time < 2; ++time) driver.Press("SBCalc");  // it asks once
         EXPECT_EQ(Column("Nr1"), numbers);
+        EXPECT_EQ(Stored("22"), height);
     }
 }
 
@@ -224,12 +230,6 @@ TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
     driver.Press("SBCalc");
     EXPECT_EQ(Column("Nr1"), "|4|B");
     EXPECT_EQ(Stored("4") + ", " + Stored("5") + ", " + Stored("B"), "500 500 100.101, 510 500 100.5, 0 0 100.306");
-
-    Open("TFNiwelTech");
-    FillHeader(driver, "N1=A N2=nowy");
-    FillRows("F1=1500 Nr1= | F1=1600 F2=1400 Nr1=4 | F2=1395");
-    driver.Press("SBCalc");
-    EXPECT_TRUE(driver.Told().join(' ').contains("kończyć punktem nowy, a ostatni odczyt w przód ma numer 5"));
 }
 
 // Its place, code and type are not those of the point whose number was typed at first.
@@ -261,6 +261,7 @@ TEST_F(NiwelTech, APointThatTookTheNumberOfATurningPointMeanwhileIsAnotherOne) {
     EXPECT_EQ(Column("Nr1"), "8|9|10");
     driver.Close();
     AddPoints({{"9", 500, 500}});
+    driver.Reply("Numery zaproponował program, a baza ma już takie punkty (1): 9", Prompts::Answer::No);
     EXPECT_TRUE(RunInBatch("NWT", 1, "SBCalc"));
     EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("10"), "500 500 0, 0 0 100.1, 0 0 100.2");
 }
