@@ -11,6 +11,7 @@ public:
     AdjustedPlaces(platform::Database& job, NetworkKind network) : fJob(job), fNetwork(network) {}
     Punkt Of(Punkt point);  // as the job has it. One that was stored or changed since the run stays there
     bool Gave(const Punkt& stored);
+    bool Has(const QString& nr) { return Read(), fMoves.contains(nr); }
 
 private:
     void Read();

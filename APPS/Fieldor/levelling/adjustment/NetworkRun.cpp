@@ -184,7 +184,7 @@ std::vector<Punkt> FixedPoints(Session& session, NetworkKind kind, const Network
 
 struct PointsInQuestion {
     QStringList numbers;
-    bool areAllOfNetwork = false;  // the former adjustment placed them, and no other point is to be adjusted
+    bool areAllOfNetwork = false;  // the last run adjusted them, and whatever else is to be adjusted
 };
 
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
@@ -200,8 +200,9 @@ PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const Networ
             adjusted << point.Nr;
     }
     Database& job = session.Database();
-    const bool areAllOfNetwork =
-        computed.isEmpty() && std::ranges::none_of(points, [](const Punkt& point) { return point.typ < 0; });
+    const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
+        return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
+    });
     if (!computed.isEmpty() || IsOutdated(session, kind, ReadRunSummary(job, FindResults(job, kind))))
         computed += adjusted;  // they rest on each other
     computed.sort();
@@ -232,7 +233,7 @@ RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints poin
     QStringList adjusted;
     const auto ask = [&](QStringView what, const PointsInQuestion& computed) {
         if (computed.numbers.isEmpty()) return;
-        // Enter adjusts a corrected network again. Otherwise only its uncertain points would follow.
+        // Enter adjusts a corrected network again. Otherwise only some of its points would follow.
         const auto icon =
             computed.areAllOfNetwork ? platform::Prompts::Icon::Information : platform::Prompts::Icon::Loss;
         if (!platform::Prompts::The().AskYesNo(NamePoints(what, computed.numbers) + QStringLiteral(" ?"), icon)) return;

@@ -285,18 +285,19 @@ TEST_F(NetworkRunTest, TheChoiceAboutComputedPointsHoldsOnceARunHasSucceededWith
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
 }
 
-// Also where an uncertain point, which is adjusted anyway, would make a run without them succeed.
+// Also where a run without them would succeed: an uncertain point is adjusted anyway, and one whose line or traverse
+// was handed over again is marked for it.
 TEST_F(NetworkRunTest, EnterAdjustsTheNetworkAgainOnceAKnownPointIsCorrected) {
     struct : platform::ScriptedPrompts {
         Answer OnAsk(const QString&, Buttons, Icon icon) override { return icon == Icon::Loss ? kNo : kYes; }
     } enter;
     AddThreeSides();
-    AddPoints({{"U", 1100, 900}});
+    AddPoints({{"U", 1100, 900}, {"V", 1200, 900, 0, {}, -1}});
     AddTask("+NP", {"U X=0.02 Y=0.02"});
-    AddTask("+BK", {"P U F2=100 Y=0.01"});
+    AddTask("+BK", {"P U F2=100 Y=0.01", "U V F2=100 Y=0.01", "B V F2=100 Y=0.01"});
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
     Run("update POINTS set Type = 0, X = d.X + d.F1, Y = d.Y + d.F2 from DETAIL d where d.Nr = POINTS.Nr and d.F3 > 0");
-    Run("update POINTS set X = X + 1 where Nr in ('A', 'B', 'C')");
+    Run("update POINTS set X = X + 1 where Nr in ('A', 'B', 'C'); update POINTS set Type = -1 where Nr = 'V'");
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
     EXPECT_EQ(Results("+PT", "P", "F1"), "1");
 }
