@@ -19,4 +19,11 @@ std::vector<NamedDifference> NamedDifferences(QString from, const std::vector<Na
     return differences;
 }
 
+QStringList PointsWithin(const std::vector<NamedDifference>& line, const QString& end) {
+    QStringList within;
+    for (const NamedDifference& difference : line)
+        if (difference.to != end) within << difference.to;
+    return within;
+}
+
 }  // namespace fieldor

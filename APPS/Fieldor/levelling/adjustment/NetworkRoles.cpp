@@ -122,6 +122,13 @@ QStringList NetworkRoles::WithoutControlPoints(const QStringList& within) {
     return others;
 }
 
+void NetworkRoles::AdjustLevelled(const QStringList& within) {
+    platform::Command command(fJob);
+    for (const QString& nr : within)
+        if (fPoints.IsComputed(nr, kPartH)) Change(nr, NetworkKind::Levelling, true, [&] { return nr; });
+    command.Commit();
+}
+
 void NetworkRoles::Note(const QString& nr, NetworkKind network, Role role) {
     MakeNetworkRoles(fJob);
     auto& note = fJob.Sql("insert or replace into ROLES select p.rowid, ?3, ?4, ifnull(p.Type, 0), " + kValues +

@@ -40,6 +40,8 @@ public:
     // Of the points that a traverse passes through, those that are no control points. Control points keep their type:
     // benchmarks are adjusted in plan, and the others if the user says so: stations that were computed are among them.
     QStringList WithoutControlPoints(const QStringList& within);
+    // Those that levelling lines have computed on their way. The network settles them from the same differences.
+    void AdjustLevelled(const QStringList& within);
     void Forget(const QString& nr);  // the user has decided by the type
     // Points of another job were stored here. `taken`: the number of each there, and then that here. It is here what it
     // was there, in all that it has brought with it.

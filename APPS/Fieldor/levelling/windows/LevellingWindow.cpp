@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/system/Abort.h"
@@ -312,12 +313,13 @@ QString LevellingWindow::WithDifference(const QString& nr, double difference) {
     return QStringLiteral("%1 (%2 m)").arg(PktNrOf(nr), Program().Format().FloatToStrH(std::abs(difference)));
 }
 
-void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences) {
+void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences, const QString& end) {
     std::vector<RowContents> rows;
     for (const auto& [from, to, dH] : differences)
         rows.push_back({{QStringLiteral("Nr"), from}, {QStringLiteral("Nr1"), to}, {QStringLiteral("F3"), dH}});
     AddObservations(Program(), QStringLiteral("+DH"), rows);
     HandedOver(Program(), QStringLiteral("+PH"), {Ms.Id()});
+    NetworkRoles(Program()).AdjustLevelled(PointsWithin(differences, end));
 }
 
 std::vector<Punkt> LevellingWindow::ChoosePointsWithHeights() {

@@ -49,7 +49,7 @@ protected:
     QString WithDifference(const QString& nr, double difference);  // "5 (0.125 m)", for NamePoints
     bool IsKnownToJob(QStringView nr);                             // with a height that isn't this line's own
 
-    void GiveToAdjustment(const std::vector<NamedDifference>& differences);
+    void GiveToAdjustment(const std::vector<NamedDifference>& differences, const QString& end);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
     std::vector<Punkt> ChoosePointsWithHeights();

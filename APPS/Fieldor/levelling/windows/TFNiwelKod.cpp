@@ -261,7 +261,7 @@ void TFNiwelKod::ExportLine() {
     Group();  // readings may have changed since
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
-    GiveToAdjustment({{Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)}});
+    GiveToAdjustment({{Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)}}, Benchmark(kEnd));
 }
 
 // As measured, whatever was spread.
@@ -279,7 +279,7 @@ void TFNiwelKod::ExportDifferences() {
     for (const int i : order)
         sights.push_back(
             {fLine.entries[i].from, fLine.entries[i].sights.nr, line.sights[i]->ahead, line.sights[i]->dH});
-    GiveToAdjustment(NamedDifferences(Benchmark(kStart), sights, Benchmark(kEnd)));
+    GiveToAdjustment(NamedDifferences(Benchmark(kStart), sights, Benchmark(kEnd)), Benchmark(kEnd));
 }
 
 void TFNiwelKod::SBPodzielClick() {

@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/StaffBook.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/observations/windows/StationSights.h"
 #include "APPS/Fieldor/levelling/observations/windows/TFEditWyr.h"
 #include "PLATFORM/system/Stepping.h"
@@ -36,7 +37,8 @@ bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::option
 }
 
 // Of all technical levellings of the job, as they were measured: an adjustment spreads misclosures itself.
-std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskIds& upToDate, QStringList& outdated) {
+std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskIds& upToDate, QStringList& outdated,
+                                                 QStringList& within) {
     platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
     lines.SetRange(u"Type"_s, u"NWT"_s);
     rows.SetMaster(lines, u"Master"_s);
@@ -61,7 +63,9 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskId
             continue;
         }
         upToDate.push_back(lines.Id());
-        const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, PktNrOf(lines[u"N2"].Text()));
+        const QString end = PktNrOf(lines[u"N2"].Text());
+        const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, end);
+        within += PointsWithin(ofLine, end);
         all.insert(all.end(), ofLine.begin(), ofLine.end());
     }
     return all;
@@ -158,12 +162,14 @@ void TFEditWyr::ImportStations() {
 void TFEditWyr::ImportLevellings() {
     const platform::KeptRow here(Dt);
     TaskIds upToDate;
-    QStringList outdated;
-    const std::vector<NamedDifference> differences = LevelledDifferences(fSession.Database(), upToDate, outdated);
+    QStringList outdated, within;
+    const std::vector<NamedDifference> differences =
+        LevelledDifferences(fSession.Database(), upToDate, outdated, within);
     std::vector<RowContents> taken;
     for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
     AddObservations(fSession, u"+DH"_s, taken);
     HandedOver(fSession, u"+PH"_s, upToDate);
+    NetworkRoles(fSession).AdjustLevelled(within);
     if (!outdated.isEmpty())
         fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +
                                 outdated.join(u'\n'));
