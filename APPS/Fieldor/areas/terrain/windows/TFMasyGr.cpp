@@ -222,8 +222,16 @@ void TFMasyGr::UseArrow() {
     ShowState();
 }
 
+// A file may have brought them.
+static bool ShowsVolumes(const T_Object_List& model) {
+    const terrain::ModelPoints points(model);  // which have their heights there
+    return std::ranges::any_of(model.All<T_Text>(), [&](const T_Text* text) {
+        return text->LayerNumber == kDescriptions && !points.At({text->X, text->Y});
+    });
+}
+
 void TFMasyGr::StartPrint() {
-    if (fResult && !BringUpToDate()) return;
+    if (ShowsVolumes(ObjectList) && !BringUpToDate()) return;
     QPrinter& printer = fSession.The<DrawingPrinter>();
     const QSizeF page = printer.pageLayout().paintRect(QPageLayout::Millimeter).size();
     const auto print = [this, &printer](double x1, double y1, double x2, double y2) {

@@ -365,6 +365,19 @@ TEST_F(Editor, WritesWhatLiesAboveTheLevelIntoEachTriangle) {
     driver.Reply("uległy zmianie", Answer::Yes);
     driver.Press("PrintBtn");
     EXPECT_EQ(labels(), QStringList(4, "200"));
+
+    const QStringList file(fDir.filePath("halda.mod"));
+    driver.ReplyFiles("Zapisz model", file);
+    driver.Press("SaveBtn");
+    driver.Close();
+    driver.OnDialog("TDlgListPkt", [](platform::Driver& d) { d.Key(Qt::Key_Escape); });
+    window = &driver.Open(new TFMasyGr(session, nullptr));
+    driver.ReplyFiles("Wczytaj model", file);
+    driver.Press("OpenBtn");
+    Run("update POINTS set H = 107 where Nr = '5'");
+    driver.Reply("uległy zmianie", Answer::Yes);
+    driver.Press("PrintBtn");
+    EXPECT_EQ(labels(), QStringList(4, "56"));
 }
 
 TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
