@@ -104,25 +104,30 @@ void LevellingWindow::NameEnd() {
     if (!end.isEmpty() && StateOf(Dt, kProposedNr).isValid()) Dt[u"Nr1"].Set(end);
 }
 
-// The staff may have stood on the ground, and not on the point of the job that has the proposed number.
-bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight) {
+// The staff may have stood on the ground, and not on the point that has the proposed number.
+bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& beside) {
+    if (!sight || !sight->ahead || !StateOf(Dt, kProposedNr).isValid() || IsRowOf(u"N2")) return false;
+    const QString nr = PktNrOf(Dt[u"Nr1"].Text());
     Punkt other;
-    return sight && sight->ahead && StateOf(Dt, kProposedNr).isValid() && !IsRowOf(u"N2") &&
-           KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) &&
-           Program().Points().FindPkt(Dt[u"Nr1"].Text(), other) && !KnowsNothing(WithoutOwnResults(Ms, other));
+    return (!nr.isEmpty() && beside.contains(nr)) ||
+           (KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && Program().Points().FindPkt(nr, other) &&
+            !KnowsNothing(WithoutOwnResults(Ms, other)));
 }
 
 void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
-    QStringList doubtful;
+    QStringList beside, doubtful;
     ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()])) doubtful << Dt[u"Nr1"].Text();
+        if (const auto& sight = sights[Dt.Row()]; sight && !sight->ahead) beside << PktNrOf(Dt[u"Nr1"].Text());
+    });
+    ForEachRow([&] {
+        if (IsInDoubt(sights[Dt.Row()], beside)) doubtful << Dt[u"Nr1"].Text();
     });
     if (doubtful.isEmpty()) return;
-    const QString text = NamePoints(u"Numery zaproponował program, a baza ma już takie punkty", doubtful);
+    const QString text = NamePoints(u"Numery zaproponował program, a są już takie punkty", doubtful);
     const bool areThose = platform::Prompts::The().AskToLose(
-        text + QStringLiteral(".\r\nCzy łata stała na tych punktach ? Jeżeli nie, odczyty dostaną wolne numery"));
+        text + QStringLiteral(".\r\nCzy odczyty w przód wykonano na te punkty ? Jeżeli nie, dostaną wolne numery"));
     ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()])) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
+        if (IsInDoubt(sights[Dt.Row()], beside)) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
         Dt.PostIfModified();
     });
 }

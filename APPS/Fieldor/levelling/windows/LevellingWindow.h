@@ -74,7 +74,7 @@ private:
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     void ProposeFreeNumber();
     void NameEnd();
-    bool IsInDoubt(const std::optional<LevelSight>& sight);
+    bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& beside);
     void ConfirmNumbers(const LevelSights& sights);
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);

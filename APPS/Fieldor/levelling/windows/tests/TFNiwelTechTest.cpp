@@ -191,6 +191,16 @@ TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
     EXPECT_EQ(Column("Nr1"), "K|5|6|10|7|8");  // 8 was typed
 }
 
+TEST_F(NiwelTech, ATurningPointLeavesItsNumberToTheNextManhole) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1=A | F3=1300 Nr1=5 | F1=1600 F2=1400 | F3=1100 Nr1=6 | F2=1500");
+    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 6", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1"), "A|5|8|6|7");
+    EXPECT_EQ(Stored("6") + ", " + Stored("8"), "0 0 100.6, 0 0 100.1");
+}
+
 TEST_F(NiwelTech, ALineThatIsTypedOnWithAnotherDayKeepsOffThePointsOfTheJob) {
     AddPoints({{"1", 500, 500}, {"3", 510, 500}, {"5", 520, 500}});
     TaskWindow& window = Open("TFNiwelTech");
@@ -207,7 +217,7 @@ TEST_F(NiwelTech, ALineThatIsTypedOnWithAnotherDayKeepsOffThePointsOfTheJob) {
 TEST_F(NiwelTech, AProposedNumberOfTheJobIsConfirmedBeforeItsPointGetsTheHeight) {
     session.Setup().kolizja = 0;
     AddPoints({{"21", 500, 500}, {"22", 510, 500}, {"23", 520, 500}});
-    const QString question = "Numery zaproponował program, a baza ma już takie punkty (1): 22";
+    const QString question = "Numery zaproponował program, a są już takie punkty (1): 22";
     for (const auto& [answer, numbers, height] : {std::tuple(Prompts::Answer::No, "A|21|24", "510 500 0"),
                                                   {Prompts::Answer::Yes, "A|21|22", "510 500 100.2"}}) {
         Open("TFNiwelTech");
@@ -261,7 +271,7 @@ TEST_F(NiwelTech, APointThatTookTheNumberOfATurningPointMeanwhileIsAnotherOne) {
     EXPECT_EQ(Column("Nr1"), "8|9|10");
     driver.Close();
     AddPoints({{"9", 500, 500}});
-    driver.Reply("Numery zaproponował program, a baza ma już takie punkty (1): 9", Prompts::Answer::No);
+    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 9", Prompts::Answer::No);
     EXPECT_TRUE(RunInBatch("NWT", 1, "SBCalc"));
     EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("10"), "500 500 0, 0 0 100.1, 0 0 100.2");
 }
