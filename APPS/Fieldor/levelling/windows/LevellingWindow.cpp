@@ -23,6 +23,8 @@ using platform::Value;
 namespace {
 enum LastComputed { kNotSpread, kSpread, kOpen };  // the column Typ2
 
+constexpr char kLastEnd[] = "end";  // N2, when the line was computed last
+
 Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
 }  // namespace
 
@@ -98,10 +100,11 @@ void LevellingWindow::ForwardSightTyped() {
     if (isNew && fIsAfterSide && StateOf(Dt, kProposedNr) == false) ProposeFreeNumber();
 }
 
-// The last sight of a closed line is one to its benchmark.
-void LevellingWindow::NameEnd() {
-    const QString end = PktNrOf(Ms[u"N2"].Text());
-    if (!end.isEmpty() && StateOf(Dt, kProposedNr).isValid()) Dt[u"Nr1"].Set(end);
+// The last sight of a closed line is one to its benchmark. One that was to N2 still is when that was corrected.
+void LevellingWindow::NameEnd(bool isClosed) {
+    const QString end = PktNrOf(Ms[u"N2"].Text()), nr = PktNrOf(Dt[u"Nr1"].Text());
+    const bool wasEnd = !nr.isEmpty() && State(kLastEnd) == nr;
+    if (!end.isEmpty() && (wasEnd || (isClosed && StateOf(Dt, kProposedNr).isValid()))) Dt[u"Nr1"].Set(end);
 }
 
 // The staff may have stood on the ground, and not on the point that has the proposed number.
@@ -144,10 +147,12 @@ void LevellingWindow::SBCalcClick() {
         const int row = Dt.Row();
         const auto& sight = line.sights[row];
         WriteRow(line, row);
-        if (line.isClosed && sight && sight->ahead && sight->station + 1 == line.stations) NameEnd();
+        if (sight && sight->ahead && sight->station + 1 == line.stations) NameEnd(line.isClosed);
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();
     });
+    if (const QString end = PktNrOf(Ms[u"N2"].Text()); !end.isEmpty()) SetState(kLastEnd, end);
+    Ms.PostIfModified();
     if (!StoresHeights() || !HasStartHeight()) return;
     if (!Program().Points().OnlyCompares) ConfirmNumbers(line.sights);
     // Only now, with the book complete: storing may ask, and the user may stop there.

@@ -73,7 +73,7 @@ private:
     bool MayStoreRow();
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     void ProposeFreeNumber();
-    void NameEnd();
+    void NameEnd(bool isClosed);
     bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& beside);
     void ConfirmNumbers(const LevelSights& sights);
     bool WasOpen();  // when it was computed last

@@ -240,6 +240,14 @@ TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
     driver.Press("SBCalc");
     EXPECT_EQ(Column("Nr1"), "|4|B");
     EXPECT_EQ(Stored("4") + ", " + Stored("5") + ", " + Stored("B"), "500 500 100.101, 510 500 100.5, 0 0 100.306");
+
+    for (const char* corrected : {"R1", "R2"}) {  // which has no height yet
+        driver.Fill("N2", corrected);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Column("Nr1"), std::string("|4|") + corrected);
+        EXPECT_EQ(Stored(corrected), "0 0 100.305");
+    }
+    EXPECT_EQ(Count("select count(*) from POINTS where Nr = 'R1'"), 0);
 }
 
 // Its place, code and type are not those of the point whose number was typed at first.
