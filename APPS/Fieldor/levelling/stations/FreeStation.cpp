@@ -165,6 +165,18 @@ std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationR
     return {};
 }
 
+void DoubtReferences(Session& session, StationReferences refs, const FreeStation& station) {
+    double nearest = HUGE_VAL;
+    for (const StationReference& ref : refs) nearest = std::min(nearest, DistXY(ref.X, ref.Y, station.X, station.Y));
+    for (StationReference& ref : refs) ref.Md = 1, ref.Mk = Angle::FromRadians(1 / nearest);  // all misfits in metres
+    double apart = 0;
+    for (const PointEquation& misfit : EquationsAt(session.Setup(), refs, {station.X, station.Y}))
+        apart = std::max(apart, std::abs(misfit.l));
+    if (apart > kBlunder)
+        session.Mesg().warning(QStringLiteral("Pomiar nawiązań różni się od ich współrzędnych o %1 m")
+                                   .arg(session.Format().FloatToStrDist(apart)));
+}
+
 // One of them was misread, or the circle moved between them.
 static void DoubtContradictions(const SightSeries& series, std::vector<RecordedSight>& sights) {
     const OrientingSight& first = series.front();
@@ -244,11 +256,13 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
         approximate = ApproximateStation(setup, refs);
     }
     const auto station = approximate ? AdjustFreeStation(setup, refs, *approximate) : std::nullopt;
-    if (!station)
+    if (!station) {
         task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));
-    else
-        task.session.Mesg().msg(platform::Format(u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
-                                                 {station->mp, station->m0}, task.session.Format().Style()));
+        return {};
+    }
+    task.session.Mesg().msg(platform::Format(u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
+                                             {station->mp, station->m0}, task.session.Format().Style()));
+    DoubtReferences(task.session, refs, *station);
     return station;
 }
 

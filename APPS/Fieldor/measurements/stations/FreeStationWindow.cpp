@@ -95,6 +95,7 @@ void FreeStationWindow::SBCalcClick() {
     if (!approximate) return;
     const auto station = AdjustFreeStation(Program().Setup(), *refs, *approximate);
     if (!station) return mesg.error(QStringLiteral("Za mało danych"));
+    DoubtReferences(Program(), *refs, *station);
 
     Ms[u"X1"].Set(station->X);
     Ms[u"Y1"].Set(station->Y);

@@ -77,6 +77,23 @@ TEST_F(FreeStations, ThePositionIsFoundFromWhateverWasRead) {
     }
 }
 
+TEST_F(FreeStations, AWrongKnownPointIsTold) {
+    const std::pair<double, QStringList> cases[] = {
+        {100.05, {}}, {100.45, {"Pomiar nawiązań różni się od ich współrzędnych o 0.15 m"}}};
+    for (const auto& [Y, told] : cases) {
+        AddPoints({{"5", 0, Y}});  // it is 0, 100
+        Open("TFFreest");
+        FillHeader(driver, "N1=101");
+        Add({{{"Nr", "1"}, {"F1", "0"}, {"F2", "100"}},
+             {{"Nr", "2"}, {"F1", "100"}, {"F2", "100"}},
+             {{"Nr", "4"}, {"F1", "300"}, {"F2", "100"}},
+             {{"Nr", "5"}, {"F1", "200"}, {"F2", "100"}}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told(), told);
+        driver.Close();
+    }
+}
+
 TEST_F(FreeStations, ExcludedRowsAreGreyAndTakeNoPart) {
     TaskWindow& window = Open("TFFreest");
     FillHeader(driver, "N1=100");
