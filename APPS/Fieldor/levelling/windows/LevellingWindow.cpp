@@ -107,30 +107,34 @@ void LevellingWindow::NameEnd(bool isClosed) {
     if (!end.isEmpty() && (wasEnd || (isClosed && StateOf(Dt, kProposedNr).isValid()))) Dt[u"Nr1"].Set(end);
 }
 
+bool LevellingWindow::IsUnnamed(const std::optional<LevelSight>& sight) {
+    return sight && sight->ahead && StateOf(Dt, kProposedNr).isValid() && !IsRowOf(u"N2");
+}
+
 // The staff may have stood on the ground, and not on the point that has the proposed number.
-bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& beside) {
-    if (!sight || !sight->ahead || !StateOf(Dt, kProposedNr).isValid() || IsRowOf(u"N2")) return false;
+bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& named) {
+    if (!IsUnnamed(sight)) return false;
     const QString nr = PktNrOf(Dt[u"Nr1"].Text());
     Punkt other;
-    return (!nr.isEmpty() && beside.contains(nr)) ||
+    return (!nr.isEmpty() && named.contains(nr)) ||
            (KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && Program().Points().FindPkt(nr, other) &&
             !KnowsNothing(WithoutOwnResults(Ms, other)));
 }
 
 void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
-    QStringList beside, doubtful;
+    QStringList named, doubtful;
     ForEachRow([&] {
-        if (const auto& sight = sights[Dt.Row()]; sight && !sight->ahead) beside << PktNrOf(Dt[u"Nr1"].Text());
+        if (!IsUnnamed(sights[Dt.Row()])) named << PktNrOf(Dt[u"Nr1"].Text());
     });
     ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], beside)) doubtful << Dt[u"Nr1"].Text();
+        if (IsInDoubt(sights[Dt.Row()], named)) doubtful << Dt[u"Nr1"].Text();
     });
     if (doubtful.isEmpty()) return;
     const QString text = NamePoints(u"Numery zaproponował program, a są już takie punkty", doubtful);
     const bool areThose = platform::Prompts::The().AskToLose(
         text + QStringLiteral(".\r\nCzy odczyty w przód wykonano na te punkty ? Jeżeli nie, dostaną wolne numery"));
     ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], beside)) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
+        if (IsInDoubt(sights[Dt.Row()], named)) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
         Dt.PostIfModified();
     });
 }

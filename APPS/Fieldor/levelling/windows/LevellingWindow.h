@@ -74,7 +74,8 @@ private:
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     void ProposeFreeNumber();
     void NameEnd(bool isClosed);
-    bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& beside);
+    bool IsUnnamed(const std::optional<LevelSight>& sight);  // a turning point with the number that was proposed
+    bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& named);
     void ConfirmNumbers(const LevelSights& sights);
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);

@@ -191,14 +191,20 @@ TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
     EXPECT_EQ(Column("Nr1"), "K|5|6|10|7|8");  // 8 was typed
 }
 
+// Beside the line, or on it.
 TEST_F(NiwelTech, ATurningPointLeavesItsNumberToTheNextManhole) {
-    Open("TFNiwelTech");
-    FillHeader(driver, "N1=A");
-    FillRows("F1=1500 Nr1=A | F3=1300 Nr1=5 | F1=1600 F2=1400 | F3=1100 Nr1=6 | F2=1500");
-    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 6", Prompts::Answer::No);
-    driver.Press("SBCalc");
-    EXPECT_EQ(Column("Nr1"), "A|5|8|6|7");
+    for (const auto& [manholes, numbers] :
+         {std::pair("F3=1300 Nr1=5 | F1=1600 F2=1400 | F3=1100 Nr1=6 | F2=1500", "A|5|8|6|7"),
+          {"F1=1600 F2=1400 Nr1=15 | F1=1600 F2=1600 | F1=1600 F2=1100 Nr1=16 | F2=1500", "A|15|18|16|17"}}) {
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=A");
+        FillRows(QStringLiteral("F1=1500 Nr1=A | %1").arg(manholes));
+        driver.Reply("Numery zaproponował program, a są już takie punkty (1): ", Prompts::Answer::No);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Column("Nr1"), numbers);
+    }
     EXPECT_EQ(Stored("6") + ", " + Stored("8"), "0 0 100.6, 0 0 100.1");
+    EXPECT_EQ(Stored("16") + ", " + Stored("18"), "0 0 100.6, 0 0 100.1");
 }
 
 TEST_F(NiwelTech, ALineThatIsTypedOnWithAnotherDayKeepsOffThePointsOfTheJob) {
