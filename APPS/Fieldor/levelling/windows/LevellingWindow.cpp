@@ -100,6 +100,13 @@ void LevellingWindow::ForwardSightTyped() {
     if (isNew && fIsAfterSide && StateOf(Dt, kProposedNr) == false) ProposeFreeNumber();
 }
 
+// The row of the first back sight.
+void LevellingWindow::NameStart() {
+    if (!StateOf(Dt, kProposedNr).isValid()) return;
+    Dt[u"Nr1"].Set(PktNrOf(Ms[u"N1"].Text()));
+    SetStateOf(Dt, kProposedNr, true);  // it follows a corrected one
+}
+
 // The last sight of a closed line is one to its benchmark. One that was to N2 still is when that was corrected.
 void LevellingWindow::NameEnd(bool isClosed) {
     const QString end = PktNrOf(Ms[u"N2"].Text()), nr = PktNrOf(Dt[u"Nr1"].Text());
@@ -151,6 +158,7 @@ void LevellingWindow::SBCalcClick() {
         const int row = Dt.Row();
         const auto& sight = line.sights[row];
         WriteRow(line, row);
+        if (row == 0 && !sight) NameStart();
         if (sight && sight->ahead && sight->station + 1 == line.stations) NameEnd(line.isClosed);
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();

@@ -73,6 +73,7 @@ private:
     bool MayStoreRow();
     bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
     void ProposeFreeNumber();
+    void NameStart();
     void NameEnd(bool isClosed);
     bool IsUnnamed(const std::optional<LevelSight>& sight);  // a turning point with the number that was proposed
     bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& named);

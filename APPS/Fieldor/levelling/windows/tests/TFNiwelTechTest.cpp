@@ -160,11 +160,11 @@ TEST_F(NiwelTech, EverySightIsNumbered) {
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 | F2=1400 | F3=1450 | F1=1600 | F2=1500");
     driver.Press("SBCalc");
-    EXPECT_EQ(Column("Nr1"), "8|9|11|12|13");
+    EXPECT_EQ(Column("Nr1"), "A|9|11|12|13");
     EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("13"), "0 0 100.1, 0 0 100.05, 0 0 100.2");
 
     // Those of the first line are other places.
-    for (const auto& [last, numbers] : {std::pair("7", "14|15|16"), {"Y", "Z|Z1|Z2"}}) {
+    for (const auto& [last, numbers] : {std::pair("7", "8|14|15"), {"Y", "Z|Z1|Z2"}}) {
         session.Points().NextPktNr(last);
         Open("TFNiwelTech");
         FillHeader(driver, "N1=A");
@@ -244,13 +244,13 @@ TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
     FillRows("F1=1500 Nr1= | F1=1600 F2=1400 Nr1=4 | F2=1395");
     driver.Reply("Odchyłka = -0.001", Prompts::Answer::Yes);
     driver.Press("SBCalc");
-    EXPECT_EQ(Column("Nr1"), "|4|B");
+    EXPECT_EQ(Column("Nr1"), "A|4|B");
     EXPECT_EQ(Stored("4") + ", " + Stored("5") + ", " + Stored("B"), "500 500 100.101, 510 500 100.5, 0 0 100.306");
 
     for (const char* corrected : {"R1", "R2"}) {  // which has no height yet
         driver.Fill("N2", corrected);
         driver.Press("SBCalc");
-        EXPECT_EQ(Column("Nr1"), std::string("|4|") + corrected);
+        EXPECT_EQ(Column("Nr1"), std::string("A|4|") + corrected);
         EXPECT_EQ(Stored(corrected), "0 0 100.305");
     }
     EXPECT_EQ(Count("select count(*) from POINTS where Nr = 'R1'"), 0);
@@ -529,7 +529,7 @@ TEST_F(NiwelTech, ASightIsMadeUpForAKnownPoint) {
     window.Dt.GoToRow(2);  // the back sight on point 1, 100.100
     driver.ReplyInput("Podaj nr punktu", "D");
     driver.Press("Dorób pomiar pośredni");
-    EXPECT_EQ(Column("Nr1"), "|1||D|x|2||3");
+    EXPECT_EQ(Column("Nr1"), "A|1||D|x|2||3");
     EXPECT_EQ(driver.Cell("Grid", 3, "F3"), "3200");
     session.Setup().kolizja = 0;
     driver.Press("SBCalc");
