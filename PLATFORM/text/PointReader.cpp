@@ -319,7 +319,7 @@ std::expected<void, ReadError> PointReader::Finish() const {
         return std::unexpected(
             ReadError{u"Numery punktów mają tyle miejsc po przecinku co X: czy plik jest bez numerów? Jeśli tak, "
                       "przerwij i wybierz kolumny bez numeru"_s});
-    if (fHs.count >= 3 && std::min(fXs.Size(), fYs.Size()) < 1 && std::min(fHs.Size(), fXs.Size() + fYs.Size()) > 5)
+    if (fHs.count >= 3 && fFirsts.Size() < 1 && std::min(fSeconds.Size(), fHs.Size()) > 5)
         return std::unexpected(ReadError{
             u"Wszystkie punkty leżą w pasie o szerokości poniżej metra, a ich wysokości różnią się o wiele "
             "metrów: czy H stoi w pliku przed X i Y? Jeśli tak, przerwij i wybierz kolumny w tej kolejności"_s});
@@ -598,7 +598,11 @@ void PointReader::NoteShift(string_view columns) {
 void PointReader::NoteOrder(string_view columns) {
     if (columns[0] == 'N' && MayBeNameless(2)) fNumbersLikeX.Note(NumberIn(fFields[0])->value);
     const bool isLocal = fX && fY && fH && std::max(fX->value, fY->value) < kMillion / 10;
-    if (isLocal) fXs.Note(fX->value), fYs.Note(fY->value), fHs.Note(fH->value);
+    if (!isLocal) return;
+    const bool isXFirst = columns.find('X') < columns.find('Y');
+    fFirsts.Note((isXFirst ? fX : fY)->value);
+    fSeconds.Note((isXFirst ? fY : fX)->value);
+    fHs.Note(fH->value);
 }
 
 // "7 1.25 2.50 0.02 0.01", "7 1.25 2.50 0.02 118.97", "7 1.25 2.50 0.10": if all lines are like this one, these are

@@ -151,7 +151,7 @@ private:
         double least = INFINITY, most = -INFINITY;
         void Note(double value) { ++count, least = std::min(least, value), most = std::max(most, value); }
         double Size() const { return most - least; }
-    } fNumbersLikeX, fXs, fYs, fHs;
+    } fNumbersLikeX, fFirsts, fSeconds, fHs;
     // Between blanks, what follows a missing height stands in its place: a code or a mean error. It shows beside the
     // other heights: as a whole number, or far below them.
     struct DoubtfulHeights {

@@ -65,7 +65,7 @@ QByteArray Checked(const QByteArray& text) { return Framed(text + TopconChecksum
 // Whatever the codes are, and whether there is a height.
 TEST_F(Uploading, EachInstrumentReadsBackWhatItIsSent) {
     const Punkt points[] = {{"12", 12345.67, -76543.21, 1234.5, "7"},
-                            {"13", 12345.68, -76543.21, 0},
+                            {"13", 12355.68, -76543.21, 0},
                             {"14", 12345.69, -76543.21, 12.5, "dom 2"},
                             {"15", 12345.7, 76543.21, 12.5, "a,b"},
                             {"16", 12345.71, 76543.21, 0, "a;b|c"}};
@@ -89,7 +89,7 @@ TEST_F(Uploading, EachInstrumentReadsBackWhatItIsSent) {
         QStringList read;
         for (const QString& point : TakeNew().filter("pt ")) read << point.section(u' ', 2);
         EXPECT_EQ(read.join(u'|').toStdString(),
-                  "12345.67 -76543.21 1234.5|12345.68 -76543.21 0|12345.69 -76543.21 12.5|12345.7 76543.21 12.5|"
+                  "12345.67 -76543.21 1234.5|12355.68 -76543.21 0|12345.69 -76543.21 12.5|12345.7 76543.21 12.5|"
                   "12345.71 76543.21 0");
         ++readBack;
     }
