@@ -226,6 +226,27 @@ TEST_F(WholeJob, CoordinatesThatAnInstrumentHasComputedStandInUntilItsStationIs)
     }
 }
 
+// Whose numbers begin anew.
+TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
+    AddPoints({{"P1", 5000, 7000, 50}, {"N", 5100, 7000, 50}, {"M", 5100, 7500, 50}});
+    const QByteArray day =
+        "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001600\n"
+        "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
+        "110003+00000001 21.102+10000000 22.102+10000000 31..00+00020000 87..10+00001600 "
+        "81..10+07020000 82..10+05000000 83..10+00050000\n";
+    const QByteArray next = QByteArray(day).replace("P1", "P2").replace("0N", "0M").replace("+070", "+075");
+    session.Setup().kolizja = 1;
+    ReadInstrument(9, day);
+    session.Setup().kolizja = 4;
+    ReadInstrument(9, next);
+    EXPECT_EQ(Stored("1^1"), "5000 7520 50");
+    EXPECT_TRUE(session.Points().StandsIn("1^1"));
+    ComputePicketsOfFile();
+    session.Setup().kolizja = 1;
+    ReadInstrument(9, next);
+    EXPECT_EQ(session.Mesg().Lines.filter("leżą według pliku gdzie indziej").size(), 1);
+}
+
 TEST_F(WholeJob, ATaskFromAFileTakesItsPointsUnasked) {
     ReadInstrument(8, "1,10,2.5,0,,100,101\n100,5000,6000,100,\n101,5050,6000,100,\n");
     Open("DOM", 1);

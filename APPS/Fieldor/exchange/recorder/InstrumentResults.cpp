@@ -4,8 +4,11 @@
 #include <cmath>
 #include <map>
 
+#include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -95,6 +98,25 @@ QSet<QString> AddKnownStations(const Readings& readings, const QSet<QString>& me
     return known;
 }
 
+// The surveyor may begin anew with 1 each day.
+void TellOtherPickets(Session& session, const Readings& readings, const FieldImport& book) {
+    constexpr double kApart = 1;  // metres
+    Points& points = session.Points();
+    QStringList others;
+    for (const PointLine& line : book.points) {
+        const Punkt& point = line.point;
+        if (!readings.HaveGiven(line) || readings.StartFrom(point.Nr) || !points.IsComputed(point.Nr, kPartXY))
+            continue;
+        const auto known = points.FindPlaced(point.Nr);
+        if (known && DistXY(point.X, point.Y, known->X, known->Y) > kApart) others << point.Nr;
+    }
+    if (!others.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"Pikiety leżą według pliku gdzie indziej niż obliczone punkty obiektu o tych numerach. "
+                       u"Jeśli to inne punkty, zapisze je \"Oblicz pikiety\"",
+                       others));
+}
+
 }  // namespace
 
 // As somebody has told them to the level, or else, where a line starts, as the job has them. To points that it has
@@ -141,6 +163,7 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     for (const PointLine& line : book.points) (readings.HaveGiven(line) ? computed : typed) << line.point.Nr;
     typed += AddKnownStations(readings, computed - typed, book);
     const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
+    if (tasksKnowBetter) TellOtherPickets(session, readings, book);
     std::erase_if(book.points, [&](const PointLine& line) {
         const QString& nr = line.point.Nr;
         // A typed picket may be a design point, which was measured when it had been set out.
@@ -148,7 +171,9 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
         return readings.HaveGiven(line) && (isKnown || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
     book.MergeEqualPoints();
-    computed.removeIf([&](const QString& nr) { return typed.contains(nr) || points.FindPlaced(nr); });
+    computed -= typed;
+    for (PointLine& line : book.points) line.isMeasured = computed.contains(line.point.Nr);
+    computed.removeIf([&](const QString& nr) { return points.FindPlaced(nr).has_value(); });
     for (PointLine& line : book.points)
         if (tasksKnowBetter && computed.contains(line.point.Nr) && KnownHeight(points, line.point.Nr)) line.point.H = 0;
     return computed;
@@ -168,7 +193,7 @@ void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImpo
         points.LeaveToTask(*point);
     }
     for (const auto& [place, nr] : stored.newNumbersByPlace.asKeyValueRange())
-        if (const auto point = points.FindPlaced(nr); point && computed.contains(book.points[place].point.Nr))
+        if (const auto point = points.FindPlaced(nr); point && book.points[place].isMeasured.value_or(false))
             points.LeaveToTask(*point);
 }
 
