@@ -260,7 +260,11 @@ void TaskWindow::DeclareFields() {
     Dt.CalcFields = [this] { DtCalcFields(); };
     Dt.DataChange = [this] {
         const bool isUntouched = Dt.state() == platform::Table::State::Insert && !Dt.Modified() && !Grid->Editor();
-        if (isUntouched && Dt.Count() != fRowsBefore) Dt.Append();  // it would bear the number of one that has come
+        if (!isUntouched) return;
+        const bool hasFormerOptions =
+            fRowsBefore == 0 && !OtherReductions(Ms, OwnSetup::OfJob(fSession.Setup())).isEmpty();
+        // It would bear the number of one that has come, or keep the task to them.
+        if (Dt.Count() != fRowsBefore || hasFormerOptions) Dt.Append();
     };
 }
 

@@ -165,6 +165,7 @@ TEST_F(Tachim, ASystemThatIsChosenBesideAStationHoldsForItsPicketsOrIsNamed) {
         driver.Wait();
         return driver.Find<QWidget>("SBDawne").isVisible();
     };
+    driver.Enter("Grid");  // where the keys lead
     choose(7);
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100"}, {"F2", "1000"}});
     EXPECT_EQ(Stored("10"), "5800000 7500999.923 0");
