@@ -114,34 +114,28 @@ void LevellingWindow::NameEnd(bool isClosed) {
     if (!end.isEmpty() && (wasEnd || (isClosed && StateOf(Dt, kProposedNr).isValid()))) Dt[u"Nr1"].Set(end);
 }
 
-bool LevellingWindow::IsUnnamed(const std::optional<LevelSight>& sight) {
-    return sight && sight->ahead && StateOf(Dt, kProposedNr).isValid() && !IsRowOf(u"N2");
-}
-
-// The staff may have stood on the ground, and not on the point that has the proposed number.
-bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& named) {
-    if (!IsUnnamed(sight)) return false;
+// The staff may have stood on the ground, and not on the point that has the proposed number. `numbers`: of all rows.
+bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers) {
     const QString nr = PktNrOf(Dt[u"Nr1"].Text());
+    if (!sight || !sight->ahead || !StateOf(Dt, kProposedNr).isValid() || nr.isEmpty() || IsRowOf(u"N2")) return false;
     Punkt other;
-    return (!nr.isEmpty() && named.contains(nr)) ||
+    return numbers.count(nr) > 1 ||
            (KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && Program().Points().FindPkt(nr, other) &&
             !KnowsNothing(WithoutOwnResults(Ms, other)));
 }
 
 void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
-    QStringList named, doubtful;
+    QStringList numbers, doubtful;
+    ForEachRow([&] { numbers << PktNrOf(Dt[u"Nr1"].Text()); });
     ForEachRow([&] {
-        if (!IsUnnamed(sights[Dt.Row()])) named << PktNrOf(Dt[u"Nr1"].Text());
-    });
-    ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], named)) doubtful << Dt[u"Nr1"].Text();
+        if (IsInDoubt(sights[Dt.Row()], numbers)) doubtful << Dt[u"Nr1"].Text();
     });
     if (doubtful.isEmpty()) return;
     const QString text = NamePoints(u"Numery zaproponował program, a są już takie punkty", doubtful);
     const bool areThose = platform::Prompts::The().AskToLose(
         text + QStringLiteral(".\r\nCzy odczyty w przód wykonano na te punkty ? Jeżeli nie, dostaną wolne numery"));
     ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], named)) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
+        if (IsInDoubt(sights[Dt.Row()], numbers)) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
         Dt.PostIfModified();
     });
 }

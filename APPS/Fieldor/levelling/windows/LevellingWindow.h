@@ -75,8 +75,7 @@ private:
     void ProposeFreeNumber();
     void NameStart();
     void NameEnd(bool isClosed);
-    bool IsUnnamed(const std::optional<LevelSight>& sight);  // a turning point with the number that was proposed
-    bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& named);
+    bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers);
     void ConfirmNumbers(const LevelSights& sights);
     bool WasOpen();  // when it was computed last
     void NoteOtherEnd(double H);
