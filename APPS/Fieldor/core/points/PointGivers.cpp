@@ -244,7 +244,8 @@ bool PointGivers::IsTurningPoint(const Punkt& stored) {
         "select min(case M.Type when 'NWK' then coalesce(D.NR2, '') not like 'Po%redni' "
         "                       else coalesce(instr(D.State, '\"proposedNr\"'), 0) > 0 and "
         "                            case M.Type when 'NWT' then D.F3 else D.F6 end is null end) "
-        "from DETAIL D join MASTER M on M.ID = D.Master where D.Nr1 = ?1 and M.Type in ('NWT', 'NWP', 'NWK')");
+        "from DETAIL D join MASTER M on M.ID = D.Master where D.Nr1 = ?1 and M.Type in ('NWT', 'NWP', 'NWK') "
+        "and (M.Type <> 'NWT' or coalesce(D.F2, D.F3) is not null)");  // a line may only begin there
     const bool isTurningPoint = sights.Bind(1, QStringView(stored.Nr)).Step() && sights.Integer(0) != 0;
     sights.Reset();
     return isTurningPoint;
