@@ -61,7 +61,7 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
 
 bool LevellingWindow::IsTaken(const QString& nr) {
     if (nr.isEmpty()) return false;
-    if (nr == fLastNr) return true;
+    if (nr == fLastNr || nr == PktNrOf(Ms[u"N1"].Text()) || nr == PktNrOf(Ms[u"N2"].Text())) return true;
     if (Punkt known; Program().Points().FindPkt(nr, known)) return true;
     auto& sights = Program().Database().Sql(
         "select 1 from DETAIL where Nr1 = ?1 and Master in (select ID from MASTER where Type like 'NW%')");
@@ -111,13 +111,15 @@ void LevellingWindow::NameStart() {
 void LevellingWindow::NameEnd(bool isClosed) {
     const QString end = PktNrOf(Ms[u"N2"].Text()), nr = PktNrOf(Dt[u"Nr1"].Text());
     const bool wasEnd = !nr.isEmpty() && State(kLastEnd) == nr;
-    if (!end.isEmpty() && (wasEnd || (isClosed && StateOf(Dt, kProposedNr).isValid()))) Dt[u"Nr1"].Set(end);
+    if (end.isEmpty() || !(wasEnd || (isClosed && StateOf(Dt, kProposedNr).isValid()))) return;
+    Dt[u"Nr1"].Set(end);
+    SetStateOf(Dt, kProposedNr, {});
 }
 
 // The staff may have stood on the ground, and not on the point that has the proposed number. `numbers`: of all rows.
 bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers) {
     const QString nr = PktNrOf(Dt[u"Nr1"].Text());
-    if (!sight || !sight->ahead || !StateOf(Dt, kProposedNr).isValid() || nr.isEmpty() || IsRowOf(u"N2")) return false;
+    if (!sight || !sight->ahead || !StateOf(Dt, kProposedNr).isValid() || nr.isEmpty()) return false;
     Punkt other;
     return numbers.count(nr) > 1 ||
            (KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && Program().Points().FindPkt(nr, other) &&

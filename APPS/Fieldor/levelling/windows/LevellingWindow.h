@@ -71,7 +71,8 @@ private:
     void CheckUnits(double perMetre);
     bool IsRowOf(QStringView benchmark);
     bool MayStoreRow();
-    bool IsTaken(const QString& nr);  // by the row before, a point of the job, or a sight of a levelling line
+    bool IsTaken(
+        const QString& nr);  // by the row before, a benchmark, a point of the job, or a sight of a levelling line
     void ProposeFreeNumber();
     void NameStart();
     void NameEnd(bool isClosed);

@@ -238,6 +238,20 @@ TEST_F(NiwelTech, AProposedNumberOfTheJobIsConfirmedBeforeItsPointGetsTheHeight)
     }
 }
 
+// Its number may be the next one, after the last point of the job or a typed one.
+TEST_F(NiwelTech, NoTurningPointIsTheBenchmarkAtTheEnd) {
+    session.Points().NextPktNr("R1");
+    for (const auto& [typed, numbers] : {std::pair("", "A|R4|R3"), {"Nr1=R2", "R2|R5|R3"}}) {
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=A N2=R3 H2=100.3");
+        FillRows(QStringLiteral("F1=1500 %1 | F1=1500 F2=1400 | F2=1300").arg(typed));
+        driver.Reply("Odchyłka = 0.000", Prompts::Answer::Yes);
+        if (*typed) driver.Reply("Numery zaproponował program", Prompts::Answer::No);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Column("Nr1"), numbers);
+    }
+}
+
 TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
     session.Setup().kolizja = 0;
     AddPoints({{"4", 500, 500}, {"5", 510, 500, 100.5}});
