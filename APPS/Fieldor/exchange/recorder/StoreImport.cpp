@@ -237,7 +237,8 @@ void TellRepeated(Session& session, std::int64_t lastBefore) {
     platform::Query repeated(session.Database(),
                              "select N.ID, N.N1 from MASTER N join DETAIL R on R.Master = N.ID "
                              "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = R.F2 and Old.F3 is R.F3 "
-                             "where N.ID > :last and +Old.Master <= :last group by N.ID "
+                             "where N.ID > :last and +Old.Master in (select ID from MASTER where ID <= :last) "
+                             "group by N.ID "
                              "having 2 * count(distinct R.ID) > (select count(*) from DETAIL where Master = N.ID)");
     QStringList tasks;
     for (repeated.Bind("last", lastBefore).Open(); !repeated.Eof(); repeated.Next())

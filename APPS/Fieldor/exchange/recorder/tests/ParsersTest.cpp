@@ -349,6 +349,8 @@ TEST_F(RecorderJob, TellsWhatItStored) {
     session.Database().Execute("update DETAIL set Nr = '8', F4 = 1.3");
     EXPECT_TRUE(measured("20500").contains("skasuj nowe zadania, bo zastąpią poprawione pikiety (1): [3] 12"));
     EXPECT_FALSE(measured("20600").contains("już w obiekcie"));
+    session.Database().Execute("delete from MASTER where ID < 4");
+    EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
     TakeNew();
 
     // The user breaks off at a point that exists: what was stored before that question stays.

@@ -131,7 +131,7 @@ static const SampleFile kSamples[] = {
      "JOB X\nSTN 100,1.600,PKT\nXYZ 2000.5,1000.5,110\nBKB 7,45.0,0.0\nBS 7,1.5,\nHV 0.0,99.5,20.5\n"
      "SS 8,1.5,BUD\nHV 100.5,100,10\nOFFSET 0.5,-0.25,0.2\nXYZ 2010,1010,111\n",
      "st 100,PKT i=1.6 X=1000.5 Y=2000.5 H=110\n* 7 d=0\n* 7 d=0 s=20.5 v=99.5 t=1.5\n"
-     "8,BUD d=100.5 s=10 v=100 t=1.3 aside=-0.25 along=0.5\npt 100 1000.5 2000.5 110\npt 8 1010 2010 111"},
+     "8,BUD d=100.5 s=10 v=100 t=1.3 aside=-0.25 along=0.5\npt 100 1000.5 2000.5 110\npt 8,BUD 1010 2010 111"},
     {"a point above a target of unknown height", "ParseTopconGts7File",
      "STN 1,1.5,\nSS 2,,\nHV 0.0,100,20\nOFFSET 0,0,0.2\n", "st 1 i=1.5\n2 d=0 s=20 v=100"},
     {"a point above a target of unknown height, in JobXML", "ParseJobXmlFile",

@@ -66,8 +66,10 @@ private:
         const bool resection = name == u"RES_OBS";
         if (!fBook.Station() || (resection && !fIsResection)) fBook.Begin({});
         fIsResection |= resection;
-        AimAt({.nr = Text(0), .reading = {.targetHeight = Value(1)}, .isReference = name == u"BS"});
-        if (!resection) fTarget->code = Text(2);
+        AimAt({.nr = Text(0),
+               .code = resection ? QString() : Text(2),
+               .reading = {.targetHeight = Value(1)},
+               .isReference = name == u"BS"});
         if (fDialect.isTopcon) return;
         fBook.Add(*fTarget);
         fOpen = int(fBook.Station()->sights.size()) - 1;
@@ -80,7 +82,7 @@ private:
     }
 
     void AimAt(const ImportedSight& target) {
-        fBook.NamesTarget(target.nr);
+        fBook.NamesTarget(target.nr, target.code);
         fTarget = target;
         fOpen = -1;
     }
