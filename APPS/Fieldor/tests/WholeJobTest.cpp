@@ -234,11 +234,15 @@ TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
         "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
         "110003+00000001 21.102+10000000 22.102+10000000 31..00+00020000 87..10+00001600 "
         "81..10+07020000 82..10+05000000 83..10+00050000\n";
+    const QByteArray station =
+        "110004+000000P2 21.102+10000000 22.102+10000000 31..00+00500000 87..10+00001600 "
+        "81..10+07500000 82..10+05000000 83..10+00050000\n";
     const QByteArray next = QByteArray(day).replace("P1", "P2").replace("0N", "0M").replace("+070", "+075");
     session.Setup().kolizja = 1;
-    ReadInstrument(9, day);
+    ReadInstrument(9, day + station);
     session.Setup().kolizja = 4;
     ReadInstrument(9, next);
+    EXPECT_EQ(Stored("P2^1"), "");
     EXPECT_EQ(Stored("1^1"), "5000 7520 50");
     EXPECT_TRUE(session.Points().StandsIn("1^1"));
     ComputePicketsOfFile();

@@ -164,8 +164,15 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     typed += AddKnownStations(readings, computed - typed, book);
     const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
     if (tasksKnowBetter) TellOtherPickets(session, readings, book);
+    // Of a station that an earlier file has measured. Under another number it would no longer follow that.
+    const auto isRepeated = [&](const Punkt& point) {
+        const auto known = points.FindPlaced(point.Nr);
+        return known && IsSamePlace(*known, point) &&
+               (points.StandsIn(point.Nr) || points.IsComputed(point.Nr, kPartXY));
+    };
     std::erase_if(book.points, [&](const PointLine& line) {
         const QString& nr = line.point.Nr;
+        if (readings.StartFrom(nr) && isRepeated(line.point)) return true;
         // A typed picket may be a design point, which was measured when it had been set out.
         const bool isKnown = typed.contains(nr) && readings.StartFrom(nr);
         return readings.HaveGiven(line) && (isKnown || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
