@@ -110,10 +110,17 @@ void LevellingWindow::NameStart() {
 // The last sight of a closed line is one to its benchmark. One that was to N2 still is when that was corrected.
 void LevellingWindow::NameEnd(bool isClosed) {
     const QString end = PktNrOf(Ms[u"N2"].Text()), nr = PktNrOf(Dt[u"Nr1"].Text());
-    const bool wasEnd = !nr.isEmpty() && State(kLastEnd) == nr;
-    if (end.isEmpty() || !(wasEnd || (isClosed && StateOf(Dt, kProposedNr).isValid()))) return;
+    const bool wasEnd = !nr.isEmpty() && State(kLastEnd) == nr, isProposed = StateOf(Dt, kProposedNr).isValid();
+    if (end.isEmpty() || !(wasEnd || (isProposed && (isClosed || HasReached(end))))) return;
     Dt[u"Nr1"].Set(end);
     SetStateOf(Dt, kProposedNr, {});
+}
+
+// An open line may be computed before it gets there.
+bool LevellingWindow::HasReached(const QString& end) {
+    if (!Ms[u"H2"].IsNull() || Program().Setup().RefreshPoints || Program().Points().OnlyCompares) return false;
+    return platform::Prompts::The().AskToLose(
+        QStringLiteral("Czy ostatni odczyt w przód wykonano na punkt %1 ?").arg(end));
 }
 
 // The staff may have stood on the ground, and not on the point that has the proposed number. `numbers`: of all rows.
@@ -161,8 +168,8 @@ void LevellingWindow::SBCalcClick() {
     });
     if (const QString end = PktNrOf(Ms[u"N2"].Text()); !end.isEmpty()) SetState(kLastEnd, end);
     Ms.PostIfModified();
+    if (!Program().Points().OnlyCompares) ConfirmNumbers(line.sights);  // an adjustment takes them without heights too
     if (!StoresHeights() || !HasStartHeight()) return;
-    if (!Program().Points().OnlyCompares) ConfirmNumbers(line.sights);
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {
         const PointMaker maker{&Dt, QStringLiteral("Nr1")};

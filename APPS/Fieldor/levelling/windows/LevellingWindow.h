@@ -76,6 +76,7 @@ private:
     void ProposeFreeNumber();
     void NameStart();
     void NameEnd(bool isClosed);
+    bool HasReached(const QString& end);
     bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers);
     void ConfirmNumbers(const LevelSights& sights);
     bool WasOpen();  // when it was computed last

@@ -272,6 +272,20 @@ TEST_F(NiwelTech, TheLastSightOfAClosedLineIsOneToItsBenchmark) {
     EXPECT_EQ(Count("select count(*) from POINTS where Nr = 'R1'"), 0);
 }
 
+TEST_F(NiwelTech, OnlyTheUserKnowsWhetherAnOpenLineHasReachedItsEnd) {
+    session.Points().NextPktNr("7");
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A N2=W");
+    FillRows("F1=1500 | F1=1500 F2=1400");
+    for (const auto& [answer, numbers] : {std::pair(Prompts::Answer::No, "A|9"), {Prompts::Answer::Yes, "A|9|W"}}) {
+        driver.Reply("Czy ostatni odczyt w przód wykonano na punkt W ?", answer);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Column("Nr1"), numbers);
+        if (answer == Prompts::Answer::No) FillRows("F2=1300");
+    }
+    EXPECT_EQ(Stored("9") + ", " + Stored("W"), "0 0 100.1, 0 0 100.3");
+}
+
 // Its place, code and type are not those of the point whose number was typed at first.
 TEST_F(NiwelTech, APointThatGetsItsRightNumberInACollisionOnlyGetsItsHeight) {
     AddPoints({{"5", 500, 500, 95, "st", 2}, {"7", 510, 500, 100.21}, {"8", 520, 500, 100.22}});
