@@ -1,6 +1,7 @@
 // Points by direction and distance from a station that one or two known points orient.
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -81,7 +82,7 @@ protected:
 private:
     std::int64_t Kind() { return Ms[u"Typ1"].Integer(); }
     bool WithoutH() { return Ms[u"Typ2"].Integer() == 1; }
-    QString LargeDeviation() { return DeviationOver(0.1, Program(), Ms); }
+    QString LargeDeviation();
     void RememberKind();
     void WarnOfSlopes();
     Angle DirectionOfRow();
@@ -172,6 +173,22 @@ void TFTachim::DtNewRecord() {
 
 void TFTachim::StartReadings() {
     if (Kind() != kHeightDifference) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+}
+
+// Of the known points from what was read towards them. A distance may have been typed as a slope.
+QString TFTachim::LargeDeviation() {
+    const TaskValues task = HeaderValues();
+    for (const ReferenceColumns& columns : kTachReferences) {
+        const QString digit = QString::number(columns.digit);
+        const auto measured = task.Positive(columns.distance), H1 = Ms[u"H1"].Number(), H = Ms[u'H' + digit].Number();
+        const double computed = Ms[QString::fromLatin1(columns.computedDistance)].Number().value_or(0);
+        const double slope = H1 && H ? std::hypot(computed, *H - *H1) : computed;
+        if (computed > 0 && measured && (*measured < computed - kBlunder || *measured > slope + kBlunder))
+            return QStringLiteral("Odległość do nawiązania %1 różni się od obliczonej ze współrzędnych o %2 m")
+                .arg(PktNrOf(Ms[u'N' + digit].Text()),
+                     Program().Format().FloatToStrDist(std::abs(*measured - computed)));
+    }
+    return DeviationOver(0.1, Program(), Ms);
 }
 
 void TFTachim::GridEnter() {

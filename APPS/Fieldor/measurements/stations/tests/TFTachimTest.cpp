@@ -139,7 +139,9 @@ TEST_F(Tachim, TheHeaderIsChecked) {
                  {"N1=1", "Brak współrzędnych punktu nawiązania "},
                  {"N1=1 N2=1", "Punkty Stanowiska i Nawiązania 1 pokrywają się"},
                  {"N1=1 N2=2 N3=1", "Punkty Stanowiska i Nawiązania 2 pokrywają się"},
-                 {"N1=1 N2=2 F2=0 N3=3 F3=100.2", "Za duża odchyłka orientacji :   -0.2000"}};
+                 {"N1=1 N2=2 F2=0 N3=3 F3=100.2", "Za duża odchyłka orientacji :   -0.2000"},
+                 {"N1=1 N2=2 F2=0 F4=100.12 N3=3 F3=100 F5=109",  // the first one is a slope
+                  "Odległość do nawiązania 3 różni się od obliczonej ze współrzędnych o 9.00 m"}};
     for (const auto& c : cases) {
         Station(c.header);
         EXPECT_EQ(driver.Told(), QStringList(QString::fromUtf8(c.error)));
