@@ -1,4 +1,5 @@
 // Chosen stations become a traverse or a levelling line in a window of its own.
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -37,6 +38,7 @@ void OpenRun(const Call& call, const char* className, const RunTask& task,
         for (const RowContents& row : task.rows) {
             window.Dt.Append();
             for (const auto& [column, value] : row) window.Dt[column].Set(value);
+            SetStateOf(window.Dt, kProposedNr, {});  // the measured number may be the proposed one
             window.Dt.Post();
         }
     }
