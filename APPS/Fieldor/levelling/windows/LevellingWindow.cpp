@@ -23,8 +23,6 @@ using platform::Value;
 namespace {
 enum LastComputed { kNotSpread, kSpread, kOpen };  // the column Typ2
 
-constexpr char kLastEnd[] = "end";  // N2, when the line was computed last
-
 Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) : Value(); }
 }  // namespace
 
@@ -59,96 +57,6 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     return line;
 }
 
-bool LevellingWindow::IsTaken(const QString& nr) {
-    if (nr.isEmpty()) return false;
-    if (nr == fLastNr || nr == PktNrOf(Ms[u"N1"].Text()) || nr == PktNrOf(Ms[u"N2"].Text())) return true;
-    if (Punkt known; Program().Points().FindPkt(nr, known)) return true;
-    auto& sights = Program().Database().Sql(
-        "select 1 from DETAIL where Nr1 = ?1 and Master in (select ID from MASTER where Type like 'NW%')");
-    const bool isSeen = sights.Bind(1, QStringView(nr)).Step();
-    sights.Reset();
-    return isSeen;
-}
-
-// After a typed number come the next points of a series. Turning points that nobody has numbered are none of the job's
-// points, which would get their heights, and none of another line's, with which the adjustment would join them.
-void LevellingWindow::DtNewRecord() {
-    TaskWindow::DtNewRecord();
-    const bool isNext = !fLastNr.isEmpty() && !fIsAfterFree && Dt[u"Nr1"].Text() != fLastNr;
-    isNext ? SetStateOf(Dt, kProposedNr, false) : ProposeFreeNumber();
-}
-
-void LevellingWindow::ProposeFreeNumber() {
-    platform::Field& nr = Dt[u"Nr1"];
-    while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
-    SetStateOf(Dt, kProposedNr, true);
-}
-
-void LevellingWindow::DtBeforeInsert() {
-    TaskWindow::DtBeforeInsert();
-    fIsAfterSide = fIsAfterFree = false;
-    if (Dt.Count() == 0) return;
-    Dt.Peek(Dt.Count() - 1, [this] {
-        fIsAfterSide = Dt[u"F1"].IsNull() && Dt[u"F2"].IsNull();
-        fIsAfterFree = StateOf(Dt, kProposedNr).toBool();
-    });
-}
-
-// Manholes 5 and 6 beside the line are followed by manhole 7, but the staff's next turning point is none of them.
-void LevellingWindow::ForwardSightTyped() {
-    const bool isNew = Dt.state() == platform::Table::State::Insert && Grid->Editor();
-    if (isNew && fIsAfterSide && StateOf(Dt, kProposedNr) == false) ProposeFreeNumber();
-}
-
-// The row of the first back sight.
-void LevellingWindow::NameStart() {
-    if (!StateOf(Dt, kProposedNr).isValid()) return;
-    Dt[u"Nr1"].Set(PktNrOf(Ms[u"N1"].Text()));
-    SetStateOf(Dt, kProposedNr, true);  // it follows a corrected one
-}
-
-// The last sight of a closed line is one to its benchmark. One that was to N2 still is when that was corrected.
-void LevellingWindow::NameEnd(bool isClosed) {
-    const QString end = PktNrOf(Ms[u"N2"].Text()), nr = PktNrOf(Dt[u"Nr1"].Text());
-    const bool wasEnd = !nr.isEmpty() && State(kLastEnd) == nr, isProposed = StateOf(Dt, kProposedNr).isValid();
-    if (end.isEmpty() || !(wasEnd || (isProposed && (isClosed || HasReached(end))))) return;
-    Dt[u"Nr1"].Set(end);
-    SetStateOf(Dt, kProposedNr, {});
-}
-
-// An open line may be computed before it gets there.
-bool LevellingWindow::HasReached(const QString& end) {
-    if (!Ms[u"H2"].IsNull() || Program().Setup().RefreshPoints || Program().Points().OnlyCompares) return false;
-    return platform::Prompts::The().AskToLose(
-        QStringLiteral("Czy ostatni odczyt w przód wykonano na punkt %1 ?").arg(end));
-}
-
-// The staff may have stood on the ground, and not on the point that has the proposed number. `numbers`: of all rows.
-bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers) {
-    const QString nr = PktNrOf(Dt[u"Nr1"].Text());
-    if (!sight || !sight->ahead || !StateOf(Dt, kProposedNr).isValid() || nr.isEmpty()) return false;
-    Punkt other;
-    return numbers.count(nr) > 1 ||
-           (KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && Program().Points().FindPkt(nr, other) &&
-            !KnowsNothing(WithoutOwnResults(Ms, other)));
-}
-
-void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
-    QStringList numbers, doubtful;
-    ForEachRow([&] { numbers << PktNrOf(Dt[u"Nr1"].Text()); });
-    ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], numbers)) doubtful << Dt[u"Nr1"].Text();
-    });
-    if (doubtful.isEmpty()) return;
-    const QString text = NamePoints(u"Numery zaproponował program, a są już takie punkty", doubtful);
-    const bool areThose = platform::Prompts::The().AskToLose(
-        text + QStringLiteral(".\r\nCzy odczyty w przód wykonano na te punkty ? Jeżeli nie, dostaną wolne numery"));
-    ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], numbers)) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
-        Dt.PostIfModified();
-    });
-}
-
 void LevellingWindow::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -159,15 +67,11 @@ void LevellingWindow::SBCalcClick() {
     const auto heights = LineHeights(HeaderValues().Height("H1"), line.sights, line.corrections);
     ForEachRow([&] {
         const int row = Dt.Row();
-        const auto& sight = line.sights[row];
         WriteRow(line, row);
-        if (row == 0 && !sight) NameStart();
-        if (sight && sight->ahead && sight->station + 1 == line.stations) NameEnd(line.isClosed);
         Dt[u"H"].Set(heights[row]);
         Dt.PostIfModified();
     });
-    if (const QString end = PktNrOf(Ms[u"N2"].Text()); !end.isEmpty()) SetState(kLastEnd, end);
-    Ms.PostIfModified();
+    NameEnds(line);
     if (!Program().Points().OnlyCompares) ConfirmNumbers(line.sights);  // an adjustment takes them without heights too
     if (!StoresHeights() || !HasStartHeight()) return;
     // Only now, with the book complete: storing may ask, and the user may stop there.

@@ -71,17 +71,19 @@ private:
     void CheckUnits(double perMetre);
     bool IsRowOf(QStringView benchmark);
     bool MayStoreRow();
-    bool IsTaken(
-        const QString& nr);  // by the row before, a benchmark, a point of the job, or a sight of a levelling line
+    bool WasOpen();  // when it was computed last
+    void NoteOtherEnd(double H);
+    void NoteOtherHeights();
+
+    // By the row before, a benchmark, a point of the job, or a sight of a levelling line.
+    bool IsTaken(const QString& nr);
     void ProposeFreeNumber();
+    void NameEnds(const Line& line);
     void NameStart();
     void NameEnd(bool isClosed);
     bool HasReached(const QString& end);
     bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers);
     void ConfirmNumbers(const LevelSights& sights);
-    bool WasOpen();  // when it was computed last
-    void NoteOtherEnd(double H);
-    void NoteOtherHeights();
 
     // The new row.
     bool fIsAfterSide = false;
