@@ -251,6 +251,38 @@ TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
     EXPECT_EQ(session.Mesg().Lines.filter("leżą według pliku gdzie indziej").size(), 1);
 }
 
+// Measured anew on another day, before anybody has computed it.
+TEST_F(WholeJob, APicketFollowsTheStationsWhosePlaceTheUserHasChosen) {
+    const QByteArray day =
+        "STN P1,1.6,\nXYZ 7000,5000,50\nBKB N,0,0\nBS N,1.6,\nHV 0,100,100\n"
+        "SS 1,1.6,\nHV 100,100,20\nXYZ 7020,5000,50\n";
+    const struct {
+        int rule;
+        const char* then[2];  // once the first station was corrected, and the second one
+    } cases[] = {{0, {"5000 7520 50", "5000 7520 50.1"}},
+                 {1, {"5000 7020 50.1", "5000 7020 50.1"}},
+                 {2, {"5000 7270 50.05", "5000 7270 50.1"}}};
+    int station = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
+        for (const char* table : {"POINTS", "MASTER"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Setup().kolizja = c.rule;
+        AddPoints({{"P1", 5000, 7000, 50}, {"N", 5100, 7000, 50}, {"P2", 5000, 7500, 50}, {"M", 5100, 7500, 50}});
+        ReadInstrument(3, day);
+        ReadInstrument(3, QByteArray(day).replace("P1", "P2").replace(" N", " M").replace(" 70", " 75"));
+        for (const std::string then : c.then) {
+            Open("STN", ++station);
+            FillHeader(driver, "F1=1.7");
+            if (Stored("1") != then) {
+                driver.Reply("Zmieniono dane zadania", Prompts::Answer::Yes);
+                driver.OnDialog("TDlgMsg", [](Driver& d) { d.Press("YesBtn"); });
+            }
+            driver.Close();
+            EXPECT_EQ(Stored("1"), then);
+        }
+    }
+}
+
 TEST_F(WholeJob, ATaskFromAFileTakesItsPointsUnasked) {
     ReadInstrument(8, "1,10,2.5,0,,100,101\n100,5000,6000,100,\n101,5050,6000,100,\n");
     Open("DOM", 1);

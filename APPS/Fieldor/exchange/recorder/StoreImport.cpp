@@ -295,10 +295,8 @@ bool LieElsewhere(const TSetup& setup, const Punkt& a, const Punkt& b) {
     return std::hypot(a.X - b.X, a.Y - b.Y, rise) > tolerance;
 }
 
-// Which the user's rule lets a file write over unasked. Sights to them would show no deviation any more.
 std::vector<Punkt> FindKnownPoints(Session& session, const FieldImport& book) {
     std::vector<Punkt> known;
-    if (session.Setup().kolizja == 3) return known;
     for (const PointLine& line : book.points)
         if (const auto point = session.Points().FindPlaced(line.point.Nr)) known.push_back(*point);
     return known;
@@ -313,6 +311,40 @@ void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStrin
         session.Mesg().warning(NamePoints(
             u"Plik zmienił współrzędne punktów, które były już w obiekcie. Sprawdź, czy nie ma wśród nich osnowy",
             changed));
+}
+
+// A picket may have the number of one that another station has given. The point follows whose place the user has
+// chosen, or both in their mean, and no other station moves it.
+void KeepWithStations(Session& session, std::int64_t lastBefore, const FieldImport& book,
+                      const std::vector<Punkt>& known, const QSet<QString>& awaited, const StoredPoints& stored) {
+    QHash<QString, Punkt> measured, given[2];  // by stations of the job, and of the file
+    for (const PointLine& line : book.points)
+        if (line.isMeasured == true && !stored.newNumbers.contains(line.point.Nr)) measured[line.point.Nr] = line.point;
+    for (const Punkt& before : known) {
+        const Punkt picket = measured.value(before.Nr);
+        const auto now = session.Points().FindPlaced(before.Nr);
+        if (!now || KnowsNothing(picket) || LieTogether(before, picket)) continue;
+        const bool isMean = awaited.contains(before.Nr) && LieTogether(Averaged(session.Setup(), before, picket), *now);
+        const bool isKept = awaited.contains(before.Nr) && LieTogether(before, *now) && !MayBeOne(before, picket);
+        if (isMean || isKept) given[0][before.Nr] = before;
+        if (isMean || LiesWhereGiven(picket, *now)) given[1][before.Nr] = picket;
+    }
+    if (given[0].isEmpty() && given[1].isEmpty()) return;
+    platform::Query sights(
+        session.Database(),
+        "select Nr, Master, Master > :last as IsOfFile, max(ID) as ID from DETAIL where Type = 0 "
+        "and Master in (select ID from MASTER where Type = 'STN') group by Nr, IsOfFile order by ID");
+    Table &stations = session.Job().TabSt, &rows = session.Job().TabObs;
+    const platform::ControlsDisabled still(stations), stillRows(rows);
+    const std::int64_t layer = NewLayer();
+    for (sights.Bind("last", lastBefore).Open(); !sights.Eof(); sights.Next()) {
+        Punkt point = given[sights.Integer(u"IsOfFile")].value(sights.Text(u"Nr"));
+        if (KnowsNothing(point) || !stations.GoTo(sights.Integer(u"Master")) || !rows.GoTo(sights.Integer(u"ID")))
+            continue;
+        point.kod = rows[u"Nr1"].Text();
+        PointMaker{&rows, QStringLiteral("Nr")}.Keep(point.Nr, point, point.Nr, {layer, layer});
+        rows.Post();
+    }
 }
 
 // Where the file has two pickets of one number, each sight goes with its own.
@@ -372,14 +404,20 @@ void StoreImport(Session& session, FieldImport book) {
     const QStringList changedHeights = StoreHeights(session, book, benchmarks);
     const QSet<QString> computed = TakeComputedPoints(session, book);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
+    const bool asks = session.Setup().kolizja == 3;
+    QSet<QString> awaited;  // by their stations
+    for (const Punkt& point : known)
+        if (session.Points().StandsIn(point.Nr)) awaited << point.Nr;
     StoredPoints stored = StorePoints(session.Points(), book.points);
     LeaveToTasks(session.Points(), computed, book, stored);
+    KeepWithStations(session, lastBefore, book, known, awaited, stored);
     RenumberRepeated(session.Database(), lastBefore, book, stored);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
-    TellChangedPoints(session, known, changedHeights);
+    // Which the user's rule has let the file write over unasked. Sights to them would show no deviation any more.
+    if (!asks) TellChangedPoints(session, known, changedHeights);
     TellStored(mesg, stored, book.pointsMessage);
     mesg.msg(book.lastMessage);
 }
