@@ -251,6 +251,12 @@ bool Points::Drop(const FormerPoint& former) {
     return true;
 }
 
+// A rule for the whole command was given for points measured twice, not for one that lies elsewhere under this number.
+bool Points::IsOtherPlace(const Punkt& old, const Punkt& now) const {
+    const double within = fSetup.RefreshPoints || fSetup.kolizja > 2 ? 0 : fSetup.kolizjaWithin;
+    return within > 0 && Apart(fSetup, old, now) > within;
+}
+
 QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     if (own.Nr.isEmpty()) return {};
     const QString asked = own.Nr;
@@ -262,17 +268,18 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
         if (fSetup.XYHkolizja == 2 || heights == Heights::KeepOld) now.H = 0;
 
-        if (fSetup.kolizja == 1) return asked;
-        if (fSetup.kolizja != 4 && TurnsAt(old, own)) {
+        const int rule = IsOtherPlace(old, now) ? 3 : fSetup.kolizja;
+        if (rule == 1) return asked;
+        if (rule != 4 && TurnsAt(old, own)) {
             if (!MakesWay(old)) return Overwrite(old, now);
             break;
         }
-        if (fSetup.kolizja == 0) return Overwrite(old, now);
-        if (fSetup.kolizja == 2) {
+        if (rule == 0) return Overwrite(old, now);
+        if (rule == 2) {
             if (Questions.Averaging) Questions.Averaging(old, old, now);
             return Overwrite(old, MeanOf(old, now));
         }
-        if (fSetup.kolizja == 4) {
+        if (rule == 4) {
             own.Nr = FreePktNr(asked);
             break;
         }

@@ -38,6 +38,10 @@ bool HasPosition(const TSetup& setup, const Punkt& point) {
     return std::abs(X + Y) < kLeastNational;
 }
 
+double Apart(const TSetup& setup, const Punkt& a, const Punkt& b) {
+    return HasPosition(setup, a) && HasPosition(setup, b) ? std::hypot(a.X - b.X, a.Y - b.Y) : 0;
+}
+
 bool IsPlaced(const TSetup& setup, const Punkt& point) {
     if (HasPosition(setup, point)) return true;
     return !IsNational(setup) && (point.typ == 1 || point.typ == 3 || !point.HasHeight());

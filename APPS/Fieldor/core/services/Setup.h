@@ -66,6 +66,7 @@ struct TSetup {
     double pr_elips = 1;
     bool RefreshPoints = false;  // set while tasks are recalculated in a batch
     bool SetColumnSize = false;
+    double kolizjaWithin = 0;       // metres, set with a rule for one command: it asks about points farther apart
     int XYHkolizja = 0;             // set while points are imported: 1 keep X and Y, take H; 2 keep H, take X and Y
     QChar DecimalSeparator = u'-';  // neither point nor comma: the system's
 

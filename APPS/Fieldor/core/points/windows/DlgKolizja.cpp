@@ -112,7 +112,7 @@ TDlgKolizja::TDlgKolizja(Session& session) : fSession(session) {
 CollisionAnswer TDlgKolizja::Ask(const Punkt& old, const Punkt& now) {
     setpkt(old, now);
     if (ShowModal() != ModalResult::Ok) throw platform::Abort();
-    if (All->isChecked()) ApplyToAll();
+    if (All->isChecked()) ApplyToAll(Apart(fSession.Setup(), old, now));
     CollisionAnswer answer;
     answer.insert = getnewpkt(answer.point);
     answer.averages = fRule == Average;
@@ -198,9 +198,17 @@ void TDlgKolizja::Compose() {
     SetResult(ModalResult::Ok);
 }
 
-// The rule holds for the running command only: it must never find its way into the stored options.
-void TDlgKolizja::ApplyToAll() {
-    platform::AtCommandEnd([this, before = fSession.Setup().kolizja] { SetRule(before); });
+// The rule holds for the running command only: it must never find its way into the stored options. A point that lies
+// much farther from its old place than this one is asked about again.
+void TDlgKolizja::ApplyToAll(double apart) {
+    constexpr double kOtherPlace = 1;  // metres
+    TSetup& setup = fSession.Setup();
+    if (setup.kolizjaWithin == 0)
+        platform::AtCommandEnd([this, &setup, before = setup.kolizja] {
+            setup.kolizjaWithin = 0;
+            SetRule(before);
+        });
+    setup.kolizjaWithin = std::max(kOtherPlace, 10 * apart);
     SetRule(fRule);
 }
 

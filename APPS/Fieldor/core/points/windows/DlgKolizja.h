@@ -32,7 +32,7 @@ private:
     bool Settle(Rule rule);
     bool AskNumber();
     void Compose();
-    void ApplyToAll();
+    void ApplyToAll(double apart);
     void SetRule(int rule);
 
     Session& fSession;

@@ -147,6 +147,28 @@ TEST_F(Collision, ForAllHoldsUntilTheCommandEnds) {
     EXPECT_EQ(Stored("10"), "1 1 1");
 }
 
+// The program has proposed the next number, and another point has it already.
+TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
+    session.Points().SavePkt({"9", 500, 600, 90});
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        EXPECT_EQ(d.Text("Nr"), "7");
+        d.Check("All");
+        d.Press("Zapisz nowy");
+    });
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        EXPECT_EQ(d.Text("Nr"), "8");
+        d.Press("Autonumer   ");
+    });
+    platform::RunCommand([&] {
+        for (const Punkt& point : {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}})
+            session.Points().SavePkt(point);
+    });
+    EXPECT_EQ(Stored("8"), "300 400 80");
+    EXPECT_EQ(Stored("8^1"), "313 574 0");
+    EXPECT_EQ(Stored("9"), "500 600.08 90");
+    EXPECT_EQ(session.Setup().kolizja, 3);
+}
+
 TEST_F(Collision, BreakingOffEndsTheCommand) {
     const std::function<void(Driver&)> ways[] = {[](Driver& d) { d.Press("Przerwij"); },
                                                  [](Driver& d) { d.Key(Qt::Key_Escape); }};
