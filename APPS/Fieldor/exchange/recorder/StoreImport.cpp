@@ -404,7 +404,6 @@ void StoreImport(Session& session, FieldImport book) {
     const QStringList changedHeights = StoreHeights(session, book, benchmarks);
     const QSet<QString> computed = TakeComputedPoints(session, book);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
-    const bool asks = session.Setup().kolizja == 3;
     QSet<QString> awaited;  // by their stations
     for (const Punkt& point : known)
         if (session.Points().StandsIn(point.Nr)) awaited << point.Nr;
@@ -416,8 +415,9 @@ void StoreImport(Session& session, FieldImport book) {
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
-    // Which the user's rule has let the file write over unasked. Sights to them would show no deviation any more.
-    if (!asks) TellChangedPoints(session, known, changedHeights);
+    // Which the user's rule, or his answer for all, has let the file write over unasked. Sights to them would show no
+    // deviation any more.
+    if (session.Setup().kolizja != 3) TellChangedPoints(session, known, changedHeights);
     TellStored(mesg, stored, book.pointsMessage);
     mesg.msg(book.lastMessage);
 }

@@ -186,6 +186,14 @@ TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
             const QStringList said = Import(parser, file);
             EXPECT_EQ(said.filter("Plik zmienił współrzędne punktów").size(), told) << said.join('\n').toStdString();
         }
+
+    session.Points().SavePkt({"7", 100.35, 200, 50});
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [this](const Punkt&, const Punkt& now) {
+        session.Setup().kolizja = 0;  // for all
+        return CollisionAnswer{now, false};
+    };
+    EXPECT_EQ(Import(files[0].first, files[0].second).filter("Plik zmienił współrzędne punktów").size(), 1);
 }
 
 // A traverse from 1 to 2, whose coordinates the instrument has computed, or somebody has typed.
