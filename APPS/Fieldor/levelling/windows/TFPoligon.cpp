@@ -35,6 +35,7 @@ public:
     void ToDegrees() { ConvertAngles(AngleUnit::Gon, AngleUnit::Dms); }
 
 protected:
+    void DtNewRecord() override;
     void GridEnter() override;
     void ShowColumns() override;
     void WriteReport() override;
@@ -86,6 +87,14 @@ void TFPoligon::ShowColumns() {
     for (const char16_t* column : {u"F4", u"H"}) (*Grid)[column].visible = HasHeights();
     ShowInput("H2", HasHeights() && Ms.IsOpen() && HasClosure(HeaderValues()));
     TaskWindow::ShowColumns();
+}
+
+// No new point gets the number of a reference, whose place would stay.
+void TFPoligon::DtNewRecord() {
+    TaskWindow::DtNewRecord();
+    platform::Field& nr = Dt[u"Nr"];
+    const QStringList references = {PktNrOf(Ms[u"N1"].Text()), PktNrOf(Ms[u"N2"].Text())};
+    while (!nr.Text().isEmpty() && references.contains(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
 }
 
 void TFPoligon::GridEnter() {

@@ -274,3 +274,11 @@ TEST_F(Poligon, InsertLeadsFromTheRowThatIsBeingTypedToTheNext) {
     driver.Wait();
     EXPECT_EQ(Column("Nr"), "1|2|a|b|3");
 }
+
+// The known points are often numbered one after the other, and Enter accepts what is proposed.
+TEST_F(Poligon, NewPointsAreNotProposedTheNumbersOfTheReferences) {
+    AddPoints({{"1", -100, 0}, {"2", 0, 0}, {"3", 200, 100}, {"4", 200, 200}});
+    TaskWindow& window = OpenTied("2 - stronne", "N1=1 N2=4", "Nr=3 F1=200 F2=100");
+    window.Dt.Append();
+    EXPECT_EQ(window.Dt[u"Nr"].Text(), "5");
+}
