@@ -94,10 +94,16 @@ bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QS
 }
 
 void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
-    QStringList numbers, doubtful;
-    ForEachRow([&] { numbers << PktNrOf(Dt[u"Nr1"].Text()); });
+    QStringList numbers, typed, doubtful;
     ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], numbers)) doubtful << Dt[u"Nr1"].Text();
+        numbers << PktNrOf(Dt[u"Nr1"].Text());
+        typed << (StateOf(Dt, kProposedNr).isValid() ? QString() : numbers.back());
+    });
+    ForEachRow([&] {
+        if (!IsInDoubt(sights[Dt.Row()], numbers)) return;
+        const bool comesLater = typed.mid(Dt.Row() + 1).contains(PktNrOf(Dt[u"Nr1"].Text()));
+        comesLater ? ProposeFreeNumber() : void(doubtful << Dt[u"Nr1"].Text());
+        Dt.PostIfModified();
     });
     if (doubtful.isEmpty()) return;
     const QString text = NamePoints(u"Numery zaproponował program, a są już takie punkty", doubtful);

@@ -193,15 +193,15 @@ TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
 
 // Beside the line, or on it.
 TEST_F(NiwelTech, ATurningPointLeavesItsNumberToTheNextManhole) {
-    for (const auto& [manholes, numbers] :
-         {std::pair("F3=1300 Nr1=5 | F1=1600 F2=1400 | F3=1100 Nr1=6 | F2=1500", "A|5|8|6|7"),
-          {"F1=1600 F2=1400 Nr1=15 | F1=1600 F2=1600 | F1=1600 F2=1100 Nr1=16 | F2=1500", "A|15|18|16|17"},
+    for (const auto& [manholes, numbers, isAsked] :
+         {std::tuple("F3=1300 Nr1=5 | F1=1600 F2=1400 | F3=1100 Nr1=6 | F2=1500", "A|5|8|6|7", false),
+          {"F1=1600 F2=1400 Nr1=15 | F1=1600 F2=1600 | F1=1600 F2=1100 Nr1=16 | F2=1500", "A|15|18|16|17", false},
           {"F1=1600 F2=1400 Nr1=31 | F1=1600 F2=1600 | F1=1600 F2=1100 Nr1=30 | F1=1600 F2=1500 | F2=1500",
-           "A|31|33|30|34|35"}}) {
+           "A|31|33|30|34|35", true}}) {
         Open("TFNiwelTech");
         FillHeader(driver, "N1=A");
         FillRows(QStringLiteral("F1=1500 Nr1=A | %1").arg(manholes));
-        driver.Reply("Numery zaproponował program", Prompts::Answer::No);
+        if (isAsked) driver.Reply("Numery zaproponował program", Prompts::Answer::No);
         driver.Press("SBCalc");
         EXPECT_EQ(Column("Nr1"), numbers);
     }
@@ -238,6 +238,19 @@ TEST_F(NiwelTech, AProposedNumberOfTheJobIsConfirmedBeforeItsPointGetsTheHeight)
     }
 }
 
+// 6 has been levelled under its proposed number, and so the user says yes.
+TEST_F(NiwelTech, ATurningPointBeforeATypedPointIsNotAskedAboutWithTheOthers) {
+    session.Setup().kolizja = 2;
+    AddPoints({{"5", 500, 500}, {"6", 510, 500}, {"7", 520, 500}});
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1=A | F1=1500 F2=1400 Nr1=5 | F1=1500 F2=1400 | F1=1500 F2=1400 | F2=1400 Nr1=7");
+    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 6", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1"), "A|5|6|8|7");
+    EXPECT_EQ(Stored("6") + ", " + Stored("7"), "510 500 100.2, 520 500 100.4");
+}
+
 // Its number may be the next one, after the last point of the job or a typed one.
 TEST_F(NiwelTech, NoTurningPointIsTheBenchmarkAtTheEnd) {
     session.Points().NextPktNr("R1");
@@ -246,7 +259,6 @@ TEST_F(NiwelTech, NoTurningPointIsTheBenchmarkAtTheEnd) {
         FillHeader(driver, "N1=A N2=R3 H2=100.3");
         FillRows(QStringLiteral("F1=1500 %1 | F1=1500 F2=1400 | F2=1300").arg(typed));
         driver.Reply("Odchyłka = 0.000", Prompts::Answer::Yes);
-        if (*typed) driver.Reply("Numery zaproponował program", Prompts::Answer::No);
         driver.Press("SBCalc");
         EXPECT_EQ(Column("Nr1"), numbers);
     }
