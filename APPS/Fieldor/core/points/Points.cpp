@@ -252,9 +252,9 @@ bool Points::Drop(const FormerPoint& former) {
 }
 
 // A rule for the whole command was given for points measured twice, not for one that lies elsewhere under this number.
-bool Points::IsOtherPlace(const Punkt& old, const Punkt& now) const {
+int Points::RuleFor(const Punkt& old, const Punkt& now) const {
     const double within = fSetup.RefreshPoints || fSetup.kolizja > 2 ? 0 : fSetup.kolizjaWithin;
-    return within > 0 && Apart(fSetup, old, now) > within;
+    return within > 0 && Apart(fSetup, old, now) > within ? fSetup.kolizjaElsewhere : fSetup.kolizja;
 }
 
 QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
@@ -268,7 +268,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
         if (fSetup.XYHkolizja == 2 || heights == Heights::KeepOld) now.H = 0;
 
-        const int rule = IsOtherPlace(old, now) ? 3 : fSetup.kolizja;
+        const int rule = RuleFor(old, now);
         if (rule == 1) return asked;
         if (rule != 4 && TurnsAt(old, own)) {
             if (!MakesWay(old)) return Overwrite(old, now);

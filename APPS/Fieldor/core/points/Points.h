@@ -195,7 +195,7 @@ private:
     };
     bool Find(const QString& nr, Stored& point);
     bool LookEqual(const Punkt& a, const Punkt& b) const;
-    bool IsOtherPlace(const Punkt& old, const Punkt& now) const;
+    int RuleFor(const Punkt& old, const Punkt& now) const;
     bool TurnsAt(const Stored& old, const Punkt& now);
     bool MakesWay(const Stored& turning);
     Punkt Prepared(Punkt own, CoordinateKind kind);

@@ -199,13 +199,18 @@ void TDlgKolizja::Compose() {
 }
 
 // The rule holds for the running command only: it must never find its way into the stored options. A point that lies
-// much farther from its old place than this one is asked about again.
+// much farther from its old place than this one is asked about again. Another answer for all is for such points only.
 void TDlgKolizja::ApplyToAll(double apart) {
     constexpr double kOtherPlace = 1;  // metres
     TSetup& setup = fSession.Setup();
+    if (setup.kolizjaWithin > 0 && setup.kolizja < NewNumber && fRule != setup.kolizja) {
+        setup.kolizjaElsewhere = fRule;
+        return;
+    }
     if (setup.kolizjaWithin == 0)
         platform::AtCommandEnd([this, &setup, before = setup.kolizja] {
             setup.kolizjaWithin = 0;
+            setup.kolizjaElsewhere = NewNumber;
             SetRule(before);
         });
     setup.kolizjaWithin = std::max(kOtherPlace, 10 * apart);

@@ -169,6 +169,30 @@ TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
     EXPECT_EQ(session.Setup().kolizja, 3);
 }
 
+TEST_F(Collision, ForAllThatLieElsewhereLeavesTheFirstAnswerAsItIs) {
+    for (const QString answer : {"Zostaw stary", "Autonumer   "}) {
+        SCOPED_TRACE(answer.toStdString());
+        session.Setup().kolizja = 0;
+        for (const Punkt& point : {Punkt{"7", 100, 200, 50}, Punkt{"9", 500, 600, 90}, Punkt{"10", 700, 800, 90}})
+            session.Points().SavePkt(point);
+        session.Setup().kolizja = 3;
+        for (const QString& button : {QString("Zapisz nowy"), answer})
+            driver.OnDialog("TDlgKolizja", [button](Driver& d) {
+                d.Check("All");
+                d.Press(button);
+            });
+        platform::RunCommand([&] {
+            for (const Punkt& point :
+                 {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}, Punkt{"10", 1, 2}})
+                session.Points().SavePkt(point);
+        });
+        EXPECT_EQ(Stored("8"), "300 400 80");
+        EXPECT_EQ(Stored("9"), "500 600.08 90");
+        EXPECT_EQ(Stored("10"), "700 800 90");
+        EXPECT_EQ(session.Setup().kolizja, 3);
+    }
+}
+
 TEST_F(Collision, BreakingOffEndsTheCommand) {
     const std::function<void(Driver&)> ways[] = {[](Driver& d) { d.Press("Przerwij"); },
                                                  [](Driver& d) { d.Key(Qt::Key_Escape); }};
