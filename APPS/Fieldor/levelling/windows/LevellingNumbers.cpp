@@ -93,24 +93,25 @@ bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QS
             !KnowsNothing(WithoutOwnResults(Ms, other)));
 }
 
+// Where the user has given the same number to another row, that one is the point.
 void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
     QStringList numbers, typed, doubtful;
     ForEachRow([&] {
         numbers << PktNrOf(Dt[u"Nr1"].Text());
-        typed << (StateOf(Dt, kProposedNr).isValid() ? QString() : numbers.back());
+        if (!StateOf(Dt, kProposedNr).isValid()) typed << numbers.back();
     });
+    const auto isTyped = [&] { return typed.contains(PktNrOf(Dt[u"Nr1"].Text())); };
     ForEachRow([&] {
-        if (!IsInDoubt(sights[Dt.Row()], numbers)) return;
-        const bool comesLater = typed.mid(Dt.Row() + 1).contains(PktNrOf(Dt[u"Nr1"].Text()));
-        comesLater ? ProposeFreeNumber() : void(doubtful << Dt[u"Nr1"].Text());
-        Dt.PostIfModified();
+        if (IsInDoubt(sights[Dt.Row()], numbers) && !isTyped()) doubtful << Dt[u"Nr1"].Text();
     });
-    if (doubtful.isEmpty()) return;
     const QString text = NamePoints(u"Numery zaproponował program, a są już takie punkty", doubtful);
-    const bool areThose = platform::Prompts::The().AskToLose(
-        text + QStringLiteral(".\r\nCzy odczyty w przód wykonano na te punkty ? Jeżeli nie, dostaną wolne numery"));
+    const bool areThose =
+        !doubtful.isEmpty() &&
+        platform::Prompts::The().AskToLose(
+            text + QStringLiteral(".\r\nCzy odczyty w przód wykonano na te punkty ? Jeżeli nie, dostaną wolne numery"));
     ForEachRow([&] {
-        if (IsInDoubt(sights[Dt.Row()], numbers)) areThose ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
+        if (IsInDoubt(sights[Dt.Row()], numbers))
+            areThose && !isTyped() ? SetStateOf(Dt, kProposedNr, {}) : ProposeFreeNumber();
         Dt.PostIfModified();
     });
 }

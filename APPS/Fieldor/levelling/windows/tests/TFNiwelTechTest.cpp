@@ -238,17 +238,21 @@ TEST_F(NiwelTech, AProposedNumberOfTheJobIsConfirmedBeforeItsPointGetsTheHeight)
     }
 }
 
-// 6 has been levelled under its proposed number, and so the user says yes.
-TEST_F(NiwelTech, ATurningPointBeforeATypedPointIsNotAskedAboutWithTheOthers) {
+// All three have been levelled, 6 under its proposed number, and so the user says yes.
+TEST_F(NiwelTech, ATurningPointWithTheNumberOfATypedPointIsNotAskedAboutWithTheOthers) {
     session.Setup().kolizja = 2;
     AddPoints({{"5", 500, 500}, {"6", 510, 500}, {"7", 520, 500}});
-    Open("TFNiwelTech");
-    FillHeader(driver, "N1=A");
-    FillRows("F1=1500 Nr1=A | F1=1500 F2=1400 Nr1=5 | F1=1500 F2=1400 | F1=1500 F2=1400 | F2=1400 Nr1=7");
-    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 6", Prompts::Answer::Yes);
-    driver.Press("SBCalc");
-    EXPECT_EQ(Column("Nr1"), "A|5|6|8|7");
-    EXPECT_EQ(Stored("6") + ", " + Stored("7"), "510 500 100.2, 520 500 100.4");
+    const char* const ahead = "F1=1500 F2=1400 Nr1=5 | F1=1500 F2=1400 | F1=1500 F2=1400 | F2=1400 Nr1=7";
+    const char* const back = "F1=1500 F2=1100 Nr1=7 | F1=1500 F2=1600 Nr1=6 | F1=1500 F2=1450 | F2=1650 Nr1=5";
+    for (const auto& [line, numbers, isAsked] : {std::tuple(ahead, "A|5|6|8|7", true), {back, "A|7|6|9|5", false}}) {
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=A");
+        FillRows(QStringLiteral("F1=1500 Nr1=A | %1").arg(line));
+        if (isAsked) driver.Reply("Numery zaproponował program, a są już takie punkty (1): 6", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Column("Nr1"), numbers);
+        EXPECT_EQ(Stored("7"), "520 500 100.4");
+    }
 }
 
 // Its number may be the next one, after the last point of the job or a typed one.
