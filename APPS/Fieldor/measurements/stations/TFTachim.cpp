@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/DlgTachOdch.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/BoundChoices.h"
 
 namespace fieldor {
@@ -83,6 +84,7 @@ private:
     std::int64_t Kind() { return Ms[u"Typ1"].Integer(); }
     bool WithoutH() { return Ms[u"Typ2"].Integer() == 1; }
     QString LargeDeviation();
+    QString OtherInstrumentHeight();
     void RememberKind();
     void WarnOfSlopes();
     Angle DirectionOfRow();
@@ -191,16 +193,36 @@ QString TFTachim::LargeDeviation() {
     return DeviationOver(0.1, Program(), Ms);
 }
 
+// Where nothing marks a free station, its height is only right together with the height of the instrument that gave it.
+QString TFTachim::OtherInstrumentHeight() {
+    const TaskValues task = HeaderValues();
+    const auto Hi = task.Number("F1"), H = task.Number("H1");
+    if (WithoutH() || !Hi || !H) return {};
+    platform::Query station(Program().Database(),
+                            "select F3 from MASTER where Type = 'FS3' and N1 = :nr and abs(H1 - :H) < 0.0005 "
+                            "order by ID desc");
+    station.Bind("nr", PktNrOf(task.Text("N1"))).Bind("H", *H).Open();
+    const double former = station.Eof() ? *Hi : station.Number(u"F3").value_or(0);
+    if (std::abs(former - *Hi) < 0.0005) return {};
+    const Formats& format = Program().Format();
+    return QStringLiteral(
+               "Wysokość stanowiska %1 obliczono dla wysokości instrumentu %2 m, a tutaj jest %3 m. Jeżeli instrument "
+               "stał tam tylko raz, popraw błędną z nich: punkty mają fałszywe H")
+        .arg(PktNrOf(task.Text("N1")), format.FloatToStrH(former), format.FloatToStrH(*Hi));
+}
+
 void TFTachim::GridEnter() {
     Ms.PostIfModified();
     if (Refused()) return;
     if (const QString deviation = LargeDeviation(); !deviation.isEmpty()) Program().Mesg().warning(deviation);
+    TellOnce(*this, "instrument", OtherInstrumentHeight(), false);
 }
 
 // A reference may have been moved since.
 void TFTachim::SBCalcClick() {
     TaskWindow::SBCalcClick();
     TellOnce(*this, "orientation", LargeDeviation(), !Program().Setup().RefreshPoints);
+    TellOnce(*this, "instrument", OtherInstrumentHeight(), false);
 }
 
 void TFTachim::WarnOfSlopes() {

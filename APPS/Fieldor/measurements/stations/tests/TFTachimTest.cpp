@@ -132,6 +132,33 @@ TEST_F(Tachim, AHeightNeedsAllItsParts) {
     }
 }
 
+// Typed in two windows, it is misread or corrected in one of them.
+TEST_F(Tachim, AFreeStationHoldsForTheInstrumentHeightThatGaveIt) {
+    const struct {
+        const char *station, *former;
+    } cases[] = {{"H1 = 100, F3 = 1.5", ""},
+                 {"H1 = 100, F3 = 1.05", "1.050"},
+                 {"H1 = 100, F3 = null", "0.000"},  // the height of its axis
+                 {"H1 = 98.6, F3 = 1.05", ""}};     // levelled since
+    session.Database().Execute("insert into MASTER (Type, N1) values ('FS3', '1')");
+    Station();
+    driver.Close();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.station);
+        session.Database().Execute(QByteArray("update MASTER set ") + c.station + " where Type = 'FS3'");
+        const bool differs = *c.former;
+        const auto isTold = [&] {
+            const QStringList told = driver.Told();
+            return told.size() == differs && told.join(' ').contains(QString::fromLatin1(c.former));
+        };
+        RunInBatch("TAH", 2, "SBCalc");
+        EXPECT_TRUE(isTold());
+        Station();
+        EXPECT_TRUE(isTold());
+        driver.Close();
+    }
+}
+
 TEST_F(Tachim, TheHeaderIsChecked) {
     const struct {
         const char *header, *error;
