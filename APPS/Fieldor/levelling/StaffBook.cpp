@@ -62,20 +62,21 @@ std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffR
     const auto stations = StationsOf(rows);
     if (!stations) return std::unexpected(stations.error());
     std::vector<StaffRow> reversed;  // built from its end
-    QString behind;
+    StaffRow behind;
     bool sharesRow = false;  // the turning point behind has both its readings in one
     for (const StaffStation& station : *stations) {
         const bool leadsOn = station.ahead >= 0;
         if (leadsOn && sharesRow)
-            reversed.back() = {.nr = behind, .back = reversed.back().back, .ahead = station.back};
+            reversed.back() = {
+                .nr = behind.nr, .back = reversed.back().back, .ahead = station.back, .isProposed = behind.isProposed};
         else if (leadsOn)
-            reversed.push_back({.nr = behind, .ahead = station.back});
+            reversed.push_back({.nr = behind.nr, .ahead = station.back, .isProposed = behind.isProposed});
         for (int row : station.sides) reversed.push_back({.nr = rows[row].nr, .side = rows[row].side});
         if (leadsOn)
             reversed.push_back({.back = rows[station.ahead].ahead});
         else if (!station.sides.empty())
             reversed.push_back({.back = station.back});
-        if (leadsOn) behind = rows[station.ahead].nr;
+        if (leadsOn) behind = rows[station.ahead];
         sharesRow = leadsOn && station.ahead > 0 && rows[station.ahead].back;
     }
     std::ranges::reverse(reversed);

@@ -49,6 +49,18 @@ void LevellingWindow::ForwardSightTyped() {
     if (isNew && fIsAfterSide && StateOf(Dt, kProposedNr) == false) ProposeFreeNumber();
 }
 
+bool IsProposed(const TaskValues& row) {
+    const QString state = row.Text("State");
+    return StateIn(state, kProposedNr).isValid() && StateIn(state, kMadePoints).toMap().isEmpty();
+}
+
+void LevellingWindow::SettleNumbers(const LevelSights& sights) {
+    const auto start = Ms[u"H1"].Number(), end = Ms[u"H2"].Number();
+    const bool isClosed = start && end && std::abs(*end - *start - LineDifference(sights)) <= Allowed().value_or(0);
+    NameEnds({.sights = sights, .stations = CountStations(sights), .isClosed = isClosed});
+    ConfirmNumbers(sights);
+}
+
 void LevellingWindow::NameEnds(const Line& line) {
     ForEachRow([&] {
         const auto& sight = line.sights[Dt.Row()];

@@ -299,13 +299,15 @@ void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const st
     TaskWindow& line = OpenLine("TFNiwelPrec", ends);
     line.Ms[u"TYP1"].Set(resolution);
     for (const PreciseRow& row : platform::Stepping(windowTitle(), rows))
-        AddRow(line.Dt, {{"Nr1", row.nr},
-                         {"F1", ValueOf(row.back)},
-                         {"F2", ValueOf(row.ahead)},
-                         {"F3", ValueOf(row.back2)},
-                         {"F5", ValueOf(row.ahead2)},
-                         {"F6", ValueOf(row.side)},
-                         {"X", ValueOf(row.side2)}});
+        AddRow(line.Dt,
+               {{"Nr1", row.nr},
+                {"F1", ValueOf(row.back)},
+                {"F2", ValueOf(row.ahead)},
+                {"F3", ValueOf(row.back2)},
+                {"F5", ValueOf(row.ahead2)},
+                {"F6", ValueOf(row.side)},
+                {"X", ValueOf(row.side2)}},
+               row.isProposed);
 }
 
 TaskColumn ResolutionColumn(const char* caption, TaskColumnKind kind) {
@@ -323,27 +325,28 @@ std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line) {
     return TaskOutcome{{"dHt", known}, {"Odch", measured ? std::optional(known - *measured) : std::nullopt}};
 }
 
-void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values) {
+void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values, bool isProposed) {
     rows.Append();
     for (const auto& [column, value] : values) {
-        if (qstrcmp(column, "Nr1") == 0) SetStateOf(rows, kProposedNr, {});  // it may be the same
         rows[QString::fromLatin1(column)].Set(value);
+        if (qstrcmp(column, "Nr1") == 0) SetStateOf(rows, kProposedNr, isProposed ? QVariant(false) : QVariant());
     }
     rows.Post();
 }
 
 void AddStaffRow(platform::Table& rows, const StaffRow& row) {
-    AddRow(rows, {{"Nr1", row.nr}, {"F1", ValueOf(row.back)}, {"F3", ValueOf(row.side)}, {"F2", ValueOf(row.ahead)}});
+    AddRow(rows, {{"Nr1", row.nr}, {"F1", ValueOf(row.back)}, {"F3", ValueOf(row.side)}, {"F2", ValueOf(row.ahead)}},
+           row.isProposed);
 }
 
 int MadeUpNumber(int below) { return below > 0 ? QRandomGenerator::global()->bounded(below) : 0; }
 
 StaffPair MadeUpReadings(double dH) { return ReadingsFor(dH, MadeUpNumber(1000)); }
 
-void AddMadeUpSights(std::vector<StaffRow>& to, const QString& nr, double dH) {
+void AddMadeUpSights(std::vector<StaffRow>& to, const QString& nr, double dH, bool isProposed) {
     const StaffPair readings = MadeUpReadings(dH);
     to.push_back({.back = readings.back});
-    to.push_back({.nr = nr, .ahead = readings.ahead});
+    to.push_back({.nr = nr, .ahead = readings.ahead, .isProposed = isProposed});
 }
 
 }  // namespace fieldor

@@ -49,6 +49,7 @@ protected:
     QString WithDifference(const QString& nr, double difference);  // "5 (0.125 m)", for NamePoints
     bool IsKnownToJob(QStringView nr);                             // with a height that isn't this line's own
 
+    void SettleNumbers(const LevelSights& sights);  // of a line that is given away before it is computed
     void GiveToAdjustment(const std::vector<NamedDifference>& differences, const QString& end);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
@@ -101,8 +102,12 @@ TaskColumn ResolutionColumn(const char* caption, TaskColumnKind kind);  // with 
 inline constexpr char kNoStaffUnits[] = "Ustaw dokładność odczytu z łaty";
 inline constexpr char kResolutionHint[] = "0.005 i 0.05 = niwel. prec. ; 0.1, 1 = niwel. tech.";
 
-// A new row with these values alone.
-void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, platform::Value>> values);
+// The row's number: nobody has typed it, and no point has been stored under it yet.
+bool IsProposed(const TaskValues& row);
+
+// A new row with these values alone. `isProposed`: as above, where they come from.
+void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, platform::Value>> values,
+            bool isProposed = false);
 
 void AddStaffRow(platform::Table& rows, const StaffRow& row);  // of a technical levelling
 
@@ -110,6 +115,6 @@ int MadeUpNumber(int below);  // from 0
 
 // Two made-up readings that give this difference.
 StaffPair MadeUpReadings(double dH);
-void AddMadeUpSights(std::vector<StaffRow>& to, const QString& nr, double dH);
+void AddMadeUpSights(std::vector<StaffRow>& to, const QString& nr, double dH, bool isProposed = false);
 
 }  // namespace fieldor

@@ -18,7 +18,7 @@ constexpr int kFinest = 1;  // 0.005 mm
 
 PreciseRow ReadPreciseRow(const TaskValues& row) {
     return {row.Text("Nr1"),  row.Number("F1"), row.Number("F2"), row.Number("F6"),
-            row.Number("F3"), row.Number("F5"), row.Number("X")};
+            row.Number("F3"), row.Number("F5"), row.Number("X"),  IsProposed(row)};
 }
 
 std::optional<double> UnitsIn(const TaskValues& header) { return UnitsPerMetre(header.Number("TYP1")); }
@@ -189,7 +189,7 @@ void TFNiwelPrec::CopyToStaff() {
             if (ahead) rows.push_back(*std::exchange(ahead, {}));
             rows.push_back({.back = *row.back / units});
         }
-        if (row.ahead) ahead = {.nr = row.nr, .ahead = *row.ahead / units};
+        if (row.ahead) ahead = {.nr = row.nr, .ahead = *row.ahead / units, .isProposed = row.isProposed};
         if (row.side) rows.push_back({.nr = row.nr, .side = *row.side / units});
     }
     if (ahead) rows.push_back(*ahead);
@@ -208,6 +208,7 @@ void TFNiwelPrec::ExportDifferences() {
         Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s);
     if (from.isEmpty() || (isWhole && end.isEmpty())) return Program().Mesg().error(u"Pusty numer punktu"_s);
     if (isWhole) return GiveToAdjustment({{from, end, LineDifference(*sights)}}, end);
+    SettleNumbers(*sights);
     const std::vector<PreciseRow> rows = PreciseRows();
     std::vector<NamedDifference> differences;
     std::optional<double> dH;  // since `from`

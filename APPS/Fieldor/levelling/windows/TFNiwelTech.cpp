@@ -17,7 +17,7 @@ using platform::Prompts;
 constexpr char kMillimetres[] = "0.000", kReading[] = "0000.";
 
 StaffRow ReadStaffRow(const TaskValues& row) {
-    return {row.Text("Nr1"), row.Number("F1"), row.Number("F3"), row.Number("F2")};
+    return {row.Text("Nr1"), row.Number("F1"), row.Number("F3"), row.Number("F2"), IsProposed(row)};
 }
 
 class TFNiwelTech : public LevellingWindow {
@@ -179,7 +179,8 @@ void TFNiwelTech::CopyToPrecise() {
     for (const StaffStation& station : *stations) {
         const StaffRow ahead = station.ahead < 0 ? StaffRow() : rows[station.ahead];
         if (ahead.ahead || !station.sides.empty())
-            precise.push_back({.nr = ahead.nr, .back = station.back, .ahead = ahead.ahead});
+            precise.push_back(
+                {.nr = ahead.nr, .back = station.back, .ahead = ahead.ahead, .isProposed = ahead.isProposed});
         for (int row : station.sides) precise.push_back({.nr = rows[row].nr, .side = rows[row].side});
     }
     OpenPreciseLine(ThisLine(), 4, precise);

@@ -32,7 +32,7 @@ std::vector<Leg> TrigWindow::Legs() {
     const auto isRead = [this](QStringView column) { return Dt.Find(column) && Dt[column].Number().value_or(0) != 0; };
     ForEachRow([&] {
         const bool hasReadings = isRead(u"F1") || isRead(u"F2") || isRead(u"X");  // an angle or a distance
-        legs.push_back({PktNrOf(Dt[u"Nr1"].Text()), LegOf(RowValues()), hasReadings});
+        legs.push_back({PktNrOf(Dt[u"Nr1"].Text()), LegOf(RowValues()), hasReadings, IsProposed(RowValues())});
     });
     return legs;
 }
@@ -58,7 +58,7 @@ void TrigWindow::CopyToStaff() {
     if (const auto sights = Sights(); !sights) return ShowFault(sights.error());
     std::vector<StaffRow> rows;
     for (const Leg& leg : Legs())
-        if (leg.dH) AddMadeUpSights(rows, leg.nr, *leg.dH);
+        if (leg.dH) AddMadeUpSights(rows, leg.nr, *leg.dH, leg.isProposed);
     OpenStaffLine(ThisLine(), rows);
 }
 

@@ -202,3 +202,15 @@ TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
     driver.Press("Eksport do wyrównania");
     EXPECT_EQ(Differences(), "A>B 0.4115, A>1 0.3115, 1>2 0.1");
 }
+
+TEST_F(NiwelPrec, ALineThatWasNotComputedGoesToTheAdjustmentWithTheNumbersOfItsPoints) {
+    AddPoints({{"5", 500, 500}, {"6", 510, 500}, {"7", 520, 500}});
+    Open("TFNiwelPrec");
+    driver.Choose("TYP1", "1 mm");
+    FillHeader(driver, "N1=A N2=B");
+    FillRows("Nr1=5 F1=1500 F2=1400 | F1=1500 F2=1400 | F1=1500 F2=1394");
+    driver.Reply("Eksportować jako całe przęsło", Prompts::Answer::No);
+    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 6", Prompts::Answer::No);
+    driver.Press("Eksport do wyrównania");
+    EXPECT_EQ(Differences(), "A>5 0.1, 5>8 0.1, 8>B 0.106");
+}

@@ -238,6 +238,40 @@ TEST_F(NiwelTech, AProposedNumberOfTheJobIsConfirmedBeforeItsPointGetsTheHeight)
     }
 }
 
+TEST_F(NiwelTech, ALineMadeOfOneThatWasNotComputedAsksAboutItsProposedNumbers) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"21", 500, 500}, {"22", 510, 500}, {"23", 520, 500}});
+    TaskWindow& line = Open("TFNiwelTech");
+    FillHeader(driver, "N1=A N2=B");
+    FillRows("F1=1500 | F1=1500 F2=1400 Nr1=21 | F1=1500 F2=1400 | F2=1394");
+    const auto compute = [&](bool isAsked) {
+        driver.Reply("Odchyłka", Prompts::Answer::Yes);
+        if (isAsked) driver.Reply("Numery zaproponował program, a są już takie punkty (1): 22", Prompts::Answer::No);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("22") + ", " + Stored("23"), "510 500 0, 520 500 0");
+        return Column("Nr1");
+    };
+    const auto join = [&] {
+        driver.Use(line);
+        driver.OnDialog("TDlgOpenZad", [](Driver& d) { d.Press("Anuluj"); });
+        driver.Press("Sklej &2 ciągi");
+        UseNewWindow();
+    };
+    join();
+    EXPECT_EQ(compute(true), "A|21|24|B");
+    for (const auto& [command, numbers] :
+         {std::pair("&Utwórz ciąg odwrotny", "|25|21|"), {"Kopiuj do niw. precyzyjnej", "21|26|B"}}) {
+        driver.Use(line);
+        driver.Press(command);
+        UseNewWindow();
+        EXPECT_EQ(compute(true), numbers);
+    }
+    driver.Use(line);
+    EXPECT_EQ(compute(true), "A|21|27|B");
+    join();
+    EXPECT_EQ(compute(false), "A|21|27|B");
+}
+
 // All three have been levelled, 6 under its proposed number, and so the user says yes.
 TEST_F(NiwelTech, ATurningPointWithTheNumberOfATypedPointIsNotAskedAboutWithTheOthers) {
     session.Setup().kolizja = 2;
