@@ -10,7 +10,7 @@ static constexpr char kLastEnd[] = "end";  // N2, when the line was computed las
 
 bool LevellingWindow::IsTaken(const QString& nr) {
     if (nr.isEmpty()) return false;
-    if (nr == fLastNr || nr == PktNrOf(Ms[u"N1"].Text()) || nr == PktNrOf(Ms[u"N2"].Text())) return true;
+    if (IsInLine(nr) || nr == PktNrOf(Ms[u"N2"].Text())) return true;
     if (Punkt known; Program().Points().FindPkt(nr, known)) return true;
     auto& sights = Program().Database().Sql(
         "select 1 from DETAIL where Nr1 = ?1 and Master in (select ID from MASTER where Type like 'NW%')");
@@ -19,11 +19,20 @@ bool LevellingWindow::IsTaken(const QString& nr) {
     return isSeen;
 }
 
-// After a typed number come the next points of a series. Turning points that nobody has numbered are none of the job's
-// points, which would get their heights, and none of another line's, with which the adjustment would join them.
+bool LevellingWindow::IsInLine(const QString& nr) {
+    if (nr == fLastNr || nr == PktNrOf(Ms[u"N1"].Text())) return true;
+    auto& rows = Program().Database().Sql("select 1 from DETAIL where Master = ?1 and Nr1 = ?2");
+    const bool isInRow = rows.Bind(1, Ms.Id()).Bind(2, QStringView(nr)).Step();
+    rows.Reset();
+    return isInRow;
+}
+
+// After a typed number come the next points of a series, but not on the way back, where the line has been to them.
+// Turning points that nobody has numbered are none of the job's points, which would get their heights, and none of
+// another line's, with which the adjustment would join them.
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
-    const bool isNext = !fLastNr.isEmpty() && !fIsAfterFree && Dt[u"Nr1"].Text() != fLastNr;
+    const bool isNext = !fLastNr.isEmpty() && !fIsAfterFree && !IsInLine(Dt[u"Nr1"].Text());
     isNext ? SetStateOf(Dt, kProposedNr, false) : ProposeFreeNumber();
 }
 

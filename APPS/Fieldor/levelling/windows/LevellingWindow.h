@@ -78,6 +78,7 @@ private:
 
     // By the row before, a benchmark, a point of the job, or a sight of a levelling line.
     bool IsTaken(const QString& nr);
+    bool IsInLine(const QString& nr);
     void ProposeFreeNumber();
     void NameEnds(const Line& line);
     void NameStart();

@@ -193,15 +193,14 @@ TEST_F(NiwelTech, TurningPointsBetweenManholesAreNoneOfTheJob) {
 
 // Beside the line, or on it.
 TEST_F(NiwelTech, ATurningPointLeavesItsNumberToTheNextManhole) {
-    for (const auto& [manholes, numbers, isAsked] :
-         {std::tuple("F3=1300 Nr1=5 | F1=1600 F2=1400 | F3=1100 Nr1=6 | F2=1500", "A|5|8|6|7", false),
-          {"F1=1600 F2=1400 Nr1=15 | F1=1600 F2=1600 | F1=1600 F2=1100 Nr1=16 | F2=1500", "A|15|18|16|17", false},
+    for (const auto& [manholes, numbers] :
+         {std::pair("F3=1300 Nr1=5 | F1=1600 F2=1400 | F3=1100 Nr1=6 | F2=1500", "A|5|8|6|7"),
+          {"F1=1600 F2=1400 Nr1=15 | F1=1600 F2=1600 | F1=1600 F2=1100 Nr1=16 | F2=1500", "A|15|18|16|17"},
           {"F1=1600 F2=1400 Nr1=31 | F1=1600 F2=1600 | F1=1600 F2=1100 Nr1=30 | F1=1600 F2=1500 | F2=1500",
-           "A|31|33|30|34|35", true}}) {
+           "A|31|32|30|33|34"}}) {
         Open("TFNiwelTech");
         FillHeader(driver, "N1=A");
         FillRows(QStringLiteral("F1=1500 Nr1=A | %1").arg(manholes));
-        if (isAsked) driver.Reply("Numery zaproponował program", Prompts::Answer::No);
         driver.Press("SBCalc");
         EXPECT_EQ(Column("Nr1"), numbers);
     }
