@@ -341,19 +341,23 @@ bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     const QString nr = Dt[u"Nr"].Text();
     Punkt point;
     if (!points.FindPkt(nr, point)) point = {.Nr = nr, .typ = type};
-    NetworkRoles roles(fSession);
-    // An approximate value is no measurement: nothing to keep, or to average with. Where an uncertain point was given,
-    // that has its part in the adjusted place already.
-    const bool replaces = roles.IsAdjusted(point, fKind) || (!IsPlane() && !point.HasHeight()) ||
-                          (isUncertain && fSession.Setup().kolizja == 2);
-    std::optional<QScopedValueRollback<int>> overwriting;
-    if (replaces) overwriting.emplace(fSession.Setup().kolizja, 0);
+    const Punkt before = point;
     if (IsPlane()) {
         point.X = *Dt[u"Xw"].Number();
         point.Y = *Dt[u"Yw"].Number();
     } else {
         point.H = *Dt[u"Hw"].Number();
     }
+    NetworkRoles roles(fSession);
+    // An approximate value is no measurement: nothing to keep, or to average with. One that lies far off is that of
+    // another point of this number. Where an uncertain point was given, that has its part in the adjusted place
+    // already.
+    constexpr double kOtherPlace = 10;  // metres
+    const bool isApproximate = roles.IsAdjusted(before, fKind) && Apart(fSession.Setup(), before, point) < kOtherPlace;
+    const bool replaces =
+        isApproximate || (!IsPlane() && !before.HasHeight()) || (isUncertain && fSession.Setup().kolizja == 2);
+    std::optional<QScopedValueRollback<int>> overwriting;
+    if (replaces) overwriting.emplace(fSession.Setup().kolizja, 0);
     // A point that is fixed in the other network has its type: there a value that is corrected later stands fixed, too.
     const bool isFreeElsewhere = roles.IsAdjusted(point, IsPlane() ? NetworkKind::Levelling : NetworkKind::Plane);
     point.typ = isFreeElsewhere ? type : std::max(type, 0);
