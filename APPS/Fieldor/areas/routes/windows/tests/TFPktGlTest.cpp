@@ -408,6 +408,19 @@ TEST_F(Curves, HeightsOfPointsThatACorrectedRadiusMovesAlongTheRouteAreNamed) {
     driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
     stakeOut();
     EXPECT_EQ(Said().filter("wysokości mają z dawnych miejsc"), QStringList());
+
+    // Numbers that an attempt with another step has left come again elsewhere.
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    StakeOut([](Driver& d) {
+        d.Fill("KrokP", "500");
+        d.Fill("KrokL", "500");
+    });
+    driver.Enter("TrasaGrid");
+    driver.FillRow("TrasaGrid", 1, {{"F1", "100"}});
+    session.Mesg().Lines.clear();
+    driver.Reply("Dane osi są już wyliczone", platform::Prompts::Answer::Yes);
+    stakeOut();
+    EXPECT_EQ(Said().join(u' ').section("(", -1), "3): 5 10 11");
 }
 
 TEST_F(Curves, NewPicketsWithoutTheEdgesThatTheOthersHaveAreNamed) {
