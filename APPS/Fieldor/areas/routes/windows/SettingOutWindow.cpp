@@ -22,19 +22,38 @@ PointMaker MakerOf(platform::Table& row, const QString& suffix) {
 
 }  // namespace
 
+// Those of a whole route go on from one task to the next.
+constexpr char kPickets[] =
+    "with PICKETS as (select DETAIL.Nr as Nr, DETAIL.F1 as F1, DETAIL.F2 as F2, DETAIL.State as State, "
+    "MASTER.ID as Task, case MASTER.Type when 'PGL' then 0 else MASTER.ID end as Element, "
+    "case MASTER.Type when 'PGL' then MASTER.F3 when 'KLO' then MASTER.F4 else MASTER.F2 end as Start "
+    "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type in ('PGL', 'TRS', 'KLO', 'LKL') "
+    "and DETAIL.F1 is not null and DETAIL.Nr <> '') ";
+
 std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr) {
     platform::Query picket(
         job,
-        "select DETAIL.Nr as Nr, DETAIL.F1 as F1, DETAIL.State as State, "
-        "case MASTER.Type when 'PGL' then 0 else MASTER.ID end as Element "
-        "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type in ('PGL', 'TRS', 'KLO', 'LKL') "
-        "and DETAIL.F1 is not null and instr(:nr, substr(DETAIL.Nr, 1, instr(DETAIL.Nr || ',', ',') - 1)) = 1");
+        QByteArray(kPickets) + "select * from PICKETS where instr(:nr, substr(Nr, 1, instr(Nr || ',', ',') - 1)) = 1");
     for (picket.Bind("nr", nr).Open(); !picket.Eof(); picket.Next()) {
         const QString suffix = nr.mid(PktNrOf(picket.Text(u"Nr")).size());
         if (suffix.isEmpty() || StateIn(picket.Text(u"State"), kOffsets).toMap().contains(suffix))
-            return RoutePlace{*picket.Number(u"F1"), picket.Integer(u"Element")};
+            return RoutePlace{.chainage = *picket.Number(u"F1"),
+                              .element = picket.Integer(u"Element"),
+                              .task = picket.Integer(u"Task"),
+                              .start = picket.Number(u"Start").value_or(0),
+                              .suffix = suffix};
     }
     return {};
+}
+
+QString NextOnRoute(platform::Database& job, const RoutePlace& last) {
+    platform::Query next(job, QByteArray(kPickets) +
+                                  "select * from PICKETS where (Task, F1) > (:task, :chainage) and ifnull(F2, 0) = 0 "
+                                  "order by Task, F1 limit 1");
+    next.Bind("task", last.task).Bind("chainage", last.chainage).Open();
+    if (next.Eof() || *next.Number(u"F1") < last.chainage) return {};  // another route
+    const bool hasPoint = last.suffix.isEmpty() || StateIn(next.Text(u"State"), kOffsets).toMap().contains(last.suffix);
+    return hasPoint ? PktNrOf(next.Text(u"Nr")) + last.suffix : QString();
 }
 
 SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what,

@@ -53,24 +53,42 @@ auto VerticalWindow::LastOnRoute() -> ChainagePoint {
 
 void VerticalWindow::DtNewRecord() {
     SteppedWindow::DtNewRecord();
+    ProposePicket();
     ProposeChainage();
 }
 
-// Pickets are often closer on curves than the step, and slopes begin between them.
+// The next number of the job may be none of the route's, as "12" is none where the curve begins at "12-PKP".
+void VerticalWindow::ProposePicket() {
+    if (Program().Setup().autonr != 1 || HeaderValues().OrZero("F4") < 0) return;
+    const bool isFirst = Dt.Row() == 0;
+    QString before = Program().Points().LastSavedPktNr;
+    if (!isFirst) Dt.Peek(Dt.Row() - 1, [&] { before = PktNrOf(Dt[u"Nr"].Text()); });
+    auto last = PlaceOnRoute(Dt.Data(), before);
+    if (!isFirst && !last && !before.isEmpty()) return;  // the user types other points
+    // The slope before may have come a few pickets too far.
+    constexpr double kFew = 50;
+    const double start = HeaderValues().OrZero("F5");
+    if (isFirst && last && start != 0 && std::abs(start - last->chainage) < kFew) last->chainage = start;
+    const QString next = last ? NextOnRoute(Dt.Data(), *last) : QString();
+    const bool isElsewhere =
+        !PlaceOnRoute(Dt.Data(), PktNrOf(Dt[u"Nr"].Text())) && !NextOnRoute(Dt.Data(), {}).isEmpty();
+    if (!next.isEmpty() || isElsewhere) Dt[u"Nr"].Set(next);
+}
+
+// Pickets are often closer on curves than the step, and slopes begin between them. Nobody knows where one begins that
+// counts from its own start, unless it is the route's first.
 void VerticalWindow::ProposeChainage() {
-    constexpr double kFarthest = 100;  // behind it, another route may go on with the numbers
+    constexpr double kFarthest = 250;  // behind it, another route may go on with the numbers
     const QString nr = PktNrOf(Dt[u"Nr"].Text());
     const ChainagePoint next = {.nr = nr, .onRoute = PlaceOnRoute(Dt.Data(), nr)};
     if (!next.onRoute || HeaderValues().OrZero("F4") < 0) return;
     ChainagePoint last = LastOnRoute();
-    if (!last.onRoute) {
-        if (PlaceOnRoute(Dt.Data(), StepPktNr(nr, Step::Back))) return;  // not the route's first slope
-        last.onRoute = RoutePlace{0};
-    }
-    const auto along = DistanceOnRoute(last, next);
-    if (!along || *along > kFarthest || (*along < 0 && next.onRoute->element == 0)) return;
-    const double chainage = last.chainage + *along;
-    Dt[u"F1"].Set(DoubtAbout(chainage).isEmpty() ? std::optional(chainage) : std::nullopt);
+    if (!last.onRoute && nr == NextOnRoute(Dt.Data(), {.suffix = next.onRoute->suffix}))
+        last.onRoute = RoutePlace{next.onRoute->start, next.onRoute->element};
+    const auto along = last.onRoute ? DistanceOnRoute(last, next) : std::nullopt;
+    const bool isKnown = along && *along <= kFarthest && (*along >= 0 || next.onRoute->element != 0);
+    const double chainage = last.chainage + along.value_or(0);
+    Dt[u"F1"].Set(isKnown && DoubtAbout(chainage).isEmpty() ? std::optional(chainage) : std::nullopt);
 }
 
 // The user may have typed another number or chainage, or the route's pickets have other places since.

@@ -21,7 +21,8 @@ protected:
 
 private:
     ChainagePoint LastOnRoute();  // before the current row
-    void ProposeChainage();       // that of the new row's picket
+    void ProposePicket();         // for the new row
+    void ProposeChainage();       // that of its picket
     void DoubtNumber();
 };
 

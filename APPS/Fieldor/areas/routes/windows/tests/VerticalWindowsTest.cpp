@@ -106,25 +106,30 @@ TEST_F(Profiles, ChainagesBeyondAnEvenSlopeAreToldAndNotProposed) {
     EXPECT_TRUE(driver.Told().value(0).endsWith("(1): 3"));
 }
 
+// Nobody knows where a slope begins that counts from its own start, nor how far the next element lies.
 TEST_F(Profiles, TheNextPicketsAreProposedWhereTheyStand) {
     AddRoute();
+    session.Database().Execute("update DETAIL set Nr = '3-PŁ' where Nr = '3'");
     const struct {
         const char* start;
         const char* first;
         QString proposed;
-    } cases[] = {{"", "1P", "1P 20.00, 2P 40.00, 3P 50.00, 4P 60.00, 5P 70.00"},
-                 {"15", "1P", "1P 20.00, 2P 40.00, 3P 50.00, 4P 60.00, 5P 70.00"},
-                 {"", "2", "2 10.00, 3 20.00, 4 30.00, 5 40.00, 6 50.00"}};  // counted from the slope's own start
+    } cases[] = {{"", "1P", "1P 20.00, 2P 40.00, 3-PŁP 50.00, 4P 60.00, 5P "},
+                 {"15", "1P", "1P 20.00, 2P 40.00, 3-PŁP 50.00, 4P 60.00, 5P "},
+                 {"45", "", "3-PŁ 50.00, 4 60.00, 5 "},
+                 {"", "2", "2 , 3-PŁ "}};
     for (const QString setOutAs : {"PGL", "TRS"})
         for (const auto& c : cases) {
             session.Database().Execute(("update MASTER set Type = '" + setOutAs + "' where ID = 7").toUtf8());
+            session.Points().SavePktH(QStringLiteral("4"), 0);  // the slope before came too far
             Open("TFOdcTrPion");
             FillHeader(driver, "H1=100 H2=101 F1=100 F4=10");
             driver.Fill("F5", c.start);
-            driver.FillRow("Grid", -1, {{"Nr", c.first}});
+            driver.Enter("Grid");
+            if (*c.first) driver.FillRow("Grid", -1, {{"Nr", c.first}});
             for (int enter = 0; enter < 8; ++enter) driver.Key(Qt::Key_Return);
             QStringList proposed;
-            for (int row = 0; row < 5; ++row)
+            for (int row = 0; row < std::min(5, driver.Rows("Grid")); ++row)
                 proposed << driver.Cell("Grid", row, "Nr") + u' ' + driver.Cell("Grid", row, "F1");
             EXPECT_EQ(proposed.join(", "), c.proposed) << setOutAs.toStdString() << ' ' << c.start;
             EXPECT_EQ(session.Mesg().Lines, QStringList());
