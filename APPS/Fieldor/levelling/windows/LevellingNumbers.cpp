@@ -28,11 +28,12 @@ bool LevellingWindow::IsInLine(const QString& nr) {
 }
 
 // After a typed number come the next points of a series, but not on the way back, where the line has been to them.
-// Turning points that nobody has numbered are none of the job's points, which would get their heights, and none of
-// another line's, with which the adjustment would join them.
+// Those beside it may be read again. Turning points that nobody has numbered are none of the job's points, which would
+// get their heights, and none of another line's, with which the adjustment would join them.
 void LevellingWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
-    const bool isNext = !fLastNr.isEmpty() && !fIsAfterFree && !IsInLine(Dt[u"Nr1"].Text());
+    const QString nr = Dt[u"Nr1"].Text();
+    const bool isNext = !fLastNr.isEmpty() && !fIsAfterFree && (fIsAfterSide ? nr != fLastNr : !IsInLine(nr));
     isNext ? SetStateOf(Dt, kProposedNr, false) : ProposeFreeNumber();
 }
 

@@ -208,6 +208,12 @@ TEST_F(NiwelTech, ATurningPointLeavesItsNumberToTheNextManhole) {
     EXPECT_EQ(Stored("16") + ", " + Stored("18"), "0 0 100.6, 0 0 100.1");
 }
 
+TEST_F(NiwelTech, ManholesBesideTheLineAreReadAgainInTheirOrder) {
+    Open("TFNiwelTech");
+    FillRows("F1=1500 Nr1=A | F3=1300 Nr1=5 | F3=1200 | F1=1600 F2=1400 | F3=1500 Nr1=5 | F3=1400 | F2=1500");
+    EXPECT_EQ(Column("Nr1"), "A|5|6|7|5|6|8");
+}
+
 TEST_F(NiwelTech, ALineThatIsTypedOnWithAnotherDayKeepsOffThePointsOfTheJob) {
     AddPoints({{"1", 500, 500}, {"3", 510, 500}, {"5", 520, 500}});
     TaskWindow& window = Open("TFNiwelTech");
