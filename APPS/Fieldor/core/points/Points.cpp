@@ -271,8 +271,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         const int rule = RuleFor(old, now);
         if (rule == 1) return asked;
         if (rule != 4 && TurnsAt(old, own)) {
-            if (!MakesWay(old)) return Overwrite(old, now);
-            break;
+            if (MakesWay(old)) break;
+            if (!now.HasHeight()) return Overwrite(old, now);
         }
         if (rule == 0) return Overwrite(old, now);
         if (rule == 2) {
@@ -299,10 +299,12 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 }
 
 // Turning points have got their numbers from the program. Who measures another point under such a number has levelled
-// no height there.
+// no height there. One that he finds at the same height may be that point.
 bool Points::TurnsAt(const Stored& old, const Punkt& now) {
-    const bool addsPosition = HasPosition(fSetup, now) && !now.HasHeight() && !HasPosition(fSetup, old);
-    return addsPosition && Questions.IsSamePlace && !fSetup.RefreshPoints && fGivers.IsTurningPoint(old);
+    const bool addsPosition = HasPosition(fSetup, now) && !HasPosition(fSetup, old);
+    const bool isConfirmed = kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);
+    return addsPosition && !isConfirmed && Questions.IsSamePlace && !fSetup.RefreshPoints &&
+           fGivers.IsTurningPoint(old);
 }
 
 bool Points::MakesWay(const Stored& turning) {
