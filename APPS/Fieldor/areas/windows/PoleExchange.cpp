@@ -329,11 +329,8 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
                 !SavePlotBoundary(Program(), nr, boundary, BoundaryArea(Program().Setup(), boundary)))
                 continue;
             AutoSave->setChecked(true);
-            const TDzialka stored = *FindPlotByNumber(Program(), nr);
-            AddPlotRow(stored, true);
-            const auto shown = [&](const TDzialka& p) { return FormatArea(Scale().InUnit(p.pole)); };
-            if (former && former->given && shown(*former) != shown(stored))
-                remarks << NoLongerGiven(nr, shown(*former));
+            AddPlotRow(*FindPlotByNumber(Program(), nr), true);
+            if (const QString lost = LostGiven(former); !lost.isEmpty()) remarks << lost;
             if (!plot.isPartial) continue;  // a mark stays: some of these formats can't tell of a hole
             MarkPartialPlot(Program(), nr, true);
             remarks << OuterRingOnly(plot);

@@ -211,7 +211,7 @@ void TFPole::ComputeAreas() {
             QStringLiteral("Pole działki %1 było inne (%2)").arg(ThisPlot().nr, FormatArea(*before)) +
             kCountsBehindGap);
     else if (isOther && Dt[u"AreaCalc"].IsNull())
-        Program().Mesg().log(NoLongerGiven(ThisPlot().nr, FormatArea(*before)));
+        Program().Mesg().log(fTold = NoLongerGiven(ThisPlot().nr, FormatArea(*before)));
     Dt[u"Area"].Set(area);
     Dt[u"AreaCalc"].Set(area);
     Dt[u"AreaGiven"].Clear();
@@ -331,8 +331,8 @@ void TFPole::SBCalcClick() {
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
-    if (const QStringList plots = isBatch ? QStringList() : AdjustedPlots(); !plots.isEmpty())
-        Program().Mesg().log(NamePoints(kNoLongerAdjusted, plots));
+    const QStringList adjusted = isBatch ? QStringList() : AdjustedPlots();
+    if (!adjusted.isEmpty()) Program().Mesg().log(NamePoints(kNoLongerAdjusted, adjusted));
     ForEachRow([&] {
         if (isBatch && GivenArea()) {
             if (!isAdjusted) FollowBase();
@@ -340,6 +340,7 @@ void TFPole::SBCalcClick() {
         }
         const auto area = Dt[u"Area"].Number();
         const bool stays = isBatch && area != Dt[u"AreaCalc"].Number();
+        if (adjusted.contains(ThisPlot().nr)) fTold = NoLongerGiven(ThisPlot().nr, FormatArea(*area));
         ComputeAreas();
         if (stays) Dt[u"Area"].Set(area);
         const QScopedValueRollback base(Dt.AfterPost, stays && !spreads ? nullptr : Dt.AfterPost);
@@ -487,6 +488,7 @@ TDzialka TFPole::ThisPlot() {
 }
 
 void TFPole::StorePlot() {
+    const QString told = std::exchange(fTold, {});
     const TDzialka plot = ThisPlot();
     QStringList numbers;
     // A long boundary is there already, and takes the area that belongs to it.
@@ -497,14 +499,23 @@ void TFPole::StorePlot() {
         IsPlotReference(plot.obwodnica) ? isThere() : ReadPointList(plot.obwodnica, numbers).isEmpty();
     // A batch brings none back that was deleted or got another number.
     const auto wasRemoved = [&] { return Program().Setup().RefreshPoints && !FindPlotByNumber(Program(), plot.nr); };
-    if (AutoSave->isChecked() && readable && !wasRemoved()) SavePlotRecord(Program(), plot);
+    if (!AutoSave->isChecked() || !readable || wasRemoved()) return;
+    const auto former = FindPlotByNumber(Program(), plot.nr);
+    if (!SavePlotRecord(Program(), plot)) return;
+    if (const QString lost = LostGiven(former); lost != told && !lost.isEmpty()) Program().Mesg().log(lost);
+}
+
+QString TFPole::LostGiven(const std::optional<TDzialka>& former) {
+    const auto now = former && former->given ? FindPlotByNumber(Program(), former->nr) : std::nullopt;
+    const auto shown = [&](const TDzialka& plot) { return FormatArea(Scale().InUnit(plot.pole)); };
+    return now && !now->given && shown(*former) != shown(*now) ? NoLongerGiven(now->nr, shown(*former)) : QString();
 }
 
 // A boundary is never cut to what fits: a longer one goes into the plot base, and the row refers to it.
 void TFPole::TypeBoundary(const QString& typed) {
     if (typed != Dt[u"Str"].Text()) {  // the area was that of another boundary
         if (const auto given = GivenArea(); given && Dt[u"AreaCalc"].IsNull() && !typed.isEmpty())
-            Program().Mesg().log(NoLongerGiven(Dt[u"Name"].Text(), FormatArea(*given)));
+            Program().Mesg().log(fTold = NoLongerGiven(Dt[u"Name"].Text(), FormatArea(*given)));
         for (const QStringView area : kAreas) Dt[area].Clear();
     }
     if (typed.size() <= kLongestBoundary) return Dt[u"Str"].Set(typed);

@@ -90,6 +90,8 @@ private:
     void TypeBoundary(const QString& typed);
     TDzialka ThisPlot();
     void StorePlot();
+    // Says that a plot of the base had a given area before it was stored and has a computed one now. Empty: it hasn't.
+    QString LostGiven(const std::optional<TDzialka>& former);
     void OpenPlot();
 
     void MakeExchangeMenus();
@@ -107,6 +109,7 @@ private:
 
     QCheckBox* AutoSave;
     bool fTyped = false;  // the boundary has changed since the area was computed
+    QString fTold;        // of the area that the current row had
     int fUnit = 0;        // in which the rows' areas are
     int fScale = 0;
 };

@@ -297,7 +297,22 @@ TEST_F(PlotExchange, AFileWithoutAreasReplacesThoseOfTheRegisterNotInSilence) {
     }
 }
 
+// The list had no area of its own.
+TEST_F(PlotExchange, ABoundaryTypedAnewReplacesTheAreaOfTheRegisterNotInSilence) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    Import("Import GML działki", Triangle("610"));
+    driver.FillRow("Grid", 0, {{"Str", ""}});
+    Heard();
+    for (const QString& heard : {kNoLongerGiven.arg(610), QString()}) {
+        driver.FillRow("Grid", 0, {{"Str", "1 2 3"}});
+        EXPECT_EQ(Heard(), heard);
+        driver.FillRow("Grid", 0, {{"Str", ""}});
+    }
+}
+
 TEST_F(PlotExchange, AdjustedAreasOfTheRegisterGiveWayNotInSilence) {
+    session.Setup().BazaDzialek = true;
     Open("TFPole");
     Import("Import GML działki", Triangle("604"));  // as its corners give it
     driver.Fill("F1", "610");
