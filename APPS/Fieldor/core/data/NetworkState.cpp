@@ -26,11 +26,12 @@ QByteArray ObservationsOf(const QString& results) {
 
 }  // namespace
 
-double StateOfObservations(platform::Database& job, const QString& results) {
+double StateOfObservations(platform::Database& job, const QString& results, std::int64_t end) {
     return StateOfRows(
         job.Sql("select m.Type, m.N1, d.Nr, d.Nr1, d.Nr2, d.Type, d.X, d.Y, d.H, d.F1, d.F2, "
                 "case m.Type when '+DH' then d.F3 end from DETAIL d join MASTER m on d.Master = m.ID where m.Type in " +
-                ObservationsOf(results) + " order by d.ID"),
+                ObservationsOf(results) + " and d.ID < ?1 order by d.ID")
+            .Bind(1, end),
         12);
 }
 

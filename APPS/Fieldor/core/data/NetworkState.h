@@ -1,11 +1,15 @@
 #pragma once
+#include <limits>
+
 #include "PLATFORM/data/Database.h"
 
 // The results of an adjustment know the observations that they belong to by a number that changes with them.
 namespace fieldor {
 
-// `results`: the type of the results, "+PT" of the plane network and "+PH" of the levelling one.
-double StateOfObservations(platform::Database& job, const QString& results);
+// `results`: the type of the results, "+PT" of the plane network and "+PH" of the levelling one. Only rows before `end`
+// count: later ones have greater keys.
+double StateOfObservations(platform::Database& job, const QString& results,
+                           std::int64_t end = std::numeric_limits<std::int64_t>::max());
 // All observations were entered after these results had been written, which are the task with this key.
 bool HaveAllComeSince(platform::Database& job, const QString& results, std::int64_t task);
 double StateOfTraverse(platform::Database& job, std::int64_t task);

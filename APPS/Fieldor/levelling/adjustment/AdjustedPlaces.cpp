@@ -20,7 +20,7 @@ bool AdjustedPlaces::Gave(const Punkt& stored) {
     return moved != fMoves.constEnd() && kPointParts[PartOf(fNetwork)].Agree(moved->now, stored, kRounded);
 }
 
-// Each run writes new rows. Those that were copied from another job have no unknowns in Type.
+// Each run writes new rows. Fixed points have corrections there only if a former run had adjusted them.
 void AdjustedPlaces::Read() {
     const QString task = ResultsTask(fNetwork);
     const QByteArray results = "from DETAIL where Master = (select min(ID) from MASTER where Type = ?1)";
@@ -30,7 +30,7 @@ void AdjustedPlaces::Read() {
     last.Reset();
     if (std::exchange(fLastRow, row) == row) return;
     fMoves.clear();
-    auto& moves = fJob.Sql("select Nr, X, Y, F1, F2 " + results + " and coalesce(Type, 0) >= 0");
+    auto& moves = fJob.Sql("select Nr, X, Y, F1, F2 " + results + " and F2 is not null");
     for (moves.Bind(1, QStringView(task)); moves.Step();) {
         const double X = moves.Number(1), Y = moves.Number(2), dx = moves.Number(3), dy = moves.Number(4);
         const bool isPlane = fNetwork == NetworkKind::Plane;

@@ -15,13 +15,8 @@ namespace {
 const QString kDetail = QStringLiteral("DETAIL");
 constexpr double kSame = 0.0005;  // metres
 
-std::int64_t EmptyResults(Database& job, NetworkKind kind) {
-    if (const std::int64_t id = FindResults(job, kind)) {
-        job.Writing();
-        job.Sql("delete from DETAIL where Master = ?1").Bind(1, id).Run();
-        job.Changed(kDetail, 0, true);
-        return id;
-    }
+std::int64_t TaskForResults(Database& job, NetworkKind kind) {
+    if (const std::int64_t id = FindResults(job, kind)) return id;
     platform::Table tasks(job, QStringLiteral("MASTER"));
     tasks.Open();
     tasks.Append();
@@ -31,18 +26,38 @@ std::int64_t EmptyResults(Database& job, NetworkKind kind) {
     return tasks.Id();
 }
 
-void WriteRunSummary(Database& job, std::int64_t task, const RunSummary& run) {
+// In place of the former rows, which end before the key `first`. A fixed point that a former run has adjusted keeps on
+// what it rests: the observations before a key (F3) in their state of then (F4).
+void ReplaceFormerRows(Database& job, std::int64_t task, std::int64_t first) {
     job.Writing();
+    job.Sql(
+           "with former as (select Nr, ifnull(X + F1, 0) as X, Y + F2 as Y, "
+           "                iif(Type < 0, F3, min(ID) over ()) as F3, "
+           "                iif(Type < 0, F4, (select F2 from MASTER where ID = ?1)) as F4 "
+           "                from DETAIL where Master = ?1 and ID < ?2 and F2 is not null) "
+           "update DETAIL set F1 = 0, F2 = 0, F3 = f.F3, F4 = f.F4 from former f "
+           "where Master = ?1 and ID >= ?2 and Type < 0 and f.Nr = DETAIL.Nr "
+           "and abs(f.X - DETAIL.X) < 0.006 and abs(f.Y - DETAIL.Y) < 0.006 "
+           "and f.Nr not in (select Nr from DETAIL where Master = ?1 and ID >= ?2 and Type >= 0)")
+        .Bind(1, task)
+        .Bind(2, first)
+        .Run();
+    job.Sql("delete from DETAIL where Master = ?1 and ID < ?2").Bind(1, task).Bind(2, first).Run();
+}
+
+void WriteRunSummary(Database& job, std::int64_t task, std::int64_t first, const RunSummary& run) {
+    job.Writing();
+    auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
+    row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
+    for (const Punkt& point : run.TOsnowaWyr)
+        row.Bind(3, QStringView(point.Nr)).Bind(4, point.X).Bind(5, point.Y).Run();
+    ReplaceFormerRows(job, task, first);
     auto& header =
         job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5, F2 = ?6, F3 = ?7 where ID = ?1");
     header.Bind(1, task).Bind(2, std::int64_t(run.kind)).Bind(3, run.m0);
     header.Bind(4, std::int64_t(run.equations)).Bind(5, std::int64_t(run.unknowns)).Bind(6, run.observations);
     header.Bind(7, run.mapKilometre).Run();
     job.Changed(u"MASTER", task, false);
-    auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
-    row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
-    for (const Punkt& point : run.TOsnowaWyr)
-        row.Bind(3, QStringView(point.Nr)).Bind(4, point.X).Bind(5, point.Y).Run();
 }
 
 }  // namespace
@@ -63,7 +78,10 @@ void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vecto
                             const NetworkPoints& approximate, const RunSummary& run) {
     Database& job = session.Database();
     platform::Command command(job);
-    const std::int64_t task = EmptyResults(job, kind);
+    const std::int64_t task = TaskForResults(job, kind);
+    auto& last = job.Sql("select max(ID) from DETAIL");
+    const std::int64_t first = last.Step() ? last.Integer(0) + 1 : 0;
+    last.Reset();
     auto& insert =
         job.Sql("insert into DETAIL (Master, Nr, Nr1, X, Y, F1, F2, Type) values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8)");
     for (const Network::Point& point : adjusted) {
@@ -83,7 +101,7 @@ void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vecto
                 .Bind(7, point.at.H - before.H);
         insert.Run();
     }
-    WriteRunSummary(job, task, run);
+    WriteRunSummary(job, task, first, run);
     // The directions that the sets were compared with were computed from former places.
     if (kind == NetworkKind::Plane)
         job.Sql("update DETAIL set F3 = null where Master in (select ID from MASTER where Type = '+KR')").Run();
@@ -175,6 +193,21 @@ static bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run) {
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
     const bool sameObservations = run.observations == 0 || HasObservations(session.Database(), kind, run.observations);
     return !sameObservations || HaveFixedPointsMoved(session, kind) || HaveReductionsChanged(session.Setup(), run);
+}
+
+QSet<QString> SettledPoints(Session& session, NetworkKind kind) {
+    Database& job = session.Database();
+    const bool haveMoved = HaveFixedPointsMoved(session, kind);
+    QHash<std::int64_t, double> states{{0, StateOfObservations(job, ResultsTask(kind), 0)}};
+    QSet<QString> settled;
+    auto& fixed = job.Sql("select Nr, F3, F4 from DETAIL where Master = ?1 and Type < 0 and F3 is not null");
+    for (fixed.Bind(1, FindResults(job, kind)); fixed.Step();) {
+        const std::int64_t end = fixed.Integer(1);
+        if (!states.contains(end)) states[end] = StateOfObservations(job, ResultsTask(kind), end);
+        const bool areGone = states[end] == states[0];
+        if (areGone || (!haveMoved && states[end] == fixed.Number(2))) settled << fixed.Text(0);
+    }
+    return settled;
 }
 
 static double Growth(double m0, int equations, int unknowns) {

@@ -192,11 +192,12 @@ struct PointsInQuestion {
 // benchmarks were corrected since.
 PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     AdjustedPlaces places(session.Database(), kind);
+    const QSet<QString> settled = SettledPoints(session, kind);
     QStringList computed, adjusted;
     for (const Punkt& point : FixedPoints(session, kind, points)) {
         if (session.Points().IsComputed(point.Nr, PartOf(kind)))
             computed << point.Nr;
-        else if (point.typ == 0 && places.Gave(point))
+        else if (point.typ == 0 && places.Gave(point) && !settled.contains(point.Nr))
             adjusted << point.Nr;
     }
     Database& job = session.Database();

@@ -302,6 +302,33 @@ TEST_F(NetworkRunTest, EnterAdjustsTheNetworkAgainOnceAKnownPointIsCorrected) {
     EXPECT_EQ(Results("+PT", "P", "F1"), "1");
 }
 
+// They stood fixed when a later point was adjusted.
+TEST_F(NetworkRunTest, PointsOfAFormerRunAreInQuestionOnceWhatTheyRestOnIsCorrected) {
+    AddPoints({{.Nr = "R1", .H = 100}, {.Nr = "R2", .H = 104}});
+    AddTask("+DH", {"R1 a F3=1", "a R2 F3=3"});
+    const auto adjust = [this](const char* asked, platform::Prompts::Answer answer) {
+        ComputeApproxHeights(session);
+        if (*asked) prompts.Reply("Wyrównać także punkty, które obliczono wcześniej " + QString(asked) + " ?", answer);
+        AskForErrors(kNo);
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Levelling), RunEnd::Done);
+        Run("update POINTS set Type = 0, H = d.Y + d.F2 from DETAIL d where d.Nr = POINTS.Nr and d.Type >= 0");
+    };
+    adjust("", kYes);
+    Run("insert into DETAIL (Master, Nr, Nr1, F3) select ID, 'a', 'b', 1 from MASTER where Type = '+DH' union all "
+        "select ID, 'R2', 'b', -2 from MASTER where Type = '+DH'");
+    adjust("(1): a", kNo);
+    const struct {
+        const char *correction, *asked;
+    } cases[] = {{"update DETAIL set F3 = 1.002 where Nr = 'a' and Nr1 = 'b'", "(1): b"},
+                 {"update DETAIL set F3 = 1.002 where Nr = 'R1'", "(2): a b"},
+                 {"update POINTS set H = 100.2 where Nr = 'R1'", "(2): a b"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.correction);
+        Run(c.correction);
+        adjust(c.asked, kYes);
+    }
+}
+
 TEST_F(NetworkRunTest, PointsOfCorrectedObservationsAreNamed) {
     AddPoints({{.Nr = "R1", .H = 100}, {.Nr = "R2", .H = 104}});
     AddTask("+DH", {"R1 a F3=1", "a b F3=1", "b R2 F3=2", "a b8 F3=1", "a b9 F3=1"});
