@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -18,8 +19,8 @@ const QByteArray kReading =
     "when 'NWT' then json_array(d.F1, d.F2, d.F3) "
     "when 'NWK' then json_array(d.F1, d.Nr2) "
     "when 'NWP' then json_array(d.F1, d.F2, d.F3, d.F5, d.F6, d.X) "
-    "when 'STN' then iif(?2 = '+PT', json_array(d.F1, d.F2, d.F3, d.F5, d.F6), "
-    "                                json_array(m.F1, d.F2, d.F3, d.F4, d.F5, d.F6)) end ";
+    "when 'STN' then iif(?2 like '+PT%', json_array(d.F1, d.F2, d.F3, d.F5, d.F6), "
+    "                                    json_array(m.F1, d.F2, d.F3, d.F4, d.F5, d.F6)) end ";
 
 // For each sight of a station, which may get further ones, otherwise for all rows: the points in their order, by a text
 // that changes with what was read.
@@ -75,6 +76,15 @@ QStringList LeftBehind(const std::vector<Ends>& observations, const QVariantMap&
     return left;
 }
 
+// A traverse in plan has no use for heights.
+bool IsInUse(platform::Database& job, const QString& copy) {
+    platform::Query line(job,
+                         "select ID from MASTER where ID = :id and (:heights = 0 or Type <> 'PLG' "
+                         "or json_extract(State, '$.switches.BezH') = 0)");
+    line.Bind("id", copy.mid(3)).Bind("heights", std::int64_t(copy.startsWith(u"+PH"))).Open();
+    return !line.Eof();
+}
+
 }  // namespace
 
 void HandedOver(Session& session, const QString& results, const TaskIds& tasks) {
@@ -86,7 +96,8 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks) 
         if (!task.GoTo(id)) continue;
         QVariantMap readings = StateOf(task, kHandedOver).toMap();
         const QVariantMap now =
-            ReadingsOf(task.Data(), results, id, "and (m.Type <> 'STN' or d.Type = 1) ");  // references
+            ReadingsOf(task.Data(), results, id,
+                       "and (m.Type <> 'STN' or d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN')) ");
         left += LeftBehind(observations, readings[results].toMap(), now);
         readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
@@ -115,6 +126,26 @@ QStringList CorrectedTasks(Session& session, const QString& results) {
         if (isCorrected) corrected << TaskCaption(job, id);
     }
     return corrected;
+}
+
+QStringList RestingOnFormer(Session& session, std::int64_t task) {
+    platform::Database& job = session.Database();
+    platform::Query state(job, "select State from MASTER where ID = :id");
+    state.Bind("id", task).Open();
+    QStringList resting;
+    const QVariantMap copies = StateIn(state.Text(u"State"), kHandedOver).toMap();
+    for (const auto& [copy, readings] : copies.asKeyValueRange()) {
+        const QVariantMap before = readings.toMap(), now = ReadingsOf(job, copy, task);
+        const auto isFormer = [&](const QString& r) { return before[r].toStringList() != now[r].toStringList(); };
+        if (std::ranges::none_of(before.keys(), isFormer)) continue;
+        const std::int64_t results = OnlyTaskOf(job, copy);
+        if (results && CorrectedTasks(session, copy).contains(TaskCaption(job, task)))
+            resting << TaskCaption(job, results);
+        else if (IsInUse(job, copy))
+            resting << TaskCaption(job, copy.mid(3).toLongLong());
+    }
+    resting.removeDuplicates();
+    return resting;
 }
 
 }  // namespace fieldor

@@ -3,6 +3,8 @@
 
 // The adjustment has copies of what levelling lines, traverses and stations have measured. It goes on with the former
 // ones when such a task is corrected, until that hands over its observations again. `results`: see NetworkState.h.
+//
+// So does a traverse or a line that was made of stations: "+PT12" stands for task 12 in plan, "+PH12" for its heights.
 namespace fieldor {
 
 class Session;
@@ -12,5 +14,7 @@ inline constexpr char kHandedOver[] = "handedOver";  // the state of a task that
 void HandedOver(Session& session, const QString& results, const TaskIds& tasks);
 // Names the tasks of this network that were corrected since.
 QStringList CorrectedTasks(Session& session, const QString& results);
+// Names the results, traverses and lines that rest on former readings of the task.
+QStringList RestingOnFormer(Session& session, std::int64_t task);
 
 }  // namespace fieldor

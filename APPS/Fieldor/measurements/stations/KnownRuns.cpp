@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -15,16 +16,21 @@ namespace {
 
 using Call = KnownRoutine::Call;
 
+struct Run {
+    TaskIds tasks;
+    std::vector<RecordedStation> stations;
+};
+
 // Nothing, and told: one station makes no run.
-std::vector<RecordedStation> ChooseRun(Session& session) {
-    auto run = ReadStations(session, ChooseStations(session));
-    if (run.size() >= 2) return run;
+std::optional<Run> ChooseRun(Session& session) {
+    const TaskIds tasks = ChooseStations(session);
+    if (const auto run = ReadStations(session, tasks); run.size() >= 2) return Run{tasks, run};
     session.Mesg().error(QStringLiteral("Za mało stanowisk"));
     return {};
 }
 
 // What could be made stays, so that the user sees where the run breaks.
-void OpenRun(const Call& call, const char* className, const RunTask& task,
+void OpenRun(const Call& call, const char* className, const Run& run, const RunTask& task,
              std::initializer_list<std::pair<QStringView, int>> whenTied = {}) {
     if (!task.rows.empty()) {
         auto& window = dynamic_cast<TaskWindow&>(*OpenWindow(call.session, call.owner, QString::fromLatin1(className)));
@@ -41,6 +47,8 @@ void OpenRun(const Call& call, const char* className, const RunTask& task,
             SetStateOf(window.Dt, kProposedNr, {});  // the measured number may be the proposed one
             window.Dt.Post();
         }
+        for (const char* part : {"+PT", "+PH"})
+            HandedOver(call.session, QString::fromLatin1(part) + QString::number(window.Ms.Id()), run.tasks);
     }
     if (!task.doubts.isEmpty())
         call.session.Mesg().warning(NamePoints(u"Uśredniono pomiary, które się różnią", task.doubts));
@@ -49,18 +57,19 @@ void OpenRun(const Call& call, const char* className, const RunTask& task,
 
 const KnownRoutine kTraverse("BuildTraverseFromTacheo", [](const Call& call) {
     const auto run = ChooseRun(call.session);
-    if (!run.empty())
-        OpenRun(call, "TFPoligon", TraverseOf(call.session.Setup(), run, StartOfTraverse(run)), {{u"Typ2", 1}});
+    if (run)
+        OpenRun(call, "TFPoligon", *run,
+                TraverseOf(call.session.Setup(), run->stations, StartOfTraverse(run->stations)), {{u"Typ2", 1}});
 });
 
 const KnownRoutine kLine("BuildTrigLevellingFromTacheo", [](const Call& call) {
     const auto run = ChooseRun(call.session);
-    if (!run.empty()) OpenRun(call, "TFNiwelTryg", TrigLineOf(call.session.Setup(), run));
+    if (run) OpenRun(call, "TFNiwelTryg", *run, TrigLineOf(call.session.Setup(), run->stations));
 });
 
 const KnownRoutine kMiddle("BuildTrigLevellingFromMiddle", [](const Call& call) {
     const auto run = ChooseRun(call.session);
-    if (!run.empty()) OpenRun(call, "TFNiwelTrygS", TrigLineFromMiddle(call.session.Setup(), run));
+    if (run) OpenRun(call, "TFNiwelTrygS", *run, TrigLineFromMiddle(call.session.Setup(), run->stations));
 });
 
 }  // namespace

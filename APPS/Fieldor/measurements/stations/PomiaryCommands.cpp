@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
@@ -99,11 +100,20 @@ static QStringList CommandsDue(const StationTask& task) {
     return due;
 }
 
+static QString FormerReadingsOf(const StationTask& station) {
+    const QStringList resting = RestingOnFormer(station.session, station.header.Id());
+    if (resting.isEmpty()) return {};
+    return QStringLiteral(
+               "Stanowisko %1 poprawiono, a te zadania mają jeszcze jego dawne pomiary: %2. Przekaż im poprawione albo "
+               "utwórz ciąg na nowo, i powtórz ich obliczenia")
+        .arg(station.Nr(), resting.join(QStringLiteral(", ")));
+}
+
 QString WhatIsDueOf(const StationTask& station) {
     const QStringList due = CommandsDue(station);
     if (due.isEmpty()) {
         const QStringList moved = MovedReferences(station);
-        if (moved.isEmpty()) return {};
+        if (moved.isEmpty()) return FormerReadingsOf(station);
         return QStringLiteral(
                    "Stanowisko %1 wyznacza teraz gdzie indziej: %2. Użyj \"Oblicz Stanowiska\" i \"Oblicz Pikiety\"")
             .arg(station.Nr(), moved.join(QStringLiteral(", ")));

@@ -635,3 +635,36 @@ TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     compute();
     EXPECT_FALSE(told());
 }
+
+TEST_F(Runs, WhoCorrectsAStationHearsOfTheTraverseThatHasItsFormerReadings) {
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2", "m1"}, 0);
+    Station("S2", {"S1", "Z"});
+    session.Database().Execute("update DETAIL set Type = 1 where Nr in ('S0', 'Z')");
+    Run("BuildTraverseFromTacheo");
+    const QByteArray kInstrument = "update MASTER set F1 = F1 + 0.1 where N1 = 'S1'";
+    const struct {
+        bool isInPlan;
+        QByteArray correction;
+        const char* told;
+    } cases[] = {{false, "update DETAIL set F4 = F4 + 0.1 where Nr = 'm1'", ""},
+                 {true, kInstrument, ""},
+                 {false, "", "S1"},
+                 {true, "update DETAIL set F1 = F1 + 1 where Nr = 'S1' and Master = 1", "S0"},
+                 {false, "delete from MASTER where Type = 'PLG'", ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.correction.toStdString());
+        driver.Use(*owner.findChild<TaskWindow*>());
+        driver.Check("BezH", c.isInPlan);
+        Compute(c.isInPlan ? 2 : 3);
+        session.Database().Execute(c.correction);
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg()
+                      .Lines.filter("Poligon A")
+                      .replaceInStrings(QRegularExpression("^Stanowisko | .*$"), "")
+                      .join(u' '),
+                  c.told);
+    }
+}
