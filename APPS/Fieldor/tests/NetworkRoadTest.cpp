@@ -228,6 +228,9 @@ TEST_F(NetworkRoad, AnAdjustmentNamesTheLineThatWasCorrectedAfterItWasHandedOver
         handOver();
         EXPECT_TRUE(driver.Told().value(0).endsWith("(1): A-Q")) << "the former observation stays there";
     });
+    driver.Told();
+    DeleteTasks(*session, {1}, [&] { DeleteTask(session->Database(), 1); });
+    EXPECT_TRUE(driver.Told().value(0).endsWith("innych pomiarów (1): A-P"));
 }
 
 TEST_F(NetworkRoad, AnAdjustmentNamesNoTaskThatItsObservationsDontComeFrom) {

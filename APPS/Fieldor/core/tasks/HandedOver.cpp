@@ -76,6 +76,15 @@ QStringList LeftBehind(const std::vector<Ends>& observations, const QVariantMap&
     return left;
 }
 
+void TellLeft(Session& session, QStringList left) {
+    left.removeDuplicates();
+    if (!left.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"W module Wyrównanie pozostały obserwacje do punktów, których przekazane zadania już nie mają. "
+                       u"Usuń je, jeżeli nie pochodzą z innych pomiarów",
+                       left));
+}
+
 // A traverse in plan has no use for heights.
 bool IsInUse(platform::Database& job, const QString& copy) {
     platform::Query line(job,
@@ -103,11 +112,23 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks) 
         SetStateOf(task, kHandedOver, readings);
         task.PostIfModified();
     }
-    if (!left.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"W module Wyrównanie pozostały obserwacje do punktów, których przekazane zadania już nie mają. "
-                       u"Usuń je, jeżeli nie pochodzą z innych pomiarów",
-                       left));
+    TellLeft(session, left);
+}
+
+void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
+    platform::Database& job = session.Database();
+    std::vector<std::pair<QString, QVariantMap>> handedOver;
+    for (const std::int64_t id : tasks) {
+        platform::Query task(job, "select State from MASTER where ID = :id");
+        task.Bind("id", id).Open();
+        const QVariantMap readings = StateIn(task.Text(u"State"), kHandedOver).toMap();
+        for (const char* results : {"+PT", "+PH"})
+            if (readings.contains(results)) handedOver.emplace_back(results, readings[results].toMap());
+    }
+    erase();
+    QStringList left;
+    for (const auto& [results, before] : handedOver) left += LeftBehind(ObservationsOf(job, results), before, {});
+    TellLeft(session, left);
 }
 
 QStringList CorrectedTasks(Session& session, const QString& results) {

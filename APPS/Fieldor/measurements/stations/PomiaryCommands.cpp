@@ -104,8 +104,8 @@ static QString FormerReadingsOf(const StationTask& station) {
     const QStringList resting = RestingOnFormer(station.session, station.header.Id());
     if (resting.isEmpty()) return {};
     return QStringLiteral(
-               "Stanowisko %1 poprawiono, a te zadania mają jeszcze jego dawne pomiary: %2. Przekaż im poprawione albo "
-               "utwórz ciąg na nowo, i powtórz ich obliczenia")
+               "Stanowisko %1 poprawiono, a te zadania mają jeszcze jego dawne pomiary: %2. Przekaż je ponownie; dawny "
+               "ciąg skasuj i utwórz na nowo")
         .arg(station.Nr(), resting.join(QStringLiteral(", ")));
 }
 

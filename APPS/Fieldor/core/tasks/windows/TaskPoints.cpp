@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
@@ -302,7 +303,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         elsewhere << nr;
         std::erase_if(shares, &Share::isCopied);  // they have put it there in another job
     }
-    erase();
+    DeleteHandedOver(session, tasks, erase);
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     QStringList alone, mixed;
     for (const auto& [nr, shares] : given) {
