@@ -1,5 +1,6 @@
 // The numbers of a line's points: which are proposed, and whose they are.
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
 #include "PLATFORM/system/Prompts.h"
@@ -105,14 +106,17 @@ bool LevellingWindow::HasReached(const QString& end) {
         QStringLiteral("Czy ostatni odczyt w przód wykonano na punkt %1 ?").arg(end));
 }
 
-// The staff may have stood on the ground, and not on the point that has the proposed number. `numbers`: of all rows.
+// The staff may have stood on the ground, and not on the point that has the proposed number, or has got it since.
+// `numbers`: of all rows.
 bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers) {
     const QString nr = PktNrOf(Dt[u"Nr1"].Text());
     if (!sight || !sight->ahead || !StateOf(Dt, kProposedNr).isValid() || nr.isEmpty()) return false;
+    if (numbers.count(nr) > 1) return true;
     Punkt other;
-    return numbers.count(nr) > 1 ||
-           (KnowsNothing(PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast()) && Program().Points().FindPkt(nr, other) &&
-            !KnowsNothing(WithoutOwnResults(Ms, other)));
+    if (!Program().Points().FindPkt(nr, other) || KnowsNothing(WithoutOwnResults(Ms, other))) return false;
+    const Punkt given = PointMaker{&Dt, QStringLiteral("Nr1")}.GivenLast();
+    return KnowsNothing(given) ||
+           (!Program().Setup().RefreshPoints && !kPointParts[kPartH].Agree(given, other, PointPart::kConfirmed));
 }
 
 // Where the user has given the same number to another row, that one is the point.

@@ -375,6 +375,24 @@ TEST_F(NiwelTech, APointThatTookTheNumberOfATurningPointMeanwhileIsAnotherOne) {
     EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("10"), "500 500 0, 0 0 100.1, 0 0 100.2");
 }
 
+// The next line goes on with manhole 43. The first one is corrected.
+TEST_F(NiwelTech, ATurningPointLeavesItsNumberToAPointThatWasLevelledSince) {
+    session.Setup().kolizja = 0;
+    for (const char* rows :
+         {"F1=1500 Nr1=A | F3=1300 Nr1=42 | F1=1500 F2=1400 | F2=1400", "F1=1500 | F3=1450 Nr1=43"}) {
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=A");
+        FillRows(rows);
+        driver.Press("SBCalc");
+        driver.Close();
+    }
+    Open("NWT", 1);
+    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 43", Prompts::Answer::No);
+    for (int time = 0; time < 2; ++time) driver.Press("SBCalc");  // it asks once
+    EXPECT_EQ(Column("Nr1"), "A|42|45|44");
+    EXPECT_EQ(Stored("43") + ", " + Stored("45"), "0 0 100.05, 0 0 100.1");
+}
+
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     OpenLine("N1=A N2=B");
     driver.FillRow("Grid", 6, {{"Nr1", "B"}});
