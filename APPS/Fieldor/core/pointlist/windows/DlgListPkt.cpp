@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 #include <QSet>
 
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -124,9 +125,20 @@ std::vector<Punkt> TDlgListPkt::ChooseFrom(platform::Database& job) {
     return Choose();
 }
 
+// A point stays chosen when its number is corrected. Where all were chosen, so are those that have come since.
 void TDlgListPkt::Load() {
     const platform::BusyCursor busy;
-    Offer(AllPoints(fOther ? *fOther : fSession.Database()));
+    platform::Database& job = fOther ? *fOther : fSession.Database();
+    const TwoLists::Entries& chosen = fLists->In(TwoLists::Chosen);
+    const bool wereAll = !fPoints.empty() && chosen.size() == fPoints.size();
+    QSet<std::int64_t> before;
+    if (std::exchange(fIdsOf, fSession.Job().Folder()) == fSession.Job().Folder())
+        for (const int entry : chosen) before << fIds[entry];
+    Offer(AllPoints(job));
+    fIds.clear();
+    platform::Statement& rows = job.Sql("select rowid from POINTS order by NrNum, Nr");  // as they are offered
+    while (rows.Step()) fIds.push_back(rows.Integer(0));
+    fLists->ChooseIf([&](int entry) { return wereAll || before.contains(fIds[entry]); });
 }
 
 void TDlgListPkt::Offer(std::vector<Punkt> points) {

@@ -60,6 +60,8 @@ private:
     Session& fSession;
     platform::TwoLists* fLists;
     std::vector<Punkt> fPoints;            // of the entries
+    std::vector<std::int64_t> fIds;        // of the points in the job
+    QString fIdsOf;                        // its folder
     platform::Database* fOther = nullptr;  // the job whose points are offered, if not the open one
     bool NieZBazy = false;                 // the caller supplied the points
     int cntr = 0;

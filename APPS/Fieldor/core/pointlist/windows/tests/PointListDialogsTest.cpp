@@ -97,6 +97,23 @@ TEST_F(PointDialogs, TheChoiceStaysForTheNextTime) {
     EXPECT_EQ(dialog.Choose().at(0).X, 31);  // as the job has it now
 }
 
+// The next export has them without a look at the lists.
+TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasAll) {
+    const auto accept = [](Driver& d) { d.Press("OK"); };
+    dialog.MakeSelected({"1", "12"});
+    EXPECT_EQ(Choose(accept), "1 12");
+    session.Database().Sql("update POINTS set NrNum = 13, Nr = '13' where Nr = '12'").Run();
+    session.Points().SavePkt({"7", 70, 70});
+    EXPECT_EQ(Choose(accept), "1 13");
+    EXPECT_EQ(Choose([](Driver& d) {
+                  d.Press(">>");
+                  d.Press("OK");
+              }),
+              "1 13 A 2 3a 7 120");
+    session.Points().SavePkt({"8", 80, 80});
+    EXPECT_EQ(Choose(accept), "1 13 A 2 3a 7 120 8");
+}
+
 TEST_F(PointDialogs, ListsAreNarrowedAndChoicesKeptInFiles) {
     const QString file = dir.filePath("wybor.txt");
     dialog.ClearSelection();
