@@ -21,6 +21,11 @@ using platform::Field;
 TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
     ShowPlotAreas(session, Ms);
     Ms[u"TYP1"].OnChange = [this](Field&) { ShowColumns(); };
+    // Who types the number of a stored plot wants to see it. A second one would count twice in a list of all.
+    Ms[u"N1"].OnSetText = [this](Field& nr, const QString& typed) {
+        const bool isUntouched = Ms.Id() == 0 && !Ms.Modified();
+        if (!isUntouched || typed.isEmpty() || !Ms.FindKey({{u"N1", typed}})) nr.Set(typed);
+    };
     Ms.BeforePost = [this] { FollowPlotNumber(Program(), Ms.Id(), Ms[u"N1"].Text()); };
     Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };
     Dt[u"Nr"].OnValidate = [this](Field&) { CheckNr(); };

@@ -106,6 +106,17 @@ TEST_F(Pole1, NeighboursShareTheirMeasuredSides) {
     EXPECT_EQ(driver.Cell("Grid", 3, "F2") + driver.Cell("Grid", 2, "F2"), "9.98");
 }
 
+TEST_F(Pole1, TheNumberOfAStoredPlotShowsIt) {
+    SavePlotRecord(session, {"7", "1 2 3 4", 100});
+    Open("TFpole1");
+    driver.Fill("N1", "7");
+    EXPECT_EQ(driver.Text("N1") + ' ' + driver.Text("F1"), "7 100");
+    driver.FillRow("Grid", 3, {{"Nr", "5"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Text("F1"), "200");
+    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '7'"), 1);
+}
+
 TEST_F(Pole1, ATurnedBoundaryIsASecondPlot) {
     Plot("7", {"1", "2", "3"});
     driver.Press("Odwróć kierunek opisu");
