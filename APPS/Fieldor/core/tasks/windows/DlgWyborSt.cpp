@@ -50,6 +50,7 @@ std::int64_t TDlgWyborSt::IdAt(TwoLists::Side side, int i) const {
 
 void TDlgWyborSt::FormShow() {
     const std::pair keysOf(fSession.Job().Folder(), fSession.Database().KeysForgotten());
+    const bool wereAll = !fIds.empty() && fLists->In(TwoLists::Source).empty();
     QSet<std::int64_t> chosen;
     if (std::exchange(fKeysOf, keysOf) == keysOf)
         for (int i = 0; i < int(fLists->In(TwoLists::Chosen).size()); ++i) chosen << GetSelected(i);
@@ -61,8 +62,8 @@ void TDlgWyborSt::FormShow() {
         entries << QStringLiteral("[%1] %2").arg(fIds.back(), 3).arg(stations.Text(u"N1"));
     }
     fLists->Offer(entries);
-    // Also those whose numbers were corrected.
-    fLists->ChooseIf([&](int i) { return chosen.contains(fIds[i]); });
+    // Also those whose numbers were corrected and, where all were chosen, those of a later file.
+    fLists->ChooseIf([&](int i) { return wereAll || chosen.contains(fIds[i]); });
     findChild<QPushButton*>()->setFocus();  // OK
 }
 

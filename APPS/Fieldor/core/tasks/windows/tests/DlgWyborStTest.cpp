@@ -73,4 +73,6 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     Run("delete from MASTER where ID = 5");
     Run("update MASTER set N1 = 'x' where ID = 6");
     EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6})) << "also with a corrected number";
+    Run("insert into MASTER (ID, Type, N1) values (1235, 'STN', 'g')");
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6, 1235})) << "all, so also a new one";
 }
