@@ -411,7 +411,9 @@ int TDlgChkpkt::PartToKeep() const {
 bool TDlgChkpkt::Store() {
     Points& points = fSession.Points();
     const QScopedValueRollback kept(fSession.Setup().XYHkolizja, PartToKeep());
-    const QString nr = points.SavePkt(pkt);
+    Punkt told = pkt;
+    if (windowTitle() != kNewPoint && PartToKeep() == 2) told.H = 0;  // shown, and perhaps that of another point
+    const QString nr = points.SavePkt(told);
     if (nr.isEmpty()) return false;
     const int rule = windowTitle() == kNewPoint ? 0 : fSession.Setup().kolizja;
     if (rule == 1 && points.LastSavedPktNr.isEmpty())
