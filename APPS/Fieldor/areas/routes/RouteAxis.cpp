@@ -138,8 +138,7 @@ QString NumberAt(const QString& nr, double chainage) {
 }
 
 QString WithoutMainPoint(QString nr) {
-    if (ChainageIn(nr).hasMatch())
-        for (const QStringView mainPoint : kSuffixes) nr.remove(mainPoint.toString());
+    for (const QStringView mainPoint : kSuffixes) nr.remove(mainPoint.toString());
     return nr;
 }
 

@@ -62,6 +62,6 @@ QString ChainageText(double chainage, bool centimetres);
 bool NamesChainage(const QString& nr, double chainage);
 // What is named for its chainage, at another one: 0+480P at 500 is 0+500P. Other numbers stay.
 QString NumberAt(const QString& nr, double chainage);
-QString WithoutMainPoint(QString nr);  // 0+491-KKP is 0+491
+QString WithoutMainPoint(QString nr);  // 0+491-KKP is 0+491, 23-KKP is 23
 
 }  // namespace fieldor

@@ -127,6 +127,7 @@ void SteppedWindow::DtBeforeInsert() {
 
 void SteppedWindow::DtNewRecord() {
     TaskWindow::DtNewRecord();
+    Dt[u"Nr"].Set(WithoutMainPoint(Dt[u"Nr"].Text()));  // that of the row before
     fFollowing = fFollows ? Dt[u"Nr"].Text() : QString();
     const double step = HeaderValues().OrZero(fChainages.step);
     if (step != 0 && DoubtAbout(fLastChainage + step).isEmpty()) Dt[u"F1"].Set(fLastChainage + step);

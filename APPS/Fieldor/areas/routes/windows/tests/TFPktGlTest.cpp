@@ -491,6 +491,19 @@ TEST_F(Curves, PicketsTypedAfterTheLastCurveStayWhenTheRouteIsStakedOutAgain) {
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
 }
 
+TEST_F(Curves, PicketsTypedBehindAMainPointAreNotCalledAfterIt) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    StakeOut([](Driver& d) {
+        Each50(d);
+        d.Check("DodajPKGL");
+        d.Fill("NrPocz", "101");
+    });
+    ASSERT_NE(Stored("111-KKP"), "");
+    driver.FillRow("Grid", -1, {{"F1", "1500"}});
+    EXPECT_EQ(Stored("112"), "1400 1142.92 0");
+}
+
 TEST_F(Curves, PicketsTypedAtTheStartAndAfterTheCurveAreNoneOfThoseSetOut) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
