@@ -253,8 +253,10 @@ bool Points::Drop(const FormerPoint& former) {
 
 // A rule for the whole command was given for points measured twice, not for one that lies elsewhere under this number.
 int Points::RuleFor(const Punkt& old, const Punkt& now) const {
-    const double within = fSetup.RefreshPoints || fSetup.kolizja > 2 ? 0 : fSetup.kolizjaWithin;
-    return within > 0 && Apart(fSetup, old, now) > within ? fSetup.kolizjaElsewhere : fSetup.kolizja;
+    const bool isForAll = fSetup.kolizjaWithin > 0 && fSetup.kolizja <= 2 && !fSetup.RefreshPoints;
+    const bool liesElsewhere =
+        Apart(fSetup, old, now) > fSetup.kolizjaWithin || ApartInHeight(old, now) > fSetup.kolizjaWithinH;
+    return isForAll && liesElsewhere ? fSetup.kolizjaElsewhere : fSetup.kolizja;
 }
 
 QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {

@@ -23,8 +23,9 @@ struct Punkt {
 // Whether the record holds a position. In a national system that takes both X and Y; in a local one a single 0 lies on
 // an axis, also when a national job keeps such points to transform them. Calculations ask IsPlaced.
 bool HasPosition(const TSetup& setup, const Punkt& point);
-// In the plan; 0 where one of them has no position.
+// In the plan and in height; 0 where one of them has none.
 double Apart(const TSetup& setup, const Punkt& a, const Punkt& b);
+double ApartInHeight(const Punkt& a, const Punkt& b);
 
 // Whether a calculation may use the point's X and Y. In a national system (0, 0) is never a position. In a local one
 // it is the origin, unless the point is a benchmark: one that has a height and is no control point of the plane.

@@ -8,6 +8,7 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizjaEx.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
@@ -112,7 +113,7 @@ TDlgKolizja::TDlgKolizja(Session& session) : fSession(session) {
 CollisionAnswer TDlgKolizja::Ask(const Punkt& old, const Punkt& now) {
     setpkt(old, now);
     if (ShowModal() != ModalResult::Ok) throw platform::Abort();
-    if (All->isChecked()) ApplyToAll(Apart(fSession.Setup(), old, now));
+    if (All->isChecked()) ApplyToAll(now);
     CollisionAnswer answer;
     answer.insert = getnewpkt(answer.point);
     answer.averages = fRule == Average;
@@ -200,7 +201,7 @@ void TDlgKolizja::Compose() {
 
 // The rule holds for the running command only: it must never find its way into the stored options. A point that lies
 // much farther from its old place than this one is asked about again. Another answer for all is for such points only.
-void TDlgKolizja::ApplyToAll(double apart) {
+void TDlgKolizja::ApplyToAll(const Punkt& now) {
     constexpr double kOtherPlace = 1;  // metres
     TSetup& setup = fSession.Setup();
     if (setup.kolizjaWithin > 0 && setup.kolizja < NewNumber && fRule != setup.kolizja) {
@@ -209,11 +210,12 @@ void TDlgKolizja::ApplyToAll(double apart) {
     }
     if (setup.kolizjaWithin == 0)
         platform::AtCommandEnd([this, &setup, before = setup.kolizja] {
-            setup.kolizjaWithin = 0;
+            setup.kolizjaWithin = setup.kolizjaWithinH = 0;
             setup.kolizjaElsewhere = NewNumber;
             SetRule(before);
         });
-    setup.kolizjaWithin = std::max(kOtherPlace, 10 * apart);
+    setup.kolizjaWithin = std::max({kOtherPlace, 10 * Apart(setup, pktold, now), setup.kolizjaWithin});
+    setup.kolizjaWithinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), setup.kolizjaWithinH});
     SetRule(fRule);
 }
 

@@ -32,7 +32,7 @@ private:
     bool Settle(Rule rule);
     bool AskNumber();
     void Compose();
-    void ApplyToAll(double apart);
+    void ApplyToAll(const Punkt& now);
     void SetRule(int rule);
 
     Session& fSession;

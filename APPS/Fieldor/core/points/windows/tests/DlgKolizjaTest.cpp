@@ -169,6 +169,42 @@ TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
     EXPECT_EQ(session.Setup().kolizja, 3);
 }
 
+// One number was typed for another.
+TEST_F(Collision, ForAllIsNotSaidOfAnotherHeight) {
+    session.Points().SavePkt({"9", 500, 600, 90});
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        d.Check("All");
+        d.Press("Zapisz nowy");
+    });
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        EXPECT_EQ(d.Text("Nr"), "9");
+        d.Press("Zostaw stary");
+    });
+    platform::RunCommand([&] {
+        for (const auto& [nr, H] : {std::pair("7", 50.01), {"8", 80.05}, {"9", 90.37}})
+            session.Points().SavePktH(nr, H);
+    });
+    EXPECT_EQ(Stored("8") + ", " + Stored("9"), "300 400 80.05, 500 600 90");
+}
+
+TEST_F(Collision, ForAllIsSaidOfThePointThatANewNumberHasLedTo) {
+    session.Points().SavePkt({"9", 500, 600, 90});
+    driver.ReplyInput("Numer", "8");
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        d.Press("Nowy numer");
+        d.Check("All");
+        d.Press("Zapisz nowy");
+    });
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        EXPECT_EQ(d.Text("Nr"), "9");
+        d.Press("Zostaw stary");
+    });
+    platform::RunCommand([&] {
+        for (const Punkt& point : {Punkt{"7", 300.04, 400}, Punkt{"9", 540, 600}}) session.Points().SavePkt(point);
+    });
+    EXPECT_EQ(Stored("8") + ", " + Stored("9"), "300.04 400 80, 500 600 90");
+}
+
 TEST_F(Collision, ForAllThatLieElsewhereLeavesTheFirstAnswerAsItIs) {
     for (const QString answer : {"Zostaw stary", "Autonumer   "}) {
         SCOPED_TRACE(answer.toStdString());
