@@ -276,7 +276,8 @@ void TellLeftAlone(Session& session) {
         });
     QStringList writtenOver;
     for (const Punkt& old : std::exchange(session.Points().WrittenOver, {}))
-        writtenOver << WithCoordinates(session, old);
+        if (Punkt now; !session.Points().FindPkt(old.Nr, now) || !LiesWhereGiven(old, now))
+            writtenOver << WithCoordinates(session, old);
     if (!writtenOver.isEmpty())
         session.Mesg().log(NamePoints(
             u"Zapisano w nowym miejscu punkty, które pozostały z pliku lub po skasowanych wierszach", writtenOver));
