@@ -272,7 +272,7 @@ std::vector<Share> PointGivers::WithoutRows(std::int64_t point, std::int64_t emp
     if (!HasTable(fJob, u"LAYERS")) return shares;
     auto& find = fJob.Sql("select X, Y, H, Code, Position, Height, Emptied from LAYERS where Point = ?1");
     for (find.Bind(1, point); find.Step();) {
-        if (find.Integer(6) == kCame) continue;
+        if (find.Integer(6) <= kCame) continue;
         Share share{{{}, find.Number(0), find.Number(1), find.Number(2), find.Text(3)},
                     {find.Integer(4), find.Integer(5)}};
         share.isDeleted = find.Integer(6) == kDeleted;
@@ -312,12 +312,12 @@ void PointGivers::Forget(std::int64_t point) {
     if (HasTable(fJob, u"LAYERS")) fJob.Sql("delete from LAYERS where Point = ?1").Bind(1, point).Run();
 }
 
-bool PointGivers::HasCome(std::int64_t point, const Punkt& from) {
+bool PointGivers::IsNoted(std::int64_t point, const Punkt& place, std::int64_t as) {
     if (!HasTable(fJob, u"LAYERS")) return false;
     auto& find = fJob.Sql("select 1 from LAYERS where Point = ?1 and Emptied = ?2 and X = ?3 and Y = ?4 and H = ?5");
-    const bool hasCome = find.Bind(1, point).Bind(2, kCame).Bind(3, from.X).Bind(4, from.Y).Bind(5, from.H).Step();
+    const bool isNoted = find.Bind(1, point).Bind(2, as).Bind(3, place.X).Bind(4, place.Y).Bind(5, place.H).Step();
     find.Reset();
-    return hasCome;
+    return isNoted;
 }
 
 void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart) {

@@ -37,14 +37,16 @@ public:
     QStringList WithGone();                    // the numbers of all points that rows or an instrument have left
 
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
-    // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. kCame: no
-    // layer, but where the point lay when it came from another job with the rows that give it.
-    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2;
+    // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. No layers are
+    // kCame, where the point lay when it came from another job with the rows that give it, and kLeft, where deleted
+    // rows have left it.
+    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
     void ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart);
     void Forget(std::int64_t point);
-    bool HasCome(std::int64_t point, const Punkt& from);
+    bool HasCome(std::int64_t point, const Punkt& from) { return IsNoted(point, from, kCame); }
+    bool IsNoted(std::int64_t point, const Punkt& place, std::int64_t as);
 
 private:
     struct Row {

@@ -167,11 +167,28 @@ void Points::LeaveToTask(const Punkt& computed) {
     LeavePlaceOf(share);
 }
 
+void Points::NoteLeft(const Share& deleted) {
+    Stored point;
+    if (!Find(deleted.Nr, point) || !LiesWhereGiven(deleted, point)) return;
+    Share left;
+    for (const PointPart& part : kPointParts)
+        if (part.IsIn(deleted)) part.Copy(point, left);
+    fGivers.Leave(point.id, left, PointGivers::kLeft);
+}
+
+bool Points::IsLeft(const Punkt& stored) {
+    Stored point;
+    return Find(stored.Nr, point) && fGivers.IsNoted(point.id, stored, PointGivers::kLeft) &&
+           !fGivers.IsGiven(stored.Nr);
+}
+
 void Points::KeepPointsOf(platform::Table& row) {
     const platform::Field* state = row.Find(u"State");  // plots and sections make no points
     for (const Share& given : PointsIn(state ? state->Text() : QString()))
-        if (Stored point; !KnowsNothing(given) && Find(given.Nr, point))
+        if (Stored point; !KnowsNothing(given) && Find(given.Nr, point)) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
+            NoteLeft(given);
+        }
 }
 
 static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {

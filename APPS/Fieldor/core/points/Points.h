@@ -122,7 +122,10 @@ public:
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);
-    void LeaveToTask(const Punkt& computed);          // the same of what an instrument has computed
+    void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
+    // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
+    void NoteLeft(const Share& deleted);
+    bool IsLeft(const Punkt& stored);                 // still as it was then, or its height alone
     std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere
     bool IsLeftOver(const QString& nr);               // no task gives it
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any

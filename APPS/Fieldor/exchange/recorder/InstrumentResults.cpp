@@ -32,8 +32,10 @@ std::optional<double> EndHeight(Points& points, const Benchmarks& benchmarks, co
     if (line.endHeight || !line.startHeight) return line.endHeight;
     if (line.end == line.start) return line.startHeight;
     if (benchmarks.contains(line.end)) return benchmarks[line.end];
-    const bool isComputed = points.IsComputed(line.end, kPartH) || points.StandsIn(line.end, kPartH);
-    return isComputed ? std::nullopt : KnownHeight(points, line.end);
+    const auto known = KnownHeight(points, line.end);
+    const bool isComputed = points.IsComputed(line.end, kPartH) || points.StandsIn(line.end, kPartH) ||
+                            points.IsLeft({.Nr = line.end, .H = known.value_or(0)});
+    return isComputed ? std::nullopt : known;
 }
 
 // Tells coordinates that an instrument has computed from typed ones. Those of a picket stand anywhere behind its
@@ -137,6 +139,10 @@ Benchmarks FindBenchmarks(Points& points, FieldImport& book) {
     for (const auto& [nr, H] : book.heights)
         if (!measured.contains(nr)) benchmarks[nr] = H;
     for (ImportedLevelLine& line : book.levelLines) line.endHeight = EndHeight(points, benchmarks, line);
+    for (const auto& [nr, H] : book.heights)
+        if (const Punkt left{.Nr = nr, .H = KnownHeight(points, nr).value_or(0)};
+            !benchmarks.contains(nr) && IsSameHeight(left.H, H) && points.IsLeft(left))
+            points.LeaveToTask(left);
     return benchmarks;
 }
 
@@ -180,6 +186,12 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     book.MergeEqualPoints();
     computed -= typed;
     for (PointLine& line : book.points) line.isMeasured = computed.contains(line.point.Nr);
+    // The same measurement, whose station was deleted, goes on with its points.
+    if (tasksKnowBetter)
+        for (const PointLine& line : book.points)
+            if (const auto known = points.FindPlaced(line.point.Nr);
+                known && line.isMeasured == true && IsSamePlace(*known, line.point) && points.IsLeft(*known))
+                points.LeaveToTask(*known);
     computed.removeIf([&](const QString& nr) { return points.FindPlaced(nr).has_value(); });
     for (PointLine& line : book.points)
         if (tasksKnowBetter && computed.contains(line.point.Nr) && KnownHeight(points, line.point.Nr)) line.point.H = 0;

@@ -10,7 +10,8 @@ namespace fieldor {
 
 class Points;
 
-// Of the levelling lines, by numbers. Completes the heights between which they run.
+// Of the levelling lines, by numbers. Completes the heights between which they run. Lines that were deleted go on with
+// the points that they have left.
 using Benchmarks = QHash<QString, double>;
 Benchmarks FindBenchmarks(Points& points, FieldImport& book);
 // The points whose heights were others, by the user's rule and without a question.

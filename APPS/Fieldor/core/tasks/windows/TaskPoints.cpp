@@ -309,7 +309,10 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     QStringList alone, mixed;
     for (const auto& [nr, shares] : given) {
         const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
-        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isLeft)) alone << nr;
+        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isLeft)) {
+            for (const Share& share : shares) points.NoteLeft(share);
+            alone << nr;
+        }
         if (elsewhere.contains(nr) || !points.LiesElsewhere(nr)) continue;
         for (const Share& share : shares) points.LeavePlaceOf(share);
         mixed << nr;

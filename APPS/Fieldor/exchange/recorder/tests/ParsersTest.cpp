@@ -173,6 +173,35 @@ TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
               "pt 2 150 200 50\npt 2^1 100 250 50");
 }
 
+// Its task was deleted, and the file is read again.
+TEST_F(Files, GoOnWithThePointsOfTheirDeletedStation) {
+    Points& points = session.Points();
+    for (const int rule : {0, 1, 2}) {
+        SCOPED_TRACE(rule);
+        session.Setup().kolizja = 0;
+        for (const Punkt& known : {Punkt{"2", 150.0004, 200, 50}, {"3", 160.01, 200, 50}, {"4", 170.0004, 200, 50}})
+            points.SavePkt(known);
+        points.NoteLeft({{"2", 150.0004, 200, 50}});
+        points.NoteLeft({{"3", 160.01, 200, 50}});
+        session.Setup().kolizja = rule;
+        Import("ParseFoifFile",
+               "C,1,,100,200,50,1.5\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
+               "E,3,1000000,0,1.5,60\nA,3,160,200,50\nE,4,1000000,0,1.5,70\nA,4,170,200,50\n");
+        const auto follows = [&](const char* nr) { return points.StandsIn(nr) || points.IsComputed(nr, kPartXY); };
+        EXPECT_TRUE(follows("2"));
+        EXPECT_EQ(follows("3"), rule == 0) << "it was measured twice";
+        EXPECT_EQ(follows("4"), rule == 0) << "it was typed";
+        TakeNew();
+    }
+    points.SavePktH("T", 99.8);
+    points.NoteLeft({{.Nr = "T", .H = 99.8}});
+    Import("ParseLeicaLevelGsiFile",
+           "110001+000000R1 83..08+09950000\n110002+000000R1 331.08+00150000\n110003+0000000T 332.08+00120000\n"
+           "110004+0000000T 83..08+09980000\n");
+    EXPECT_TRUE(points.HasShownHeight("T"));
+    EXPECT_EQ(TakeNew().value(0).toStdString(), "NWK R1>T h1=99.5 res=0") << "it isn't closed on itself";
+}
+
 TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
     session.Points().SavePkt({"7", 100.35, 200, 50});
     session.Points().SavePktH("R1", 100);

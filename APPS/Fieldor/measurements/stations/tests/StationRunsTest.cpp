@@ -297,6 +297,7 @@ TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
     driver.Reply("Skasować stanowiska", platform::Prompts::Answer::Yes);
     Run("DeleteStations");
     EXPECT_EQ(session.Mesg().Lines.filter("nowe pomiary ich nie zmienią").join(u'|').right(7), "(1): S1");
+    EXPECT_TRUE(session.Points().IsLeft(*session.Points().FindPlaced(u"S1")));
 }
 
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8.
