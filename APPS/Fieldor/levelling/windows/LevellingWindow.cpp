@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -74,6 +75,7 @@ void LevellingWindow::SBCalcClick() {
     NameEnds(line);
     if (!Program().Points().OnlyCompares) ConfirmNumbers(line.sights);  // an adjustment takes them without heights too
     if (!StoresHeights() || !HasStartHeight()) return;
+    if (!Program().Setup().RefreshPoints) WarnOfNumbers();
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {
         const PointMaker maker{&Dt, QStringLiteral("Nr1")};
@@ -81,6 +83,21 @@ void LevellingWindow::SBCalcClick() {
         if (MayStoreRow()) return StoreHeight();
         Program().Points().Withdraw(maker, PktNrOf(Dt[u"Nr1"].Text()));
     });
+}
+
+// One point that was levelled twice, or two of which one has the other's number.
+void LevellingWindow::WarnOfNumbers() {
+    QHash<QString, double> heights;
+    QStringList apart;
+    ForEachRow([&] {
+        const QString nr = PktNrOf(Dt[u"Nr1"].Text());
+        const auto H = Dt[u"H"].Number();
+        if (nr.isEmpty() || !H) return;
+        const double difference = *H - heights.value(nr, *H);
+        if (std::abs(difference) > PointPart::kConfirmed) apart << WithDifference(nr, difference);
+        heights.insert(nr, *H);
+    });
+    if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Ten ciąg daje dwie wysokości punktów", apart));
 }
 
 bool LevellingWindow::HasStartHeight() {

@@ -393,6 +393,16 @@ TEST_F(NiwelTech, ATurningPointLeavesItsNumberToAPointThatWasLevelledSince) {
     EXPECT_EQ(Stored("43") + ", " + Stored("45"), "0 0 100.05, 0 0 100.1");
 }
 
+// The last one is 7. After "Wszystkie", nothing else would tell.
+TEST_F(NiwelTech, TwoHeightsOfOneNumberAreNamed) {
+    session.Setup().kolizja = 0;
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1=A | F3=1300 Nr1=5 | F3=1305 Nr1=5 | F3=1270 Nr1=6 | F3=1230 Nr1=6");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Ten ciąg daje dwie wysokości punktów (1): 6 (0.040 m)"));
+}
+
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     OpenLine("N1=A N2=B");
     driver.FillRow("Grid", 6, {{"Nr1", "B"}});
