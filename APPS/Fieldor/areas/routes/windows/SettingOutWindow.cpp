@@ -28,7 +28,7 @@ constexpr char kPickets[] =
     "MASTER.ID as Task, case MASTER.Type when 'PGL' then 0 else MASTER.ID end as Element, "
     "case MASTER.Type when 'PGL' then MASTER.F3 when 'KLO' then MASTER.F4 else MASTER.F2 end as Start "
     "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type in ('PGL', 'TRS', 'KLO', 'LKL') "
-    "and DETAIL.F1 is not null and DETAIL.Nr <> '') ";
+    "and DETAIL.F1 is not null and DETAIL.X is not null and DETAIL.Nr <> '') ";
 
 std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr) {
     platform::Query picket(

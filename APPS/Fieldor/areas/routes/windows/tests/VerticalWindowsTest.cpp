@@ -18,7 +18,8 @@ struct Profiles : TaskFixture {
         session.Database().Execute(
             "insert into MASTER (ID, Type) values (7, 'PGL'), (8, 'TRS'); insert into DETAIL (Master, Nr, F1) values "
             "(7, '1', 20), (7, '2,SL', 40), (7, '3', 50), (7, '4', 60), (8, '5', 10);"
-            "update DETAIL set State = '{\"offsets\":{\"P\":3.5}}'");
+            "update DETAIL set X = 0, State = '{\"offsets\":{\"P\":3.5}}';"
+            "insert into DETAIL (Master, Nr, F1) values (7, '4a', 65)");  // beyond the route
     }
 };
 
