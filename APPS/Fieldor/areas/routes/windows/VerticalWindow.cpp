@@ -106,10 +106,13 @@ void VerticalWindow::DoubtNumber() {
 void VerticalWindow::DtBeforePost() {
     ComputeRow();
     DoubtNumber();
-    if (const auto height = Dt[u"F2"].Number())
-        Program().Points().SavePktFieldH(Dt[u"Nr"], *height, PointMaker::KeepsNumber);
-    else
-        Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr")});
+    Points& points = Program().Points();
+    const auto height = Dt[u"F2"].Number();
+    if (!height) return points.NoteUnmeasured({&Dt, QStringLiteral("Nr")});
+    points.SavePktFieldH(Dt[u"Nr"], *height, PointMaker::KeepsNumber);
+    // "Zostaw stary" may have been meant for its place.
+    if (Punkt point; *height != 0 && points.FindPkt(PktNrOf(Dt[u"Nr"].Text()), point) && !point.HasHeight())
+        Program().Mesg().log(QStringLiteral("Punkt %1 pozostał w bazie bez wysokości").arg(point.Nr));
 }
 
 std::vector<TaskColumn> HeightRows(const char* caption) {
