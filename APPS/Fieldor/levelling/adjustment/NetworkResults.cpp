@@ -195,6 +195,15 @@ bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
     return !sameObservations || HaveFixedPointsMoved(session, kind) || HaveReductionsChanged(session.Setup(), run);
 }
 
+bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
+    Database& job = session.Database();
+    auto& first = job.Sql("select min(ID) from DETAIL where Master = ?1");
+    first.Bind(1, FindResults(job, kind)).Step();
+    const std::int64_t end = first.Integer(0);
+    first.Reset();
+    return HaveFixedPointsMoved(session, kind) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;
+}
+
 QSet<QString> SettledPoints(Session& session, NetworkKind kind) {
     Database& job = session.Database();
     const bool haveMoved = HaveFixedPointsMoved(session, kind);

@@ -184,7 +184,7 @@ std::vector<Punkt> FixedPoints(Session& session, NetworkKind kind, const Network
 
 struct PointsInQuestion {
     QStringList numbers;
-    bool areAllOfNetwork = false;  // the last run adjusted them, and whatever else is to be adjusted
+    bool areToFollow = false;  // a correction, or all that is to be adjusted was so in the last run
 };
 
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
@@ -204,10 +204,11 @@ PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const Networ
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
-    if (!computed.isEmpty() || IsOutdated(session, kind, ReadRunSummary(job, FindResults(job, kind))))
-        computed += adjusted;  // they rest on each other
+    const RunSummary run = ReadRunSummary(job, FindResults(job, kind));
+    const bool follow = computed.isEmpty() && !adjusted.isEmpty() && IsCorrected(session, kind, run);
+    if (!computed.isEmpty() || IsOutdated(session, kind, run)) computed += adjusted;  // they rest on each other
     computed.sort();
-    return {computed, areAllOfNetwork};
+    return {computed, areAllOfNetwork || follow};
 }
 
 // Those of another job are mostly the control of this one. They are in question only where other points are fixed too,
@@ -235,8 +236,7 @@ RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints poin
     const auto ask = [&](QStringView what, const PointsInQuestion& computed) {
         if (computed.numbers.isEmpty()) return;
         // Enter adjusts a corrected network again. Otherwise only some of its points would follow.
-        const auto icon =
-            computed.areAllOfNetwork ? platform::Prompts::Icon::Information : platform::Prompts::Icon::Loss;
+        const auto icon = computed.areToFollow ? platform::Prompts::Icon::Information : platform::Prompts::Icon::Loss;
         if (!platform::Prompts::The().AskYesNo(NamePoints(what, computed.numbers) + QStringLiteral(" ?"), icon)) return;
         for (const QString& nr : computed.numbers) points[nr].typ = -1;
         adjusted += computed.numbers;

@@ -300,6 +300,21 @@ TEST_F(NetworkRunTest, EnterAdjustsTheNetworkAgainOnceAKnownPointIsCorrected) {
     Run("update POINTS set X = X + 1 where Nr in ('A', 'B', 'C'); update POINTS set Type = -1 where Nr = 'V'");
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
     EXPECT_EQ(Results("+PT", "P", "F1"), "1");
+
+    const auto addPoint = [this](const char* nr, double X, const char* fromA, const char* fromP) {
+        Run("update POINTS set Type = 0, X = d.X + d.F1, Y = d.Y + d.F2 from DETAIL d "
+            "where d.Nr = POINTS.Nr and d.Type >= 0");
+        AddPoints({{nr, X, 800, 0, {}, -1}});
+        for (const auto& [known, side] : {std::pair("A", fromA), {"P", fromP}})
+            Run(QByteArray("insert into DETAIL (Master, Nr, Nr1, F2, Y) select min(ID), '") + known + "', '" + nr +
+                "', " + side + ", 0.01 from MASTER where Type = '+BK'");
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    };
+    addPoint("W", 1101, "223.607", "200");
+    EXPECT_EQ(Results("+PT", "P", "Type"), "-1") << "nothing was corrected";
+    Run("update POINTS set X = X + 1 where Nr in ('A', 'B', 'C')");
+    addPoint("Z", 1102, "223.607", "200");
+    EXPECT_NE(Results("+PT", "P", "Type"), "-1");
 }
 
 // They stood fixed when a later point was adjusted.
