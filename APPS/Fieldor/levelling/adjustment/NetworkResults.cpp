@@ -197,8 +197,10 @@ bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
 
 bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
     Database& job = session.Database();
+    const std::int64_t results = FindResults(job, kind);
+    if (HaveAllComeSince(job, ResultsTask(kind), results)) return false;
     auto& first = job.Sql("select min(ID) from DETAIL where Master = ?1");
-    first.Bind(1, FindResults(job, kind)).Step();
+    first.Bind(1, results).Step();
     const std::int64_t end = first.Integer(0);
     first.Reset();
     return HaveFixedPointsMoved(session, kind) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;

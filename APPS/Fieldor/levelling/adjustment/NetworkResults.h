@@ -24,7 +24,7 @@ bool HasObservations(platform::Database& job, NetworkKind kind, double state);
 // Of the last run: the job has other observations now, another place (in a levelling network, another height) for a
 // point on which the results rest, or options that reduce the sides otherwise.
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run);
-// Not only because observations were added.
+// Not only because observations were added, be it to others or in the place of all the former ones.
 bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run);
 // The fixed points of the last run that a former one had adjusted, from observations and known points that are still
 // the same, or whose observations are gone.
