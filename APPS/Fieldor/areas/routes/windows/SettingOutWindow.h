@@ -62,6 +62,9 @@ struct RoutePlace {
 std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr);
 // The number of the picket behind that place, or of the point that stands beside it alike. Empty: the route ends.
 QString NextOnRoute(platform::Database& job, const RoutePlace& last);
+// Behind a chainage of that picket's route.
+QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start);
+QString NextWithoutHeight(platform::Database& job, double chainage);  // of the first route that has one behind it
 
 inline const std::vector<TaskColumn> kSettingOutRows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
                                                         {"F1", "Bieżąca"},

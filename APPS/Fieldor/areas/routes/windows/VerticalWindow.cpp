@@ -63,13 +63,17 @@ void VerticalWindow::ProposePicket() {
     const bool isFirst = Dt.Row() == 0;
     QString before = Program().Points().LastSavedPktNr;
     if (!isFirst) Dt.Peek(Dt.Row() - 1, [&] { before = PktNrOf(Dt[u"Nr"].Text()); });
-    auto last = PlaceOnRoute(Dt.Data(), before);
+    const auto last = PlaceOnRoute(Dt.Data(), before);
     if (!isFirst && !last && !before.isEmpty()) return;  // the user types other points
-    // The slope before may have come a few pickets too far.
-    constexpr double kFew = 50;
-    const double start = HeaderValues().OrZero("F5");
-    if (isFirst && last && start != 0 && std::abs(start - last->chainage) < kFew) last->chainage = start;
-    const QString next = last ? NextOnRoute(Dt.Data(), *last) : QString();
+    QString next = last ? NextOnRoute(Dt.Data(), *last) : QString();
+    if (isFirst) {
+        const double start = HeaderValues().OrZero("F5");
+        const QString other = next.isEmpty() ? NextWithoutHeight(Dt.Data(), start) : QString();
+        if (!other.isEmpty())
+            next = other;
+        else if (last && start != 0)  // the slope before may have come too far
+            next = FirstOnRoute(Dt.Data(), *last, start);
+    }
     const bool isElsewhere =
         !PlaceOnRoute(Dt.Data(), PktNrOf(Dt[u"Nr"].Text())) && !NextOnRoute(Dt.Data(), {}).isEmpty();
     if (!next.isEmpty() || isElsewhere) Dt[u"Nr"].Set(next);
@@ -83,8 +87,12 @@ void VerticalWindow::ProposeChainage() {
     const ChainagePoint next = {.nr = nr, .onRoute = PlaceOnRoute(Dt.Data(), nr)};
     if (!next.onRoute || HeaderValues().OrZero("F4") < 0) return;
     ChainagePoint last = LastOnRoute();
-    if (!last.onRoute && nr == NextOnRoute(Dt.Data(), {.suffix = next.onRoute->suffix}))
-        last.onRoute = RoutePlace{next.onRoute->start, next.onRoute->element};
+    if (!last.onRoute) {
+        const RoutePlace& place = *next.onRoute;
+        const QString first = place.element == 0 ? FirstOnRoute(Dt.Data(), place, -HUGE_VAL)
+                                                 : NextOnRoute(Dt.Data(), {.suffix = place.suffix});
+        if (nr == first) last.onRoute = RoutePlace{place.start, place.element};
+    }
     const auto along = last.onRoute ? DistanceOnRoute(last, next) : std::nullopt;
     const bool isKnown = along && *along <= kFarthest && (*along >= 0 || next.onRoute->element != 0);
     const double chainage = last.chainage + along.value_or(0);
@@ -109,6 +117,7 @@ void VerticalWindow::DtBeforePost() {
     Points& points = Program().Points();
     const auto height = Dt[u"F2"].Number();
     if (!height) return points.NoteUnmeasured({&Dt, QStringLiteral("Nr")});
+    if (Dt.state() == platform::Table::State::Insert && PktNrOf(Dt[u"Nr"].Text()).isEmpty()) return;
     points.SavePktFieldH(Dt[u"Nr"], *height, PointMaker::KeepsNumber);
     // "Zostaw stary" may have been meant for its place.
     if (Punkt point; *height != 0 && points.FindPkt(PktNrOf(Dt[u"Nr"].Text()), point) && !point.HasHeight())

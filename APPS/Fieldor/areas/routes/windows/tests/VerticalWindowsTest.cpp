@@ -148,6 +148,37 @@ TEST_F(Profiles, TheNextPicketsAreProposedWhereTheyStand) {
         }
 }
 
+TEST_F(Profiles, ASlopeBeginsWithTheFirstPicketBehindItsStart) {
+    AddRoute();
+    session.Database().Execute(
+        "insert into MASTER (ID, Type, F3) values (9, 'PGL', 0);"
+        "insert into DETAIL (Master, Nr, F1, X) values (9, '11', 6, 0), (9, '12', 30, 0)");
+    const struct {
+        const char* withHeights;
+        const char* last;
+        const char* start;
+        QString proposed;
+    } cases[] = {{"", "", "", "1 20.00"},
+                 {"", "4", "25", "2 40.00"},  // the slope before came too far
+                 {"1 2 3 4 5", "4", "", "11 6.00"},
+                 {"1 2 3 4 5", "12", "5", "11 6.00"},
+                 {"1 2 3 4 5 11 12", "12", "", " "}};
+    for (const auto& c : cases) {
+        session.Database().Execute("update POINTS set H = 0");
+        for (const QString& nr : QString(c.withHeights).split(' ', Qt::SkipEmptyParts))
+            session.Points().SavePktH(nr, 9);
+        session.Points().LastSavedPktNr = c.last;
+        Open("TFOdcTrPion");
+        FillHeader(driver, "H1=100 H2=101 F1=100");
+        driver.Fill("F5", c.start);
+        driver.Enter("Grid");
+        driver.Find<platform::Table>("Dt").Append();
+        EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + u' ' + driver.Cell("Grid", 0, "F1"), c.proposed)
+            << c.withHeights << '/' << c.last << '/' << c.start;
+        driver.Close();
+    }
+}
+
 // The chainages of the second slope count from its own start.
 TEST_F(Profiles, HeightsThatGoToPicketsElsewhereAreTold) {
     AddRoute();
