@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
+#include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
@@ -8,75 +9,16 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/DataError.h"
-#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 namespace {
-
-constexpr char kOffsets[] = "offsets";  // of the points beside a row's own, by what is added to its number
 
 PointMaker MakerOf(platform::Table& row, const QString& suffix) {
     return {&row, u'+' + suffix, PointMaker::KeepsNumber};
 }
 
 }  // namespace
-
-// Those of a whole route go on from one task to the next.
-constexpr char kPickets[] =
-    "with PICKETS as (select substr(DETAIL.Nr, 1, instr(DETAIL.Nr || ',', ',') - 1) as Nr, DETAIL.F1 as F1, DETAIL.F2 "
-    "as F2, DETAIL.State as State, "
-    "MASTER.ID as Task, case MASTER.Type when 'PGL' then 0 else MASTER.ID end as Element, "
-    "case MASTER.Type when 'PGL' then MASTER.F3 when 'KLO' then MASTER.F4 else MASTER.F2 end as Start "
-    "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type in ('PGL', 'TRS', 'KLO', 'LKL') "
-    "and DETAIL.F1 is not null and DETAIL.X is not null and DETAIL.Nr <> '') ";
-
-std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr) {
-    platform::Query picket(
-        job,
-        QByteArray(kPickets) + "select * from PICKETS where instr(:nr, substr(Nr, 1, instr(Nr || ',', ',') - 1)) = 1");
-    for (picket.Bind("nr", nr).Open(); !picket.Eof(); picket.Next()) {
-        const QString suffix = nr.mid(picket.Text(u"Nr").size());
-        if (suffix.isEmpty() || StateIn(picket.Text(u"State"), kOffsets).toMap().contains(suffix))
-            return RoutePlace{.chainage = *picket.Number(u"F1"),
-                              .element = picket.Integer(u"Element"),
-                              .task = picket.Integer(u"Task"),
-                              .start = picket.Number(u"Start").value_or(0),
-                              .suffix = suffix};
-    }
-    return {};
-}
-
-QString NextOnRoute(platform::Database& job, const RoutePlace& last) {
-    platform::Query next(job, QByteArray(kPickets) +
-                                  "select * from PICKETS where (Task, F1) > (:task, :chainage) and ifnull(F2, 0) = 0 "
-                                  "order by Task, F1 limit 1");
-    next.Bind("task", last.task).Bind("chainage", last.chainage).Open();
-    if (next.Eof() || *next.Number(u"F1") < last.chainage) return {};  // another route
-    const bool hasPoint = last.suffix.isEmpty() || StateIn(next.Text(u"State"), kOffsets).toMap().contains(last.suffix);
-    return hasPoint ? next.Text(u"Nr") + last.suffix : QString();
-}
-
-QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start) {
-    platform::Query back(job, QByteArray(kPickets) +
-                                  "select Task, F1 from PICKETS where (Task, F1) <= (:task, :chainage) "
-                                  "order by Task desc, F1 desc");
-    back.Bind("task", picket.task).Bind("chainage", picket.chainage).Open();
-    for (; !back.Eof() && picket.chainage > start && *back.Number(u"F1") <= picket.chainage; back.Next()) {
-        picket.task = back.Integer(u"Task");
-        picket.chainage = *back.Number(u"F1");
-    }
-    picket.chainage = start;
-    return NextOnRoute(job, picket);
-}
-
-QString NextWithoutHeight(platform::Database& job, double chainage) {
-    platform::Query next(job, QByteArray(kPickets) +
-                                  "select Nr from PICKETS where F1 > :chainage and ifnull(F2, 0) = 0 "
-                                  "and Nr not in (select Nr from POINTS where H <> 0) order by Task, F1 limit 1");
-    next.Bind("chainage", chainage).Open();
-    return next.Eof() ? QString() : next.Text(u"Nr");
-}
 
 SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what,
                                    const SettingOut& element)

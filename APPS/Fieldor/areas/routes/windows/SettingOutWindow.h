@@ -51,21 +51,6 @@ private:
     const SettingOut& fElement;
 };
 
-struct RoutePlace {
-    double chainage = 0;
-    std::int64_t element = 0;  // the task; its chainages may count from 0 anew. 0: they are those of a whole route
-    std::int64_t task = 0;
-    double start = 0;  // of the task's chainages
-    QString suffix;    // of a point beside its picket
-};
-// Of the picket with this number, or of the one beside which this point stands.
-std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr);
-// The number of the picket behind that place, or of the point that stands beside it alike. Empty: the route ends.
-QString NextOnRoute(platform::Database& job, const RoutePlace& last);
-// Behind a chainage of that picket's route.
-QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start);
-QString NextWithoutHeight(platform::Database& job, double chainage);  // of the first route that has one behind it
-
 inline const std::vector<TaskColumn> kSettingOutRows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
                                                         {"F1", "Bieżąca"},
                                                         {"F2", "Domiar"},

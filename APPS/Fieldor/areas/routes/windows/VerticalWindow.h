@@ -1,5 +1,6 @@
 #pragma once
-#include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
+#include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 
 namespace fieldor {
 

@@ -1,0 +1,62 @@
+#include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
+
+#include "APPS/Fieldor/core/data/KeptState.h"
+#include "PLATFORM/data/Query.h"
+
+namespace fieldor {
+
+// Those of a whole route go on from one task to the next. The ones beyond its end have no place.
+static const QByteArray kPickets =
+    "with PICKETS as (select DETAIL.F1 as F1, DETAIL.F2 as F2, DETAIL.State as State, MASTER.ID as Task, "
+    "substr(DETAIL.Nr, 1, instr(DETAIL.Nr || ',', ',') - 1) as Nr, "
+    "case MASTER.Type when 'PGL' then 0 else MASTER.ID end as Element, "
+    "case MASTER.Type when 'PGL' then MASTER.F3 when 'KLO' then MASTER.F4 else MASTER.F2 end as Start "
+    "from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.Type in ('PGL', 'TRS', 'KLO', 'LKL') "
+    "and DETAIL.F1 is not null and DETAIL.X is not null and DETAIL.Nr <> '') ";
+
+std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr) {
+    platform::Query picket(job, kPickets + "select * from PICKETS where instr(:nr, Nr) = 1");
+    for (picket.Bind("nr", nr).Open(); !picket.Eof(); picket.Next()) {
+        const QString suffix = nr.mid(picket.Text(u"Nr").size());
+        if (suffix.isEmpty() || StateIn(picket.Text(u"State"), kOffsets).toMap().contains(suffix))
+            return RoutePlace{.chainage = *picket.Number(u"F1"),
+                              .element = picket.Integer(u"Element"),
+                              .task = picket.Integer(u"Task"),
+                              .start = picket.Number(u"Start").value_or(0),
+                              .suffix = suffix};
+    }
+    return {};
+}
+
+QString NextOnRoute(platform::Database& job, const RoutePlace& last) {
+    platform::Query next(job, kPickets +
+                                  "select * from PICKETS where (Task, F1) > (:task, :chainage) and ifnull(F2, 0) = 0 "
+                                  "order by Task, F1 limit 1");
+    next.Bind("task", last.task).Bind("chainage", last.chainage).Open();
+    if (next.Eof() || *next.Number(u"F1") < last.chainage) return {};  // another route
+    const bool hasPoint = last.suffix.isEmpty() || StateIn(next.Text(u"State"), kOffsets).toMap().contains(last.suffix);
+    return hasPoint ? next.Text(u"Nr") + last.suffix : QString();
+}
+
+QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start) {
+    platform::Query back(job, kPickets +
+                                  "select Task, F1 from PICKETS where (Task, F1) <= (:task, :chainage) "
+                                  "order by Task desc, F1 desc");
+    back.Bind("task", picket.task).Bind("chainage", picket.chainage).Open();
+    for (; !back.Eof() && picket.chainage > start && *back.Number(u"F1") <= picket.chainage; back.Next()) {
+        picket.task = back.Integer(u"Task");
+        picket.chainage = *back.Number(u"F1");
+    }
+    picket.chainage = start;
+    return NextOnRoute(job, picket);
+}
+
+QString NextWithoutHeight(platform::Database& job, double chainage) {
+    platform::Query next(job, kPickets +
+                                  "select Nr from PICKETS where F1 > :chainage and ifnull(F2, 0) = 0 "
+                                  "and Nr not in (select Nr from POINTS where H <> 0) order by Task, F1 limit 1");
+    next.Bind("chainage", chainage).Open();
+    return next.Eof() ? QString() : next.Text(u"Nr");
+}
+
+}  // namespace fieldor

@@ -1,0 +1,30 @@
+#pragma once
+#include <QString>
+#include <optional>
+
+namespace platform {
+class Database;
+}
+
+// What the tasks of a job have set out along its routes.
+namespace fieldor {
+
+// In the state of a picket's row: of the points beside it, by what is added to its number.
+inline constexpr char kOffsets[] = "offsets";
+
+struct RoutePlace {
+    double chainage = 0;
+    std::int64_t element = 0;  // the task; its chainages may count from 0 anew. 0: they are those of a whole route
+    std::int64_t task = 0;
+    double start = 0;  // of the task's chainages
+    QString suffix;    // of a point beside its picket
+};
+// Of the picket with this number, or of the one beside which this point stands.
+std::optional<RoutePlace> PlaceOnRoute(platform::Database& job, const QString& nr);
+
+// These give the number of a picket, or of the point beside it that has the same suffix. Empty: there is none.
+QString NextOnRoute(platform::Database& job, const RoutePlace& last);
+QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start);  // behind a chainage of its route
+QString NextWithoutHeight(platform::Database& job, double chainage);             // behind that one of any route
+
+}  // namespace fieldor
