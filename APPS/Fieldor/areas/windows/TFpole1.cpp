@@ -23,8 +23,14 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
     Ms[u"TYP1"].OnChange = [this](Field&) { ShowColumns(); };
     // Who types the number of a stored plot wants to see it. A second one would count twice in a list of all.
     Ms[u"N1"].OnSetText = [this](Field& nr, const QString& typed) {
-        const bool isUntouched = Ms.Id() == 0 && !Ms.Modified();
-        if (!isUntouched || typed.isEmpty() || !Ms.FindKey({{u"N1", typed}})) nr.Set(typed);
+        const auto shown = FindPlotById(Program(), Ms.Id());
+        const auto question = QStringLiteral(
+            "Działka %1 jest już w bazie. Pokazać ją? Jeżeli nie, będzie miała ten numer także obecna działka");
+        if (typed.isEmpty() || (shown && typed == shown->nr) || !FindPlotByNumber(Program(), typed) ||
+            (shown && !platform::Prompts::The().AskYesNo(question.arg(typed))))
+            return nr.Set(typed);
+        if (!shown) Ms.Cancel();  // also with a wrong number that was typed before
+        Ms.FindKey({{u"N1", typed}});
     };
     Ms.BeforePost = [this] { FollowPlotNumber(Program(), Ms.Id(), Ms[u"N1"].Text()); };
     Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };

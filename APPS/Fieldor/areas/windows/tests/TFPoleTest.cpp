@@ -343,6 +343,7 @@ TEST_F(Pole, PlotsThatExchangeTheirNumbersInTheBaseDoSoInLists) {
     const auto plot = [&](const QByteArray& nr) {
         return Count("select ID from MASTER where Type = 'PL1' and N1 = '" + nr + "'");
     };
+    driver.Reply("Działka 8 jest już w bazie. Pokazać ją?", Prompts::Answer::No);
     for (const auto& [id, now] : {std::pair(plot("7"), "8"), {plot("8"), "7"}, {plot("9"), "10"}}) {
         Open("PL1", id);
         driver.Fill("N1", now);

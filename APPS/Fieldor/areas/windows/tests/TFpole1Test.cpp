@@ -108,13 +108,18 @@ TEST_F(Pole1, NeighboursShareTheirMeasuredSides) {
 
 TEST_F(Pole1, TheNumberOfAStoredPlotShowsIt) {
     SavePlotRecord(session, {"7", "1 2 3 4", 100});
+    SavePlotRecord(session, {"8", "3 4 5 6", 200});
     Open("TFpole1");
-    driver.Fill("N1", "7");
-    EXPECT_EQ(driver.Text("N1") + ' ' + driver.Text("F1"), "7 100");
+    driver.Reply("Działka 7 jest już w bazie. Pokazać ją?", Prompts::Answer::Yes);
+    for (const auto& [typed, shown] :
+         {std::pair("78", "78 "), {"8", "8 200"}, {"9", "9 200"}, {"8", "8 200"}, {"7", "7 100"}}) {
+        driver.Fill("N1", typed);
+        EXPECT_EQ(driver.Text("N1") + ' ' + driver.Text("F1"), shown);
+    }
     driver.FillRow("Grid", 3, {{"Nr", "5"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Text("F1"), "200");
-    EXPECT_EQ(Count("select count(*) from MASTER where N1 = '7'"), 1);
+    EXPECT_EQ(Count("select group_concat(N1, '') from MASTER"), 78);
 }
 
 TEST_F(Pole1, ATurnedBoundaryIsASecondPlot) {
