@@ -175,6 +175,7 @@ void TFMasy::FillSourceList() {
     const QStringList now = NumbersOf(fPoints);
     if (now == before) return;
     QStringList gone = fLists->Texts(TwoLists::Chosen) + fHidden;
+    const bool wereAll = !before.isEmpty() && !IsDifferenceMode() && fLists->In(TwoLists::Source).empty();
     fLists->Offer(now);
     const QSet known(now.begin(), now.end());
     gone.removeIf([&](const QString& nr) { return known.contains(nr); });
@@ -182,6 +183,9 @@ void TFMasy::FillSourceList() {
     fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
     if (!gone.isEmpty())
         fSession.Mesg().log(NamePoints(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone));
+    const QStringList left = fLists->Texts(TwoLists::Source);
+    if (wereAll && !left.isEmpty())
+        fSession.Mesg().log(NamePoints(u"Nowych punktów nie wybrano i nie liczą się do objętości", left));
 }
 
 void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,
@@ -290,8 +294,8 @@ void TFMasy::Open() {
     Poziom->setText(fSession.Format().FloatToStrExact(fSession.Setup().ndigh, file.level));
     Obwodnica->setText(file.description);
     TabWyborListy->setCurrentIndex(kUpper);
-    FillSourceList();
     fLists->MoveAll(TwoLists::Chosen);
+    FillSourceList();
     fLists->Choose(NumbersOf(file.upper));
     fHidden = NumbersOf(file.lower);
     if (Prompts::The().AskYesNo(u"Przeliczyć te dane?"_s)) Calculate();

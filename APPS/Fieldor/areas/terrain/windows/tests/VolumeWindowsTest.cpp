@@ -1,4 +1,5 @@
 #include <QDialog>
+#include <QMdiSubWindow>
 #include <QPrinter>
 
 #include "APPS/Fieldor/areas/PartialPlots.h"
@@ -114,6 +115,17 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
         EXPECT_EQ(heard.contains("Objętość ="), c.volume) << heard;
         driver.Close();
     }
+}
+
+TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
+    QMdiSubWindow frame;
+    auto* window = new TFMasy(session, nullptr);
+    frame.setWidget(window);
+    driver.Open(window);
+    driver.Press("IncAllBtn");
+    AddPoints({{"6", 1010, 1010, 120}});
+    emit frame.aboutToActivate();
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Nowych punktów nie wybrano i nie liczą się do objętości (1): 6"));
 }
 
 TEST_F(FromLists, AReportTellsOfACornerWithoutAHeight) {
@@ -330,24 +342,22 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
 
 // Points that were measured later are added to a model with break lines.
 TEST_F(Editor, NewTrianglesNameTheDrawnConnectionsThatTheyReplace) {
-    AddPoints({{"6", 1050, 1015, 103}, {"7", 1060, 1015, 101}, {"8", 1010, 1003, 120}});
-    const auto add = [&](const QString& nr, Answer triangulates = Answer::Yes) {
-        driver.OnDialog("TDlgListPkt", [=, this](platform::Driver& d) {
-            driver.ReplyInput("Podaj przedział", nr);
-            d.Press("RangeBtn");  // what was chosen before still is
+    const auto add = [&](const Punkt& point, Answer triangulates = Answer::Yes) {
+        AddPoints({point});
+        driver.OnDialog("TDlgListPkt", [=, this](platform::Driver& d) {  // all were chosen, and so this one is
             driver.Reply("podział na trókąty", triangulates);
             static_cast<platform::Form&>(d.Window()).SetResult(platform::ModalResult::Ok);
         });
         driver.Reply("Usunąć poprzednią", Answer::No);
         return After("AddPoints");
     };
-    EXPECT_EQ(add("6").find("zastąpiły"), std::string::npos);
+    EXPECT_EQ(add({"6", 1050, 1015, 103}).find("zastąpiły"), std::string::npos);
     driver.ReplyInput("początkowego", "5"), driver.ReplyInput("końcowego", "6");  // across 2-3
     driver.Press("NumLineBtn");
-    const std::string heard = add("7");
+    const std::string heard = add({"7", 1060, 1015, 101});
     EXPECT_TRUE(heard.contains("zastąpiły narysowane połączenia") && heard.ends_with("(1): 5-6")) << heard;
     EXPECT_EQ(window->ObjectList.All<T_Free_Point>().size(), 7) << "each once";
-    add("8", Answer::No);
+    add({"8", 1010, 1003, 120}, Answer::No);
     EXPECT_TRUE(After("SBCalc").ends_with("nie mają trójkątów, nie liczą się do objętości (1): 8"));
 }
 
