@@ -7,6 +7,12 @@
 
 namespace fieldor {
 
+static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
+    return std::ranges::all_of(kPointParts, [&](const PointPart& part) {
+        return !part.IsIn(stored) || !part.IsIn(now) || part.Agree(stored, now, metres);
+    });
+}
+
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const std::optional<FormerPoint> former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
@@ -27,6 +33,12 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const QScopedValueRollback storing(fResult, &result);
     const Share& before = result.before;
     if (!isThere) isThere = result.isBack = BringBack(old);
+    if (isThere && KnowsNothing(before) && IsLeft(old)) {
+        Punkt left = old;
+        if (!own.HasHeight()) left.H = 0;
+        if (left.H != old.H) HeightsLeft << old.Nr;
+        if (ChecksWithin(old, own, 0.001)) LeaveToTask(left);  // it has the same readings, say
+    }
     const bool isAwaited = isThere && KnowsNothing(before) && fGivers.IsAwaited(old, old.id, kPartXY);
     const QString code = isAwaited ? fGivers.LayersOf(maker, old, old.id).Formerly().kod : before.kod;
     Punkt now = own;
@@ -189,12 +201,6 @@ void Points::KeepPointsOf(platform::Table& row) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
             NoteLeft(given);
         }
-}
-
-static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
-    return std::ranges::all_of(kPointParts, [&](const PointPart& part) {
-        return !part.IsIn(stored) || !part.IsIn(now) || part.Agree(stored, now, metres);
-    });
 }
 
 // What stays as others have made it, where the rest follows the task, or agrees with it.

@@ -367,7 +367,8 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
         KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
     }
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) {
-        NoteChange(old.Nr);
+        const auto agrees = [&](const PointPart& part) { return part.Agree(old, point, 0.001); };
+        NoteChange(old.Nr, !std::ranges::all_of(kPointParts, agrees));
         if (Questions.Moved) Questions.Moved(old.Nr);
     }
     return Announce(old.Nr, old.id, false);
@@ -418,8 +419,8 @@ QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
     return LastSavedPktNr = nr;
 }
 
-void Points::NoteChange(const QString& nr) {
-    ++Changes;
+void Points::NoteChange(const QString& nr, bool isSeen) {
+    Changes += isSeen;
     if (Use) Use->changed << nr;
     LeftAlone.removeAll(nr);  // another row of the task has changed it
 }

@@ -144,8 +144,9 @@ public:
     Punkt WithoutResult(const PointMaker& maker);  // the same of the point that this one has given
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
     bool Drop(const FormerPoint& former);
-    int Changes = 0;          // of stored points: new ones and those that got other coordinates
+    int Changes = 0;          // of stored points: new ones and those that moved by a millimetre
     PointUse* Use = nullptr;  // of whoever wants to know
+    QStringList HeightsLeft;  // numbers of points that got a new place, but still have the height of a deleted task
     QStringList LeftAlone;    // numbers of points that stayed so, though the task gives something else
     // The row gives no point now, or only its height, for a reading was cleared. A mean goes on without it. What it
     // gave alone stays, until there is another.
@@ -217,7 +218,7 @@ private:
     void Write(platform::Statement& statement, const Punkt& point, Attributes attributes = Attributes::Standard);
     const QString& Today();
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
-    void NoteChange(const QString& nr);
+    void NoteChange(const QString& nr, bool isSeen = true);
     void GoOnWithCopied(const PointMaker& maker);
     void LoseHeight(const Stored& old, Punkt& own, Heights heights);
     void TakeHeightBack(const Stored& point);

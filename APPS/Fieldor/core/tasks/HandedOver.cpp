@@ -41,11 +41,12 @@ QVariantMap ReadingsOf(platform::Database& job, const QString& results, std::int
     return points;
 }
 
-using Ends = std::pair<QString, QString>;
+using Ends = std::pair<QString, QString>;  // from the station
 std::vector<Ends> ObservationsOf(platform::Database& job, const QString& results) {
     std::vector<Ends> ends;
     auto& rows = job.Sql(
-        "select d.Nr, iif(m.Type = '+KR', m.N1, d.Nr1) from DETAIL d join MASTER m on m.ID = d.Master "
+        "select iif(m.Type = '+KR', m.N1, d.Nr), iif(m.Type = '+KR', d.Nr, d.Nr1) "
+        "from DETAIL d join MASTER m on m.ID = d.Master "
         "where iif(?1 = '+PH', m.Type = '+DH', m.Type in ('+KR', '+BK')) "
         "and iif(m.Type = '+KR', d.Type = 1, ifnull(d.Type, 0) <> -1)");
     for (rows.Bind(1, QStringView(results)); rows.Step();)
@@ -61,8 +62,9 @@ bool HasFormer(const std::vector<Ends>& observations, const QStringList& before,
     });
 }
 
-// Between points of the task as they were then, of which it lacks one now.
-QStringList LeftBehind(const std::vector<Ends>& observations, const QVariantMap& before, const QVariantMap& now) {
+// Between points of the task as they were then, of which it lacks one now. A station has measured only from itself.
+QStringList LeftBehind(const std::vector<Ends>& observations, bool isStation, const QVariantMap& before,
+                       const QVariantMap& now) {
     const auto pointsOf = [](const QVariantMap& readings) {
         QStringList all;
         for (const QVariant& points : readings) all += points.toStringList();
@@ -71,7 +73,8 @@ QStringList LeftBehind(const std::vector<Ends>& observations, const QVariantMap&
     const QStringList former = pointsOf(before), current = pointsOf(now);
     QStringList left;
     for (const auto& [from, to] : observations)
-        if (former.contains(from) && former.contains(to) && !(current.contains(from) && current.contains(to)))
+        if (former.contains(from) && former.contains(to) && (!isStation || from == former.front()) &&
+            !(current.contains(from) && current.contains(to)))
             left << from + u'-' + to;
     return left;
 }
@@ -107,7 +110,7 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks) 
         const QVariantMap now =
             ReadingsOf(task.Data(), results, id,
                        "and (m.Type <> 'STN' or d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN')) ");
-        left += LeftBehind(observations, readings[results].toMap(), now);
+        left += LeftBehind(observations, task[u"Type"].Text() == u"STN", readings[results].toMap(), now);
         readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
         task.PostIfModified();
@@ -117,18 +120,33 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks) 
 
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     platform::Database& job = session.Database();
-    std::vector<std::pair<QString, QVariantMap>> handedOver;
+    struct Copy {
+        QString name;
+        bool isStation;
+        QVariantMap before;
+    };
+    std::vector<Copy> copies;
     for (const std::int64_t id : tasks) {
-        platform::Query task(job, "select State from MASTER where ID = :id");
+        platform::Query task(job, "select Type, State from MASTER where ID = :id");
         task.Bind("id", id).Open();
-        const QVariantMap readings = StateIn(task.Text(u"State"), kHandedOver).toMap();
-        for (const char* results : {"+PT", "+PH"})
-            if (readings.contains(results)) handedOver.emplace_back(results, readings[results].toMap());
+        const QVariantMap handedOver = StateIn(task.Text(u"State"), kHandedOver).toMap();
+        for (const auto& [name, readings] : handedOver.asKeyValueRange())
+            copies.push_back({name, task.Text(u"Type") == u"STN", readings.toMap()});
     }
     erase();
-    QStringList left;
-    for (const auto& [results, before] : handedOver) left += LeftBehind(ObservationsOf(job, results), before, {});
+    QStringList left, lines;
+    for (const auto& [name, isStation, before] : copies)
+        if (name == u"+PT" || name == u"+PH")
+            left += LeftBehind(ObservationsOf(job, name), isStation, before, {});
+        else if (IsInUse(job, name))
+            lines << TaskCaption(job, name.mid(3).toLongLong());
     TellLeft(session, left);
+    lines.removeDuplicates();
+    if (!lines.isEmpty())
+        session.Mesg().warning(
+            QStringLiteral("Te zadania mają jeszcze pomiary skasowanych stanowisk: %1. Jeżeli były błędne, skasuj je i "
+                           "utwórz na nowo")
+                .arg(lines.join(QStringLiteral(", "))));
 }
 
 QStringList CorrectedTasks(Session& session, const QString& results) {

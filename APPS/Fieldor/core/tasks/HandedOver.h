@@ -12,7 +12,7 @@ class Session;
 inline constexpr char kHandedOver[] = "handedOver";  // the state of a task that keeps what its readings were then
 
 void HandedOver(Session& session, const QString& results, const TaskIds& tasks);
-// Their observations stay in the networks, and are named.
+// Their observations stay in the networks, as in the lines that were made of them: these are named.
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
 // Names the tasks of this network that were corrected since.
 QStringList CorrectedTasks(Session& session, const QString& results);

@@ -169,6 +169,7 @@ void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
     const QScopedValueRollback outermost(fNamesLeftAlone, true);
     fSession.Points().LeftAlone.clear();
     fSession.Points().Unmeasured.clear();
+    fSession.Points().HeightsLeft.clear();
     store();
     TellLeftAlone(fSession);
 }
@@ -284,6 +285,9 @@ void TellLeftAlone(Session& session) {
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty()) session.Mesg().warning(kLeftAlone.toString() + Named(numbers));
+    if (const QStringList heights = std::exchange(session.Points().HeightsLeft, {}); !heights.isEmpty())
+        session.Mesg().log(NamePoints(
+            u"Punkty mają nadal wysokości ze skasowanych zadań. Jeżeli były błędne, oblicz je na nowo z H", heights));
     QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
     unmeasured.removeDuplicates();
     if (!unmeasured.isEmpty())

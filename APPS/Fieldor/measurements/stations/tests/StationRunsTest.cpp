@@ -1,6 +1,9 @@
+#include <gmock/gmock.h>
+
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -685,4 +688,47 @@ TEST_F(Runs, WhoCorrectsAStationHearsOfTheTraverseThatHasItsFormerReadings) {
                       .join(u' '),
                   c.told);
     }
+}
+
+TEST_F(Runs, WhoReadsACorrectedFileHearsWhatRestsOnTheFormerOne) {
+    const auto read = [this] {
+        Station("S0", {"A", "S1"});
+        Station("S1", {"S0", "S2", "m1"});
+        Station("S2", {"S1", "Z"});
+        session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+        session.Database().Execute("delete from DETAIL where Nr = 'm1' and F3 > 200");
+    };
+    const auto remove = [this](const TaskIds& tasks) {
+        DeleteTasks(session, tasks, [&] {
+            for (const std::int64_t id : tasks) DeleteTask(session.Database(), id);
+        });
+        return driver.Told().join(u'|').toStdString();
+    };
+    Know({"A", "S0", "S2", "Z"});
+    read();
+    Run("BuildTraverseFromTacheo");
+    driver.Use(*owner.findChild<TaskWindow*>());
+    driver.Check("BezH", false);
+    Compute(3);
+    driver.Close();
+    Run("ComputePickets");
+    session.Database().Execute("insert into MASTER (ID, Type) values (9, '+DH')");
+    session.Database().Execute("insert into DETAIL (Master, Nr, Nr1) values (9, 'S0', 'S1'), (9, 'S1', 'S0')");
+    HandedOver(session, QStringLiteral("+PH"), {2});
+    driver.Told();
+
+    EXPECT_THAT(remove({2}), testing::AllOf(testing::HasSubstr("(1): S1-S0|"), testing::HasSubstr("Poligon A")));
+    EXPECT_EQ(remove({1, 3, 4}), "");
+    session.Setup().kolizja = 3;
+    session.SetQuestions({.Collision = [](const Punkt& old, const Punkt&) {
+        ADD_FAILURE() << old.Nr.toStdString() << " lies where it did";
+        return CollisionAnswer{};
+    }});
+    read();
+    session.Mesg().Lines.clear();
+    Run("BuildTraverseFromTacheo");
+    Compute(2);  // in plan
+    EXPECT_EQ(session.Mesg().Lines.filter("wysokości ze skasowanych zadań").join(u'|').right(7), "(1): S1");
+    Run("ComputePickets");
+    EXPECT_EQ(Stored("m1"), True("m1"));
 }
