@@ -2093,8 +2093,11 @@ TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
             return Heard().toStdString();
         };
         EXPECT_EQ(recalculate(), "");
+        Run("update POINTS set X = X + 0.0005 where Nr in ('1', '2')");
+        EXPECT_EQ(recalculate(), "");
         Run("update POINTS set X = X + 0.01, Y = Y + 0.02 where Nr in ('1', '2')");
-        EXPECT_THAT(recalculate(), testing::HasSubstr("nie przeliczono. Otwórz je i użyj \"Oblicz\""));
+        EXPECT_THAT(recalculate(), testing::HasSubstr(code == std::string("STN") ? "Użyj \"Oblicz Pikiety\""
+                                                                                 : "Otwórz je i użyj \"Oblicz\""));
         Compute(task, id);
         EXPECT_EQ(recalculate(), "");
     }

@@ -124,12 +124,9 @@ QString WhatIsDueOf(const StationTask& station) {
         .arg(station.Nr(), due.join(QStringLiteral("\", \"")));
 }
 
-// "Oblicz" would ask for the coordinates of references that have yet to be computed. But only it stores those of a
-// station that stand in its header alone.
 static bool AwaitsReferences(const StationTask& task) {
     Points& points = task.session.Points();
     bool awaits = false;
-    if (!task.header[u"X1"].IsNull() && !points.FindPlaced(task.Nr())) return false;
     task.ForEachRow(
         [&] { awaits |= task.TypeOfRow() == StationTask::kReference && !points.FindPlaced(task.rows[u"Nr"].Text()); });
     return awaits;
@@ -182,9 +179,10 @@ QString TFPomiary::WhatIsDue() {
     QString due = WhatIsDueOf(Station());
     if (due.isEmpty()) {
         const QString isOutdated = TaskWindow::WhatIsDue();
-        if (isOutdated.isEmpty() || !AwaitsReferences(Station())) return isOutdated;
-        due = QStringLiteral("Stanowiska %1 nie przeliczono. Użyj \"Oblicz Stanowiska\" i \"Oblicz Pikiety\"")
-                  .arg(Station().Nr());
+        const bool isInHeaderAlone = !Ms[u"X1"].IsNull() && !Program().Points().FindPlaced(Station().Nr());
+        if (isOutdated.isEmpty() || isInHeaderAlone) return isOutdated;  // only "Oblicz" stores it
+        due = QStringLiteral("Stanowiska %1 nie przeliczono. Użyj %2\"Oblicz Pikiety\"")
+                  .arg(Station().Nr(), AwaitsReferences(Station()) ? u"\"Oblicz Stanowiska\" i " : u"");
     }
     return due + QStringLiteral(", a potem ponownie \"Przelicz\"");
 }
