@@ -431,7 +431,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     if (!due.isEmpty())
         session.Mesg().log(
             NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
-                       u"poprawy. Użyj \"Przelicz\" w menedżerze zadań. Punkty",
+                       u"poprawy. W menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\". Punkty",
                        due));
 }
 

@@ -272,7 +272,7 @@ bool TFTrafoPar::TellTransformations() {
         if (!isFitted || AreFittedBy(points, SimilarityParams{{at(0), at(1)}, {at(2), at(3)}, at(5), at(4)})) continue;
         Program().Mesg().warning(
             u"Transformacje, które korzystają z tych punktów dostosowania, nie uwzględniają jeszcze ich poprawy. "
-            "Użyj \"Przelicz\" w menedżerze zadań"_s);
+            "W menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\""_s);
         break;
     }
     return true;

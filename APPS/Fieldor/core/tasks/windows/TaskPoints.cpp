@@ -343,7 +343,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     if (!mixed.isEmpty())
         session.Mesg().warning(NamePoints(
             u"Te punkty zawierają jeszcze pomiary skasowanych zadań. Pozostałe zadania dają inne wartości. Aby je "
-            u"przyjąć, użyj \"Przelicz\"",
+            u"przyjąć, użyj \"Zaznacz wszystko\" i \"Przelicz\"",
             mixed));
 }
 

@@ -132,7 +132,7 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
         for (const int row : {0, 2}) driver.FillRow("Grid", row, {{column, "4"}});
     EXPECT_EQ(session.Mesg().Lines,
               QStringList("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich poprawy. "
-                          "Użyj \"Przelicz\" w menedżerze zadań. Punkty (1): 10"));
+                          "W menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\". Punkty (1): 10"));
 }
 
 // It would be stored with the old number later, and be recalculated from whichever point has that by then. A command
