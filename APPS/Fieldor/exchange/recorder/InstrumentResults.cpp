@@ -187,11 +187,13 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     computed -= typed;
     for (PointLine& line : book.points) line.isMeasured = computed.contains(line.point.Nr);
     // The same measurement, whose station was deleted, goes on with its points.
-    if (tasksKnowBetter)
-        for (const PointLine& line : book.points)
-            if (const auto known = points.FindPlaced(line.point.Nr);
-                known && line.isMeasured == true && IsSamePlace(*known, line.point) && points.IsLeft(*known))
-                points.LeaveToTask(*known);
+    std::erase_if(book.points, [&](const PointLine& line) {
+        const auto known = points.FindPlaced(line.point.Nr);
+        const bool goesOn = tasksKnowBetter && known && line.isMeasured == true && IsSamePlace(*known, line.point) &&
+                            points.IsLeft(*known);
+        if (goesOn) points.LeaveToTask(*known);
+        return goesOn;
+    });
     computed.removeIf([&](const QString& nr) { return points.FindPlaced(nr).has_value(); });
     for (PointLine& line : book.points)
         if (tasksKnowBetter && computed.contains(line.point.Nr) && KnownHeight(points, line.point.Nr)) line.point.H = 0;

@@ -176,7 +176,12 @@ TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
 // Its task was deleted, and the file is read again.
 TEST_F(Files, GoOnWithThePointsOfTheirDeletedStation) {
     Points& points = session.Points();
-    for (const int rule : {0, 1, 2}) {
+    QStringList asked;
+    session.SetQuestions({.Collision = [&](const Punkt& old, const Punkt&) {
+        asked << old.Nr;
+        return CollisionAnswer{};  // it stays
+    }});
+    for (const int rule : {0, 1, 2, 3}) {
         SCOPED_TRACE(rule);
         session.Setup().kolizja = 0;
         for (const Punkt& known : {Punkt{"2", 150.0004, 200, 50}, {"3", 160.01, 200, 50}, {"4", 170.0004, 200, 50}})
@@ -193,6 +198,7 @@ TEST_F(Files, GoOnWithThePointsOfTheirDeletedStation) {
         EXPECT_EQ(follows("4"), rule == 0) << "it was typed";
         TakeNew();
     }
+    EXPECT_EQ(asked.join(u' ').toStdString(), "3 4");
     points.SavePktH("T", 99.8);
     points.NoteLeft({{.Nr = "T", .H = 99.8}});
     Import("ParseLeicaLevelGsiFile",
