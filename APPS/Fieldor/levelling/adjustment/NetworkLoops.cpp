@@ -83,6 +83,7 @@ void CheckNetworkLoops(Session& session) {
         mesg.msg(QStringLiteral("Oczko: ") + loop.join(u','));
         const LoopClosure closure = CloseLoop(angles, loop);
         for (const QString& angle : closure.missing) mesg.msg(QStringLiteral("Brak kąta: ") + angle);
+        if (!closure.missing.isEmpty()) continue;
         mesg.msg(QStringLiteral("Suma kątów: %1 Ilość kątów %2").arg(text(closure.sum)).arg(loop.size()));
         mesg.msg(QStringLiteral("Odchyłka domknięcia: ") + text(closure.misclosure));
     }

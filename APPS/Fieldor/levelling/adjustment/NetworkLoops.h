@@ -26,8 +26,8 @@ private:
 };
 
 struct LoopClosure {
-    Angle sum, misclosure;
-    QStringList missing;  // angles that nobody measured, and that count as 0: "station left right"
+    Angle sum, misclosure;  // mean nothing where angles are missing
+    QStringList missing;    // that nobody measured: "station left right"
 };
 // A loop may be walked with its inner or its outer angles.
 LoopClosure CloseLoop(const MeasuredAngles& angles, const TGraf::Loop& loop);

@@ -14,8 +14,7 @@ TEST_F(AdjustmentJob, LoopsAreClosedWithInnerOrOuterAngles) {
     for (QString& line : lines)
         if (line.startsWith("Oczko: ")) line = "Oczko: " + QString::number(line.count(u',') + 1);
     EXPECT_EQ(lines.join(u'|').toStdString(),
-              "Oczko: 4|Brak kąta: 4 3 1|Suma kątów: 900.0000 Ilość kątów 4|Odchyłka domknięcia: 300.0000|"
-              "Oczko: 3|Suma kątów: 1000.0100 Ilość kątów 3|Odchyłka domknięcia: -0.0100");
+              "Oczko: 4|Brak kąta: 4 3 1|Oczko: 3|Suma kątów: 1000.0100 Ilość kątów 3|Odchyłka domknięcia: -0.0100");
 }
 
 TEST_F(AdjustmentJob, AnOpenChainHasNoLoops) {
