@@ -190,9 +190,13 @@ static bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run) {
     return run.mapKilometre > 0 && std::abs(run.mapKilometre - MapKilometre(setup, run)) > kSame;
 }
 
+static bool HasGroundChanged(Session& session, NetworkKind kind, const RunSummary& run) {
+    return HaveFixedPointsMoved(session, kind) || HaveReductionsChanged(session.Setup(), run);
+}
+
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
     const bool sameObservations = run.observations == 0 || HasObservations(session.Database(), kind, run.observations);
-    return !sameObservations || HaveFixedPointsMoved(session, kind) || HaveReductionsChanged(session.Setup(), run);
+    return !sameObservations || HasGroundChanged(session, kind, run);
 }
 
 bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
@@ -203,12 +207,12 @@ bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
     first.Bind(1, results).Step();
     const std::int64_t end = first.Integer(0);
     first.Reset();
-    return HaveFixedPointsMoved(session, kind) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;
+    return HasGroundChanged(session, kind, run) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;
 }
 
-QSet<QString> SettledPoints(Session& session, NetworkKind kind) {
+QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run) {
     Database& job = session.Database();
-    const bool haveMoved = HaveFixedPointsMoved(session, kind);
+    const bool hasGroundChanged = HasGroundChanged(session, kind, run);
     QHash<std::int64_t, double> states{{0, StateOfObservations(job, ResultsTask(kind), 0)}};
     QSet<QString> settled;
     auto& fixed = job.Sql("select Nr, F3, F4 from DETAIL where Master = ?1 and Type < 0 and F3 is not null");
@@ -216,7 +220,7 @@ QSet<QString> SettledPoints(Session& session, NetworkKind kind) {
         const std::int64_t end = fixed.Integer(1);
         if (!states.contains(end)) states[end] = StateOfObservations(job, ResultsTask(kind), end);
         const bool areGone = states[end] == states[0];
-        if (areGone || (!haveMoved && states[end] == fixed.Number(2))) settled << fixed.Text(0);
+        if (areGone || (!hasGroundChanged && states[end] == fixed.Number(2))) settled << fixed.Text(0);
     }
     return settled;
 }

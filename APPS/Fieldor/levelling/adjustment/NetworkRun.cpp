@@ -192,7 +192,9 @@ struct PointsInQuestion {
 // benchmarks were corrected since.
 PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     AdjustedPlaces places(session.Database(), kind);
-    const QSet<QString> settled = SettledPoints(session, kind);
+    Database& job = session.Database();
+    const RunSummary run = ReadRunSummary(job, FindResults(job, kind));
+    const QSet<QString> settled = SettledPoints(session, kind, run);
     QStringList computed, adjusted;
     for (const Punkt& point : FixedPoints(session, kind, points)) {
         if (session.Points().IsComputed(point.Nr, PartOf(kind)))
@@ -200,11 +202,9 @@ PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const Networ
         else if (point.typ == 0 && places.Gave(point) && !settled.contains(point.Nr))
             adjusted << point.Nr;
     }
-    Database& job = session.Database();
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
-    const RunSummary run = ReadRunSummary(job, FindResults(job, kind));
     const bool follow = computed.isEmpty() && !adjusted.isEmpty() && IsCorrected(session, kind, run);
     if (!computed.isEmpty() || IsOutdated(session, kind, run)) computed += adjusted;  // they rest on each other
     computed.sort();

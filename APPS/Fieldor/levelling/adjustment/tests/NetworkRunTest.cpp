@@ -315,6 +315,12 @@ TEST_F(NetworkRunTest, EnterAdjustsTheNetworkAgainOnceAKnownPointIsCorrected) {
     Run("update POINTS set X = X + 1 where Nr in ('A', 'B', 'C')");
     addPoint("Z", 1102, "223.607", "200");
     EXPECT_NE(Results("+PT", "P", "Type"), "-1");
+    addPoint("T", 1102, "223.607", "200");
+    ASSERT_EQ(Results("+PT", "P", "Type"), "-1");
+    session.Setup().RedukcjaNPM = true;
+    session.Setup().Hsrednie = 600;
+    addPoint("S", 1102, "223.607", "200");
+    EXPECT_NE(Results("+PT", "P", "Type"), "-1") << "its sides are reduced now";
     Run("delete from DETAIL where Master in (select ID from MASTER where Type in ('+BK', '+NP'))");
     addPoint("V", 1102, "223.607", "200");
     EXPECT_EQ(Results("+PT", "P", "Type"), "-1") << "known in another network";
