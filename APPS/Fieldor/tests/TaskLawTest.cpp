@@ -647,6 +647,28 @@ TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
     }
 }
 
+// Levelled after its pickets were typed, say.
+TEST_F(TaskLaw, WhoGivesAStationItsHeightHearsThatItsPicketsLackTheirs) {
+    const struct {
+        TypedTask task;
+        bool isDue;
+    } cases[] = {{{"TAH", "N1=S F1=1.5 N2=2 F2=0", "Nr=w1 F1=0 F2=30 F3=100 F4=1.5"}, true},
+                 {{"TAH", "N1=S F1=1.5 N2=2 F2=0 Typ2=1", "Nr=w1 F1=0 F2=30 F3=100"}, false},
+                 {{"NWR", "N1=S F1=1.5 N2=2 F2=0", "Nr=w1 F1=0 F2=1650 F3=1500 F4=1350"}, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.task.code) + ' ' + c.task.header);
+        StartJob();
+        AddPoints({{"S", 1000, 1000}});
+        const std::int64_t id = TypeAndCompute(OpenKind(c.task.code), c.task);
+        driver.Close();
+        session.Mesg().Lines.clear();
+        session.Points().SavePktH("S", 100);
+        EXPECT_EQ(Heard().contains("nie uwzględniają jeszcze ich poprawy"), c.isDue) << Heard().toStdString();
+        RunInBatch(c.task.code, id, "SBCalc");
+        EXPECT_EQ(Stored("w1").ends_with(" 100"), c.isDue) << Stored("w1");
+    }
+}
+
 TEST_F(TaskLaw, ACorrectedTaskNeverLosesItsPointInSilence) {
     QStringList asked;
     session.SetQuestions({.Collision = [&](const Punkt& old, const Punkt& now) {

@@ -358,8 +358,8 @@ static QByteArray TakenPoints() {
     taken << "select null, Nr, X, Y, H from DETAIL where Type = 1 and Master in "
              "(select ID from MASTER where Type = 'STN' and X1 is not null)"
           // Pickets of a station without a height have none either.
-          << "select State, N1, null, null, 0 from MASTER where Type = 'STN' and X1 is not null and H1 is null and "
-             "F1 > 0 and coalesce(Nr4, '') <> '1'"
+          << "select State, N1, null, null, 0 from MASTER where X1 is not null and H1 is null and F1 > 0 and "
+             "(Type = 'STN' and coalesce(Nr4, '') <> '1' or Type in ('TAH', 'NWR') and coalesce(Typ2, 0) <> 1)"
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
           << "select coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H from DETAIL r join MASTER t on t.ID = r.Master "
              "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
