@@ -428,11 +428,14 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
         const bool hasMoved = differs(u"X", now.X) || differs(u"Y", now.Y) || (now.HasHeight() && differs(u"H", now.H));
         if (hasMoved && !IsResult(taken, nr)) due << nr;
     }
-    if (!due.isEmpty())
-        session.Mesg().log(
-            NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
-                       u"poprawy. W menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\". Punkty",
-                       due));
+    if (due.isEmpty()) return;
+    Query stations(session.Database(), "select ID from MASTER where Type = 'STN' limit 1");
+    stations.Open();
+    session.Mesg().log(NamePoints(
+        QStringLiteral("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
+                       "poprawy. %1 \"Zaznacz wszystko\" i \"Przelicz\". Punkty")
+            .arg(stations.Eof() ? u"W menedżerze zadań użyj" : u"Użyj \"Oblicz Pikiety\", a potem w menedżerze zadań"),
+        due));
 }
 
 void TellWhatIsDue(Session& session, const QString& corrected) {

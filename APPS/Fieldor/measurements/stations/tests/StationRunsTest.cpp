@@ -327,7 +327,8 @@ TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
     Run("ComputePickets");
     for (const char* nr : {"m1", "S0"}) {
         session.Points().SavePktH(nr, truth.at(nr).H);
-        EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze").join(u'|').right(7), QString("(1): ") + nr);
+        EXPECT_EQ(session.Mesg().Lines.filter("poprawy. Użyj \"Oblicz Pikiety\"").join(u'|').right(7),
+                  QString("(1): ") + nr);
     }
 }
 
