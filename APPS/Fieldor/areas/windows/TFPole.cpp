@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -283,6 +284,21 @@ void TFPole::TellOtherInBase() {
                        plots));
 }
 
+// One that was divided, renamed or turned round may also be in the base as it was.
+void TFPole::TellCountedTwice() {
+    QStringList plots, twice;
+    std::vector<std::vector<Punkt>> boundaries;
+    ForEachRow([&] {
+        const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
+        if (!boundary || PolygonAreaPkt(*boundary) == 0) return;
+        plots << Dt[u"Name"].Text();
+        boundaries.push_back(*boundary);
+    });
+    for (const auto& [plot, other] : FindOverlaps(boundaries)) twice << plots[plot] << plots[other];
+    twice.removeDuplicates();
+    if (!twice.isEmpty()) Program().Mesg().warning(NamePoints(u"Działki leżą na sobie i liczą się podwójnie", twice));
+}
+
 // For commands that take the areas as they stand.
 void TFPole::TellOutdatedAreas() {
     if (const QStringList plots = OutdatedPlots(); !plots.isEmpty())
@@ -303,6 +319,7 @@ void TFPole::SBPrintClick() {
     TaskWindow::SBPrintClick();
     TellOutdatedAreas();
     TellOtherInBase();
+    TellCountedTwice();
     TellOtherSum();
 }
 
@@ -571,22 +588,14 @@ void TFPole::OpenPlot() {
 void TFPole::SBAreaClick() {
     const std::vector<TDzialka> plots = TDlgArea(Program()).Choose();
     Ms.PostIfModified();
-    QHash<QSet<QString>, QString> known;  // by their corners
-    QStringList twice;                    // one that was renamed or turned round is in the base twice
     const platform::KeptRow here(Dt);
     for (const TDzialka& plot : platform::Stepping(windowTitle(), plots)) {
-        const QStringList corners = plot.obwodnica.split(u' ');
-        if (QString& same = known[{corners.begin(), corners.end()}]; same.isEmpty())
-            same = plot.nr;
-        else if (!plot.obwodnica.isEmpty())
-            twice << same << plot.nr;
         Dt.Append();
         Dt[u"Name"].Set(plot.nr);
         TakePlot(plot);
         Dt.Post();
     }
-    if (!twice.isEmpty())
-        Program().Mesg().warning(NamePoints(u"Działki o tej samej obwodnicy liczą się podwójnie", twice));
+    TellCountedTwice();
     TellOutdatedAreas();
 }
 

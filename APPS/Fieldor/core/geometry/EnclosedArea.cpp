@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 
+#include <QRectF>
 #include <algorithm>
 #include <cmath>
 
@@ -7,6 +8,12 @@ namespace fieldor {
 namespace {
 
 using Loop = std::vector<PointXY>;
+
+Loop CornersOf(std::span<const Punkt> ring) {
+    Loop corners;
+    for (const Punkt& p : ring) corners.push_back({p.X, p.Y});
+    return corners;
+}
 
 // Where the loop crosses a line from south to north.
 std::vector<double> CrossingsAt(double Y, const Loop& loop) {
@@ -53,10 +60,27 @@ double EnclosedArea(std::span<const PointXY> ring) {
     return area;
 }
 
-double EnclosedArea(std::span<const Punkt> ring) {
-    std::vector<PointXY> corners;
-    for (const Punkt& p : ring) corners.push_back({p.X, p.Y});
-    return EnclosedArea(corners);
+double EnclosedArea(std::span<const Punkt> ring) { return EnclosedArea(CornersOf(ring)); }
+
+std::vector<std::pair<size_t, size_t>> FindOverlaps(std::span<const std::vector<Punkt>> rings) {
+    std::vector<Loop> loops;
+    std::vector<PointXY> inside;
+    std::vector<QRectF> boxes;  // most lie far apart
+    for (const std::vector<Punkt>& ring : rings) {
+        const Loop& loop = loops.emplace_back(CornersOf(ring));
+        inside.push_back(PointIn(loop));
+        const auto [south, north] = std::ranges::minmax(loop, {}, &PointXY::X);
+        const auto [west, east] = std::ranges::minmax(loop, {}, &PointXY::Y);
+        boxes.emplace_back(QPointF(south.X, west.Y), QPointF(north.X, east.Y));
+    }
+    const auto liesOn = [&](size_t ring, size_t other) {
+        return boxes[other].contains(inside[ring].X, inside[ring].Y) && Encloses(loops[other], inside[ring]);
+    };
+    std::vector<std::pair<size_t, size_t>> overlaps;
+    for (size_t i = 0; i < loops.size(); ++i)
+        for (size_t later = i + 1; later < loops.size(); ++later)
+            if (liesOn(i, later) || liesOn(later, i)) overlaps.emplace_back(i, later);
+    return overlaps;
 }
 
 }  // namespace fieldor

@@ -9,6 +9,10 @@ namespace fieldor {
 double EnclosedArea(std::span<const PointXY> ring);
 double EnclosedArea(std::span<const Punkt> ring);
 
+// Pairs of boundaries of which one lies on the other, wholly or for the most part. Neighbours may share corners and
+// sides. Each must have an area.
+std::vector<std::pair<size_t, size_t>> FindOverlaps(std::span<const std::vector<Punkt>> rings);
+
 // What such a boundary walks round each time before it comes back to a corner. The ways between are none.
 template <typename Corner>
 std::vector<std::vector<Corner>> LoopsOf(std::span<const Corner> ring) {

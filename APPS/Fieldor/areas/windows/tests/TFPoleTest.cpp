@@ -141,6 +141,7 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
     driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
     driver.Press("SBArea");
     EXPECT_EQ(Areas(), "100 50 100");
+    EXPECT_EQ(driver.Told(), QStringList("Działki leżą na sobie i liczą się podwójnie (1): 7"));
 
     driver.FillRow("Grid", 0, {{"Name", "7/1"}});  // the base has both numbers now
     driver.OnDialog("TDlgArea", [](platform::Driver& d) {
@@ -148,22 +149,33 @@ TEST_F(Pole, PlotBaseIsReadAndStored) {
         d.Press("OK");
     });
     driver.Press("SBArea");
-    EXPECT_EQ(driver.Told(), QStringList("Działki o tej samej obwodnicy liczą się podwójnie (2): 7 7/1"));
+    EXPECT_EQ(driver.Told(), QStringList("Działki leżą na sobie i liczą się podwójnie (2): 7/1 7"));
     driver.FillRow("Grid", 1, {{"Name", "7/1"}});  // to exchange two numbers
     EXPECT_EQ(driver.Cell("Grid", 1, "Str"), "1 2 3 4");
     EXPECT_EQ(driver.Told(), QStringList("Działka 7/1 jest już w bazie: wiersz ma teraz jej obwodnicę i pole"));
 }
 
-TEST_F(Pole, APlotThatIsAlsoInTheBaseTurnedRoundCountsTwice) {
-    SavePlotRecord(session, {"7", "1 2 3 4"});
-    SavePlotRecord(session, {"7/1", "4 3 2 1 4"});
-    Open("TFPole");
-    driver.OnDialog("TDlgArea", [](platform::Driver& d) {
-        d.Press("SBSelectAll");
-        d.Press("OK");
-    });
-    driver.Press("SBArea");
-    EXPECT_EQ(driver.Told(), QStringList("Działki o tej samej obwodnicy liczą się podwójnie (2): 7 7/1"));
+TEST_F(Pole, PlotsThatLieOnOthersCountTwice) {
+    const struct {
+        const char* boundary;
+        bool isNamed;
+    } cases[] = {{"4 3 2 1 4", true}, {"1 2 3", true}, {"2 5 6 3", false}};  // turned round, a half, the neighbour
+    for (const auto& c : cases) {
+        SavePlotRecord(session, {"7", "1 2 3 4"});
+        SavePlotRecord(session, {"7/1", c.boundary});
+        Open("TFPole");
+        driver.OnDialog("TDlgArea", [](platform::Driver& d) {
+            d.Press("SBSelectAll");
+            d.Press("OK");
+        });
+        driver.Press("SBArea");
+        const QStringList told(c.isNamed ? 1 : 0, "Działki leżą na sobie i liczą się podwójnie (2): 7 7/1");
+        EXPECT_EQ(driver.Told(), told) << c.boundary;
+        driver.Press("SBPrint");
+        EXPECT_EQ(driver.Told(), told) << c.boundary;
+        driver.Close();
+        session.Database().Execute("delete from MASTER");
+    }
 }
 
 TEST_F(Pole, AComplexThatIsAPlotOfTheBaseHasTheAreaThatIsShown) {
