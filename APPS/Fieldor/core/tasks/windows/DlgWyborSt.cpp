@@ -50,9 +50,10 @@ std::int64_t TDlgWyborSt::IdAt(TwoLists::Side side, int i) const {
 
 void TDlgWyborSt::FormShow() {
     const std::pair keysOf(fSession.Job().Folder(), fSession.Database().KeysForgotten());
-    const bool wereAll = !fIds.empty() && fLists->In(TwoLists::Source).empty();
+    const bool isSameJob = std::exchange(fKeysOf, keysOf) == keysOf;
+    const bool wereAll = isSameJob && !fIds.empty() && fLists->In(TwoLists::Source).empty();
     QSet<std::int64_t> chosen;
-    if (std::exchange(fKeysOf, keysOf) == keysOf)
+    if (isSameJob)
         for (int i = 0; i < int(fLists->In(TwoLists::Chosen).size()); ++i) chosen << GetSelected(i);
     platform::Query stations(fSession.Database(), "select ID, N1 from MASTER where Type = 'STN' order by ID");
     stations.Open();

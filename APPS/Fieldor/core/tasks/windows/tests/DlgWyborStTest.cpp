@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 
+#include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Query.h"
 
@@ -75,4 +76,12 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6})) << "also with a corrected number";
     Run("insert into MASTER (ID, Type, N1) values (1235, 'STN', 'g')");
     EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6, 1235})) << "all, so also a new one";
+    const QTemporaryDir another;
+    CreateJobTables(another.path());
+    session.OpenJob(another.path());
+    Run("insert into MASTER (ID, Type, N1) values (2, 'STN', 'h')");
+    Choose([](Driver& d) {
+        EXPECT_TRUE(d.Find("IncAllBtn").isEnabled()) << "nothing is chosen";
+        d.Press("Anuluj");
+    });
 }
