@@ -343,6 +343,7 @@ std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line) {
 }
 
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values, bool isProposed) {
+    const QScopedValueRollback alone(rows.NewRecord, {});
     rows.Append();
     for (const auto& [column, value] : values) {
         rows[QString::fromLatin1(column)].Set(value);
