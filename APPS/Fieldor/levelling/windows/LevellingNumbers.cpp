@@ -121,8 +121,9 @@ bool LevellingWindow::IsInDoubt(const std::optional<LevelSight>& sight, const QS
 
 // Where the user has given the same number to another row, that one is the point.
 void LevellingWindow::ConfirmNumbers(const LevelSights& sights) {
-    QStringList numbers, typed, doubtful;
+    QStringList numbers{PktNrOf(Ms[u"N1"].Text()), PktNrOf(Ms[u"N2"].Text())}, typed, doubtful;
     ForEachRow([&] {
+        if (!sights[Dt.Row()]) return;  // a back sight alone, to the point of a row before
         numbers << PktNrOf(Dt[u"Nr1"].Text());
         if (!StateOf(Dt, kProposedNr).isValid()) typed << numbers.back();
     });

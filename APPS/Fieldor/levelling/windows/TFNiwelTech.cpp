@@ -1,4 +1,5 @@
 // Technical levelling: a line of staff readings in millimetres.
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -69,6 +70,8 @@ void TFNiwelTech::WriteRow(const Line& line, int row) {
     Dt[u"F5"].Set(line.Correction(row));
     const std::optional<int> toKnownPoint = Ms[u"H2"].IsNull() ? std::nullopt : std::optional(line.stations);
     const auto& sight = line.sights[row];
+    const bool isBackAlone = !sight && row > 0 && !Dt[u"F1"].IsNull();  // to the point of a row before
+    if (isBackAlone && StateOf(Dt, kProposedNr).isValid()) Dt[u"Nr1"].Clear();
     Dt[u"F6"].Set(sight ? std::optional(HeightError(sight->station, toKnownPoint)) : std::nullopt);
 }
 

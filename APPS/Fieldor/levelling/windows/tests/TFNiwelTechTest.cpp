@@ -160,11 +160,11 @@ TEST_F(NiwelTech, EverySightIsNumbered) {
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 | F2=1400 | F3=1450 | F1=1600 | F2=1500");
     driver.Press("SBCalc");
-    EXPECT_EQ(Column("Nr1"), "A|9|11|12|13");
+    EXPECT_EQ(Column("Nr1"), "A|9|11||13");
     EXPECT_EQ(Stored("9") + ", " + Stored("11") + ", " + Stored("13"), "0 0 100.1, 0 0 100.05, 0 0 100.2");
 
     // Those of the first line are other places.
-    for (const auto& [last, numbers] : {std::pair("7", "8|14|15"), {"Y", "Z|Z1|Z2"}}) {
+    for (const auto& [last, numbers] : {std::pair("7", "8|12|14"), {"Y", "Z|Z1|Z2"}}) {
         session.Points().NextPktNr(last);
         Open("TFNiwelTech");
         FillHeader(driver, "N1=A");
@@ -339,6 +339,28 @@ TEST_F(NiwelTech, OnlyTheUserKnowsWhetherAnOpenLineHasReachedItsEnd) {
         if (answer == Prompts::Answer::No) FillRows("F2=1300");
     }
     EXPECT_EQ(Stored("9") + ", " + Stored("W"), "0 0 100.1, 0 0 100.3");
+}
+
+TEST_F(NiwelTech, NoTurningPointIsTheEndThatTheLineHasNotReached) {
+    session.Points().NextPktNr("7");
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F1=1500 F2=1400 | F2=1300");
+    driver.Fill("N2", "9");
+    driver.Reply("Czy ostatni odczyt w przód wykonano na punkt 9 ?", Prompts::Answer::No);
+    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 9", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1") + Stored("9"), "A|11|10");
+}
+
+// Whether the user types the point of the row before, or leaves what is proposed.
+TEST_F(NiwelTech, ABackSightInARowOfItsOwnIsToNoOtherPoint) {
+    session.Points().NextPktNr("7");
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F2=1400 | F1=1500 | F2=1400 | F1=1500 Nr1=11 | F2=1400");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1"), "A|9||11|11|12");
 }
 
 // Its place, code and type are not those of the point whose number was typed at first.
