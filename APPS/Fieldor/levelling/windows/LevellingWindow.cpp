@@ -85,10 +85,11 @@ void LevellingWindow::SBCalcClick() {
     });
 }
 
-// One point that was levelled twice, or two of which one has the other's number.
+// One point that was levelled twice, or two of which one has the other's number. Beside the line, the proposed number
+// after that of a station may be left to a point of the road, though it is that of the next station.
 void LevellingWindow::WarnOfNumbers() {
     QHash<QString, double> heights;
-    QStringList apart;
+    QStringList apart, proposed;
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr1"].Text());
         const auto H = Dt[u"H"].Number();
@@ -96,7 +97,14 @@ void LevellingWindow::WarnOfNumbers() {
         const double difference = *H - heights.value(nr, *H);
         if (std::abs(difference) > PointPart::kConfirmed) apart << WithDifference(nr, difference);
         heights.insert(nr, *H);
+        Punkt known;
+        const bool isProposed = StateOf(Dt, kProposedNr).isValid();
+        if (isProposed && Program().Points().FindPkt(nr, known) && !known.HasHeight()) proposed << nr;
     });
+    proposed.removeDuplicates();
+    if (!proposed.isEmpty())
+        Program().Mesg().log(
+            NamePoints(u"Wysokości dostają też punkty z bazy, których numery zaproponował program", proposed));
     if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Ten ciąg daje dwie wysokości punktów", apart));
 }
 

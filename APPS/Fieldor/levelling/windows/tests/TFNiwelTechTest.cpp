@@ -425,6 +425,18 @@ TEST_F(NiwelTech, TwoHeightsOfOneNumberAreNamed) {
     EXPECT_EQ(driver.Told(), QStringList("Ten ciąg daje dwie wysokości punktów (1): 6 (0.040 m)"));
 }
 
+// Beside the line, after that of a typed one. It may be a point of the road.
+TEST_F(NiwelTech, APointOfTheJobThatGetsItsHeightUnderAProposedNumberIsNamed) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"21", 500, 500}, {"22", 510, 500}});
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F3=1300 Nr1=21 | F3=1400 | F3=1200");
+    for (int time = 0; time < 2; ++time) driver.Press("SBCalc");  // it is said once
+    EXPECT_EQ(session.Mesg().Lines,
+              QStringList("Wysokości dostają też punkty z bazy, których numery zaproponował program (1): 22"));
+}
+
 TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     OpenLine("N1=A N2=B");
     driver.FillRow("Grid", 6, {{"Nr1", "B"}});
