@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
-#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
@@ -126,24 +125,20 @@ std::vector<Punkt> TDlgListPkt::ChooseFrom(platform::Database& job) {
     return Choose();
 }
 
-// A point stays chosen when its number is corrected. Another one, in the row of a deleted point, doesn't. Where all
-// were chosen, so are those that have come since.
+// A point stays chosen when its number is corrected. Where all were chosen, so are those that have come since.
 void TDlgListPkt::Load() {
     const platform::BusyCursor busy;
     platform::Database& job = fOther ? *fOther : fSession.Database();
     const TwoLists::Entries& chosen = fLists->In(TwoLists::Chosen);
     const bool wereAll = !fPoints.empty() && chosen.size() == fPoints.size();
-    QHash<std::int64_t, Punkt> before;
+    QSet<std::int64_t> before;
     if (std::exchange(fIdsOf, fSession.Job().Folder()) == fSession.Job().Folder())
-        for (const int entry : chosen) before[fIds[entry]] = fPoints[entry];
+        for (const int entry : chosen) before << fIds[entry];
     Offer(AllPoints(job));
     fIds.clear();
     platform::Statement& rows = job.Sql("select rowid from POINTS order by NrNum, Nr");  // as they are offered
     while (rows.Step()) fIds.push_back(rows.Integer(0));
-    fLists->ChooseIf([&](int entry) {
-        const auto former = before.constFind(fIds[entry]);
-        return wereAll || (former != before.constEnd() && !LieApart(*former, fPoints[entry]));
-    });
+    fLists->ChooseIf([&](int entry) { return wereAll || before.contains(fIds[entry]); });
 }
 
 void TDlgListPkt::Offer(std::vector<Punkt> points) {

@@ -112,10 +112,6 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
               "1 13 A 2 3a 7 120");
     session.Points().SavePkt({"8", 80, 80});
     EXPECT_EQ(Choose(accept), "1 13 A 2 3a 7 120 8");
-    dialog.ClearSelection();
-    dialog.MakeSelected({"1", "13"});
-    session.Database().Sql("update POINTS set NrNum = 14, Nr = '14', X = X + 50 where Nr = '13'").Run();
-    EXPECT_EQ(Choose(accept), "1") << "another point, in the row of a deleted one";
 }
 
 TEST_F(PointDialogs, ListsAreNarrowedAndChoicesKeptInFiles) {
