@@ -1,6 +1,11 @@
 // What the main menu computes, writes and deletes of recorded stations.
+#include <algorithm>
+#include <map>
+#include <ranges>
+
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -76,17 +81,33 @@ bool ComputePickets(const StationTask& station) {
     return !oriented || oriented->apart.isEmpty();
 }
 
+// Several references agree on it. The target height of a single one may have been left as it was.
+bool HasWrongHeight(const StationTask& station) {
+    std::map<QString, double> heights;  // by references
+    for (const ReferenceDeviation& deviation : ReferenceDeviations(station))
+        if (deviation.height) heights[deviation.point.Nr] = *deviation.height;
+    if (heights.size() < 2 || station.header[u"Nr4"].Text() == u"1") return false;
+    const auto [lowest, highest] = std::ranges::minmax(heights | std::views::values);
+    return lowest > kBlunder || highest < -kBlunder;
+}
+
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
 void ComputePicketsOfStations(const Call& call) {
-    QStringList turned;
+    QStringList turned, raised;
     const auto compute = [&](const StationTask& station) {
         if (!ComputePickets(station)) turned << station.Nr();
+        if (HasWrongHeight(station)) raised << station.Nr();
     };
     Walk(call.session, ChooseStations(call.session),
          {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
     if (!turned.isEmpty())
         call.session.Mesg().warning(
             NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));
+    if (!raised.isEmpty())
+        call.session.Mesg().warning(
+            NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Sprawdź wysokość "
+                       u"instrumentu na stanowiskach",
+                       raised));
 }
 
 void ComputeReferences(const StationTask& station) {

@@ -733,3 +733,19 @@ TEST_F(Runs, WhoReadsACorrectedFileHearsWhatRestsOnTheFormerOne) {
     Run("ComputePickets");
     EXPECT_EQ(Stored("m1"), True("m1"));
 }
+
+TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
+    Know({"A", "S0", "S2"});
+    Station("S0", {"A", "S2", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    const struct {
+        const char *change, *told;
+    } cases[] = {{"update DETAIL set F4 = F4 + 0.1 where Nr = 'A'", ""},  // its own target
+                 {"update DETAIL set F4 = F4 - 0.1 where Nr = 'A'", ""},
+                 {"update MASTER set F1 = F1 + 0.1", "na stanowiskach (1): S0"}};
+    for (const auto& c : cases) {
+        session.Database().Execute(c.change);
+        Run("ComputePickets");
+        EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').section("instrumentu ", 1), c.told) << c.change;
+    }
+}
