@@ -219,6 +219,12 @@ static const SampleFile kSamples[] = {
      "st 1 i=1.5\n"
      "2 d=200 s=10 v=100 t=1.5"},
 
+    {"GSI with a code of a picket, and nothing behind it", "ParseLeicaGsiFile",
+     "410001+00000DRZ 42....+00000000 43....+00000000\n"
+     "110002+00000001 21.102+10000000\n",
+     "st \n"
+     "1,DRZ d=100"},
+
     {"GSI with a code of the surveyor for stations", "ParseLeicaGsiFile",
      "410001+00000005 42....+0000000A 43....+00001500\n"
      "110002+00000001 21.102+10000000\n",

@@ -139,14 +139,14 @@ private:
                 fCode = word.Name();
                 break;
             case kInfo1:
-                RemarkOnUnknownCode();
+                RemarkOnUnknownCode(word);
                 if (fCodeKind == kStationCode) fCode = u'.' + word.Name();
                 if (fCodeKind == kReferenceCode) fCode = QStringLiteral(".");
                 if (fCodeKind == kReferenceCode || fCodeKind == kTargetHeightCode)
                     fTargetHeight = fBook.Number(word.data, 100);
                 break;
             case kInfo2:
-                RemarkOnUnknownCode();
+                RemarkOnUnknownCode(word);
                 if (fCodeKind == kStationCode) fCodedHeight = fBook.Number(word.data, 100);
                 break;
             case kInfo3:
@@ -157,9 +157,10 @@ private:
     }
 
     // Surveyors agree on codes of their own for stations. Nobody can guess them, and the stations become one.
-    void RemarkOnUnknownCode() {
+    void RemarkOnUnknownCode(const GsiWord& word) {
         const bool known = fCodeKind == kStationCode || fCodeKind == kReferenceCode || fCodeKind == kTargetHeightCode;
-        if (known || std::exchange(fToldUnknownCode, true)) return;
+        const bool isEmpty = word.Name().remove(u'0').isEmpty();
+        if (known || isEmpty || std::exchange(fToldUnknownCode, true)) return;
         fBook.Remark(QStringLiteral("pominięto słowa 42 i 43 bloku z kodem %1; stanowisko oznacza tylko kod 88 lub "
                                     "OCUPAR")
                          .arg(fCode));
