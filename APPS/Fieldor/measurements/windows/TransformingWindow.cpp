@@ -456,8 +456,9 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QStringList named;
     for (const Punkt& source : sources) {
         const bool isControlPoint = std::ranges::any_of(common, [&](const FitPoint& point) {
-            const auto& [from, to] = point;
-            return DistXY(to.X, to.Y, source.X, source.Y) < 0.01 * std::min(1.0, DistXY(from.X, from.Y, to.X, to.Y));
+            const auto& [from, to] = point;  // corrected there, and not in the job, it lies a little apart
+            const double apart = DistXY(from.X, from.Y, to.X, to.Y);
+            return DistXY(to.X, to.Y, source.X, source.Y) < std::max(0.01 * std::min(1.0, apart), 0.001 * apart);
         });
         if (isControlPoint) transformed << source.Nr;
         if (transformed.contains(source.Nr)) named << source.Nr;

@@ -693,7 +693,9 @@ TEST_F(PlaneTransformation, APointKeepsItsCodeWhenARowThatHasMovedItAgainIsDelet
 // "1-1004" has 1001w too.
 TEST_F(PlaneTransformation, ControlPointsOfTheOtherSystemStayThere) {
     TaskWindow& transformation = OpenBoth();
+    AddPoints({{"3w", 950.3, 0}});  // a wrong digit
     AddFitPoints({"1", "2", "3"});
+    driver.FillRow("Grid", 2, {{"F1", "950"}});
     driver.Press("OkBtn");
     GoBackTo(transformation);
     driver.Reply("już do układu wtórnego punkty (2): 1w 3w.", Prompts::Answer::No);
