@@ -110,12 +110,12 @@ bool Points::FindPkt(QStringView item, Punkt& point) {
            (fJob.TablePktOsn1 && FindIn(fJob.TablePktOsn1->Database(), point));
 }
 
-bool Points::FindPktAsk(QStringView item, Punkt& point) {
+bool Points::FindPktAsk(QStringView item, Punkt& point, Wanted what) {
     if (FindPkt(item, point)) return true;
     if (fSetup.RefreshPoints) throw DataError(QStringLiteral("Brak punktu ") + point.Nr);
     NeedFittingNumber(point.Nr);
     platform::Prompts::BeforeShowing();
-    const auto entered = Questions.NewPoint(point.Nr, PktKodOf(item));
+    const auto entered = Questions.NewPoint(point.Nr, PktKodOf(item), what);
     if (entered) point = *entered;
     return entered.has_value();
 }

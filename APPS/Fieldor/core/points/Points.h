@@ -20,11 +20,15 @@ struct CollisionAnswer {
     QString kept;           // the stored point that stays, where the user has turned to another one
 };
 
+// Why the user is asked for a missing point. The source of a transformation may lie in another system than the job, and
+// isn't stored there then.
+enum class Wanted { Point, Source };
+
 // The questions that storing and looking up may ask. The windows answer them, a test too.
 struct PointQuestions {
     // `now` knows only what may replace `old`. Throws Abort on "Przerwij".
     std::function<CollisionAnswer(const Punkt& old, const Punkt& now)> Collision;
-    std::function<std::optional<Punkt>(const QString& nr, const QString& kod)> NewPoint;  // "Nowy punkt"
+    std::function<std::optional<Punkt>(const QString& nr, const QString& kod, Wanted what)> NewPoint;  // "Nowy punkt"
     // None: hears that `stored` becomes the mean of what others give and of what comes now.
     std::function<void(const Punkt& stored, const Punkt& others, const Punkt& now)> Averaging;
     // None: hears that a stored point has got other coordinates.
@@ -67,8 +71,8 @@ public:
     // `item` may be a number, or number,code,type. `point.Nr` always receives the plain number; the rest only when
     // found. What the job does not have is looked up in the auxiliary bases.
     bool FindPkt(QStringView item, Punkt& point);
-    static bool FindIn(platform::Database& job, Punkt& point);  // by its number
-    bool FindPktAsk(QStringView item, Punkt& point);            // lets the user enter a missing point
+    static bool FindIn(platform::Database& job, Punkt& point);                     // by its number
+    bool FindPktAsk(QStringView item, Punkt& point, Wanted what = Wanted::Point);  // lets the user enter a missing one
     void FillPktCode(Punkt& point, QStringView nr);  // code and type of the stored point, when it has no code
 
     // How a calculation gets a position: nothing when the point is missing or has none (see IsPlaced).

@@ -64,7 +64,11 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     Dt.AfterEdit = [this] { fRowNr = fSourceNr = PktNrOf(Dt[u"Nr"].Text()); };
     Dt[u"Nr"].OnChange = [this](platform::Field&) { TakeOtherNumber(); };
     Dt[u"Nr"].OnValidate = [this](platform::Field&) {
-        if (PktNrOf(Dt[u"Nr"].Text()) == fSourceNr && MovedSource()) BeginAgain();
+        if (PktNrOf(Dt[u"Nr"].Text()) != fSourceNr) return;
+        if (OwnSourceOfRow() == kTyped)
+            ForgetSource();  // to be typed anew
+        else if (MovedSource())
+            BeginAgain();
     };
 }
 
@@ -72,7 +76,7 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
 // of the former one would give that point a false place.
 void TransformingWindow::TakeOtherNumber() {
     const bool hasMoved = MovedSource().has_value();
-    if (OwnSourceOfRow() == 0) ForgetSource();
+    if (OwnSourceOfRow() == 0 || OwnSourceOfRow() == kTyped) ForgetSource();
     const QString nr = PktNrOf(Dt[u"Nr"].Text()), item = Dt[u"Nr1"].Text(), made = PktNrOf(item);
     if (nr.isEmpty()) return;  // the next one follows the former
     const QString now = Program().The<TDlgOpcjeTrafo>().MadeOfOther(made, std::exchange(fSourceNr, nr), nr);
@@ -225,11 +229,12 @@ bool TransformingWindow::TakeSource() {
     Points& points = Program().Points();
     if (!points.FindPkt(nr, point)) {
         if (known || Program().Setup().RefreshPoints) return known;
-        if (!points.FindPktAsk(nr, point)) {
+        if (!points.FindPktAsk(nr, point, Wanted::Source)) {
             const bool hadAnother = Dt.Id() != 0 && plain != fRowNr;
             Dt[u"Nr"].Set(hadAnother ? fRowNr : QString());
             return hadAnother && TakeSource();
         }
+        if (Punkt stored; !points.FindPkt(nr, stored)) Dt[kOwnSource].Set(int(kTyped));
     }
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.

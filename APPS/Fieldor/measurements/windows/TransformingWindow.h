@@ -33,7 +33,11 @@ protected:
     void DeleteRow() override;
 
     // The current row's coordinates are these, whatever point of the job has its number.
-    enum OwnSource { kNumbers = 1, kReadAngles };  // as they stood in a file, or brought into the format of the task
+    enum OwnSource {
+        kNumbers = 1,  // as they stood in a file
+        kReadAngles,   // brought from there into the format of the task
+        kTyped         // for this number, which the job does not have
+    };
     void SetOwnSource(const PointXYH& source, OwnSource kind);
     OwnSource OwnSourceOfRow();                               // 0: it has none
     void ForgetResults(const std::function<void()>& change);  // `change`: what else becomes of each row

@@ -364,7 +364,7 @@ TEST_F(PointsTest, AuxiliaryBasesAreSearchedAfterTheJob) {
 
 TEST_F(PointsTest, AMissingPointIsAskedFor) {
     QString seen;
-    points.Questions.NewPoint = [&](const QString& nr, const QString& kod) {
+    points.Questions.NewPoint = [&](const QString& nr, const QString& kod, Wanted) {
         seen = nr + u'/' + kod;
         return asked++ ? std::optional(Punkt{nr, 1, 2, 3, kod}) : std::nullopt;
     };

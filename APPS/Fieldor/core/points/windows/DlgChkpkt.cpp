@@ -17,7 +17,6 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/points/PointMaker.h"
-#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -227,7 +226,8 @@ QWidget* TDlgChkpkt::MakeAttributes() {
     return box;
 }
 
-std::optional<Punkt> TDlgChkpkt::Enter(const QString& nr, const QString& kod) {
+std::optional<Punkt> TDlgChkpkt::Enter(const QString& nr, const QString& kod, Wanted what) {
+    const QScopedValueRollback wanted(fWanted, what);
     pkt = {.Nr = PktNrOf(nr), .kod = kod.left(kCodeSize)};
     return ShowModal() == ModalResult::Ok ? std::optional(pkt) : std::nullopt;
 }
@@ -369,6 +369,7 @@ void TDlgChkpkt::NeedCoordinates(const Punkt& typed) const {
     const bool isStored = windowTitle() != kNewPoint && !X->isModified() && !Y->isModified();
     if (isStored) return;  // its position is not what the user changes here
     if (const QString why = fSession.Points().WhatIsWrongWith(typed); !why.isEmpty()) {
+        if (fWanted == Wanted::Source) return SaveCB->setChecked(false);
         X->setFocus();
         throw DataError(QStringLiteral("Punkt %1: %2").arg(typed.Nr, why));
     }

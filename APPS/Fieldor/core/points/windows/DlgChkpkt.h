@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/points/Points.h"
 #include "PLATFORM/ui/Form.h"
 
 class QButtonGroup;
@@ -22,7 +22,7 @@ public:
     explicit TDlgChkpkt(Session& session);
 
     // For a number that the job does not have. Nothing: cancelled.
-    std::optional<Punkt> Enter(const QString& nr, const QString& kod);
+    std::optional<Punkt> Enter(const QString& nr, const QString& kod, Wanted what = Wanted::Point);
     // Point after point, each under the next number, until the user cancels.
     void EnterMany();
 
@@ -54,6 +54,7 @@ private:
 
     Session& fSession;
     Punkt pkt;
+    Wanted fWanted = Wanted::Point;
     QString OldX1, OldY1;
     int nCyfr = 0;  // leading characters that are proposed
     Edit *Nr, *X, *Y, *H, *PKod;

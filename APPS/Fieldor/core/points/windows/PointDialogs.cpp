@@ -75,8 +75,8 @@ void UsePointDialogs(Session& session) {
     session.SetQuestions({
         .Collision = [&session](const Punkt& old,
                                 const Punkt& now) { return session.The<TDlgKolizja>().Ask(old, now); },
-        .NewPoint = [&session](const QString& nr,
-                               const QString& kod) { return session.The<TDlgChkpkt>().Enter(nr, kod); },
+        .NewPoint = [&session](const QString& nr, const QString& kod,
+                               Wanted what) { return session.The<TDlgChkpkt>().Enter(nr, kod, what); },
         .Averaging = [&session, far = std::make_shared<FarMeans>()](
                          const Punkt& stored, const Punkt& others,
                          const Punkt& now) { NoteFarMean(session, *far, stored, others, now); },

@@ -254,24 +254,28 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
     }
 }
 
-// The task was begun in the national system, and goes on by it until all of it is computed.
-TEST_F(PlaneTransformation, PointsOfADrawingMayBeTypedOnceTheJobIsLocal) {
+TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
     session.Setup().nr_strefy = 7;
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=5788000 Y2=7499000 F1=0 F2=1");
-    for (const int refused : {1, 0}) {
+    const auto type = [&](int row, const char* nr, const char* X) {
         driver.OnDialog("TDlgChkpkt", [&](Driver& d) {
-            d.Fill("X", "20");
+            d.Fill("X", X);
             d.Fill("Y", "10");
             d.Press("OK");
-            EXPECT_EQ(driver.Told().size(), refused);
-            if (refused) d.Press("&Anuluj");
         });
-        driver.FillRow("Grid", -1, {{"Nr", "k"}, {"Nr1", "kw"}});
-        session.Setup().nr_strefy = 0;
-    }
+        driver.FillRow("Grid", row, {{"Nr", nr}, {"Nr1", "kw"}});
+        EXPECT_EQ(Stored(nr), "");
+    };
+    type(-1, "k", "22");
+    type(0, "k", "21");
+    EXPECT_EQ(Stored("kw"), "5788021 7499010 0");
+    type(0, "l", "20");
+    AddPoints({{"l", 5788300, 7499300}});  // of the job
+    driver.Press("SBCalc");
     EXPECT_EQ(Stored("kw"), "5788020 7499010 0");
 
+    session.Setup().nr_strefy = 0;
     AddPoints({{"o", 0, 0}});
     driver.Press("SBCalc");
     session.Mesg().Lines.clear();

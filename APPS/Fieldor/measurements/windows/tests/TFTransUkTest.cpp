@@ -449,7 +449,7 @@ TEST_F(TransUk, ATypedNumberMeansThePointBeforeItsTransformation) {
     driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "2"}});
     driver.FillRow("Grid", 1, {{"Nr", "2"}});
     EXPECT_EQ(Stored("2"), right);
-    session.Points().Questions.NewPoint = [](const QString&, const QString&) { return std::nullopt; };
+    session.Points().Questions.NewPoint = [](const QString&, const QString&, Wanted) { return std::nullopt; };
     driver.FillRow("Grid", 1, {{"Nr", "22"}});
     EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "2") << "the user has refused an unknown one";
     EXPECT_EQ(Stored("2"), right);
