@@ -320,13 +320,16 @@ void ResultsWindow::BitBtn1Click() {
     if (!type) return;
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow row(Dt);
+    QStringList kept = PointsFarAway();
+    if (AskToLoseChosen(u"Zastąpić współrzędne punktów, które w bazie leżą ponad 10 m od wyrównanych", kept))
+        kept.clear();
     platform::Progress progress(QStringLiteral("Zapis punktów do bazy"), Dt.Count());
     const NetworkPoints uncertain = IsPlane() ? FindUncertainPoints(fSession) : NetworkPoints();
-    QStringList kept;
-    const auto store = [&] {
+    const auto store = [&, far = QSet<QString>(kept.begin(), kept.end())] {
         for (Dt.First(); !Dt.Eof(); Dt.Next()) {
             progress.Step();
-            if (!StorePoint(*type, uncertain.contains(Dt[u"Nr"].Text()))) kept << Dt[u"Nr"].Text();
+            const QString nr = Dt[u"Nr"].Text();
+            if (!far.contains(nr) && !StorePoint(*type, uncertain.contains(nr))) kept << nr;
         }
     };
     ObservationReader(fSession.Database(), fSession.Points(), fSession.Setup()).KeepGivenPlaces(store);
@@ -336,28 +339,39 @@ void ResultsWindow::BitBtn1Click() {
                                     .arg(QString::number(kept.size()), kept.mid(0, kShown).join(QStringLiteral(", "))));
 }
 
+// So far from its approximate place lies perhaps another point of this number.
+QStringList ResultsWindow::PointsFarAway() {
+    constexpr double kFar = 10;  // metres
+    QStringList far;
+    NetworkRoles roles(fSession);
+    for (Dt.First(); IsPlane() && !Dt.Eof(); Dt.Next()) {
+        const Punkt adjusted{.X = *Dt[u"Xw"].Number(), .Y = *Dt[u"Yw"].Number()};
+        Punkt now;
+        if (fSession.Points().FindPkt(Dt[u"Nr"].Text(), now) && roles.IsAdjusted(now, fKind) &&
+            Apart(fSession.Setup(), now, adjusted) > kFar)
+            far << now.Nr;
+    }
+    return far;
+}
+
 bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     Points& points = fSession.Points();
     const QString nr = Dt[u"Nr"].Text();
     Punkt point;
     if (!points.FindPkt(nr, point)) point = {.Nr = nr, .typ = type};
-    const Punkt before = point;
+    NetworkRoles roles(fSession);
+    // An approximate value is no measurement: nothing to keep, or to average with. Where an uncertain point was given,
+    // that has its part in the adjusted place already.
+    const bool replaces = roles.IsAdjusted(point, fKind) || (!IsPlane() && !point.HasHeight()) ||
+                          (isUncertain && fSession.Setup().kolizja == 2);
+    std::optional<QScopedValueRollback<int>> overwriting;
+    if (replaces) overwriting.emplace(fSession.Setup().kolizja, 0);
     if (IsPlane()) {
         point.X = *Dt[u"Xw"].Number();
         point.Y = *Dt[u"Yw"].Number();
     } else {
         point.H = *Dt[u"Hw"].Number();
     }
-    NetworkRoles roles(fSession);
-    // An approximate value is no measurement: nothing to keep, or to average with. One that lies far off is that of
-    // another point of this number. Where an uncertain point was given, that has its part in the adjusted place
-    // already.
-    constexpr double kOtherPlace = 10;  // metres
-    const bool isApproximate = roles.IsAdjusted(before, fKind) && Apart(fSession.Setup(), before, point) < kOtherPlace;
-    const bool replaces =
-        isApproximate || (!IsPlane() && !before.HasHeight()) || (isUncertain && fSession.Setup().kolizja == 2);
-    std::optional<QScopedValueRollback<int>> overwriting;
-    if (replaces) overwriting.emplace(fSession.Setup().kolizja, 0);
     // A point that is fixed in the other network has its type: there a value that is corrected later stands fixed, too.
     const bool isFreeElsewhere = roles.IsAdjusted(point, IsPlane() ? NetworkKind::Levelling : NetworkKind::Plane);
     point.typ = isFreeElsewhere ? type : std::max(type, 0);

@@ -28,6 +28,7 @@ private:
     void PrintFixedPointList(const std::vector<Punkt>& points);
     void SBClearClick();
     void BitBtn1Click();
+    QStringList PointsFarAway();
     bool StorePoint(int type, bool isUncertain);  // false: the old point stays
 
     Session& fSession;
