@@ -333,7 +333,21 @@ void TFPole::ComputeTyped() {
 }
 
 void TFPole::GridColExit() { ComputeTyped(); }
-void TFPole::DtBeforePost() { ComputeTyped(); }
+
+void TFPole::DtBeforePost() {
+    ComputeTyped();
+    StoreUnderNewNumber();
+}
+
+// Of a row that refers to its boundary in the base. The user may delete the plot that has the former number there.
+void TFPole::StoreUnderNewNumber() {
+    const TDzialka plot = ThisPlot();
+    const auto isInBase = [&](const QString& nr) { return FindPlotByNumber(Program(), nr).has_value(); };
+    if (!AutoSave->isChecked() || Program().Setup().RefreshPoints || !IsPlotReference(plot.obwodnica)) return;
+    if (isInBase(plot.nr) || !isInBase(ReferencedPlot(plot.obwodnica)) || !SavePlotRecord(Program(), plot)) return;
+    const QScopedValueRollback sameBoundary(Dt[u"Str"].OnChange, {});
+    Dt[u"Str"].Set(PlotReferenceText(plot.nr));
+}
 
 // In a batch, given areas stay: only the user puts the computed ones in their place. Adjusted ones are spread anew,
 // unless the given area of the complex or its plots have changed: then they wait for the user.

@@ -90,6 +90,7 @@ private:
     void TakeFromBase();
     void TypeBoundary(const QString& typed);
     TDzialka ThisPlot();
+    void StoreUnderNewNumber();
     void StorePlot();
     // Says that a plot of the base had a given area before it was stored and has a computed one now. Empty: it hasn't.
     QString LostGiven(const std::optional<TDzialka>& former);

@@ -250,7 +250,7 @@ TEST_F(Pole, ALongBoundaryIsNotCut) {
         numbers << QString::number(1000 + i);
         AddPoints({{numbers.back(), i < 50 ? 0.0 : 10.0, double(i < 50 ? i : 99 - i)}});
     }
-    Open("TFPole");
+    TaskWindow& window = Open("TFPole");
     driver.Reply("Obwodnica nie mieści się w tabeli - czy przełaczyć w tryb formularza ?", Prompts::Answer::Yes);
     driver.Check("AutoSave");
     AddPlot("7", numbers.join(' '));
@@ -265,6 +265,14 @@ TEST_F(Pole, ALongBoundaryIsNotCut) {
     session.Database().Execute("update POINTS set X = 20 where NrNum >= 1050");
     driver.Press("SBCalc");
     EXPECT_EQ(FindPlotByNumber(session, "7")->pole, 980);
+
+    window.Dt.GoToRow(0);
+    window.Dt[u"Name"].SetDisplayText("8");
+    window.Dt.Post();
+    session.Database().Execute("delete from MASTER where N1 = '7'");  // as the log says
+    session.Database().Execute("update POINTS set X = 10 where NrNum >= 1050");
+    driver.Press("SBCalc");
+    EXPECT_EQ(FindPlotByNumber(session, "8")->pole, 490);
 }
 
 TEST_F(Pole, ReportsOfBoundaryPoints) {
