@@ -270,6 +270,13 @@ void TellOnce(TaskWindow& window, const char* what, const QString& text, bool is
     window.Ms.PostIfModified();
 }
 
+static void TellHeightsLeft(Session& session) {
+    const QStringList heights = std::exchange(session.Points().HeightsLeft, {});
+    if (!heights.isEmpty())
+        session.Mesg().log(NamePoints(
+            u"Punkty mają nadal wysokości ze skasowanych zadań. Jeżeli były błędne, oblicz je na nowo z H", heights));
+}
+
 void TellLeftAlone(Session& session) {
     if (!session.Points().Former.empty())
         platform::AtCommandEnd([&session] {
@@ -285,9 +292,7 @@ void TellLeftAlone(Session& session) {
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty()) session.Mesg().warning(kLeftAlone.toString() + Named(numbers));
-    if (const QStringList heights = std::exchange(session.Points().HeightsLeft, {}); !heights.isEmpty())
-        session.Mesg().log(NamePoints(
-            u"Punkty mają nadal wysokości ze skasowanych zadań. Jeżeli były błędne, oblicz je na nowo z H", heights));
+    TellHeightsLeft(session);
     QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
     unmeasured.removeDuplicates();
     if (!unmeasured.isEmpty())
@@ -313,11 +318,18 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     QStringList alone, mixed;
     for (const auto& [nr, shares] : given) {
         const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
+        const auto gaveHeight = [&](const Share& share) {
+            Punkt point;
+            return share.layers[kPartH] > 0 && points.FindPkt(nr, point) && point.HasHeight() && point.H == share.H;
+        };
+        const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
         if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isLeft)) {
             for (const Share& share : shares) points.NoteLeft(share);
             alone << nr;
+        } else if (!isMixed && !points.IsComputed(nr, kPartH) && std::ranges::any_of(shares, gaveHeight)) {
+            points.HeightsLeft << nr;
         }
-        if (elsewhere.contains(nr) || !points.LiesElsewhere(nr)) continue;
+        if (!isMixed) continue;
         for (const Share& share : shares) points.LeavePlaceOf(share);
         mixed << nr;
     }
@@ -335,6 +347,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         session.Mesg().log(
             NamePoints(u"Punkty skasowanych zadań pozostały w bazie. Usuń te, których nie ma w terenie", replaced));
     TellLeftOfInstruments(session);
+    TellHeightsLeft(session);
     if (!alone.isEmpty())
         session.Mesg().log(NamePoints(
             rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"

@@ -749,3 +749,23 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
         EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').section("instrumentu ", 1), c.told) << c.change;
     }
 }
+
+TEST_F(Runs, WhoDeletesALineHearsWhichHeightsItLeaves) {
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "Z"});
+    for (const auto& [routine, misclosures] :
+         {std::pair{"BuildTraverseFromTacheo", 2}, {"BuildTrigLevellingFromTacheo", 1}}) {
+        Run(routine);
+        Compute(misclosures);
+        driver.Close();
+    }
+    EXPECT_EQ(Stored("S1"), True("S1"));
+    for (const int task : {5, 4}) {
+        session.Mesg().Lines.clear();
+        DeleteTasks(session, {task}, [&] { DeleteTask(session.Database(), task); });
+        EXPECT_EQ(session.Mesg().Lines.filter("wysokości ze skasowanych zadań").join(u'|').right(7),
+                  QString(task == 5 ? "(1): S1" : ""));
+    }
+}
