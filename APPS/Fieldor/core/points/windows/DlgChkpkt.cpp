@@ -228,11 +228,18 @@ QWidget* TDlgChkpkt::MakeAttributes() {
 
 std::optional<Punkt> TDlgChkpkt::Enter(const QString& nr, const QString& kod, Wanted what) {
     const QScopedValueRollback wanted(fWanted, what);
+    BackToKnownPoints();
     pkt = {.Nr = PktNrOf(nr), .kod = kod.left(kCodeSize)};
     return ShowModal() == ModalResult::Ok ? std::optional(pkt) : std::nullopt;
 }
 
+// Who has typed approximate points goes on with known ones. An adjustment would move these.
+void TDlgChkpkt::BackToKnownPoints() {
+    if (Typ->checkedId() - kTypeIds < 0) Typ->button(kTypeIds)->setChecked(true);
+}
+
 void TDlgChkpkt::EnterMany() {
+    BackToKnownPoints();
     Nr->setReadOnly(false);
     SaveCB->hide();
     pkt = {};

@@ -33,6 +33,7 @@ private:
     QWidget* MakeTypes();
     QWidget* MakeAttributes();
 
+    void BackToKnownPoints();
     void Prepare();
     QString Proposed(const QString& last) const;
     void ShowCoordinates(const std::array<QString, 3>& texts);

@@ -51,6 +51,12 @@ TEST_F(PointEntry, AMissingPointIsTypedInAndStored) {
 
     EXPECT_FALSE(Enter("13", [](Driver& d) { d.Press("Anuluj"); }));
     EXPECT_EQ(Stored("13"), "");
+    const auto known = Enter("13", [](Driver& d) {
+        d.Fill("X", "500");
+        d.Fill("Y", "600");
+        d.Press("OK");
+    });
+    EXPECT_EQ(known->typ, 0);
 }
 
 TEST_F(PointEntry, WhatIsNoNumberKeepsTheDialogOpen) {
