@@ -94,8 +94,9 @@ void BoundEdit::Changed() {
     setReadOnly(!MayChange());
     const QString shown = Shown();
     if (shown == text()) return;
-    // Leaving one edit may fill the next. What is typed there replaces the proposal, and is not added to its digits.
-    const bool justEntered = hasFocus() && selectedText() == text();
+    // Leaving one edit may fill the next, and a dialog the one to which it returns. What is typed there replaces the
+    // proposal, and is not added to its digits.
+    const bool justEntered = window()->focusWidget() == this && selectedText() == text();
     setText(shown);
     if (justEntered) selectAll();
 }

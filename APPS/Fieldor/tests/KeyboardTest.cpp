@@ -263,6 +263,13 @@ TEST_F(Keyboard, TypingStartsBelowTheButtons) {
     EXPECT_EQ(main->ActiveChild()->findChild<QLineEdit*>("EditN1")->text(), "2");
 }
 
+TEST_F(Keyboard, TheFirstNumberOfATaskThatWasReadIsTypedOver) {
+    EXPECT_EQ((OpenWindow(session, main.get(), "TFOdcTrPion"), Type("101;105;200;[Ctrl+F4]")), kNothing);
+    const platform::Form& window = *OpenWindow(session, main.get(), "TFOdcTrPion");
+    EXPECT_EQ(Type("[Ctrl+L];102;"), QStringList("Lista zadań"));
+    EXPECT_EQ(window.findChild<platform::Table*>("Ms")->Find(u"H1")->Number(), 102);
+}
+
 TEST_F(Keyboard, NoCheckBoxStandsBetweenTheNumbersOfAHeader) {
     const struct {
         const char *window, *keys, *edit, *text;

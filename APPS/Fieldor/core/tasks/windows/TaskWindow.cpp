@@ -86,7 +86,10 @@ void TaskWindow::Write(Table& row, const TaskOutcome& outcome) {
 }
 
 void TaskWindow::FocusFirst() {
-    if (fFirst) fFirst->setFocus(Qt::TabFocusReason);  // as if the user had come with Tab: the text is selected
+    if (!fFirst) return;
+    fFirst->setFocus(Qt::TabFocusReason);
+    // Behind a dialog that has just closed, that doesn't mark the text yet.
+    if (auto* edit = qobject_cast<QLineEdit*>(fFirst)) edit->selectAll();
 }
 
 bool TaskWindow::Refused() {
@@ -181,10 +184,6 @@ void TaskWindow::AskForNext() {
     for (const char* column : fWhat.keep) fKept.push_back(Ms[Name(column)].Get());
     SBNowyClick();
     fKept.clear();
-    if (auto* edit = dynamic_cast<platform::BoundEdit*>(fFirst)) {
-        edit->Changed();
-        edit->selectAll();
-    }
 }
 
 // What a row knows of its point belongs to the number that it had.
