@@ -1,4 +1,5 @@
 // What TFPktGl tells the user about curves and pickets that no longer fit together.
+#include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/TFPktGl.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -87,6 +88,27 @@ void TFPktGl::TellCrowdedCurves(RouteRows rows) {
         Program().Mesg().warning(NamePoints(u"Łuki nie mieszczą się na prostych między wierzchołkami", straights));
 }
 
+// Other windows go on from the main points, with chainages that the user has read here.
+void TFPktGl::TellOtherStarts(RouteRows rows) {
+    using enum RoutePart;
+    QStringList starts;
+    const auto look = [&] {
+        const auto axis = AxisOf(HeaderValues());
+        if (!axis) return;
+        for (const auto& [column, part] :
+             {std::pair(u"Nr2", Clothoid1), {u"Nr3", Arc}, {u"Nr4", Clothoid2}, {u"Nr5", Straight2}}) {
+            const QString nr = PktNrOf(Ms[column].Text());
+            if (!nr.isEmpty() && HasOtherStart(Ms.Data(), nr, axis->StartOf(part))) starts << nr;
+        }
+    };
+    for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
+    if (!starts.isEmpty())
+        Program().Mesg().warning(
+            NamePoints(u"Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. Popraw go "
+                       u"tam i oblicz je",
+                       starts));
+}
+
 void TFPktGl::TellNeighbours() {
     const int row = Ms.Row();
     for (const RouteRows& route : RoutesOf(Vertices())) {
@@ -94,6 +116,7 @@ void TFPktGl::TellNeighbours() {
         const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
         if (const QString doubt = OtherChainages(near); !doubt.isEmpty()) Program().Mesg().warning(doubt);
         TellCrowdedCurves(near);
+        TellOtherStarts(near);
     }
 }
 

@@ -31,6 +31,7 @@ void TFPktGl::BuildRouteAxis() {
         StakeOut(*route, *staking);
         ForEachOf(*route, [&] { return TellPicketsBeyond(), true; });
         TellPicketsOnOtherCurves(*route);
+        TellOtherStarts(*route);
         if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
     });
 }
@@ -92,6 +93,7 @@ void TFPktGl::AddPicket(const Picket& picket, const QString& nr, SetOutAnew& pic
     if ((!isKnown || moved > kSameHeight) && place && LiesApart(*place, given)) pickets.moved << given;
     if (pickets.others.contains(given)) pickets.twice << nr;
     (NumbersBeside().isEmpty() ? pickets.withoutEdges : pickets.withEdges) << given;
+    Program().Points().NextPktNr(WithoutMainPoint(given));  // other windows go on behind it
 }
 
 void TFPktGl::Leave(const FormerPicket& picket, SetOutAnew& pickets) {

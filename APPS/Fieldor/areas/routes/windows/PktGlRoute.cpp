@@ -76,6 +76,7 @@ void TFPktGl::ComputeAll() {
         if (!ComputeRoute(route)) continue;
         TellCrowdedCurves(route);
         TellPicketsOnOtherCurves(route);
+        TellOtherStarts(route);
     }
     TellDoubts({0, Ms.Count()});
 }

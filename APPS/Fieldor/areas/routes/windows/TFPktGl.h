@@ -78,6 +78,7 @@ private:
     void TellPicketsBeyond();
     void TellPicketsOnOtherCurves(RouteRows route);
     void TellCrowdedCurves(RouteRows rows);
+    void TellOtherStarts(RouteRows rows);
     void TellNeighbours();            // of the current curve and those beside it
     void TellDoubts(RouteRows rows);  // where one of them follows or is followed
     struct Reach {

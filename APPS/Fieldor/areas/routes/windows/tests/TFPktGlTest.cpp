@@ -557,6 +557,7 @@ TEST_F(Curves, PicketsNumberedInARowGetTheirNumbersAgain) {
         Each50(d);
         d.Fill("NrPocz", "101");
     });
+    EXPECT_EQ(session.Points().NextPktNr({}), "116") << "where the next window begins";
     const int points = Count("select count(*) from POINTS");
     for (const auto& [row, column, value] : {std::tuple(1, "F1", "110"), {0, "F3", "1500"}}) {  // 110 lay at 1500
         driver.Enter("TrasaGrid");
@@ -728,6 +729,18 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARoute) {
         session.Database().Execute("delete from MASTER");
         session.Database().Execute("delete from DETAIL");
     }
+}
+
+TEST_F(Curves, AStraightThatGoesOnFromACurveIsNamedWhenItsChainageIsAnother) {
+    session.Database().Execute("insert into MASTER (Type, N1, F2) values ('TRS', 'O2', 1457.08)");
+    OpenRoute();
+    ShowPage(2);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+    driver.FillRow("TrasaGrid", 1, {{"F1", "120"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList("Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. "
+                                  "Popraw go tam i oblicz je (1): O2"));
 }
 
 TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
