@@ -69,7 +69,15 @@ void TManagerZadan::OpenTask() {
     if (const std::int64_t id = Ms.Id()) OpenFormByType(fSession, this, Ms[u"Type"].Text(), id);
 }
 
-void TManagerZadan::Recalculate() { RecalculateTasks(fSession, *this, *Grid); }
+// "Zaznacz wszystko" marks only what a filter shows, and others may wait for corrected points.
+void TManagerZadan::Recalculate() {
+    const bool wereAll = std::ssize(Grid->MarkedRows()) == Ms.Count();
+    RecalculateTasks(fSession, *this, *Grid);
+    Query tasks(Ms.Data(), "select count(*) as n from MASTER");
+    tasks.Open();
+    if (wereAll && tasks.Integer(u"n") > Ms.Count())
+        fSession.Mesg().log(QStringLiteral("Nie przeliczono zadań, które ukrywa filtr listy"));
+}
 void TManagerZadan::Print() { PrintTasks(fSession, *this, *Grid); }
 
 void TManagerZadan::Delete() {

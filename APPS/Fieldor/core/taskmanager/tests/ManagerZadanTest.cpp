@@ -209,6 +209,8 @@ TEST_F(ManagerZadan, TasksAreMarkedAndFilteredByTheirKinds) {
     EXPECT_EQ(Listed(), "1 3");
     driver.Press("SBSelectAll");
     EXPECT_EQ(grid->MarkedRows(), std::vector<std::int64_t>({1, 3}));
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Nie przeliczono zadań, które ukrywa filtr listy"));
     driver.Press("Usufiltr1");
     EXPECT_EQ(Listed(), "1 2 3 4");
     EXPECT_EQ(grid->MarkedRows(), std::vector<std::int64_t>({1, 3}));
