@@ -309,6 +309,12 @@ bool Points::TurnsAt(const Stored& old, const Punkt& now) {
            fGivers.IsTurningPoint(old);
 }
 
+bool Points::GivesWay(const QString& nr) {
+    Stored old;
+    const bool mayTurn = Questions.IsSamePlace && Find(nr, old) && !HasPosition(fSetup, old);
+    return mayTurn && fGivers.IsTurningPoint(old) && MakesWay(old);
+}
+
 bool Points::MakesWay(const Stored& turning) {
     const QString aside = FreePktNr(turning.Nr);
     if (Questions.IsSamePlace(turning, aside)) return false;

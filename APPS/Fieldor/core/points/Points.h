@@ -174,6 +174,9 @@ public:
     // The same for a height alone.
     QString SavePktFieldH(const platform::Field& nr, double h, PointMaker::Naming naming = PointMaker::TakesNumber);
 
+    // The user has another point in mind, and the turning point that has had this number has got a free one.
+    bool GivesWay(const QString& nr);
+
     // Single fields by their names in the table, as texts; an unknown name is an empty field. A text that does not fit
     // the field throws DataError.
     QString GetPktField(QStringView nr, QStringView field);

@@ -52,8 +52,10 @@ void LookUp(Session& session, Form& form, const TaskPoint& copy) {
     const QString item = copy.nr->Text();
     Punkt point;
     if (copy.nr->Tag == kLookUpHeight) {
-        if (session.Points().FindPkt(item, point))
-            copy.Take(session.Setup(), WithoutOwnResults(copy.nr->Owner(), point));  // no line ends on its own result
+        if (!session.Points().FindPkt(item, point)) return;
+        point = WithoutOwnResults(copy.nr->Owner(), point);  // no line ends on its own result
+        const bool isEnd = copy.nr->Name() == u"N2";         // where a new benchmark may be
+        if (point.HasHeight() && !(isEnd && session.Points().GivesWay(point.Nr))) copy.Take(session.Setup(), point);
         return;
     }
     Clear(copy);

@@ -353,6 +353,21 @@ TEST_F(NiwelTech, NoTurningPointIsTheEndThatTheLineHasNotReached) {
     EXPECT_EQ(Column("Nr1") + Stored("9"), "A|11|10");
 }
 
+// The program has called it so, after benchmark 1.
+TEST_F(NiwelTech, ALineDoesNotEndOnATurningPointThatHasTheNumberOfItsNewBenchmark) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F1=1500 F2=1400 Nr1=1 | F1=1500 F2=1400 | F2=1400");
+    driver.Press("SBCalc");
+    for (const auto& [answer, H] : {std::pair(Prompts::Answer::Yes, "100.200"), {Prompts::Answer::No, ""}}) {
+        Open("TFNiwelTech");
+        driver.Reply("Punkt 2 ma w bazie tylko wysokość 100.200, z odczytu w przód", answer);
+        FillHeader(driver, "N1=A N2=2");
+        EXPECT_EQ(driver.Text("H2"), H);
+    }
+    EXPECT_EQ(Stored("2") + Stored("2^2"), "0 0 100.2");
+}
+
 // Whether the user types the point of the row before, or leaves what is proposed.
 TEST_F(NiwelTech, ABackSightInARowOfItsOwnIsToNoOtherPoint) {
     session.Points().NextPktNr("7");
