@@ -81,11 +81,13 @@ bool ComputePickets(const StationTask& station) {
     return !oriented || oriented->apart.isEmpty();
 }
 
-// Several references agree on it. The target height of a single one may have been left as it was.
+// Several references agree on it, apart from those that have their height from this station. The target height of a
+// single one may have been left as it was.
 bool HasWrongHeight(const StationTask& station) {
     std::map<QString, double> heights;  // by references
     for (const ReferenceDeviation& deviation : ReferenceDeviations(station))
-        if (deviation.height) heights[deviation.point.Nr] = *deviation.height;
+        if (deviation.height && !station.session.Points().IsPlacedBy(deviation.point.Nr, station.header.Id(), kPartH))
+            heights[deviation.point.Nr] = *deviation.height;
     if (heights.size() < 2 || station.header[u"Nr4"].Text() == u"1") return false;
     const auto [lowest, highest] = std::ranges::minmax(heights | std::views::values);
     return lowest > kBlunder || highest < -kBlunder;
@@ -104,10 +106,10 @@ void ComputePicketsOfStations(const Call& call) {
         call.session.Mesg().warning(
             NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));
     if (!raised.isEmpty())
-        call.session.Mesg().warning(
-            NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Sprawdź wysokość "
-                       u"instrumentu na stanowiskach",
-                       raised));
+        call.session.Mesg().warning(NamePoints(
+            u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Sprawdź wysokości "
+            u"instrumentu i celu, także tam, skąd wyznaczono te stanowiska",
+            raised));
 }
 
 void ComputeReferences(const StationTask& station) {
