@@ -57,22 +57,33 @@ void VerticalWindow::DtNewRecord() {
     ProposeChainage();
 }
 
+// On the route of the last point or, if that was its end, on one that lacks heights. There, the slope before may have
+// come too far, and what was corrected has heights already.
+QString VerticalWindow::FirstPicket() {
+    const Points& points = Program().Points();
+    const double start = HeaderValues().OrZero("F5");
+    auto place = PlaceOnRoute(Dt.Data(), points.LastSavedPktNr);
+    if (place && points.LastSaved.position) place->suffix.clear();  // an edge that was only set out
+    QString next = place ? NextOnRoute(Dt.Data(), *place) : QString();
+    if (const QString other = next.isEmpty() ? NextWithoutHeight(Dt.Data(), start) : QString(); !other.isEmpty()) {
+        next = other;
+        place = PlaceOnRoute(Dt.Data(), other);
+    }
+    return place && start != 0 ? FirstOnRoute(Dt.Data(), *place, start) : next;
+}
+
 // The next number of the job may be none of the route's, as "12" is none where the curve begins at "12-PKP".
 void VerticalWindow::ProposePicket() {
     if (Program().Setup().autonr != 1 || HeaderValues().OrZero("F4") < 0) return;
-    const bool isFirst = Dt.Row() == 0;
-    QString before = Program().Points().LastSavedPktNr;
-    if (!isFirst) Dt.Peek(Dt.Row() - 1, [&] { before = PktNrOf(Dt[u"Nr"].Text()); });
-    const auto last = PlaceOnRoute(Dt.Data(), before);
-    if (!isFirst && !last && !before.isEmpty()) return;  // the user types other points
-    QString next = last ? NextOnRoute(Dt.Data(), *last) : QString();
-    if (isFirst) {
-        const double start = HeaderValues().OrZero("F5");
-        const QString other = next.isEmpty() ? NextWithoutHeight(Dt.Data(), start) : QString();
-        if (!other.isEmpty())
-            next = other;
-        else if (last && start != 0)  // the slope before may have come too far
-            next = FirstOnRoute(Dt.Data(), *last, start);
+    QString next;
+    if (Dt.Row() == 0) {
+        next = FirstPicket();
+    } else {
+        QString before;
+        Dt.Peek(Dt.Row() - 1, [&] { before = PktNrOf(Dt[u"Nr"].Text()); });
+        const auto last = PlaceOnRoute(Dt.Data(), before);
+        if (!last && !before.isEmpty()) return;  // the user types other points
+        if (last) next = NextOnRoute(Dt.Data(), *last);
     }
     const bool isElsewhere =
         !PlaceOnRoute(Dt.Data(), PktNrOf(Dt[u"Nr"].Text())) && !NextOnRoute(Dt.Data(), {}).isEmpty();

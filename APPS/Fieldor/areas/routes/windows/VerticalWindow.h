@@ -22,6 +22,7 @@ protected:
 
 private:
     ChainagePoint LastOnRoute();  // before the current row
+    QString FirstPicket();        // of a slope or a curve
     void ProposePicket();         // for the new row
     void ProposeChainage();       // that of its picket
     void DoubtNumber();

@@ -158,16 +158,21 @@ TEST_F(Profiles, ASlopeBeginsWithTheFirstPicketBehindItsStart) {
         const char* last;
         const char* start;
         QString proposed;
+        bool isSetOut = false;
     } cases[] = {{"", "", "", "1 20.00"},
-                 {"", "4", "25", "2 40.00"},  // the slope before came too far
+                 {"", "4", "25", "2 40.00"},              // the slope before came too far
+                 {"1 2 3 5 11 12", "", "25", "2 40.00"},  // the route has become longer
                  {"1 2 3 4 5", "4", "", "11 6.00"},
                  {"1 2 3 4 5", "12", "5", "11 6.00"},
-                 {"1 2 3 4 5 11 12", "12", "", " "}};
+                 {"1 2 3 4 5 11 12", "12", "", " "},
+                 {"1 2 3 4 5 11 12", "2P", "45", "3P 50.00"},
+                 {"1 2 3 4 5 11 12", "2P", "45", "3 50.00", true}};  // no heights were given along the edge
     for (const auto& c : cases) {
         session.Database().Execute("update POINTS set H = 0");
         for (const QString& nr : QString(c.withHeights).split(' ', Qt::SkipEmptyParts))
             session.Points().SavePktH(nr, 9);
         session.Points().LastSavedPktNr = c.last;
+        session.Points().LastSaved.position = c.isSetOut;
         Open("TFOdcTrPion");
         FillHeader(driver, "H1=100 H2=101 F1=100");
         driver.Fill("F5", c.start);
