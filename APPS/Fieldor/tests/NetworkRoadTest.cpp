@@ -240,6 +240,7 @@ TEST_F(NetworkRoad, AnAdjustmentNamesNoTaskThatItsObservationsDontComeFrom) {
         "  (3, 'PLG', null, null), (4, '+KR', 'S', null), (5, '+BK', null, null), (6, '+DH', null, null);"
         "insert into DETAIL (Master, Nr, Nr1, Type, F1, F2, F3, F4) values (1, 'T', 'sl1', 1, 10, 50, 100, 1.4), "
         "  (1, 'p', null, 0, 20, 30, 100, 1.4), (2, null, null, null, 1500, 1400, null, null), "
+        "  (1, 'q', 'gr', 0, 30, 40, 100, 1.4), (4, 'q,gr', null, 1, 30, 40, null, null), "
         "  (3, 'V', null, null, 200, 70, null, null), (3, 'W', null, null, 200, 80, null, null), "
         "  (4, 'T,sl1', null, 1, 10, 50, null, null), (5, 'V', 'W', null, null, 70, null, null), "
         "  (6, 'S', 'T', null, null, null, 0.1, null)");
@@ -250,6 +251,7 @@ TEST_F(NetworkRoad, AnAdjustmentNamesNoTaskThatItsObservationsDontComeFrom) {
         const char *correction, *plane, *levelling;
     } cases[] = {
         {"a direction", stationToo, "update DETAIL set F1 = F1 + 1 where Nr = 'T'", "1", ""},
+        {"the sight of a new point", stationToo, "update DETAIL set F2 = F2 + 1 where Nr = 'q'", "1", ""},
         {"a target height", stationToo, "update DETAIL set F4 = F4 + 1 where Nr = 'T'", "", "1"},
         {"one that no network has", line, "update DETAIL set F4 = F4 + 1 where Nr = 'T'", "", ""},
         {"a picket that becomes a reference", line, "update DETAIL set F1 = 30, Type = 1 where Nr = 'p'", "", ""},

@@ -41,6 +41,14 @@ QVariantMap ReadingsOf(platform::Database& job, const QString& results, std::int
     return points;
 }
 
+// Of the sights of a station: references, other stations, and in a network (?2) all that it has taken from there.
+const QByteArray kTaken =
+    "and (m.Type <> 'STN' or d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN') or "
+    "     ?2 in ('+PT', '+PH') and (m.N1, d.Nr) in ("
+    "       select station, substr(target, 1, instr(target || ',', ',') - 1) from ("
+    "         select iif(o.Type = '+KR', o.N1, r.Nr) as station, iif(o.Type = '+KR', r.Nr, r.Nr1) as target "
+    "         from DETAIL r join MASTER o on o.ID = r.Master where o.Type in ('+KR', '+DH')))) ";
+
 using Ends = std::pair<QString, QString>;  // from the station
 std::vector<Ends> ObservationsOf(platform::Database& job, const QString& results) {
     std::vector<Ends> ends;
@@ -107,9 +115,7 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks) 
     for (const std::int64_t id : tasks) {
         if (!task.GoTo(id)) continue;
         QVariantMap readings = StateOf(task, kHandedOver).toMap();
-        const QVariantMap now =
-            ReadingsOf(task.Data(), results, id,
-                       "and (m.Type <> 'STN' or d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN')) ");
+        const QVariantMap now = ReadingsOf(task.Data(), results, id, kTaken);
         left += LeftBehind(observations, task[u"Type"].Text() == u"STN", readings[results].toMap(), now);
         readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
