@@ -116,7 +116,7 @@ void TFPktGl::TellNeighbours() {
         const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
         if (const QString doubt = OtherChainages(near); !doubt.isEmpty()) Program().Mesg().warning(doubt);
         TellCrowdedCurves(near);
-        TellOtherStarts(near);
+        TellOtherStarts({row, row});
     }
 }
 
