@@ -106,10 +106,11 @@ void ComputePicketsOfStations(const Call& call) {
         call.session.Mesg().warning(
             NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));
     if (!raised.isEmpty())
-        call.session.Mesg().warning(NamePoints(
-            u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Sprawdź wysokości "
-            u"instrumentu i celu, także tam, skąd wyznaczono te stanowiska",
-            raised));
+        call.session.Mesg().warning(
+            NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Użyj \"Oblicz "
+                       u"Stanowiska\" i ponownie \"Oblicz Pikiety\". Jeżeli to nie pomoże, sprawdź wysokości "
+                       u"instrumentu i celu, także tam, skąd wyznaczono te stanowiska",
+                       raised));
 }
 
 void ComputeReferences(const StationTask& station) {
