@@ -743,6 +743,21 @@ TEST_F(Curves, AStraightThatGoesOnFromACurveIsNamedWhenItsChainageIsAnother) {
                                   "Popraw go tam i oblicz je (1): O2"));
 }
 
+TEST_F(Curves, ACurveThatGoesOnFromAnotherIsNamedWhenItsChainageIsAnother) {
+    TaskWindow& window = Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr5=O2");
+    driver.Press("SBCalc");
+    driver.Press("SBNowy");
+    FillHeader(driver, "N1=O2 N2=3 N3=4 F1=50 F3=1457.08");
+    driver.Press("SBCalc");
+    window.Ms.GoToRow(0);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said(), QStringList());
+    driver.Fill("F1", "120");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said().filter("Punkty główne mają inny kilometraż").size(), 1);
+}
+
 TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
     AddPoints({{"7", 3000, 1000}, {"8", 3400, 1000}, {"9", 3400, 1400}});
     TaskWindow& window = Open("TFPktGl");
