@@ -75,7 +75,7 @@ void LevellingWindow::SBCalcClick() {
     NameEnds(line);
     if (!Program().Points().OnlyCompares) ConfirmNumbers(line.sights);  // an adjustment takes them without heights too
     if (!StoresHeights() || !HasStartHeight()) return;
-    if (!Program().Setup().RefreshPoints) WarnOfNumbers();
+    if (!Program().Setup().RefreshPoints) WarnOfNumbers(line.sights);
     // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([this] {
         const PointMaker maker{&Dt, QStringLiteral("Nr1")};
@@ -87,12 +87,13 @@ void LevellingWindow::SBCalcClick() {
 
 // One point that was levelled twice, or two of which one has the other's number. Beside the line, the proposed number
 // after that of a station may be left to a point of the road, though it is that of the next station.
-void LevellingWindow::WarnOfNumbers() {
+void LevellingWindow::WarnOfNumbers(const LevelSights& sights) {
     QHash<QString, double> heights;
-    QStringList apart, proposed;
+    QStringList apart, proposed, unnumbered;
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr1"].Text());
         const auto H = Dt[u"H"].Number();
+        if (nr.isEmpty() && H && !sights[Dt.Row()]->ahead) unnumbered << QString::number(Dt.Row() + 1);
         if (nr.isEmpty() || !H) return;
         const double difference = *H - heights.value(nr, *H);
         if (std::abs(difference) > PointPart::kConfirmed) apart << WithDifference(nr, difference);
@@ -101,6 +102,8 @@ void LevellingWindow::WarnOfNumbers() {
         const bool isProposed = StateOf(Dt, kProposedNr).isValid();
         if (isProposed && Program().Points().FindPkt(nr, known) && !known.HasHeight()) proposed << nr;
     });
+    if (!unnumbered.isEmpty())
+        Program().Mesg().log(NamePoints(u"Punkty bez numeru nie trafią do bazy. Wiersze", unnumbered));
     proposed.removeDuplicates();
     if (!proposed.isEmpty())
         Program().Mesg().log(

@@ -70,7 +70,7 @@ protected:
 private:
     bool Spreads(double misclosure);
     void CheckUnits(double perMetre);
-    void WarnOfNumbers();  // under which rows give different heights
+    void WarnOfNumbers(const LevelSights& sights);
     bool IsRowOf(QStringView benchmark);
     bool MayStoreRow();
     bool WasOpen();  // when it was computed last

@@ -48,6 +48,7 @@ TEST_F(NiwelTech, AHeightThatGetsItsNumberLaterIsStoredWhenTheWindowIsLeft) {
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 Nr1= | F3=1400 Nr1= | F2=1300 Nr1=");
     driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Punkty bez numeru nie trafią do bazy. Wiersze (1): 2"));
     window.Dt.GoToRow(1);
     window.Dt[u"Nr1"].Set(QStringLiteral("x"));
     driver.Reply("Punkt x jest obliczony", Prompts::Answer::Yes);
