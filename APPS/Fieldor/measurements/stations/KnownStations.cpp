@@ -81,14 +81,13 @@ bool ComputePickets(const StationTask& station) {
     return !oriented || oriented->apart.isEmpty();
 }
 
-// Several references agree on it, apart from those that have their height from this station. The target height of a
-// single one may have been left as it was.
+// All references agree on it, apart from those that have their height from this station.
 bool HasWrongHeight(const StationTask& station) {
     std::map<QString, double> heights;  // by references
     for (const ReferenceDeviation& deviation : ReferenceDeviations(station))
         if (deviation.height && !station.session.Points().IsPlacedBy(deviation.point.Nr, station.header.Id(), kPartH))
             heights[deviation.point.Nr] = *deviation.height;
-    if (heights.size() < 2 || station.header[u"Nr4"].Text() == u"1") return false;
+    if (heights.empty() || station.header[u"Nr4"].Text() == u"1") return false;
     const auto [lowest, highest] = std::ranges::minmax(heights | std::views::values);
     return lowest > kBlunder || highest < -kBlunder;
 }

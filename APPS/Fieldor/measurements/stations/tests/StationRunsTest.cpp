@@ -737,12 +737,13 @@ TEST_F(Runs, WhoReadsACorrectedFileHearsWhatRestsOnTheFormerOne) {
 TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
     Know({"A", "S0", "S2"});
     Station("S0", {"A", "S2", "S1", "m1"});  // S1 has its height from there
-    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Station("S2", {"S0", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
     const struct {
         const char *change, *told;
     } cases[] = {{"update DETAIL set F4 = F4 + 0.1 where Nr = 'A'", ""},  // its own target
                  {"update DETAIL set F4 = F4 - 0.1 where Nr = 'A'", ""},
-                 {"update MASTER set F1 = F1 + 0.1", "i celu, także tam, skąd wyznaczono te stanowiska (1): S0"}};
+                 {"update MASTER set F1 = F1 + 0.1", "i celu, także tam, skąd wyznaczono te stanowiska (2): S0 S2"}};
     for (const auto& c : cases) {
         session.Database().Execute(c.change);
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
