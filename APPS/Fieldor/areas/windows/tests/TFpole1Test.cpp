@@ -120,6 +120,12 @@ TEST_F(Pole1, TheNumberOfAStoredPlotShowsIt) {
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Text("F1"), "200");
     EXPECT_EQ(Count("select group_concat(N1, '') from MASTER"), 78);
+
+    driver.Reply("Działka 8 jest już w bazie. Pokazać ją?", Prompts::Answer::Yes);
+    session.Mesg().Lines.clear();
+    driver.Fill("N1", "78");  // added to its digits
+    driver.Fill("N1", "8");
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Działka 7 ma teraz numer 78"));
 }
 
 TEST_F(Pole1, ATurnedBoundaryIsASecondPlot) {
