@@ -125,14 +125,16 @@ std::vector<Punkt> TDlgListPkt::ChooseFrom(platform::Database& job) {
     return Choose();
 }
 
-// A point stays chosen when its number is corrected. Where all were chosen, so are those that have come since.
+// A point stays chosen when its number is corrected. Where all were chosen, so are those that have come since. In
+// another job, none is.
 void TDlgListPkt::Load() {
     const platform::BusyCursor busy;
     platform::Database& job = fOther ? *fOther : fSession.Database();
     const TwoLists::Entries& chosen = fLists->In(TwoLists::Chosen);
-    const bool wereAll = !fPoints.empty() && chosen.size() == fPoints.size();
+    const bool isSameJob = std::exchange(fIdsOf, fSession.Job().Folder()) == fSession.Job().Folder();
+    const bool wereAll = isSameJob && !fPoints.empty() && chosen.size() == fPoints.size();
     QSet<std::int64_t> before;
-    if (std::exchange(fIdsOf, fSession.Job().Folder()) == fSession.Job().Folder())
+    if (isSameJob)
         for (const int entry : chosen) before << fIds[entry];
     Offer(AllPoints(job));
     fIds.clear();

@@ -112,6 +112,12 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
               "1 13 A 2 3a 7 120");
     session.Points().SavePkt({"8", 80, 80});
     EXPECT_EQ(Choose(accept), "1 13 A 2 3a 7 120 8");
+    session.OpenJob(NewJob("drugi"));
+    session.Points().SavePkt({"9", 90, 90});
+    Choose([](Driver& d) {
+        EXPECT_EQ(Shown(d, "DstList"), "");
+        d.Press("Anuluj");
+    });
 }
 
 TEST_F(PointDialogs, ListsAreNarrowedAndChoicesKeptInFiles) {
