@@ -22,8 +22,13 @@ std::expected<std::vector<StaffStation>, RowFault> StationsOf(const std::vector<
         const bool opens = i == 0 && row.back;  // further down, a back sight comes after the row's forward sight
         if (opens) stations.push_back({*row.back});
         if (row.ahead || row.side) {
-            if (stations.empty() || (row.ahead && stations.back().ahead >= 0))
-                return std::unexpected(RowFault{i, QStringLiteral("Brak odczytu wstecz")});
+            if (stations.empty() || (row.ahead && stations.back().ahead >= 0)) {
+                const bool isRowAStation = row.back && !stations.empty() && stations.back().ahead == 0;
+                return std::unexpected(RowFault{
+                    i, isRowAStation ? QStringLiteral("Odczyty wstecz i w przód w jednej linii są na ten sam punkt. "
+                                                      "Pierwszy odczyt wstecz wpisz sam w pierwszej linii")
+                                     : QStringLiteral("Brak odczytu wstecz")});
+            }
             if (row.ahead)
                 stations.back().ahead = i;
             else

@@ -600,6 +600,14 @@ TEST_F(NiwelTech, AFaultSaysWhereItIs) {
     EXPECT_EQ(driver.Told(), QStringList("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
 }
 
+TEST_F(NiwelTech, WhoTypesARowForEachStationHearsHowRowsAreRead) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 F2=1400 Nr1=1 | F1=1600 F2=1500 Nr1=2");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().value(0).contains("są na ten sam punkt. Pierwszy odczyt wstecz wpisz sam")) << "row 2";
+}
+
 TEST_F(NiwelTech, ASideSightBesideALaterBackSightIsSaidToBelongToTheStationBefore) {
     Open("TFNiwelTech");
     FillHeader(driver, "N1=A");
