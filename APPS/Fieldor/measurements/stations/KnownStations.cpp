@@ -108,7 +108,7 @@ void ComputePicketsOfStations(const Call& call) {
         call.session.Mesg().warning(
             NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Użyj \"Oblicz "
                        u"Stanowiska\" i ponownie \"Oblicz Pikiety\". Jeżeli to nie pomoże, sprawdź wysokości "
-                       u"instrumentu i celu, także tam, skąd wyznaczono te stanowiska",
+                       u"instrumentu, celu i nawiązań, także tam, skąd wyznaczono te stanowiska",
                        raised));
 }
 
