@@ -218,6 +218,15 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     return hasMoved ? std::optional(now) : std::nullopt;
 }
 
+// It need not lie in the system of the job when its transformation leads there. Otherwise a digit may be wrong.
+void TransformingWindow::CheckTyped(const Punkt& source) {
+    const Points& points = Program().Points();
+    const QString why = points.WhatIsWrongWith(source);
+    const auto made = TransformPoint({source.X, source.Y, {}});
+    if (!why.isEmpty() && !(made && points.WhatIsWrongWith({source.Nr, made->X, made->Y}).isEmpty()))
+        Program().Mesg().warning(u"Punkt %1: %2"_s.arg(source.Nr, why));
+}
+
 // False: there is nothing to transform yet.
 bool TransformingWindow::TakeSource() {
     const QString nr = Dt[u"Nr"].Text(), plain = PktNrOf(nr);
@@ -234,7 +243,10 @@ bool TransformingWindow::TakeSource() {
             Dt[u"Nr"].Set(hadAnother ? fRowNr : QString());
             return hadAnother && TakeSource();
         }
-        if (Punkt stored; !points.FindPkt(nr, stored)) Dt[kOwnSource].Set(int(kTyped));
+        if (Punkt stored; !points.FindPkt(nr, stored)) {
+            Dt[kOwnSource].Set(int(kTyped));
+            CheckTyped(point);
+        }
     }
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.

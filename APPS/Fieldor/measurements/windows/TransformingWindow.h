@@ -55,6 +55,7 @@ protected:
     bool fStoring = true;  // off: rows are computed and kept, but make no points
 
 private:
+    void CheckTyped(const Punkt& source);
     bool TakeSource();
     void TakeOtherNumber();
     void ForgetSource();

@@ -267,7 +267,10 @@ TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
         driver.FillRow("Grid", row, {{"Nr", nr}, {"Nr1", "kw"}});
         EXPECT_EQ(Stored(nr), "");
     };
-    type(-1, "k", "22");
+    type(-1, "k", "578800");  // of the job's system, without its last digit
+    EXPECT_TRUE(driver.Told().join(u' ').startsWith("Punkt k: współrzędne X, Y nie leżą w układzie obiektu"));
+    type(0, "k", "22");
+    EXPECT_EQ(driver.Told(), QStringList());
     type(0, "k", "21");
     EXPECT_EQ(Stored("kw"), "5788021 7499010 0");
     type(0, "l", "20");
