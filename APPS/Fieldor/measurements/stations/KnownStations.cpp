@@ -72,12 +72,15 @@ KnownRoutine::Routine Walking(TaskIds (*which)(Session&), StationWalk walk) {
 }
 
 // A free station stays where it was computed, and its pickets with it. False: its references turn them.
-bool ComputePickets(const StationTask& station) {
+bool ComputePickets(const StationTask& station, QStringList& due) {
     if (HasSetup(station.header))
         KeepSetup(station.header, station.session.Setup(), OwnSetup::Reductions | OwnSetup::Rounding);
     station.header.PostIfModified();
     const auto oriented = ComputePicketCoordinates(station, StationTask::kPicket, false);
-    if (const QString due = WhatIsDueOf(station); !due.isEmpty()) station.session.Mesg().warning(due);
+    if (const QString text = WhatIsDueOf(station); !text.isEmpty()) {
+        station.session.Mesg().warning(text);
+        due << text;
+    }
     return !oriented || oriented->apart.isEmpty();
 }
 
@@ -94,9 +97,9 @@ bool HasWrongHeight(const StationTask& station) {
 
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
 void ComputePicketsOfStations(const Call& call) {
-    QStringList turned, raised;
+    QStringList due, turned, raised;
     const auto compute = [&](const StationTask& station) {
-        if (!ComputePickets(station)) turned << station.Nr();
+        if (!ComputePickets(station, due)) turned << station.Nr();
         if (HasWrongHeight(station)) raised << station.Nr();
     };
     Walk(call.session, ChooseStations(call.session),
@@ -104,12 +107,13 @@ void ComputePicketsOfStations(const Call& call) {
     if (!turned.isEmpty())
         call.session.Mesg().warning(
             NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));
-    if (!raised.isEmpty())
-        call.session.Mesg().warning(
-            NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Użyj \"Oblicz "
-                       u"Stanowiska\" i ponownie \"Oblicz Pikiety\". Jeżeli to nie pomoże, sprawdź wysokości "
-                       u"instrumentu, celu i nawiązań, także tam, skąd wyznaczono te stanowiska",
-                       raised));
+    if (raised.isEmpty()) return;
+    due << NamePoints(
+        u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Użyj \"Oblicz "
+        u"Stanowiska\" i ponownie \"Oblicz Pikiety\". Jeżeli to nie pomoże, sprawdź wysokości "
+        u"instrumentu, celu i nawiązań, także tam, skąd wyznaczono te stanowiska",
+        raised);
+    call.session.Mesg().warning(due.join(u'\n'));
 }
 
 void ComputeReferences(const StationTask& station) {

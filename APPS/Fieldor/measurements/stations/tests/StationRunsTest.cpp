@@ -750,6 +750,11 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
         Run("ComputePickets");
         EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').section("nawiązań, ", 1), c.told) << c.change;
     }
+    session.Database().Execute("update MASTER set F1 = F1 + 0.1");
+    Run("ComputePickets");
+    EXPECT_TRUE(
+        driver.Told().filter("fałszywe H").value(0).startsWith("Stanowisko S0 wyznacza teraz gdzie indziej: S1"))
+        << "what helps at once comes first";
 }
 
 TEST_F(Runs, WhoDeletesALineHearsWhichHeightsItLeaves) {
