@@ -89,6 +89,7 @@ QString TFMasy::Overlap(const Surface& upper, const Surface& lower, double level
 }
 
 std::expected<TFMasy::Result, QString> TFMasy::Measure() {
+    FillSourceList();  // a dialog may have changed the job while this window stayed in front
     Result result;
     const auto ogr = TakeBoundary(result.boundary);
     if (!ogr) return std::unexpected(ogr.error());

@@ -1,5 +1,4 @@
 #include <QDialog>
-#include <QMdiSubWindow>
 #include <QPrinter>
 
 #include "APPS/Fieldor/areas/PartialPlots.h"
@@ -118,14 +117,11 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
 }
 
 TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
-    QMdiSubWindow frame;
-    auto* window = new TFMasy(session, nullptr);
-    frame.setWidget(window);
-    driver.Open(window);
+    OpenWith("1 5");
     driver.Press("IncAllBtn");
     AddPoints({{"6", 1010, 1010, 120}});
-    emit frame.aboutToActivate();
-    EXPECT_EQ(session.Mesg().Lines, QStringList("Nowych punktów nie wybrano i nie liczą się do objętości (1): 6"));
+    const std::string heard = After("SBCalc");
+    EXPECT_TRUE(heard.contains("Nowych punktów nie wybrano i nie liczą się do objętości (1): 6")) << heard;
 }
 
 TEST_F(FromLists, AReportTellsOfACornerWithoutAHeight) {
