@@ -123,6 +123,11 @@ void TFPktGl::MakePages() {
     all->addWidget(Notebook, 1);
 }
 
+void TFPktGl::SBNowyClick() {
+    Notebook->setCurrentIndex(kVertex);  // where its first field stands
+    SettingOutWindow::SBNowyClick();
+}
+
 void TFPktGl::SBCalcClick() {
     if (CurrentPage() == kWholeRoute) return ComputeAll();
     const bool isBatch = Program().Setup().RefreshPoints;

@@ -12,6 +12,7 @@ namespace fieldor {
 class TFPktGl : public SettingOutWindow {
 public:
     TFPktGl(Session& session, QWidget* owner, const TaskDescription& what);
+    void SBNowyClick() override;
     void SBCalcClick() override;
     void SBClearClick() override;
     void AddOffsetPoints() override;

@@ -53,6 +53,13 @@ void Each50ByChainage(Driver& d) {
 
 }  // namespace
 
+TEST_F(Curves, ANewTaskShowsItsFirstField) {
+    Open("TFPktGl");
+    ShowPage(1);
+    driver.Press("SBNowy");
+    EXPECT_TRUE(driver.Find<platform::BoundEdit>("EditN1").isVisible());
+}
+
 TEST_F(Curves, MainPointsWithNumbersAreStored) {
     TaskWindow& window = Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1 N4=M");
