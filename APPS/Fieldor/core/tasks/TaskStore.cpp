@@ -362,7 +362,7 @@ static QByteArray TakenPoints() {
              "(Type = 'STN' and coalesce(Nr4, '') <> '1' or Type in ('TAH', 'NWR') and coalesce(Typ2, 0) <> 1)"
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
           << "select coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H from DETAIL r join MASTER t on t.ID = r.Master "
-             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
+             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1', 'PLG', 'BUS') or "
              "(:transformations and t.Type in ('TRF', 'TRU') and r.F4 is null)) and coalesce(r.Type, 0) <> -1 "
              "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
