@@ -349,8 +349,8 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
             u"Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam", used));
 }
 
-// What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones. Whether
-// transformations count is bound as `transformations`.
+// What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones. Bound as
+// `corrected` is whether corrected points are looked for, or else deleted ones.
 static QByteArray TakenPoints() {
     QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
@@ -362,13 +362,14 @@ static QByteArray TakenPoints() {
              "(Type = 'STN' and coalesce(Nr4, '') <> '1' or Type in ('TAH', 'NWR') and coalesce(Typ2, 0) <> 1)"
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
           << "select coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H from DETAIL r join MASTER t on t.ID = r.Master "
-             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1', 'PLG', 'BUS') or "
-             "(:transformations and t.Type in ('TRF', 'TRU') and r.F4 is null)) and coalesce(r.Type, 0) <> -1 "
+             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
+             "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null))) "
+             "and coalesce(r.Type, 0) <> -1 "
              "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
           << "select null, json_extract(value, '$[3]'), nullif(json_extract(value, '$[5]'), 0), "
              "nullif(json_extract(value, '$[6]'), 0), nullif(json_extract(value, '$[7]'), 0) "
-             "from MASTER, json_each(State, '$.points') where :transformations and MASTER.Type in ('TRF', 'TRU') "
+             "from MASTER, json_each(State, '$.points') where :corrected and MASTER.Type in ('TRF', 'TRU') "
              "and json_array_length(value) > 7 and json_extract(value, '$[3]') <> json_extract(value, '$[4]') "
              "and json_extract(value, '$[4]') in (select Nr from POINTS)"
           // Those through which the cuts of a division and the lines of a crossing are led.
@@ -402,7 +403,8 @@ static bool IsResult(const Query& taken, const QString& nr) {
 QStringList DeletedStarts(Session& session) {
     QStringList deleted;
     Query taken(session.Database(), TakenPoints());
-    taken.Bind("transformations", false);  // the old system may go once its points are in the new one
+    // The old system may go once its points are in the new one, and a traverse names a missing end itself.
+    taken.Bind("corrected", false);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;
@@ -416,7 +418,7 @@ QStringList DeletedStarts(Session& session) {
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     QStringList due;
     Query taken(session.Database(), TakenPoints());
-    taken.Bind("transformations", true);
+    taken.Bind("corrected", true);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;
