@@ -647,6 +647,10 @@ TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
         session.Points().SavePkt({"w1", 1020, 1006});
         EXPECT_FALSE(Heard().contains("nie uwzględniają jeszcze ich poprawy")) << Heard().toStdString();
         session.Mesg().Lines.clear();
+        Run("delete from POINTS where Nr = 'w1'");
+        session.Points().SavePkt({"w1", 1020, 1007});  // typed anew
+        EXPECT_TRUE(Heard().contains("nie uwzględniają jeszcze ich poprawy"));
+        session.Mesg().Lines.clear();
     }
 }
 

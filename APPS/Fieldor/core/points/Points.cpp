@@ -389,7 +389,10 @@ QString Points::Insert(const Punkt& point) {
 bool Points::InsertNew(const Punkt& point) {
     Write(WithNumber(fInsert, point.Nr), point);
     if (!WroteRow(fDb)) return false;
-    if (fResult) fResult->written = point;
+    if (fResult)
+        fResult->written = point;
+    else if (Questions.Moved)
+        Questions.Moved(point.Nr);  // it may have been deleted to be typed anew
     Announce(point.Nr, fDb.LastId(), true);
     return true;
 }

@@ -188,8 +188,7 @@ void TFPunkty::MsBeforePost() {
 
 void TFPunkty::MsAfterPost() {
     const QString NewNr = (*fPoints)[u"Nr"].Text();
-    if (OldMsNr.isEmpty()) return;
-    if (NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
+    if (!OldMsNr.isEmpty() && NewNr != OldMsNr) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
     const Punkt now = CurrentPoint(*fPoints);
     const bool isCorrected = now.X != fOld.X || now.Y != fOld.Y || now.H != fOld.H;
     if (isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
