@@ -62,6 +62,7 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     const TaskValues taken = window.RowValues();
     if (const auto at = taken.Point(); at && window.KeepsPoints())
         return Punkt{PktNrOf(taken.Text("Nr")), at->X, at->Y, taken.Height("H")};
+    window.Program().Points().GiveUp({&rows, QStringLiteral("Nr")}, {});  // made while the traverse was tied otherwise
     const auto point = window.Program().Points().FindPlacedAsk(rows[u"Nr"].Text());
     if (!point) return {};
     rows[u"X"].Set(point->X);
