@@ -184,7 +184,7 @@ QString TFPomiary::WhatIsDue() {
         due = QStringLiteral("Stanowiska %1 nie przeliczono. Użyj %2\"Oblicz Pikiety\"")
                   .arg(Station().Nr(), AwaitsReferences(Station()) ? u"\"Oblicz Stanowiska\" i " : u"");
     }
-    return due + QStringLiteral(", a potem ponownie \"Przelicz\"");
+    return due + QStringLiteral(", a potem ponownie \"Zaznacz wszystko\" i \"Przelicz\"");
 }
 
 // --- one row

@@ -385,7 +385,9 @@ void TaskWindow::NameWhenDue() {
 
 QString TaskWindow::WhatIsDue() {
     if (ComputeAside([] {}).isEmpty()) return {};
-    return QStringLiteral("Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", a potem ponownie \"Przelicz\"")
+    return QStringLiteral(
+               "Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", a potem ponownie \"Zaznacz wszystko\" i "
+               "\"Przelicz\"")
         .arg(PktNrOf(Ms[u"N1"].Text()));
 }
 

@@ -496,7 +496,7 @@ TEST_F(Runs, AStationWhoseReferencesAreYetToBePlacedIsNamedWithTheCommandsThatDo
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
     RunInBatch("STN", 1, "SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Stanowiska S0 nie przeliczono. Użyj \"Oblicz Stanowiska\" i \"Oblicz "
-                                         "Pikiety\", a potem ponownie \"Przelicz\""));
+                                         "Pikiety\", a potem ponownie \"Zaznacz wszystko\" i \"Przelicz\""));
 }
 
 // The start was corrected, and S1 still stands where the instrument has placed it.
