@@ -19,6 +19,15 @@ struct Collision : JobFixture {
         driver.OnDialog("TDlgKolizja", std::move(work));
         return platform::RunCommand([&] { session.Points().SavePkt(point); });
     }
+    // The next question must be about this point.
+    void Answer(const char* nr, const QString& button, bool isForAll = false) {
+        driver.OnDialog("TDlgKolizja", [=](Driver& d) {
+            EXPECT_EQ(d.Text("Nr"), nr);
+            if (isForAll) d.Check("All");
+            d.Press(button);
+        });
+    }
+    void AnswerForAll(const char* nr, const QString& button) { Answer(nr, button, true); }
 };
 
 }  // namespace
@@ -150,15 +159,8 @@ TEST_F(Collision, ForAllHoldsUntilTheCommandEnds) {
 // The program has proposed the next number, and another point has it already.
 TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
     session.Points().SavePkt({"9", 500, 600, 90});
-    driver.OnDialog("TDlgKolizja", [](Driver& d) {
-        EXPECT_EQ(d.Text("Nr"), "7");
-        d.Check("All");
-        d.Press("Zapisz nowy");
-    });
-    driver.OnDialog("TDlgKolizja", [](Driver& d) {
-        EXPECT_EQ(d.Text("Nr"), "8");
-        d.Press("Autonumer   ");
-    });
+    AnswerForAll("7", "Zapisz nowy");
+    Answer("8", "Autonumer   ");
     platform::RunCommand([&] {
         for (const Punkt& point : {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}})
             session.Points().SavePkt(point);
@@ -172,14 +174,8 @@ TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
 // One number was typed for another.
 TEST_F(Collision, ForAllIsNotSaidOfAnotherHeight) {
     session.Points().SavePkt({"9", 500, 600, 90});
-    driver.OnDialog("TDlgKolizja", [](Driver& d) {
-        d.Check("All");
-        d.Press("Zapisz nowy");
-    });
-    driver.OnDialog("TDlgKolizja", [](Driver& d) {
-        EXPECT_EQ(d.Text("Nr"), "9");
-        d.Press("Zostaw stary");
-    });
+    AnswerForAll("7", "Zapisz nowy");
+    Answer("9", "Zostaw stary");
     platform::RunCommand([&] {
         for (const auto& [nr, H] : {std::pair("7", 50.01), {"8", 80.05}, {"9", 90.37}})
             session.Points().SavePktH(nr, H);
@@ -195,10 +191,7 @@ TEST_F(Collision, ForAllIsSaidOfThePointThatANewNumberHasLedTo) {
         d.Check("All");
         d.Press("Zapisz nowy");
     });
-    driver.OnDialog("TDlgKolizja", [](Driver& d) {
-        EXPECT_EQ(d.Text("Nr"), "9");
-        d.Press("Zostaw stary");
-    });
+    Answer("9", "Zostaw stary");
     platform::RunCommand([&] {
         for (const Punkt& point : {Punkt{"7", 300.04, 400}, Punkt{"9", 540, 600}}) session.Points().SavePkt(point);
     });
@@ -212,11 +205,8 @@ TEST_F(Collision, ForAllThatLieElsewhereLeavesTheFirstAnswerAsItIs) {
         for (const Punkt& point : {Punkt{"7", 100, 200, 50}, Punkt{"9", 500, 600, 90}, Punkt{"10", 700, 800, 90}})
             session.Points().SavePkt(point);
         session.Setup().kolizja = 3;
-        for (const QString& button : {QString("Zapisz nowy"), answer})
-            driver.OnDialog("TDlgKolizja", [button](Driver& d) {
-                d.Check("All");
-                d.Press(button);
-            });
+        AnswerForAll("7", "Zapisz nowy");
+        AnswerForAll("8", answer);
         platform::RunCommand([&] {
             for (const Punkt& point :
                  {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}, Punkt{"10", 1, 2}})
