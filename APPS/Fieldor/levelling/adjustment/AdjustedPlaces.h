@@ -10,7 +10,7 @@ class AdjustedPlaces {
 public:
     AdjustedPlaces(platform::Database& job, NetworkKind network) : fJob(job), fNetwork(network) {}
     Punkt Of(Punkt point);  // as the job has it. One that was stored or changed since the run stays there
-    bool Gave(const Punkt& stored);
+    std::int64_t Gave(const Punkt& stored);  // which results; 0: none
     bool Has(const QString& nr) { return Read(), fMoves.contains(nr); }
 
 private:
@@ -19,7 +19,10 @@ private:
     platform::Database& fJob;
     const NetworkKind fNetwork;
     std::int64_t fLastRow = 0;  // of the results that were read
-    QHash<QString, MovedFrom> fMoves;
+    struct Move : MovedFrom {
+        std::int64_t results;
+    };
+    QHash<QString, Move> fMoves;
 };
 
 }  // namespace fieldor

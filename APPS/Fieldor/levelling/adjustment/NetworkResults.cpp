@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 
 namespace fieldor {
 
@@ -15,43 +16,47 @@ namespace {
 const QString kDetail = QStringLiteral("DETAIL");
 constexpr double kSame = 0.0005;  // metres
 
-std::int64_t TaskForResults(Database& job, NetworkKind kind) {
-    if (const std::int64_t id = FindResults(job, kind)) return id;
+std::int64_t TaskForResults(Database& job, NetworkKind kind, Extent extent) {
+    if (const std::int64_t id = FindResults(job, kind, extent)) return id;
     platform::Table tasks(job, QStringLiteral("MASTER"));
     tasks.Open();
     tasks.Append();
     tasks[u"Type"].Set(ResultsTask(kind));
+    tasks[u"F4"].Set(int(extent));
     StampDate(tasks);
     tasks.Post();
     return tasks.Id();
 }
 
-// In place of the former rows, which end before the key `first`. A fixed point that a former run has adjusted keeps on
-// what it rests: the observations before a key (F3) in their state of then (F4).
-void ReplaceFormerRows(Database& job, std::int64_t task, std::int64_t first) {
+// In place of the former rows, which end before the key `first`, and of the results of a `traverse`. A fixed point that
+// a former run has adjusted keeps on what it rests: the observations before a key (F3) in their state of then (F4).
+void ReplaceFormerRows(Database& job, std::int64_t task, std::int64_t first, std::int64_t traverse) {
     job.Writing();
     job.Sql(
            "with former as (select Nr, ifnull(X + F1, 0) as X, Y + F2 as Y, "
-           "                iif(Type < 0, F3, min(ID) over ()) as F3, "
-           "                iif(Type < 0, F4, (select F2 from MASTER where ID = ?1)) as F4 "
-           "                from DETAIL where Master = ?1 and ID < ?2 and F2 is not null) "
+           "                iif(Type < 0, F3, min(ID) over (partition by Master)) as F3, "
+           "                iif(Type < 0, F4, (select F2 from MASTER where ID = Master)) as F4 "
+           "                from DETAIL where Master in (?1, ?3) and ID < ?2 and F2 is not null) "
            "update DETAIL set F1 = 0, F2 = 0, F3 = f.F3, F4 = f.F4 from former f "
            "where Master = ?1 and ID >= ?2 and Type < 0 and f.Nr = DETAIL.Nr "
            "and abs(f.X - DETAIL.X) < 0.006 and abs(f.Y - DETAIL.Y) < 0.006 "
            "and f.Nr not in (select Nr from DETAIL where Master = ?1 and ID >= ?2 and Type >= 0)")
         .Bind(1, task)
         .Bind(2, first)
+        .Bind(3, traverse)
         .Run();
     job.Sql("delete from DETAIL where Master = ?1 and ID < ?2").Bind(1, task).Bind(2, first).Run();
+    if (traverse != 0 && traverse != task) DeleteTask(job, traverse);
 }
 
-void WriteRunSummary(Database& job, std::int64_t task, std::int64_t first, const RunSummary& run) {
+void WriteRunSummary(Database& job, std::int64_t task, std::int64_t first, std::int64_t traverse,
+                     const RunSummary& run) {
     job.Writing();
     auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
     row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
     for (const Punkt& point : run.TOsnowaWyr)
         row.Bind(3, QStringView(point.Nr)).Bind(4, point.X).Bind(5, point.Y).Run();
-    ReplaceFormerRows(job, task, first);
+    ReplaceFormerRows(job, task, first, traverse);
     auto& header =
         job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5, F2 = ?6, F3 = ?7 where ID = ?1");
     header.Bind(1, task).Bind(2, std::int64_t(run.kind)).Bind(3, run.m0);
@@ -66,19 +71,20 @@ QString ResultsTask(NetworkKind kind) {
     return kind == NetworkKind::Plane ? QStringLiteral("+PT") : QStringLiteral("+PH");
 }
 
-std::int64_t FindResults(Database& job, NetworkKind kind) {
-    auto& find = job.Sql("select min(ID) from MASTER where Type = ?1");
-    find.Bind(1, QStringView(ResultsTask(kind))).Step();
+std::int64_t FindResults(Database& job, NetworkKind kind, Extent extent) {
+    auto& find = job.Sql("select min(ID) from MASTER where Type = ?1 and ifnull(F4, 0) = ?2");
+    find.Bind(1, QStringView(ResultsTask(kind))).Bind(2, std::int64_t(extent)).Step();
     const std::int64_t id = find.Integer(0);
     find.Reset();
     return id;
 }
 
-void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vector<Network::Point>& adjusted,
-                            const NetworkPoints& approximate, const RunSummary& run) {
+std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent extent,
+                                    const std::vector<Network::Point>& adjusted, const NetworkPoints& approximate,
+                                    const RunSummary& run) {
     Database& job = session.Database();
     platform::Command command(job);
-    const std::int64_t task = TaskForResults(job, kind);
+    const std::int64_t task = TaskForResults(job, kind, extent);
     auto& last = job.Sql("select max(ID) from DETAIL");
     const std::int64_t first = last.Step() ? last.Integer(0) + 1 : 0;
     last.Reset();
@@ -101,15 +107,17 @@ void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vecto
                 .Bind(7, point.at.H - before.H);
         insert.Run();
     }
-    WriteRunSummary(job, task, first, run);
+    WriteRunSummary(job, task, first, FindResults(job, kind, Extent::Traverse), run);
     // The directions that the sets were compared with were computed from former places.
     if (kind == NetworkKind::Plane)
         job.Sql("update DETAIL set F3 = null where Master in (select ID from MASTER where Type = '+KR')").Run();
     job.Changed(kDetail, 0, true);
     command.Commit();
+    return task;
 }
 
-void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, const FactorMatrix& factor, double m0) {
+void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, std::int64_t results,
+                                    const FactorMatrix& factor, double m0) {
     TMesg& mesg = session.Mesg();
     TSetup& setup = session.Setup();
     mesg.msg(QStringLiteral("CHARAKTERYSTYKA DOKŁADNOŚCI"));
@@ -119,7 +127,7 @@ void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, const Fa
     Database& job = session.Database();
     std::vector<std::pair<std::int64_t, int>> rows;
     auto& read = job.Sql("select ID, Type from DETAIL where Master = ?1 and Type is not null");
-    read.Bind(1, FindResults(job, kind));
+    read.Bind(1, results);
     while (read.Step()) rows.emplace_back(read.Integer(0), int(read.Integer(1)));
 
     mesg.msg(QStringLiteral("Zapis wyników"));
@@ -152,7 +160,7 @@ bool HasObservations(Database& job, NetworkKind kind, double state) {
 }
 
 static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
-    RunSummary run;
+    RunSummary run{.task = task};
     auto& header = job.Sql("select Typ1, F1, Typ2, Typ3, F2, F3 from MASTER where ID = ?1 and Typ1 between 1 and ?2");
     if (!header.Bind(1, task).Bind(2, std::int64_t(RunSummary::Analysis)).Step()) return run;
     run = {RunSummary::Kind(header.Integer(0)),
@@ -160,16 +168,17 @@ static RunSummary ReadRunFigures(Database& job, std::int64_t task) {
            int(header.Integer(2)),
            int(header.Integer(3)),
            header.Number(4),
-           header.Number(5)};
+           header.Number(5),
+           task};
     header.Reset();
     return run;
 }
 
-static bool HaveFixedPointsMoved(Session& session, NetworkKind kind) {
+static bool HaveFixedPointsMoved(Session& session, NetworkKind kind, std::int64_t results) {
     auto& fixed = session.Database().Sql(
         "select Nr, max(iif(Type = ?2, X, null)), max(iif(Type = ?2, Y, null)), max(X + F1), max(Y + F2) "
         "from DETAIL where Master = ?1 group by Nr having min(Type) = ?2");
-    fixed.Bind(1, FindResults(session.Database(), kind)).Bind(2, std::int64_t(kFixedPointRow));
+    fixed.Bind(1, results).Bind(2, std::int64_t(kFixedPointRow));
     const NetworkPoints uncertain = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
     bool moved = false;
     while (!moved && fixed.Step()) {
@@ -191,7 +200,7 @@ static bool HaveReductionsChanged(const TSetup& setup, const RunSummary& run) {
 }
 
 static bool HasGroundChanged(Session& session, NetworkKind kind, const RunSummary& run) {
-    return HaveFixedPointsMoved(session, kind) || HaveReductionsChanged(session.Setup(), run);
+    return HaveFixedPointsMoved(session, kind, run.task) || HaveReductionsChanged(session.Setup(), run);
 }
 
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
@@ -201,10 +210,9 @@ bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
 
 bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
     Database& job = session.Database();
-    const std::int64_t results = FindResults(job, kind);
-    if (HaveAllComeSince(job, ResultsTask(kind), results)) return false;
+    if (HaveAllComeSince(job, ResultsTask(kind), run.task)) return false;
     auto& first = job.Sql("select min(ID) from DETAIL where Master = ?1");
-    first.Bind(1, results).Step();
+    first.Bind(1, run.task).Step();
     const std::int64_t end = first.Integer(0);
     first.Reset();
     return HasGroundChanged(session, kind, run) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;
@@ -216,7 +224,7 @@ QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary
     QHash<std::int64_t, double> states{{0, StateOfObservations(job, ResultsTask(kind), 0)}};
     QSet<QString> settled;
     auto& fixed = job.Sql("select Nr, F3, F4 from DETAIL where Master = ?1 and Type < 0 and F3 is not null");
-    for (fixed.Bind(1, FindResults(job, kind)); fixed.Step();) {
+    for (fixed.Bind(1, run.task); fixed.Step();) {
         const std::int64_t end = fixed.Integer(1);
         if (!states.contains(end)) states[end] = StateOfObservations(job, ResultsTask(kind), end);
         const bool areGone = states[end] == states[0];

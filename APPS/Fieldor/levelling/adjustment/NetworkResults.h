@@ -2,11 +2,13 @@
 #include "APPS/Fieldor/levelling/adjustment/Adjustment.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkObservations.h"
 
-// The task of the open job that holds the results of its last adjustment.
+// The tasks of the open job that hold the results of its adjustments: one for each network, and one for a traverse that
+// was adjusted by itself since. The network's points still rest on what its own results know.
 namespace fieldor {
 
-QString ResultsTask(NetworkKind kind);                                // its type
-std::int64_t FindResults(platform::Database& job, NetworkKind kind);  // 0: there are none yet
+enum class Extent { Network, Traverse };  // tasks store these numbers
+QString ResultsTask(NetworkKind kind);    // their type
+std::int64_t FindResults(platform::Database& job, NetworkKind kind, Extent extent = Extent::Network);  // 0: none yet
 
 // What a results task holds beside its adjusted points, so that its report is its own whatever was computed since.
 struct RunSummary {
@@ -16,17 +18,18 @@ struct RunSummary {
     int equations = 0, unknowns = 0;
     double observations = 0;             // a number that changes with them; 0: that is not known
     double mapKilometre = 0;             // what one on the terrain was at the first fixed point; 0: that is not known
+    std::int64_t task = 0;               // that holds it
     std::vector<Punkt> TOsnowaWyr = {};  // the fixed points that the run met; benchmarks have their height as Y
 };
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
 // Those of a run, as they were then: the network or a traverse of the job still has them.
 bool HasObservations(platform::Database& job, NetworkKind kind, double state);
-// Of the last run: the job has other observations now, another place (in a levelling network, another height) for a
-// point on which the results rest, or options that reduce the sides otherwise.
+// The job has other observations now, another place (in a levelling network, another height) for a point on which the
+// results rest, or options that reduce the sides otherwise.
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run);
 // Not only because observations were added, be it to others or in the place of all the former ones.
 bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run);
-// The fixed points of the last run that a former one had adjusted, from observations, known points and options that are
+// The fixed points of the run that a former one had adjusted, from observations, known points and options that are
 // still the same, or whose observations are gone.
 QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.
@@ -40,11 +43,14 @@ inline const QString kOutdated = QStringLiteral(
     "Uwaga! Obserwacje, punkty stałe lub redukcje odległości zmieniono po wyrównaniu - wykonaj "
     "obliczenia ponownie");
 
-// In place of the former ones. `approximate`: the points that the corrections refer to, by their numbers.
-void WriteAdjustmentResults(Session& session, NetworkKind kind, const std::vector<Network::Point>& adjusted,
-                            const NetworkPoints& approximate, const RunSummary& run);
-// Adds the errors of the points.
-void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, const FactorMatrix& factor, double m0);
+// In place of the former ones. `approximate`: the points that the corrections refer to, by their numbers. Returns their
+// task.
+std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent extent,
+                                    const std::vector<Network::Point>& adjusted, const NetworkPoints& approximate,
+                                    const RunSummary& run);
+// Adds the errors of the points to the results.
+void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, std::int64_t results,
+                                    const FactorMatrix& factor, double m0);
 // What one on the terrain is on the map, at the first fixed point of the run.
 double MapKilometre(const TSetup& setup, const RunSummary& run);
 

@@ -33,8 +33,9 @@ void TellUnsolvable(TMesg& mesg, const QString& error, const LoosePoints& loose)
 
 // What an adjustment has placed, or would place, before `adjusted` replace its results. Another network, typed once the
 // observations of the last one were cleared, has nothing to do with the points of that.
-QStringList PlacedByNetworks(Database& job, NetworkKind kind, const std::vector<Network::Point>& adjusted) {
-    const std::int64_t results = FindResults(job, kind);
+QStringList PlacedByNetworks(Database& job, NetworkKind kind, Extent extent,
+                             const std::vector<Network::Point>& adjusted) {
+    const std::int64_t results = FindResults(job, kind, extent);
     QSet<QString> last;
     auto& point = job.Sql("select Nr from DETAIL where Master = ?1 and Type >= 0");
     for (point.Bind(1, results); point.Step();) last << point.Text(0);
@@ -74,8 +75,7 @@ public:
         for (const QString& warning : fNetwork->Warnings()) fMesg.warning(warning);
     }
 
-    enum class Errors { AskFor, Compute };
-    RunEnd Adjust(Errors errors = Errors::AskFor) {
+    RunEnd Adjust(Extent extent = Extent::Network) {
         if (!fNetwork) return Fail(fNetwork.error());
         const int n = fNetwork->Equations(), u = fNetwork->Unknowns();
         if (n < 1 || n < u || AllAreFixed()) return TellTooFew();
@@ -83,18 +83,19 @@ public:
         TellSolving();
         const auto result = AdjustNetwork(*fNetwork);
         if (!result) return TellUnsolvable(fMesg, kUnsolvable, result.error()), RunEnd::Failed;
-        const QStringList placed = PlacedByNetworks(fSession.Database(), fKind, result->points);
-        WriteAdjustmentResults(fSession, fKind, result->points, fPoints,
-                               Summary(result->converged ? RunSummary::AtRest : RunSummary::NotAtRest, result->m0));
+        const QStringList placed = PlacedByNetworks(fSession.Database(), fKind, extent, result->points);
+        const std::int64_t results =
+            WriteAdjustmentResults(fSession, fKind, extent, result->points, fPoints,
+                                   Summary(result->converged ? RunSummary::AtRest : RunSummary::NotAtRest, result->m0));
         setup.rows = n;
         setup.cols = u;
         setup.m0 = result->m0;
         if (const auto saved = result->factor.SaveFactorMatrix(MatrixFile()); !saved) fMesg.error(saved.error());
         TellUnobserved(fSession, placed);
         TellUnitError(*result);
-        if (errors == Errors::Compute ||
+        if (extent == Extent::Traverse ||
             platform::Prompts::The().AskYesNo(QStringLiteral("Wykonać obliczenia charakterystyk dokładności ?")))
-            ComputeAccuracyCharacteristics(fSession, fKind, result->factor, result->m0);
+            ComputeAccuracyCharacteristics(fSession, fKind, results, result->factor, result->m0);
         fMesg.msg(QStringLiteral("Koniec"));
         return RunEnd::Done;
     }
@@ -105,8 +106,9 @@ public:
         TellSolving();
         const auto factor = FactorOf(*fNetwork);
         if (!factor) return TellUnsolvable(fMesg, kUnsolvable, factor.error()), RunEnd::Failed;
-        WriteAdjustmentResults(fSession, fKind, fNetwork->AdjustedPoints(), fPoints, Summary(RunSummary::Analysis, 0));
-        ComputeAccuracyCharacteristics(fSession, fKind, *factor, 1);
+        const std::int64_t results = WriteAdjustmentResults(
+            fSession, fKind, Extent::Network, fNetwork->AdjustedPoints(), fPoints, Summary(RunSummary::Analysis, 0));
+        ComputeAccuracyCharacteristics(fSession, fKind, results, *factor, 1);
         fMesg.msg(QStringLiteral("Koniec"));
         return RunEnd::Done;
     }
@@ -191,22 +193,31 @@ struct PointsInQuestion {
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
 // benchmarks were corrected since.
 PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
-    AdjustedPlaces places(session.Database(), kind);
     Database& job = session.Database();
-    const RunSummary run = ReadRunSummary(job, FindResults(job, kind));
-    const QSet<QString> settled = SettledPoints(session, kind, run);
+    AdjustedPlaces places(job, kind);
     QStringList computed, adjusted;
+    std::map<std::int64_t, QStringList> given;  // by results
     for (const Punkt& point : FixedPoints(session, kind, points)) {
         if (session.Points().IsComputed(point.Nr, PartOf(kind)))
             computed << point.Nr;
-        else if (point.typ == 0 && places.Gave(point) && !settled.contains(point.Nr))
-            adjusted << point.Nr;
+        else if (const std::int64_t results = point.typ == 0 ? places.Gave(point) : 0)
+            given[results] << point.Nr;
+    }
+    bool areCorrected = false;
+    for (auto& [results, numbers] : given) {
+        const RunSummary run = ReadRunSummary(job, results);
+        const QSet<QString> settled = SettledPoints(session, kind, run);
+        numbers.removeIf([&](const QString& nr) { return settled.contains(nr); });
+        const bool areInQuestion = !computed.isEmpty() || IsOutdated(session, kind, run);  // they rest on each other
+        if (numbers.isEmpty() || !areInQuestion) continue;
+        adjusted += numbers;
+        areCorrected = areCorrected || IsCorrected(session, kind, run);
     }
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
-    const bool follow = computed.isEmpty() && !adjusted.isEmpty() && IsCorrected(session, kind, run);
-    if (!computed.isEmpty() || IsOutdated(session, kind, run)) computed += adjusted;  // they rest on each other
+    const bool follow = computed.isEmpty() && areCorrected;
+    computed += adjusted;
     computed.sort();
     return {computed, areAllOfNetwork || follow};
 }
@@ -301,7 +312,7 @@ RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {
     NetworkPoints points = FindPointsOf(session, observations);
     for (const QString& nr : known)
         if (const auto point = points.find(nr); point != points.end()) point->typ = std::max(point->typ, 0);
-    const RunEnd end = PlaneRun(session, observations, points, state).Adjust(NetworkRun::Errors::Compute);
+    const RunEnd end = PlaneRun(session, observations, points, state).Adjust(Extent::Traverse);
     if (end == RunEnd::Done) marked.Commit();
     return end;
 }
@@ -318,16 +329,16 @@ void ComputeErrorsFromSavedMatrix(Session& session) {
     if (!factor) return session.Mesg().error(factor.error());
     // The matrix is that of the last run, and so are the newest results.
     auto& newest = session.Database().Sql(
-        "select m.Type, max(d.ID), max(d.Type) from DETAIL d join MASTER m on d.Master = m.ID "
+        "select m.Type, max(d.ID), max(d.Type), m.ID from DETAIL d join MASTER m on d.Master = m.ID "
         "where m.Type in ('+PT', '+PH') and d.Type >= 0 group by m.ID order by 2 desc limit 1");
     const bool hasResults = newest.Step() && newest.Integer(2) < factor->Size();
     const auto kind = hasResults && newest.Text(0) == ResultsTask(NetworkKind::Levelling) ? NetworkKind::Levelling
                                                                                           : NetworkKind::Plane;
+    const RunSummary run = ReadRunSummary(session.Database(), newest.Integer(3));
     newest.Reset();
-    const RunSummary run = ReadRunSummary(session.Database(), FindResults(session.Database(), kind));
     if (!hasResults || run.kind == RunSummary::Analysis)
         return session.Mesg().error(QStringLiteral("Brak danych - wykonaj Obliczenia"));
-    ComputeAccuracyCharacteristics(session, kind, *factor,
+    ComputeAccuracyCharacteristics(session, kind, run.task, *factor,
                                    run.kind == RunSummary::Unknown ? session.Setup().m0 : run.m0);
 }
 

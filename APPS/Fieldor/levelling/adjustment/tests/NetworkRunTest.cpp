@@ -376,6 +376,25 @@ TEST_F(NetworkRunTest, PointsOfCorrectedObservationsAreNamed) {
     EXPECT_EQ(left(), "") << "another network, after the first one";
 }
 
+TEST_F(NetworkRunTest, TheNetworkIsKnownAfterATraverseWasAdjustedByItself) {
+    AddThreeSides();
+    AskForErrors(kNo);
+    ASSERT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    Run("update POINTS set Type = 0, X = 1100, Y = 999.99 where Nr = 'P'");
+    AddPoints({{"S", 1000, 1100}, {"1", 1000, 1200}, {"2", 1100, 1200.05}, {"3", 1200, 1200}, {"E", 1200, 1100}});
+    AddTask("PLG", {"1 F1=100 F2=100", "2 F1=200 F2=100.03", "3 F1=100"}, "S");
+    Run("update MASTER set N2 = 'E' where Type = 'PLG'");
+    ASSERT_EQ(RunTraverseAdjustment(session, 3), RunEnd::Done);
+    Run("update POINTS set X = X + 0.1 where Nr in ('A', 'B', 'C')");
+    AddPoints({{"Q", 1100, 900, 0, {}, -1}});
+    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) select ID, 'Q', column1, 141.42, 0.01 "
+        "from MASTER, (values ('A'), ('B')) where Type = '+BK'");
+    prompts.Reply("Wyrównać także punkty, które obliczono wcześniej (1): P ?", kYes);
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "P", "X + F1, Y + F2"), "1100.1 999.99");
+}
+
 // Between A, seen from 1, and B, seen from 4: each side 100 m, the third one measured 3 cm too long.
 TEST_F(NetworkRunTest, ATraverseIsAdjustedBetweenItsEnds) {
     for (int rightAngles : {0, 1}) {

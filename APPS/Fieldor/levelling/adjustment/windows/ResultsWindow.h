@@ -5,7 +5,8 @@
 
 namespace fieldor {
 
-// The adjusted points of a network: to be looked at, printed, and stored as points of the job.
+// The adjusted points of the last run, or of the task on which Ms is set: to be looked at, printed, and stored as
+// points of the job.
 class ResultsWindow : public platform::Form {
     Q_OBJECT
 public:
@@ -14,6 +15,7 @@ public:
 
 private:
     bool IsPlane() const { return fKind == NetworkKind::Plane; }
+    void ShowLastRun();
     void DeclareFields();
     void CalcFields();
     void MakeButtons(QBoxLayout& to);
@@ -33,8 +35,7 @@ private:
 
     Session& fSession;
     const NetworkKind fKind;
-    const std::int64_t fTask;
-    platform::Table Dt;
+    platform::Table Ms, Dt;
     platform::DataGrid* Grid = nullptr;
 };
 
