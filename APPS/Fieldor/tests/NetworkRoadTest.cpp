@@ -268,6 +268,10 @@ TEST_F(NetworkRoad, AnAdjustmentNamesNoTaskThatItsObservationsDontComeFrom) {
     HandedOver(*session, "+PH", line);
     RenumberInTasks(job, {{"S", "S1"}});
     EXPECT_EQ(named("+PH"), "") << "renumbered in the network, too";
+    HandedOver(*session, "+PT", {1});
+    job.Execute("update DETAIL set F2 = F2 + 1 where Nr in ('T', 'q')");
+    HandedOver(*session, "+PT", {1}, false);
+    EXPECT_EQ(named("+PT"), "1") << "only the reference was handed over again";
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         job.Execute("update MASTER set State = null");

@@ -70,15 +70,16 @@ bool HasFormer(const std::vector<Ends>& observations, const QStringList& before,
     });
 }
 
+QStringList PointsOf(const QVariantMap& readings) {
+    QStringList all;
+    for (const QVariant& points : readings) all += points.toStringList();
+    return all;
+}
+
 // Between points of the task as they were then, of which it lacks one now. A station has measured only from itself.
 QStringList LeftBehind(const std::vector<Ends>& observations, bool isStation, const QVariantMap& before,
                        const QVariantMap& now) {
-    const auto pointsOf = [](const QVariantMap& readings) {
-        QStringList all;
-        for (const QVariant& points : readings) all += points.toStringList();
-        return all;
-    };
-    const QStringList former = pointsOf(before), current = pointsOf(now);
+    const QStringList former = PointsOf(before), current = PointsOf(now);
     QStringList left;
     for (const auto& [from, to] : observations)
         if (former.contains(from) && former.contains(to) && (!isStation || from == former.front()) &&
@@ -107,7 +108,7 @@ bool IsInUse(platform::Database& job, const QString& copy) {
 
 }  // namespace
 
-void HandedOver(Session& session, const QString& results, const TaskIds& tasks) {
+void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all) {
     platform::Table task(session.Database(), QStringLiteral("MASTER"));
     task.Open();
     const std::vector<Ends> observations = ObservationsOf(task.Data(), results);
@@ -115,8 +116,15 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks) 
     for (const std::int64_t id : tasks) {
         if (!task.GoTo(id)) continue;
         QVariantMap readings = StateOf(task, kHandedOver).toMap();
-        const QVariantMap now = ReadingsOf(task.Data(), results, id, kTaken);
-        left += LeftBehind(observations, task[u"Type"].Text() == u"STN", readings[results].toMap(), now);
+        const QVariantMap before = readings[results].toMap();
+        QVariantMap now = ReadingsOf(task.Data(), results, id, all ? kTaken : "and d.Type = 1 ");
+        if (!all) {
+            const QStringList given = PointsOf(now), seen = PointsOf(ReadingsOf(task.Data(), results, id));
+            for (const auto& [reading, points] : before.asKeyValueRange())
+                if (const QString nr = points.toStringList().last(); seen.contains(nr) && !given.contains(nr))
+                    now[reading] = points;
+        }
+        left += LeftBehind(observations, task[u"Type"].Text() == u"STN", before, now);
         readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
         task.PostIfModified();

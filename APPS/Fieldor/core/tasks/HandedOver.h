@@ -11,7 +11,9 @@ class Session;
 
 inline constexpr char kHandedOver[] = "handedOver";  // the state of a task that keeps what its readings were then
 
-void HandedOver(Session& session, const QString& results, const TaskIds& tasks);
+// `all`: otherwise stations have given their references only, and the network goes on with their other sights as it had
+// them.
+void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all = true);
 // Their observations stay in the networks, as in the lines that were made of them: these are named.
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
 // Names the tasks of this network that were corrected since.

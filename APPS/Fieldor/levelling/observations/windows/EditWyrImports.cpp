@@ -155,7 +155,7 @@ void TFEditWyr::ImportStations() {
     }
     const ObservationImport& how = chosen->how;
     AddObservations(fSession, u"+DH"_s, how.average ? Averaged(std::move(rows), how.maxDh) : rows);
-    HandedOver(fSession, u"+PH"_s, chosen->tasks);
+    HandedOver(fSession, u"+PH"_s, chosen->tasks, how.all);
     if (how.average) MergeHeightDiffs(how.maxDh);
 }
 

@@ -328,7 +328,7 @@ void TFEditWyrKier::BitBtn1Click() {
     if (!again.isEmpty())
         Program().Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", again));
     TellMoreDirections(Program(), before);
-    HandedOver(Program(), u"+PT"_s, chosen->tasks);
+    HandedOver(Program(), u"+PT"_s, chosen->tasks, chosen->how.all);
 }
 
 TaskColumn Derived(const char* name, const char* caption, TaskColumnKind kind) {
