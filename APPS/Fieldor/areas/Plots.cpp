@@ -76,10 +76,11 @@ TDzialka Described(Database& job, const StoredPlot& plot) {
 
 // A batch asks nothing, and leaves the plot as it is.
 bool MayReplace(Session& session, const QString& nr) {
-    if (!session.Setup().RefreshPoints)
-        return platform::Prompts::The().AskToLose(QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr));
-    session.Mesg().warning(
-        QStringLiteral("Działka %1 ma w bazie inną obwodnicę i pozostała tam bez zmian: użyj \"Oblicz\"").arg(nr));
+    const bool isBatch = session.Setup().RefreshPoints;
+    const QString question = QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr);
+    if (!isBatch && platform::Prompts::The().AskToLose(question)) return true;
+    const QString kept = QStringLiteral("Działka %1 ma w bazie inną obwodnicę i pozostała tam bez zmian").arg(nr);
+    isBatch ? session.Mesg().warning(kept + QStringLiteral(": użyj \"Oblicz\"")) : session.Mesg().log(kept);
     return false;
 }
 

@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/areas/BoundaryTable.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -33,6 +34,7 @@ TEST_F(Plots, NothingOfAStoredPlotGoesUnasked) {
     EXPECT_FALSE(SavePlotRecord(session, {"7", "1 2 3", 50}));
     EXPECT_EQ(Boundary("7"), "1 2 3 4");
     EXPECT_EQ(Area("7"), 100);
+    EXPECT_EQ(session.Mesg().Lines.filter("Działka 7 ma w bazie inną obwodnicę").size(), 1);
 
     session.Setup().RefreshPoints = true;  // a batch asks nothing and replaces nothing
     EXPECT_FALSE(SavePlotRecord(session, {"7", "1 2 3", 50}));
