@@ -218,8 +218,18 @@ bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
     return HasGroundChanged(session, kind, run) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;
 }
 
-QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run) {
+// All observations were cleared and entered again, and not those of another network, which has some of the points only.
+static bool AreEnteredAgain(Database& job, NetworkKind kind, const RunSummary& run, const NetworkPoints& points) {
+    if (!HaveAllComeSince(job, ResultsTask(kind), run.task)) return false;
+    bool hasAll = true;
+    auto& point = job.Sql("select Nr from DETAIL where Master = ?1");
+    for (point.Bind(1, run.task); point.Step();) hasAll = hasAll && points.contains(point.Text(0));
+    return hasAll;
+}
+
+QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run, const NetworkPoints& points) {
     Database& job = session.Database();
+    if (AreEnteredAgain(job, kind, run, points)) return {};
     const bool hasGroundChanged = HasGroundChanged(session, kind, run);
     QHash<std::int64_t, double> states{{0, StateOfObservations(job, ResultsTask(kind), 0)}};
     QSet<QString> settled;

@@ -351,6 +351,12 @@ TEST_F(NetworkRunTest, PointsOfAFormerRunAreInQuestionOnceWhatTheyRestOnIsCorrec
         Run(c.correction);
         adjust(c.asked, kYes);
     }
+    Run("insert into DETAIL (Master, Nr, Nr1, F3) select ID, 'b', 'c', 1 from MASTER where Type = '+DH'");
+    adjust("(2): a b", kNo);
+    // All observations are cleared and entered again, one corrected.
+    Run("insert into DETAIL (Master, Nr, Nr1, F3) select -1, Nr, Nr1, F3 + (Nr = 'R1') * 0.1 from DETAIL "
+        "where Master = 1; delete from DETAIL where Master = 1; update DETAIL set Master = 1 where Master = -1");
+    adjust("(3): a b c", kYes);
 }
 
 TEST_F(NetworkRunTest, PointsOfCorrectedObservationsAreNamed) {
