@@ -52,10 +52,8 @@ void LookUp(Session& session, Form& form, const TaskPoint& copy) {
     const QString item = copy.nr->Text();
     Punkt point;
     if (copy.nr->Tag == kLookUpHeight) {
-        if (!session.Points().FindPkt(item, point)) return;
-        point = WithoutOwnResults(copy.nr->Owner(), point);  // no line ends on its own result
-        const bool isEnd = copy.nr->Name() == u"N2";         // where a new benchmark may be
-        if (point.HasHeight() && !(isEnd && session.Points().GivesWay(point.Nr))) copy.Take(session.Setup(), point);
+        if (session.Points().FindPkt(item, point))
+            copy.Take(session.Setup(), WithoutOwnResults(copy.nr->Owner(), point));  // no line ends on its own result
         return;
     }
     Clear(copy);
@@ -72,6 +70,10 @@ void TypeBenchmark(Session& session, const TaskPoint& copy, const QString& typed
     Punkt former;
     const bool isOther = PktNrOf(typed) != PktNrOf(copy.nr->Text());
     if (isOther && session.Points().FindPkt(copy.nr->Text(), former) && copy.h->Number() == former.H) copy.h->Clear();
+    Punkt end;  // maybe a new benchmark, and the turning point that has its number gives way
+    if (isOther && copy.nr->Name() == u"N2" && session.Points().FindPkt(typed, end) &&
+        WithoutOwnResults(copy.nr->Owner(), end).HasHeight())
+        session.Points().GivesWay(end.Nr);
     copy.nr->Set(typed);
 }
 

@@ -369,6 +369,21 @@ TEST_F(NiwelTech, ALineDoesNotEndOnATurningPointThatHasTheNumberOfItsNewBenchmar
     EXPECT_EQ(Stored("2") + Stored("2^2"), "0 0 100.2");
 }
 
+// Nobody has typed its number there.
+TEST_F(NiwelTech, AReversedLineEndsOnTheTurningPointWhereItBegan) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F1=1500 F2=1400 Nr1=1 | F1=1500 F2=1400 | F2=1400");
+    driver.Press("SBCalc");
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=2");
+    FillRows("F1=1500 | F2=1400");
+    driver.Press("Odwrotny1");
+    UseNewWindow();
+    EXPECT_EQ(driver.Text("N2") + ' ' + driver.Text("H2"), "2 100.200");
+    EXPECT_EQ(Stored("2"), "0 0 100.2");
+}
+
 // Whether the user types the point of the row before, or leaves what is proposed.
 TEST_F(NiwelTech, ABackSightInARowOfItsOwnIsToNoOtherPoint) {
     session.Points().NextPktNr("7");
