@@ -63,13 +63,16 @@ QString VerticalWindow::FirstPicket() {
     const Points& points = Program().Points();
     const double start = HeaderValues().OrZero("F5");
     auto place = PlaceOnRoute(Dt.Data(), points.LastSavedPktNr);
-    if (place && points.LastSaved.position) place->suffix.clear();  // an edge that was only set out
+    const bool isSetOut = place && points.LastSaved.position;
+    if (isSetOut) place->suffix.clear();  // no heights were given along the edge
     QString next = place ? NextOnRoute(Dt.Data(), *place) : QString();
     if (const QString other = next.isEmpty() ? NextWithoutHeight(Dt.Data(), start) : QString(); !other.isEmpty()) {
         next = other;
         place = PlaceOnRoute(Dt.Data(), other);
     }
-    return place && start != 0 ? FirstOnRoute(Dt.Data(), *place, start) : next;
+    // A route that was set out anew begins at 0 with pickets that have heights, of their former places.
+    const bool isAnew = isSetOut && place->element == 0 && FirstOnRoute(Dt.Data(), *place, place->start) != next;
+    return place && (start != 0 || isAnew) ? FirstOnRoute(Dt.Data(), *place, start) : next;
 }
 
 // The next number of the job may be none of the route's, as "12" is none where the curve begins at "12-PKP".
