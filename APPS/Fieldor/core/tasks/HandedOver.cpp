@@ -41,13 +41,12 @@ QVariantMap ReadingsOf(platform::Database& job, const QString& results, std::int
     return points;
 }
 
-// Of the sights of a station: references, other stations, and in a network (?2) all that it has taken from there.
-const QByteArray kTaken =
-    "and (m.Type <> 'STN' or d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN') or "
-    "     ?2 in ('+PT', '+PH') and (m.N1, d.Nr) in ("
-    "       select station, substr(target, 1, instr(target || ',', ',') - 1) from ("
-    "         select iif(o.Type = '+KR', o.N1, r.Nr) as station, iif(o.Type = '+KR', r.Nr, r.Nr1) as target "
-    "         from DETAIL r join MASTER o on o.ID = r.Master where o.Type in ('+KR', '+DH')))) ";
+// Which sights of a station were given. A traverse or a line takes its references and other stations.
+QByteArray Given(const QString& results, bool all) {
+    if (!all) return "and d.Type = 1 ";
+    const bool isNetwork = results == u"+PT" || results == u"+PH";
+    return isNetwork ? "" : "and (d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN')) ";
+}
 
 using Ends = std::pair<QString, QString>;  // from the station
 std::vector<Ends> ObservationsOf(platform::Database& job, const QString& results) {
@@ -117,11 +116,11 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks, 
         if (!task.GoTo(id)) continue;
         QVariantMap readings = StateOf(task, kHandedOver).toMap();
         const QVariantMap before = readings[results].toMap();
-        QVariantMap now = ReadingsOf(task.Data(), results, id, all ? kTaken : "and d.Type = 1 ");
+        QVariantMap now = ReadingsOf(task.Data(), results, id, Given(results, all));
         if (!all) {
-            const QStringList given = PointsOf(now), seen = PointsOf(ReadingsOf(task.Data(), results, id));
+            const QStringList again = PointsOf(now), seen = PointsOf(ReadingsOf(task.Data(), results, id));
             for (const auto& [reading, points] : before.asKeyValueRange())
-                if (const QString nr = points.toStringList().last(); seen.contains(nr) && !given.contains(nr))
+                if (const QString nr = points.toStringList().last(); seen.contains(nr) && !again.contains(nr))
                     now[reading] = points;
         }
         left += LeftBehind(observations, task[u"Type"].Text() == u"STN", before, now);
