@@ -71,6 +71,14 @@ void MakeNetworkRoles(platform::Database& job) {
             "primary key (Point, Network))");
 }
 
+bool HasNetworkRole(platform::Database& job, std::int64_t point) {
+    if (!HasNetworkRoles(job)) return false;
+    auto& role = job.Sql("select 1 from ROLES where Point = ?1");
+    const bool hasOne = role.Bind(1, point).Step();
+    role.Reset();
+    return hasOne;
+}
+
 void KeepRole(platform::Database& job, std::int64_t point, int network, int type) {
     MakeNetworkRoles(job);
     job.Writing();

@@ -19,6 +19,7 @@ std::optional<std::int64_t> FindObservations(platform::Database& job, const QStr
 // Where a point is adjusted in one network only, a table of its own says so (see NetworkRoles). Older jobs have none.
 bool HasNetworkRoles(platform::Database& job);
 void MakeNetworkRoles(platform::Database& job);
+bool HasNetworkRole(platform::Database& job, std::int64_t point);  // an adjustment has placed it, say
 // The point is about to get this type from somebody who doesn't know its place (network 0) or its height (1): there it
 // stays adjusted or fixed.
 void KeepRole(platform::Database& job, std::int64_t point, int network, int type);

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
@@ -414,10 +415,14 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
 }
 
-// A control point keeps its rank.
+// A control point keeps its rank. What a network adjusts would stand fixed there as one, also when it is corrected.
 int TypeOfReference(const StationTask& task) {
+    Points& points = task.session.Points();
+    const QString nr = task.rows[u"Nr"].Text();
     Punkt known;
-    return task.session.Points().FindPkt(task.rows[u"Nr"].Text(), known) && known.typ > 0 ? known.typ : 1;
+    if (!points.FindPkt(nr, known)) return 1;
+    const bool isAdjusted = HasNetworkRole(task.session.Database(), points.GetPktField(nr, u"ID").toLongLong());
+    return known.typ != 0 || isAdjusted ? known.typ : 1;
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
@@ -262,6 +263,24 @@ TEST_F(StationJob, AReferenceKeepsItsLevelledHeight) {
     session.Setup().kolizja = 2;
     ComputePicketCoordinates(task, kReference, false);
     EXPECT_EQ(Stored("3"), "100 150 50.01") << "the user wants the mean";
+}
+
+// As a control point it would stand fixed in the next adjustment.
+TEST_F(StationJob, ABackSightThatANetworkAdjustsBecomesNoControlPoint) {
+    const struct {
+        QString nr;
+        int before, after;
+    } cases[] = {{"known", 0, 1}, {"control", 3, 3}, {"approximate", -1, -1}, {"adjusted", 0, 0}};
+    AddPoints({{"1", 100, 100}});
+    for (const auto& c : cases) {
+        AddPoints({{.Nr = c.nr, .X = 200, .Y = 100, .typ = c.before}});
+        Add(kReference, c.nr, {{u"F1", 0}, {u"F2", 100}});
+    }
+    MakeNetworkRoles(session.Database());
+    KeepRole(session.Database(), session.Points().GetPktField(u"adjusted", u"ID").toLongLong(), 0, 0);
+    ComputePicketCoordinates(task, kReference, false);
+    for (const auto& c : cases)
+        EXPECT_EQ(session.Points().GetPktField(c.nr, u"Type").toInt(), c.after) << c.nr.toStdString();
 }
 
 // The rows of an older version have no record of their points. An instrument puts its own coordinates into new ones.
