@@ -231,14 +231,18 @@ QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary
     Database& job = session.Database();
     if (AreEnteredAgain(job, kind, run, points)) return {};
     const bool hasGroundChanged = HasGroundChanged(session, kind, run);
-    QHash<std::int64_t, double> states{{0, StateOfObservations(job, ResultsTask(kind), 0)}};
+    const double none = StateOfObservations(job, ResultsTask(kind), 0);
+    QHash<std::int64_t, bool> areSettled;  // of the run whose observations end there
     QSet<QString> settled;
     auto& fixed = job.Sql("select Nr, F3, F4 from DETAIL where Master = ?1 and Type < 0 and F3 is not null");
     for (fixed.Bind(1, run.task); fixed.Step();) {
         const std::int64_t end = fixed.Integer(1);
-        if (!states.contains(end)) states[end] = StateOfObservations(job, ResultsTask(kind), end);
-        const bool areGone = states[end] == states[0];
-        if (areGone || (!hasGroundChanged && states[end] == fixed.Number(2))) settled << fixed.Text(0);
+        if (!areSettled.contains(end)) {
+            const double before = fixed.Number(2), now = StateOfObservations(job, ResultsTask(kind), end);
+            const bool areSame = now == before || HasObservations(job, kind, before);  // or those of a traverse
+            areSettled[end] = now == none || (!hasGroundChanged && areSame);
+        }
+        if (areSettled[end]) settled << fixed.Text(0);
     }
     return settled;
 }

@@ -391,14 +391,24 @@ TEST_F(NetworkRunTest, TheNetworkIsKnownAfterATraverseWasAdjustedByItself) {
     AddTask("PLG", {"1 F1=100 F2=100", "2 F1=200 F2=100.03", "3 F1=100"}, "S");
     Run("update MASTER set N2 = 'E' where Type = 'PLG'");
     ASSERT_EQ(RunTraverseAdjustment(session, 3), RunEnd::Done);
-    Run("update POINTS set X = X + 0.1 where Nr in ('A', 'B', 'C')");
-    AddPoints({{"Q", 1100, 900, 0, {}, -1}});
-    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) select ID, 'Q', column1, 141.42, 0.01 "
-        "from MASTER, (values ('A'), ('B')) where Type = '+BK'");
-    prompts.Reply("Wyrównać także punkty, które obliczono wcześniej (1): P ?", kYes);
-    AskForErrors(kNo);
-    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
-    EXPECT_EQ(Results("+PT", "P", "X + F1, Y + F2"), "1100.1 999.99");
+    Run("update POINTS set Type = 0, X = d.X + d.F1, Y = d.Y + d.F2 from DETAIL d where d.Nr = POINTS.Nr and d.F3 > 0");
+    const auto addPoint = [this](const char* nr, const char* from, const char* asked,
+                                 platform::Prompts::Answer answer) {
+        AddPoints({{nr, 1100, 900, 0, {}, -1}});
+        for (const char* known : {"A", "B", from})
+            Run(QByteArray("insert into DETAIL (Master, Nr, Nr1, F2, Y) select ID, '") + nr + "', '" + known +
+                "', 141.42, 0.01 from MASTER where Type = '+BK'");
+        prompts.Reply("Wyrównać także punkty, które obliczono wcześniej " + QString(asked) + " ?", answer);
+        AskForErrors(kNo);
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+        Run("update POINTS set Type = 0, X = d.X + d.F1, Y = d.Y + d.F2 from DETAIL d "
+            "where d.Nr = POINTS.Nr and d.Type >= 0");
+    };
+    addPoint("Q", "2", "(1): P", kNo);
+    addPoint("R", "2", "(1): Q", kNo);
+    ASSERT_EQ(RunTraverseAdjustment(session, 3), RunEnd::Done);
+    Run("update POINTS set Type = 0 where Nr = '2'; update POINTS set X = X + 0.1 where Nr in ('A', 'B', 'C')");
+    addPoint("T", "P", "(3): P Q R", kYes);
 }
 
 // Between A, seen from 1, and B, seen from 4: each side 100 m, the third one measured 3 cm too long.
