@@ -63,11 +63,11 @@ std::expected<LevelSights, RowFault> SightsOf(const std::vector<StaffRow>& rows)
     return sights;
 }
 
-std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffRow>& rows) {
+std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffRow>& rows, const QString& start) {
     const auto stations = StationsOf(rows);
     if (!stations) return std::unexpected(stations.error());
     std::vector<StaffRow> reversed;  // built from its end
-    StaffRow behind;
+    StaffRow behind{.nr = start};
     bool sharesRow = false;  // the turning point behind has both its readings in one
     for (const StaffStation& station : *stations) {
         const bool leadsOn = station.ahead >= 0;

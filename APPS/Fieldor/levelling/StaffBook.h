@@ -31,8 +31,8 @@ std::expected<LevelSights, RowFault> SightsOf(const std::vector<StaffRow>& rows)
 // station looks back on the same point, as SightsOf takes it, or a forward sight is missing: the book doesn't tell.
 std::vector<int> StationsWithoutForwardSight(const std::vector<StaffStation>& stations);
 
-// The same line measured from its end. The point where it now ends has no number.
-std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffRow>& rows);
+// The same line measured from its end to the point `start`, where it began.
+std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffRow>& rows, const QString& start);
 
 // The standard error of the point that a station leads to. It grows from a known point on; `stations`: how many there
 // are up to a known end.

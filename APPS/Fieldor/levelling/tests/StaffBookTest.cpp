@@ -64,14 +64,14 @@ TEST(StaffBook, AReversedLineGivesTheSameHeights) {
     const struct {
         const char *rows, *reversed;
     } cases[] = {
-        {"b1500 f1200:P b1000 f1100:Q", "P=100.300 =100.000"},
-        {"b1500 f1200b1000:P f1100:Q", "P=100.300 =100.000"},
-        {"b1500:1 f1200:P b1000:3 f1100:Q", "P=100.300 =100.000"},  // numbers that nobody meant
-        {"b1500 s1600:x f1200:P s1300:y b1000 f1100:Q", "P=100.300 y=100.200 x=99.900 =100.000"},
-        {"b1500 f1200:P b1000 f1100:Q b1234 s1134:z", "z=100.300 P=100.300 =100.000"},
+        {"b1500 f1200:P b1000 f1100:Q", "P=100.300 A=100.000"},
+        {"b1500 f1200b1000:P f1100:Q", "P=100.300 A=100.000"},
+        {"b1500:1 f1200:P b1000:3 f1100:Q", "P=100.300 A=100.000"},  // numbers that nobody meant
+        {"b1500 s1600:x f1200:P s1300:y b1000 f1100:Q", "P=100.300 y=100.200 x=99.900 A=100.000"},
+        {"b1500 f1200:P b1000 f1100:Q b1234 s1134:z", "z=100.300 P=100.300 A=100.000"},
     };
-    for (const auto& c : cases) EXPECT_EQ(Heights(*Reversed(Book(c.rows)), 100.2), c.reversed) << c.rows;
-    EXPECT_EQ(Reversed(Book("b1500 f1200b1000:P f1100:Q"))->size(), 3) << "a turning point stays in one row";
+    for (const auto& c : cases) EXPECT_EQ(Heights(*Reversed(Book(c.rows), "A"), 100.2), c.reversed) << c.rows;
+    EXPECT_EQ(Reversed(Book("b1500 f1200b1000:P f1100:Q"), "A")->size(), 3) << "a turning point stays in one row";
 }
 
 TEST(StaffBook, ErrorsGrowFromKnownPoints) {

@@ -103,9 +103,9 @@ TaskOutcome TFNiwelTech::ReportValues() {
 }
 
 void TFNiwelTech::Reverse() {
-    const auto reversed = Reversed(StaffRows());
-    if (!reversed) return ShowFault(reversed.error());
     const Ends line = ThisLine();
+    const auto reversed = Reversed(StaffRows(), line.N1);
+    if (!reversed) return ShowFault(reversed.error());
     OpenStaffLine({line.N2, line.N1, line.H2, line.H1}, *reversed);
 }
 

@@ -266,7 +266,7 @@ TEST_F(NiwelTech, ALineMadeOfOneThatWasNotComputedAsksAboutItsProposedNumbers) {
     join();
     EXPECT_EQ(compute(true), "A|21|24|B");
     for (const auto& [command, numbers] :
-         {std::pair("&Utwórz ciąg odwrotny", "|25|21|"), {"Kopiuj do niw. precyzyjnej", "21|26|B"}}) {
+         {std::pair("&Utwórz ciąg odwrotny", "|25|21|A"), {"Kopiuj do niw. precyzyjnej", "21|26|B"}}) {
         driver.Use(line);
         driver.Press(command);
         UseNewWindow();
@@ -382,6 +382,16 @@ TEST_F(NiwelTech, AReversedLineEndsOnTheTurningPointWhereItBegan) {
     UseNewWindow();
     EXPECT_EQ(driver.Text("N2") + ' ' + driver.Text("H2"), "2 100.200");
     EXPECT_EQ(Stored("2"), "0 0 100.2");
+}
+
+TEST_F(NiwelTech, ALineFromANewBenchmarkGivesItsHeightWhenItIsReversed) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=W N2=A");
+    FillRows("F1=1500 | F2=1400");
+    driver.Press("Odwrotny1");
+    UseNewWindow();
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("W"), "0 0 99.9");
 }
 
 // Whether the user types the point of the row before, or leaves what is proposed.
@@ -662,7 +672,7 @@ TEST_F(NiwelTech, LinesAreMadeOfLines) {
     EXPECT_EQ(driver.Text("N1") + driver.Text("H1") + driver.Text("N2") + driver.Text("H2"), "B100.306A100.000");
     EXPECT_EQ(Column("F1"), "1600||1500|||1400|");
     EXPECT_EQ(Column("F2"), "|1700|||1600||1500");
-    EXPECT_EQ(Column("Nr1"), "|2||x|1||");
+    EXPECT_EQ(Column("Nr1"), "|2||x|1||A");
 
     driver.ReplyInput("Podaj stałą", "0,5x");
     driver.Press("&Dodaj stałą do każdego odczytu");
