@@ -142,6 +142,7 @@ void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::functio
     for (const std::int64_t id : tasks) {
         platform::Query task(job, "select Type, State from MASTER where ID = :id");
         task.Bind("id", id).Open();
+        if (task.Eof()) continue;  // another program deleted it
         const QVariantMap handedOver = StateIn(task.Text(u"State"), kHandedOver).toMap();
         for (const auto& [name, readings] : handedOver.asKeyValueRange())
             copies.push_back({name, task.Text(u"Type") == u"STN", readings.toMap()});

@@ -107,6 +107,7 @@ void TDlgOpenZad::Accept() {
 }
 
 void TDlgOpenZad::Delete() {
+    if (Ms.Count() == 0) return;
     if (RefusedAsOpen(fSession, {Ms.Id()})) return;
     if (!Prompts::The().AskToLose(TaskCaption(Ms.Data(), Ms.Id()) + QStringLiteral("\nSkasować to zadanie ?"))) return;
     DeleteTasks(fSession, {Ms.Id()}, [this] { DeleteTask(Ms.Data(), Ms.Id()); });
