@@ -63,16 +63,20 @@ QString VerticalWindow::FirstPicket() {
     const Points& points = Program().Points();
     const double start = HeaderValues().OrZero("F5");
     auto place = PlaceOnRoute(Dt.Data(), points.LastSavedPktNr);
-    const bool isSetOut = place && points.LastSaved.position;
-    if (isSetOut) place->suffix.clear();  // no heights were given along the edge
+    if (place && points.LastSaved.position) place->suffix.clear();  // an edge that was only set out
+    const auto setOut = points.LastSaved.position ? place : std::nullopt;
     QString next = place ? NextOnRoute(Dt.Data(), *place) : QString();
     if (const QString other = next.isEmpty() ? NextWithoutHeight(Dt.Data(), start) : QString(); !other.isEmpty()) {
         next = other;
         place = PlaceOnRoute(Dt.Data(), other);
     }
+    const auto firstBehind = [this](const RoutePlace& picket, double chainage) {
+        return FirstOnRoute(Dt.Data(), picket, chainage);
+    };
     // A route that was set out anew begins at 0 with pickets that have heights, of their former places.
-    const bool isAnew = isSetOut && place->element == 0 && FirstOnRoute(Dt.Data(), *place, place->start) != next;
-    return place && (start != 0 || isAnew) ? FirstOnRoute(Dt.Data(), *place, start) : next;
+    const bool isAnew = setOut && place->element == 0 && firstBehind(*place, 0) == firstBehind(*setOut, 0) &&
+                        firstBehind(*place, place->start) != next;
+    return place && (start != 0 || isAnew) ? firstBehind(*place, start) : next;
 }
 
 // The next number of the job may be none of the route's, as "12" is none where the curve begins at "12-PKP".

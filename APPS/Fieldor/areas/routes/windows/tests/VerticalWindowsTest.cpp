@@ -164,6 +164,7 @@ TEST_F(Profiles, ASlopeBeginsWithTheFirstPicketBehindItsStart) {
                  {"1 2 3 5 11 12", "", "25", "2 40.00"},  // the route has become longer
                  {"1 2 3", "4", "", "1 20.00", true},
                  {"1 2 3 4 5", "12", "", "11 6.00", true},  // another one
+                 {"1 2 3 5", "12", "", "4 ", true},
                  {"1 2 3 4 5", "4", "", "11 6.00"},
                  {"1 2 3 4 5", "12", "5", "11 6.00"},
                  {"1 2 3 4 5 11 12", "12", "", " "},
