@@ -200,12 +200,14 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         met.stations << station;
         return 0;
     }
-    std::int64_t copy = OnlyTaskOf(to, type);
     const bool isResults = type == u"+PT" || type == u"+PH";
-    if (copy != 0 && isResults) {
-        met.results = true;
-        return 0;
+    if (isResults) {  // those of a traverse stand beside those of the network
+        Query own(to, "select 1 from MASTER where Type = :Type and ifnull(F4, 0) = :extent");
+        own.Bind("Type", type).Bind("extent", platform::ToNumber(task[QStringLiteral("F4")]).value_or(0)).Open();
+        met.results = met.results || !own.Eof();
+        if (!own.Eof()) return 0;
     }
+    std::int64_t copy = isResults ? 0 : OnlyTaskOf(to, type);
     const auto points = [&](const QString& state) { return MadeElsewhere(state, from, layer); };
     ForgetMadePoints(task, kOtherJob, points);
     for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
