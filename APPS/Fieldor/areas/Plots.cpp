@@ -241,6 +241,7 @@ void FollowPlotNumber(Session& session, std::int64_t plot, const QString& nr) {
     Database& job = session.Database();
     const auto stored = FindPlotById(session, plot);
     if (!stored || stored->nr.isEmpty() || nr.isEmpty() || stored->nr == nr) return;
+    session.Mesg().log(QStringLiteral("Działka %1 ma teraz numer %2").arg(stored->nr, nr));  // maybe by a slip
     std::vector<std::int64_t> others;  // with one of the two numbers
     Statement& plots = job.Sql("select ID from MASTER where Type = 'PL1' and N1 in (?1, ?2) and ID <> ?3")
                            .Bind(1, QStringView(stored->nr))

@@ -29,11 +29,8 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
         if (typed.isEmpty() || (shown && typed == shown->nr) || !FindPlotByNumber(Program(), typed) ||
             (shown && !platform::Prompts::The().AskYesNo(question.arg(typed))))
             return nr.Set(typed);
-        const QString left = nr.Text();
         if (!shown) Ms.Cancel();  // also with a wrong number that was typed before
         Ms.FindKey({{u"N1", typed}});
-        if (shown && left != shown->nr)  // maybe by a slip on the way to the other
-            Program().Mesg().log(QStringLiteral("Działka %1 ma teraz numer %2").arg(shown->nr, left));
     };
     Ms.BeforePost = [this] { FollowPlotNumber(Program(), Ms.Id(), Ms[u"N1"].Text()); };
     Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };

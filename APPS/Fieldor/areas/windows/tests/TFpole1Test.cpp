@@ -122,10 +122,18 @@ TEST_F(Pole1, TheNumberOfAStoredPlotShowsIt) {
     EXPECT_EQ(Count("select group_concat(N1, '') from MASTER"), 78);
 
     driver.Reply("Działka 8 jest już w bazie. Pokazać ją?", Prompts::Answer::Yes);
-    session.Mesg().Lines.clear();
-    driver.Fill("N1", "78");  // added to its digits
-    driver.Fill("N1", "8");
-    EXPECT_EQ(session.Mesg().Lines, QStringList("Działka 7 ma teraz numer 78"));
+    driver.ReplyInput("Podaj nr działki", "8");
+    const std::function<void()> ways[] = {[&] { driver.Fill("N1", "8"); }, [&] { driver.Press("FindBtn"); },
+                                          [&] { driver.Press("Next"); }};
+    QString nr = "7";
+    for (const auto& leave : ways) {
+        session.Mesg().Lines.clear();
+        const QString before = std::exchange(nr, nr + '8');  // added to its digits
+        driver.Fill("N1", nr);
+        leave();
+        EXPECT_EQ(session.Mesg().Lines, QStringList("Działka " + before + " ma teraz numer " + nr));
+        driver.Press("First");
+    }
 }
 
 TEST_F(Pole1, ATurnedBoundaryIsASecondPlot) {
