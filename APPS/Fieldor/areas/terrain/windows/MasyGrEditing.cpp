@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/ModelTools.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
+#include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -27,6 +28,8 @@ void TFMasyGr::AddPoints() {
     RedrawModel();
     std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
     if (chosen.empty()) return;
+    const std::vector<Punkt> all = AllPoints(fSession.Database());
+    fAll = chosen.size() == all.size() ? NumbersOf(all) : QStringList();
     const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);  // what is left out stays above the volume
     const auto flat = std::ranges::stable_partition(chosen, &Punkt::HasHeight);
     if (!flat.empty()) fSession.Mesg().warning(NoHeight(NumbersOf({flat.begin(), flat.end()})));
@@ -137,12 +140,24 @@ std::vector<ModelMove> TFMasyGr::PointsMoved(QStringList& gone) {
     return moves;
 }
 
+// What the job has got since the model took all of its points. Corners of the boundary count without being added.
+QStringList TFMasyGr::LaterPoints() {
+    if (fAll.isEmpty()) return {};
+    const T_Line* boundary = FindBoundaryLine(ObjectList);
+    const QStringList counted = fAll + (boundary ? boundary->Name.split(u' ') : QStringList());
+    QStringList later = NumbersOf(AllPoints(fSession.Database()));
+    later.removeIf([known = QSet(counted.begin(), counted.end())](const QString& nr) { return known.contains(nr); });
+    return later;
+}
+
 void TFMasyGr::RefreshPointsFromTable() {
     QStringList gone;
     const std::vector<ModelMove> moves = PointsMoved(gone);
     gone.removeDuplicates();
     fGone = gone.isEmpty() ? QString() : NamePoints(u"Model liczy się też z punktów, których nie ma w bazie", gone);
     if (!gone.isEmpty()) fSession.Mesg().warning(fGone);
+    if (const QStringList later = LaterPoints(); !later.isEmpty())
+        fSession.Mesg().warning(NamePoints(u"Nowych punktów nie ma w modelu i nie liczą się do objętości", later));
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
         MoveModelPoints(ObjectList, moves);

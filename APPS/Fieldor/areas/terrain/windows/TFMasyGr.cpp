@@ -288,6 +288,7 @@ void TFMasyGr::Open() {
     TakeName(*file);
     terrain::FindDrawn(ObjectList);
     ObjectList.Modified = false;
+    fAll.clear();
     RefreshPointsFromTable();
     ShowAll();
 }

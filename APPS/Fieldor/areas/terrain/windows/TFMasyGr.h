@@ -51,6 +51,7 @@ private:
     void UseBoundaryTool();
     void BoundaryFromPlot();
     std::vector<terrain::ModelMove> PointsMoved(QStringList& gone);
+    QStringList LaterPoints();
     void RefreshPointsFromTable();
 
     // Volumes (MasyGrResults.cpp)
@@ -71,7 +72,8 @@ private:
         QString level;  // as typed
     };
     std::optional<Result> fResult;
-    QString fGone;  // names the points of the model that the job lacked when it was last looked at
+    QString fGone;     // names the points of the model that the job lacked when it was last looked at
+    QStringList fAll;  // the points of the job when the model took them all
 };
 
 }  // namespace fieldor

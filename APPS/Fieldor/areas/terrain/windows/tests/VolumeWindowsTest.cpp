@@ -392,6 +392,11 @@ TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
     EXPECT_TRUE(told.value(told.size() - 1).startsWith("Objętość = ")) << told.join(u'\n').toStdString();
 }
 
+TEST_F(Editor, SaysThatPointsWhichComeLaterAreNotInTheModel) {
+    AddPoints({{"6", 1010, 1010, 120}});
+    EXPECT_TRUE(After("SBCalc").starts_with("Nowych punktów nie ma w modelu i nie liczą się do objętości (1): 6"));
+}
+
 TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     AddPoints({{"a", 1005, 1005, 103}, {"b", 1025, 1005, 103}, {"c", 1025, 1025, 103}, {"d", 1005, 1025, 103}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "a,b,c,d"}));
