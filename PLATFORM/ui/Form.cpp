@@ -233,6 +233,7 @@ ModalResult Form::ShowModal() {
     if (isVisible()) loop.exec(QEventLoop::DialogExec);
     if (!that) return ModalResult::Cancel;
     fLoop = nullptr;
+    if (HasCommand(focusWidget())) focusWidget()->clearFocus();  // the next time begins in the first field again
     setWindowModality(Qt::NonModal);
     return fResult == ModalResult::None ? ModalResult::Cancel : fResult;
 }

@@ -160,5 +160,25 @@ TEST(Driver, WorksModalFormsAndTheFormsThatTheyOpen) {
     EXPECT_EQ(outer.inner, ModalResult::Yes);
 }
 
+TEST(Driver, ADialogBeginsInItsFirstFieldEachTime) {
+    struct TDlgSteps : Form {
+        TDlgSteps() {
+            auto* column = new QVBoxLayout(this);
+            column->addWidget(new QLineEdit);
+            AddButtons(*column, {{"OK", ModalResult::Ok}});
+        }
+    };
+    Driver driver;
+    TDlgSteps dialog;
+    for (int i = 0; i < 2; ++i) {
+        driver.OnDialog("TDlgSteps", [](Driver& d) {
+            EXPECT_TRUE(qobject_cast<QLineEdit*>(QApplication::focusWidget()));
+            d.Key(Qt::Key_Tab);
+            d.Key(Qt::Key_Return);
+        });
+        EXPECT_EQ(dialog.ShowModal(), ModalResult::Ok);
+    }
+}
+
 }  // namespace
 }  // namespace platform
