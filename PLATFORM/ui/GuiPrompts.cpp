@@ -9,6 +9,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <limits>
 
 #include "PLATFORM/system/Help.h"
@@ -101,6 +102,12 @@ QMessageBox::Icon IconOf(Prompts::Icon icon, QMessageBox::Icon usual) {
     }
 }
 
+// Of "Pliki tekstowe (*.txt)". All files have none.
+QString EndingOf(const QString& filter) {
+    static const QRegularExpression first(QStringLiteral("\\(\\*\\.(\\w+)"));
+    return first.match(filter).captured(1);
+}
+
 }  // namespace
 
 void GuiPrompts::OnTell(const QString& text, Icon icon) {
@@ -144,9 +151,14 @@ std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& quest
     box.setOption(QFileDialog::ShowDirsOnly, mode == FileMode::Folder);
     box.setOption(QFileDialog::ReadOnly, !question.newFolders);
     box.setOption(QFileDialog::DontConfirmOverwrite, !question.replaces);
-    box.setDefaultSuffix(question.extension);
     if (!question.name.isEmpty()) box.selectFile(question.name);
     if (!question.chosenFilter.isEmpty()) box.selectNameFilter(question.chosenFilter);
+    const auto addEnding = [&](const QString& filter) {
+        const QString ending = mode == FileMode::Save ? EndingOf(filter) : QString();
+        box.setDefaultSuffix(ending.isEmpty() ? question.extension : ending);
+    };
+    addEnding(box.selectedNameFilter());
+    QObject::connect(&box, &QFileDialog::filterSelected, addEnding);
     if (box.exec() != QDialog::Accepted) return {};
     question.chosenFilter = box.selectedNameFilter();
     const QStringList files = box.selectedFiles();

@@ -79,11 +79,20 @@ TEST(Prompts, FilesAreChosenInABox) {
     Prompts::FileQuestion question{.title = "Zapisz",
                                    .folder = dir.path(),
                                    .name = "punkty",
-                                   .filter = "Punkty (*.pkt);;Wszystkie pliki (*)",
+                                   .filter = "Punkty (*.pkt);;Teksty (*.txt);;Wszystkie pliki (*)",
                                    .extension = "pkt"};
-    driver.OnDialog("QFileDialog", [](Driver& box) { box.Press("&Zapisz"); });
-    EXPECT_EQ(boxes.SaveFile(question), dir.filePath("punkty.pkt"));
-    EXPECT_EQ(question.chosenFilter, "Punkty (*.pkt)");
+    const std::pair<const char*, const char*> cases[] = {
+        {"Punkty (*.pkt)", "punkty.pkt"}, {"Teksty (*.txt)", "punkty.txt"}, {"Wszystkie pliki (*)", "punkty.pkt"}};
+    for (const auto& [kind, file] : cases) {
+        driver.OnDialog("QFileDialog", [&, kind = kind](Driver& box) {
+            auto& dialog = dynamic_cast<QFileDialog&>(box.Window());
+            dialog.selectNameFilter(kind);
+            emit dialog.filterSelected(kind);
+            box.Press("&Zapisz");
+        });
+        EXPECT_EQ(boxes.SaveFile(question), dir.filePath(file));
+        EXPECT_EQ(question.chosenFilter, kind);
+    }
 }
 
 TEST(Prompts, SeveralFilesAreReadFromOnePlace) {
