@@ -277,6 +277,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (!now.HasHeight()) return Overwrite(old, now);
         }
         if (rule == 0) return Overwrite(old, now);
+        if (rule == 3 && !fResult && BringsNothing(now, old)) return Overwrite(old, old, Attributes::AsTheyAre);
         if (rule == 2) {
             if (Questions.Averaging) Questions.Averaging(old, old, now);
             return Overwrite(old, MeanOf(old, now));
@@ -321,6 +322,12 @@ bool Points::MakesWay(const Stored& turning) {
     WithNumber(fDb.Sql("update POINTS set NrNum = ?1, Nr = ?2 where rowid = ?3"), aside).Bind(3, turning.id).Run();
     fDb.Changed(kTable, turning.id, false);
     return true;
+}
+
+// It was read from the same file once more, say.
+bool Points::BringsNothing(const Punkt& now, const Punkt& old) const {
+    const Punkt then = Completed(fSetup, now, old);
+    return LieTogether(then, old) && then.kod == old.kod && (now.typ == 0 || now.typ == old.typ);
 }
 
 // They are shown alike, or their difference as 0.

@@ -98,7 +98,7 @@ TEST_F(PointsTest, NoRuleLosesWhatTheNewPointDoesNotKnow) {
                     EXPECT_EQ(stored, "7");
                 EXPECT_EQ(points.LastSavedPktNr, rule == Keep ? "" : stored);
             }
-            EXPECT_EQ(asked, rule == Ask ? 2 : 0);
+            EXPECT_EQ(asked, rule == Ask && c.overwritten != Coordinates(c.old)) << "once: then it brings nothing new";
         }
 }
 
@@ -254,7 +254,7 @@ TEST_F(PointsTest, TheAnswerToACollisionHolds) {
         EXPECT_EQ(old.Nr, asked == 1 ? "7" : "8");
         return CollisionAnswer{point, true};
     };
-    EXPECT_EQ(points.SavePkt(now), "7");
+    EXPECT_EQ(points.SavePkt({"7", 110, 221}), "7");
     EXPECT_EQ(points.LastSavedPktNr, "");
     EXPECT_EQ(asked, 2);
     EXPECT_EQ(Count(), 3);
