@@ -363,10 +363,12 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     if (fResult) LayersOf(old);  // as they were
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
     const Punkt known = point;
+    // A station makes control points of the references that it places. The user has not.
+    const bool isOwnReference = fResult && point.typ == 1 && old.typ == 1 && KnowsNothing(LayersOf(old).Found());
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
     if ((old.typ > 0 && point.typ <= 0) || (fResult && point.typ == 0)) point.typ = old.typ;
-    if (ControlPointMoves(old, point) &&
+    if (!isOwnReference && ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
     if (point.typ != old.typ) {

@@ -214,12 +214,8 @@ TEST_F(StationJob, ReferencesThatItComputesFollowTheKnownOnes) {
     EXPECT_EQ(Stored("2"), "200 120 0") << "known, it is not measured anew";
     EXPECT_EQ(session.Points().LeftAlone, QStringList("2")) << "which the user hears";
     EXPECT_EQ(Stored("3"), "90.194 149.029 0");
-    using enum platform::Prompts::Answer;
-    for (const auto& [nr, answer] : {std::pair{"2", Yes}, {"3", No}, {"3", No}, {"3", Yes}})
-        prompts.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, answer);
+    prompts.Reply("Chcesz zmienić punkt osnowy 2", platform::Prompts::Answer::Yes);
     session.Points().SavePkt({"2", 200, 100});
-    ComputePicketCoordinates(task, kReference, false);
-    EXPECT_EQ(Stored("3"), "90.194 149.029 0") << "refused in both faces";
     ComputePicketCoordinates(task, kReference, false);
     EXPECT_EQ(Stored("3"), "100 150 0");
 }
@@ -231,7 +227,7 @@ TEST_F(StationJob, AFreeStationFollowsItsControlPoints) {
     for (const auto& [nr, direction] : {std::pair{"2", 0.0}, {"3", 100.0}, {"4", 200.0}})
         Add(kReference, nr, {{u"F1", direction}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.5}});
     for (const double shift : {0.0, 0.05}) {
-        for (const char* nr : {"2", "3", "4"})
+        for (const char* nr : {"2", "3"})
             if (shift > 0)
                 prompts.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
         AddPoints({{"2", 200 + shift, 100, 50 + shift}, {"3", 100 + shift, 200, 50 + shift}});

@@ -226,8 +226,7 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     };
     compute();
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), True("S1") + ", " + True("S2"));
-    for (const char* nr : {"A", "S1", "S2"})
-        driver.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
+    driver.Reply("Chcesz zmienić punkt osnowy A", platform::Prompts::Answer::Yes);
     AddPoints({{"A", 1000.5, 900, 100}});
     compute();
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
@@ -284,7 +283,6 @@ TEST_F(Runs, AStationTakesNoHeightFromTheOneThatHadItsNumber) {
     Station("S1", {"S0", "S2"});
     for (const QByteArray number : {"S2", "S1"}) {
         session.Database().Execute("update DETAIL set Nr = '" + number + "' where Master = 1 and Nr <> 'A'");
-        if (number == "S1") driver.Reply("Chcesz zmienić punkt osnowy S2", platform::Prompts::Answer::Yes);
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     }
     EXPECT_EQ(Stored("S2"), True("S2"));
@@ -421,17 +419,13 @@ TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     Station("S0", {"A", "S1"});
     Station("S2", {"Z", "S1"});
     session.Database().Execute("update DETAIL set F2 = F2 + 0.1 where Master = 2 and Nr = 'S1'");
-    for (int face = 0; face < 2; ++face) driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::Yes);
     platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     EXPECT_EQ(Stored("S1"), "1120.017 1089.953 96.999");
 }
 
 TEST_F(Runs, MeansFollowACorrectedControlPointAtOnce) {
     session.Setup().kolizja = 2;
-    const auto compute = [this](std::initializer_list<const char*> changed) {
-        for (const char* nr : changed)
-            for (int face = 0; face < 2; ++face)
-                driver.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
+    const auto compute = [this] {
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     };
     // S1 and S2 hang on S0. Control points see m1, and S2 sees it too.
@@ -441,26 +435,24 @@ TEST_F(Runs, MeansFollowACorrectedControlPointAtOnce) {
     Station("S1", {"S0", "S2"});
     Station("S2", {"S1", "m2", "m1"});
     session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
-    compute({"m1"});
+    compute();
     session.Database().Execute("update POINTS set X = X - 0.5 where Nr = 'A'");
-    compute({"S1", "m1", "m1", "S2", "m2"});
+    compute();
     for (const char* nr : {"S1", "S2", "m1", "m2"}) EXPECT_EQ(Stored(nr), True(nr));
 
     // S2 is known now, but only S1 orients it.
     for (const char* sql : {"delete from POINTS where Nr in ('S1', 'm1', 'm2')", "delete from DETAIL where Nr = 'm1'",
                             "update DETAIL set State = null", "update POINTS set X = X + 0.5 where Nr = 'A'"})
         session.Database().Execute(sql);
-    compute({});
+    compute();
     session.Database().Execute("update POINTS set X = X - 0.5 where Nr = 'A'");
-    compute({"S1", "m2"});
+    compute();
     EXPECT_EQ(Stored("m2"), True("m2"));
 
     session.Setup().kolizja = 0;  // both faces have a share in the means
     for (const char* shift : {"+ 0.5", "- 0.5"}) {
         session.Database().Execute(QByteArray("update POINTS set X = X ") + shift + " where Nr = 'A'");
-        for (const char* nr : {"S1", "m2"})
-            driver.Reply(QStringLiteral("Chcesz zmienić punkt osnowy ") + nr, platform::Prompts::Answer::Yes);
-        compute({});
+        compute();
     }
     EXPECT_EQ(Stored("m2"), True("m2"));
 }
@@ -637,19 +629,10 @@ TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
     };
     compute();
     EXPECT_FALSE(told());
-    for (const bool refusesFirst : {true, false}) {
-        session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
-        EXPECT_TRUE(told());
-        if (refusesFirst) {
-            for (int face = 0; face < 2; ++face)
-                driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::No);
-            compute();
-            EXPECT_TRUE(told());
-        }
-        driver.Reply("Chcesz zmienić punkt osnowy S1", platform::Prompts::Answer::Yes);
-        compute();
-        EXPECT_FALSE(told());
-    }
+    session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
+    EXPECT_TRUE(told());
+    compute();
+    EXPECT_FALSE(told());
 
     session.Database().Execute("update POINTS set X = X + 0.02 where Nr = 'S1'");  // its height stays the station's
     session.Database().Execute("update MASTER set F1 = F1 + 0.1");
