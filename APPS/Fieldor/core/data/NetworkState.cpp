@@ -35,6 +35,15 @@ double StateOfObservations(platform::Database& job, const QString& results, std:
         12);
 }
 
+std::int64_t FirstObservation(platform::Database& job, const QString& results) {
+    auto& first = job.Sql("select min(d.ID) from DETAIL d join MASTER m on d.Master = m.ID where m.Type in " +
+                          ObservationsOf(results));
+    first.Step();
+    const std::int64_t id = first.Integer(0);
+    first.Reset();
+    return id;
+}
+
 bool HaveAllComeSince(platform::Database& job, const QString& results, std::int64_t task) {
     auto& older = job.Sql("select 1 from DETAIL d join MASTER m on d.Master = m.ID where m.Type in " +
                           ObservationsOf(results) + " and d.ID < (select min(ID) from DETAIL where Master = ?1)");

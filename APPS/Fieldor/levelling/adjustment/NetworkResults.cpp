@@ -28,9 +28,11 @@ std::int64_t TaskForResults(Database& job, NetworkKind kind, Extent extent) {
     return tasks.Id();
 }
 
-// In place of the former rows, which end before the key `first`, and of the results of a `traverse`. A fixed point that
-// a former run has adjusted keeps on what it rests: the observations before a key (F3) in their state of then (F4).
-void ReplaceFormerRows(Database& job, std::int64_t task, std::int64_t first, std::int64_t traverse) {
+// In place of the former rows, which end before the key `first`, and of the results of a traverse. A fixed point that a
+// former run has adjusted keeps on what it rests: the observations before a key (F3) in their state of then (F4). Where
+// these are gone by now, it is a known point of another network.
+void ReplaceFormerRows(Database& job, NetworkKind kind, std::int64_t task, std::int64_t first) {
+    const std::int64_t traverse = FindResults(job, kind, Extent::Traverse);
     job.Writing();
     job.Sql(
            "with former as (select Nr, ifnull(X + F1, 0) as X, Y + F2 as Y, "
@@ -38,25 +40,25 @@ void ReplaceFormerRows(Database& job, std::int64_t task, std::int64_t first, std
            "                iif(Type < 0, F4, (select F2 from MASTER where ID = Master)) as F4 "
            "                from DETAIL where Master in (?1, ?3) and ID < ?2 and F2 is not null) "
            "update DETAIL set F1 = 0, F2 = 0, F3 = f.F3, F4 = f.F4 from former f "
-           "where Master = ?1 and ID >= ?2 and Type < 0 and f.Nr = DETAIL.Nr "
+           "where Master = ?1 and ID >= ?2 and Type < 0 and f.Nr = DETAIL.Nr and f.F3 > ?4 "
            "and abs(f.X - DETAIL.X) < 0.006 and abs(f.Y - DETAIL.Y) < 0.006 "
            "and f.Nr not in (select Nr from DETAIL where Master = ?1 and ID >= ?2 and Type >= 0)")
         .Bind(1, task)
         .Bind(2, first)
         .Bind(3, traverse)
+        .Bind(4, FirstObservation(job, ResultsTask(kind)))
         .Run();
     job.Sql("delete from DETAIL where Master = ?1 and ID < ?2").Bind(1, task).Bind(2, first).Run();
     if (traverse != 0 && traverse != task) DeleteTask(job, traverse);
 }
 
-void WriteRunSummary(Database& job, std::int64_t task, std::int64_t first, std::int64_t traverse,
-                     const RunSummary& run) {
+void WriteRunSummary(Database& job, NetworkKind kind, std::int64_t task, std::int64_t first, const RunSummary& run) {
     job.Writing();
     auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
     row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
     for (const Punkt& point : run.TOsnowaWyr)
         row.Bind(3, QStringView(point.Nr)).Bind(4, point.X).Bind(5, point.Y).Run();
-    ReplaceFormerRows(job, task, first, traverse);
+    ReplaceFormerRows(job, kind, task, first);
     auto& header =
         job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5, F2 = ?6, F3 = ?7 where ID = ?1");
     header.Bind(1, task).Bind(2, std::int64_t(run.kind)).Bind(3, run.m0);
@@ -107,7 +109,7 @@ std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent e
                 .Bind(7, point.at.H - before.H);
         insert.Run();
     }
-    WriteRunSummary(job, task, first, FindResults(job, kind, Extent::Traverse), run);
+    WriteRunSummary(job, kind, task, first, run);
     // The directions that the sets were compared with were computed from former places.
     if (kind == NetworkKind::Plane)
         job.Sql("update DETAIL set F3 = null where Master in (select ID from MASTER where Type = '+KR')").Run();
@@ -218,29 +220,19 @@ bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
     return HasGroundChanged(session, kind, run) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;
 }
 
-// All observations were cleared and entered again, and not those of another network, which has some of the points only.
-static bool AreEnteredAgain(Database& job, NetworkKind kind, const RunSummary& run, const NetworkPoints& points) {
-    if (!HaveAllComeSince(job, ResultsTask(kind), run.task)) return false;
-    bool hasAll = true;
-    auto& point = job.Sql("select Nr from DETAIL where Master = ?1");
-    for (point.Bind(1, run.task); point.Step();) hasAll = hasAll && points.contains(point.Text(0));
-    return hasAll;
-}
-
-QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run, const NetworkPoints& points) {
+QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run) {
     Database& job = session.Database();
-    if (AreEnteredAgain(job, kind, run, points)) return {};
     const bool hasGroundChanged = HasGroundChanged(session, kind, run);
-    const double none = StateOfObservations(job, ResultsTask(kind), 0);
     QHash<std::int64_t, bool> areSettled;  // of the run whose observations end there
     QSet<QString> settled;
     auto& fixed = job.Sql("select Nr, F3, F4 from DETAIL where Master = ?1 and Type < 0 and F3 is not null");
     for (fixed.Bind(1, run.task); fixed.Step();) {
         const std::int64_t end = fixed.Integer(1);
         if (!areSettled.contains(end)) {
-            const double before = fixed.Number(2), now = StateOfObservations(job, ResultsTask(kind), end);
-            const bool areSame = now == before || HasObservations(job, kind, before);  // or those of a traverse
-            areSettled[end] = now == none || (!hasGroundChanged && areSame);
+            const double before = fixed.Number(2);
+            const bool areSame = StateOfObservations(job, ResultsTask(kind), end) == before ||
+                                 HasObservations(job, kind, before);  // those of a traverse
+            areSettled[end] = !hasGroundChanged && areSame;
         }
         if (areSettled[end]) settled << fixed.Text(0);
     }

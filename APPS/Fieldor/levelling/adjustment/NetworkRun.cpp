@@ -206,7 +206,7 @@ PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const Networ
     bool areCorrected = false;
     for (auto& [results, numbers] : given) {
         const RunSummary run = ReadRunSummary(job, results);
-        const QSet<QString> settled = SettledPoints(session, kind, run, points);
+        const QSet<QString> settled = SettledPoints(session, kind, run);
         numbers.removeIf([&](const QString& nr) { return settled.contains(nr); });
         const bool areInQuestion = !computed.isEmpty() || IsOutdated(session, kind, run);  // they rest on each other
         if (numbers.isEmpty() || !areInQuestion) continue;

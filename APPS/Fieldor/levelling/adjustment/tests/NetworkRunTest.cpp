@@ -353,9 +353,10 @@ TEST_F(NetworkRunTest, PointsOfAFormerRunAreInQuestionOnceWhatTheyRestOnIsCorrec
     }
     Run("insert into DETAIL (Master, Nr, Nr1, F3) select ID, 'b', 'c', 1 from MASTER where Type = '+DH'");
     adjust("(2): a b", kNo);
-    // All observations are cleared and entered again, one corrected.
+    // The former lines are taken out, one is corrected, and they are handed over again.
     Run("insert into DETAIL (Master, Nr, Nr1, F3) select -1, Nr, Nr1, F3 + (Nr = 'R1') * 0.1 from DETAIL "
-        "where Master = 1; delete from DETAIL where Master = 1; update DETAIL set Master = 1 where Master = -1");
+        "where Master = 1 and Nr1 <> 'c'; delete from DETAIL where Master = 1 and Nr1 <> 'c'; "
+        "update DETAIL set Master = 1 where Master = -1");
     adjust("(3): a b c", kYes);
 }
 
