@@ -133,6 +133,11 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     EXPECT_EQ(session.Mesg().Lines,
               QStringList("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich poprawy. "
                           "W menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\". Punkty (1): 10"));
+    session.Mesg().Lines.clear();
+    window->Ms().First();
+    window->Ms().Delete();
+    driver.FillRow("Grid", 1, {{"Nr", "10"}});  // it had been typed under another number
+    EXPECT_EQ(session.Mesg().Lines.filter("Punkty (1): 10").size(), 1);
 }
 
 // It would be stored with the old number later, and be recalculated from whichever point has that by then. A command
