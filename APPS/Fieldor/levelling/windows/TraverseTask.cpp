@@ -49,6 +49,19 @@ void AppendSideObs(std::vector<RowContents>& sides, const QString& from, const Q
         sides.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F2"_s, side}});
 }
 
+// What the row itself has made, while the traverse was tied otherwise, isn't known: the user is asked for it.
+std::optional<Punkt> FindKnown(Points& points, const PointMaker& maker, const QString& item) {
+    const auto own = points.GiveUp(maker, {});
+    const bool isSame = own && own->before.Nr == PktNrOf(item), isDropped = isSame && points.Drop(*own);
+    if (own && !isSame) points.GoesFrom(*own);
+    const auto point = points.FindPlacedAsk(item);
+    if (point)
+        maker.Forget();
+    else if (isDropped)
+        points.SavePkt(own->before);
+    return point;
+}
+
 }  // namespace
 
 std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight) {
@@ -62,8 +75,7 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     const TaskValues taken = window.RowValues();
     if (const auto at = taken.Point(); at && window.KeepsPoints())
         return Punkt{PktNrOf(taken.Text("Nr")), at->X, at->Y, taken.Height("H")};
-    window.Program().Points().GiveUp({&rows, QStringLiteral("Nr")}, {});  // made while the traverse was tied otherwise
-    const auto point = window.Program().Points().FindPlacedAsk(rows[u"Nr"].Text());
+    const auto point = FindKnown(window.Program().Points(), {&rows, QStringLiteral("Nr")}, rows[u"Nr"].Text());
     if (!point) return {};
     rows[u"X"].Set(point->X);
     rows[u"Y"].Set(point->Y);
