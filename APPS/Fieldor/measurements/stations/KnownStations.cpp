@@ -84,13 +84,25 @@ bool ComputePickets(const StationTask& station, QStringList& due) {
     return !oriented || oriented->apart.isEmpty();
 }
 
-// All references agree on it, apart from those that have their height from this station.
+bool StoodThereLater(const StationTask& station, const QString& nr) {
+    platform::Query later(station.session.Database(),
+                          "select 1 from MASTER where Type = 'STN' and N1 = :nr and ID > :station");
+    later.Bind("nr", nr).Bind("station", station.header.Id()).Open();
+    return !later.Eof();
+}
+
+// All references agree on it, apart from those that have their height from this station. So may any point where the
+// instrument stood later, with coordinates that it had computed: if it confirms the height, that proves nothing.
 bool HasWrongHeight(const StationTask& station) {
     std::map<QString, double> heights;  // by references
     for (const ReferenceDeviation& deviation : ReferenceDeviations(station))
         if (deviation.height && !station.session.Points().IsPlacedBy(deviation.point.Nr, station.header.Id(), kPartH))
             heights[deviation.point.Nr] = *deviation.height;
-    if (heights.empty() || station.header[u"Nr4"].Text() == u"1") return false;
+    const auto confirms = [](const auto& reference) { return std::abs(reference.second) <= kBlunder; };
+    if (std::ranges::all_of(heights, confirms) || station.header[u"Nr4"].Text() == u"1") return false;
+    std::erase_if(heights, [&](const auto& reference) {
+        return confirms(reference) && StoodThereLater(station, reference.first);
+    });
     const auto [lowest, highest] = std::ranges::minmax(heights | std::views::values);
     return lowest > kBlunder || highest < -kBlunder;
 }
@@ -111,7 +123,7 @@ void ComputePicketsOfStations(const Call& call) {
     due << NamePoints(
         u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Użyj \"Oblicz "
         u"Stanowiska\" i ponownie \"Oblicz Pikiety\". Jeżeli to nie pomoże, sprawdź wysokości "
-        u"instrumentu, celu i nawiązań, także tam, skąd wyznaczono te stanowiska",
+        u"stanowisk, instrumentu, celu i nawiązań, także tam, skąd wyznaczono te stanowiska",
         raised);
     call.session.Mesg().warning(due.join(u'\n'));
 }

@@ -718,8 +718,8 @@ TEST_F(Runs, WhoReadsACorrectedFileHearsWhatRestsOnTheFormerOne) {
 }
 
 TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
-    Know({"A", "S0", "S2"});
-    Station("S0", {"A", "S2", "S1", "m1"});  // S1 has its height from there
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "Z", "S1", "m1"});  // S1 has its height from there
     Station("S2", {"S0", "m2"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
     const struct {
@@ -738,6 +738,17 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
     EXPECT_TRUE(
         driver.Told().filter("fałszywe H").value(0).startsWith("Stanowisko S0 wyznacza teraz gdzie indziej: S1"))
         << "what helps at once comes first";
+}
+
+// Its height has come with the readings, a decimetre too high as well.
+TEST_F(Runs, AStationThatTheInstrumentHasComputedConfirmsNoInstrumentHeight) {
+    Know({"A", "S0"});
+    session.Points().SavePkt({"S1", 1120, 1090, 97.1});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0"});
+    session.Database().Execute("update MASTER set F1 = F1 + 0.1 where N1 = 'S0'");
+    Run("ComputePickets");
+    EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').right(10), "(2): S0 S1");
 }
 
 TEST_F(Runs, WhoDeletesALineHearsWhichHeightsItLeaves) {
