@@ -607,6 +607,11 @@ TEST_F(TaskLaw, WhoMovesAPointHearsThatOtherTasksStartFromIt) {
     driver.Close();
     RunInBatch("WCL", last, "SBCalc");
     EXPECT_FALSE(isTold());
+    Run("delete from POINTS where Nr = 'w1'");
+    Open("DOM", 1);
+    driver.FillRow("Grid", 0, {{"F2", "7"}});
+    EXPECT_TRUE(isTold()) << "it is there again, elsewhere";
+    driver.Close();
     const std::int64_t list = TypeAndCompute(OpenKind("RZT"), {"RZT", "N1=1 N2=2", "Nr=w1"});
     driver.Close();
     session.Points().SavePkt({"w1", 1030, 1005});  // imported, or adjusted

@@ -398,10 +398,8 @@ QString Points::Insert(const Punkt& point) {
 bool Points::InsertNew(const Punkt& point) {
     Write(WithNumber(fInsert, point.Nr), point);
     if (!WroteRow(fDb)) return false;
-    if (fResult)
-        fResult->written = point;
-    else if (Questions.Moved)
-        Questions.Moved(point.Nr);  // it may have been deleted to be typed anew
+    if (fResult) fResult->written = point;
+    if (Questions.Moved) Questions.Moved(point.Nr);  // it may have been deleted to be typed or computed anew
     Announce(point.Nr, fDb.LastId(), true);
     return true;
 }
