@@ -1,4 +1,6 @@
 // The points that a task starts from, and those that it has made: what becomes of them when it is computed again.
+#include <ranges>
+
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -234,21 +236,43 @@ static bool IsStillThere(const Share& share, const QSet<QString>& adjusted) {
            (share.layers[kPartH] > 0 && !adjusted.contains(QStringLiteral("+PH") + share.Nr));
 }
 
+// Of a point that others have placed.
+static void NoteHeightLeft(Points& points, const Share& deleted) {
+    Punkt point;
+    const bool isThere =
+        deleted.layers[kPartH] > 0 && points.FindPkt(deleted.Nr, point) && point.HasHeight() && point.H == deleted.H;
+    if (isThere && !points.IsComputed(deleted.Nr, kPartH)) points.HeightsLeft << deleted.Nr;
+}
+
+static void TellHeightsLeft(Session& session) {
+    QStringList heights = std::exchange(session.Points().HeightsLeft, {});
+    heights.removeDuplicates();
+    if (!heights.isEmpty())
+        session.Mesg().log(NamePoints(
+            u"Punkty mają nadal wysokości ze skasowanych pomiarów. Jeżeli były błędne, oblicz je na nowo z H",
+            heights));
+}
+
 void TaskWindow::SBClearClick() {
     if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
     Points& points = fSession.Points();
     const QSet<QString> adjusted = AdjustedPoints(fSession.Database());
-    QStringList left;
+    std::vector<Share> given;
     ClearTableAsk(Dt, [&] {
         const platform::Field* state = Dt.Find(u"State");
-        for (const Share& share : PointsIn(state ? state->Text() : QString()))
-            if (IsStillThere(share, adjusted)) left.prepend(share.Nr);
+        std::ranges::copy(PointsIn(state ? state->Text() : QString()), std::back_inserter(given));
         points.KeepPointsOf(Dt);
     });
     if (Ms.Id() != 0) Ms.PostIfModified();
+    QStringList left;
+    for (const Share& share : given | std::views::reverse)
+        if (!points.IsLeftOver(share.Nr))
+            NoteHeightLeft(points, share);
+        else if (IsStillThere(share, adjusted))
+            left << share.Nr;
     left.removeDuplicates();
-    left.removeIf([&](const QString& nr) { return !points.IsLeftOver(nr); });
     if (!left.isEmpty()) fSession.Mesg().log(NamePoints(kLeftOver, left));
+    TellHeightsLeft(fSession);
 }
 
 void TellLeftOfInstruments(Session& session) {
@@ -268,13 +292,6 @@ void TellOnce(TaskWindow& window, const char* what, const QString& text, bool is
     if (!isSeen && !text.isEmpty() && window.State(what).toString() != text) window.Program().Mesg().warning(text);
     window.SetState(what, text.isEmpty() ? QVariant() : text);
     window.Ms.PostIfModified();
-}
-
-static void TellHeightsLeft(Session& session) {
-    const QStringList heights = std::exchange(session.Points().HeightsLeft, {});
-    if (!heights.isEmpty())
-        session.Mesg().log(NamePoints(
-            u"Punkty mają nadal wysokości ze skasowanych zadań. Jeżeli były błędne, oblicz je na nowo z H", heights));
 }
 
 void TellLeftAlone(Session& session) {
@@ -318,16 +335,12 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     QStringList alone, mixed;
     for (const auto& [nr, shares] : given) {
         const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
-        const auto gaveHeight = [&](const Share& share) {
-            Punkt point;
-            return share.layers[kPartH] > 0 && points.FindPkt(nr, point) && point.HasHeight() && point.H == share.H;
-        };
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
         if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isLeft)) {
             for (const Share& share : shares) points.NoteLeft(share);
             alone << nr;
-        } else if (!isMixed && !points.IsComputed(nr, kPartH) && std::ranges::any_of(shares, gaveHeight)) {
-            points.HeightsLeft << nr;
+        } else if (!isMixed) {
+            for (const Share& share : shares) NoteHeightLeft(points, share);
         }
         if (!isMixed) continue;
         for (const Share& share : shares) points.LeavePlaceOf(share);

@@ -712,7 +712,7 @@ TEST_F(Runs, WhoReadsACorrectedFileHearsWhatRestsOnTheFormerOne) {
     session.Mesg().Lines.clear();
     Run("BuildTraverseFromTacheo");
     Compute(2);  // in plan
-    EXPECT_EQ(session.Mesg().Lines.filter("wysokości ze skasowanych zadań").join(u'|').right(7), "(1): S1");
+    EXPECT_EQ(session.Mesg().Lines.filter("wysokości ze skasowanych pomiarów").join(u'|').right(7), "(1): S1");
     Run("ComputePickets");
     EXPECT_EQ(Stored("m1"), True("m1"));
 }
@@ -751,22 +751,32 @@ TEST_F(Runs, AStationThatTheInstrumentHasComputedConfirmsNoInstrumentHeight) {
     EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').right(10), "(2): S0 S1");
 }
 
-TEST_F(Runs, WhoDeletesALineHearsWhichHeightsItLeaves) {
+TEST_F(Runs, WhoDeletesOrClearsALineHearsWhichHeightsItLeaves) {
     Know({"A", "S0", "S2", "Z"});
     Station("S0", {"A", "S1"});
     Station("S1", {"S0", "S2"});
     Station("S2", {"S1", "Z"});
-    for (const auto& [routine, misclosures] :
-         {std::pair{"BuildTraverseFromTacheo", 2}, {"BuildTrigLevellingFromTacheo", 1}}) {
+    const auto compute = [this](const char* routine, int misclosures) {
         Run(routine);
         Compute(misclosures);
         driver.Close();
-    }
-    EXPECT_EQ(Stored("S1"), True("S1"));
-    for (const int task : {5, 4}) {
+    };
+    const auto heightsLeft = [this](const std::function<void()>& remove) {
         session.Mesg().Lines.clear();
-        DeleteTasks(session, {task}, [&] { DeleteTask(session.Database(), task); });
-        EXPECT_EQ(session.Mesg().Lines.filter("wysokości ze skasowanych zadań").join(u'|').right(7),
-                  QString(task == 5 ? "(1): S1" : ""));
-    }
+        remove();
+        return session.Mesg().Lines.filter("wysokości ze skasowanych pomiarów").join(u'|').right(7);
+    };
+    const auto deleted = [&](std::int64_t task) {
+        return heightsLeft([&] { DeleteTasks(session, {task}, [&] { DeleteTask(session.Database(), task); }); });
+    };
+    compute("BuildTraverseFromTacheo", 2);
+    compute("BuildTrigLevellingFromTacheo", 1);
+    EXPECT_EQ(Stored("S1"), True("S1"));
+    EXPECT_EQ(deleted(5), "(1): S1");
+    session.Database().Execute("update POINTS set H = 0 where Nr = 'S1'");
+    compute("BuildTrigLevellingFromTacheo", 1);
+    Open("NWG", 6);
+    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
+    EXPECT_EQ(heightsLeft([this] { driver.Press("SBClear"); }), "(1): S1");
+    EXPECT_EQ(deleted(4), "");
 }
