@@ -120,6 +120,8 @@ void ComputePicketsOfStations(const Call& call) {
         call.session.Mesg().warning(
             NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));
     if (raised.isEmpty()) return;
+    constexpr int kMostTold = 5;  // the log has all
+    if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());
     due << NamePoints(
         u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Użyj \"Oblicz "
         u"Stanowiska\" i ponownie \"Oblicz Pikiety\". Jeżeli to nie pomoże, sprawdź wysokości "
