@@ -6,8 +6,8 @@
 namespace fieldor {
 
 // Metres. Two measurements of one length or height that lie further apart can't both be right: a decimetre is misread
-// on a staff.
-constexpr double kBlunder = 0.09;
+// on a staff, or 1.56 typed as 1.65, and both are a centimetre off.
+constexpr double kBlunder = 0.08;
 constexpr Angle kAngleBlunder = Angle::FromGon(0.1);
 
 double DistanceErrorAt(const TSetup& setup, double d);

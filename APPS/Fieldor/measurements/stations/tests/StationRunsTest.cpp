@@ -726,7 +726,8 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
         const char *change, *told;
     } cases[] = {{"update DETAIL set F4 = F4 + 0.1 where Nr = 'A'", ""},  // its own target
                  {"update DETAIL set F4 = F4 - 0.1 where Nr = 'A'", ""},
-                 {"update MASTER set F1 = F1 + 0.1", "także tam, skąd wyznaczono te stanowiska (2): S0 S2"}};
+                 // 1.65 typed for 1.56
+                 {"update MASTER set F1 = F1 + 0.086", "także tam, skąd wyznaczono te stanowiska (2): S0 S2"}};
     for (const auto& c : cases) {
         session.Database().Execute(c.change);
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
