@@ -108,22 +108,24 @@ void TaskWindow::FollowPoints(Since since) {
     if (TakeMovedPoints(since) && !isBatch) ComputeAsBatch();
 }
 
-// A task that can't be computed opens all the same.
-void TaskWindow::ComputeOrTell(const std::function<void()>& compute) {
+// A task that can't be computed opens all the same. False: it can't, or the user has refused.
+bool TaskWindow::ComputeOrTell(const std::function<void()>& compute) {
     try {
         platform::Command whole(fSession.Database());
         compute();
         whole.Commit();
+        return true;
     } catch (const platform::Abort&) {
     } catch (const std::exception& e) {
         fSession.Mesg().error(QString::fromUtf8(e.what()));
     }
+    return false;
 }
 
-void TaskWindow::ComputeAsBatch() {
+bool TaskWindow::ComputeAsBatch() {
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
-    ComputeOrTell([this] {
+    return ComputeOrTell([this] {
         TakeMovedPoints(Since::LastLook);
         ComputeAndTell();
     });
@@ -505,7 +507,8 @@ static bool OffersToStore(const QStringList& numbers) {
 }
 
 // Whoever leaves the window would go on with them. He may have stepped on to another task before. Each is asked about
-// once, as computing it stores all that it gives. False: he wants to have results stored, and that has failed.
+// once, as computing it stores all that it gives. False: he wants to have results stored, and that has failed, or he
+// has refused on the way.
 bool TaskWindow::OfferToCompute() {
     Ms.PostIfModified();
     Rows().PostIfModified();
@@ -514,17 +517,22 @@ bool TaskWindow::OfferToCompute() {
     const platform::KeptRow here(Ms);
     std::vector<std::int64_t> unsaved;
     QStringList numbers;
+    bool isDone = true;
     for (const auto& [task, isCorrected] : changed.asKeyValueRange()) {
         if (Ms.Id() != task && !Ms.GoTo(task)) continue;
         if (const Former former = FormerPoints(isCorrected); former != kNone) {
             if (platform::Prompts::The().AskYesNo(QStringLiteral(
                     "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
-                former == kCollide ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
+                isDone &= former == kCollide ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
         } else if (const QStringList lacking = NeverStored(); !lacking.isEmpty()) {
             unsaved.push_back(task);
             numbers += lacking;
         }
         if (const QString due = WhatElseIsDue(); !due.isEmpty()) fSession.Mesg().log(due);
+    }
+    if (!isDone) {
+        fChanged = changed;
+        return false;
     }
     fRenumbered.clear();
     TellLeftOfInstruments(fSession);

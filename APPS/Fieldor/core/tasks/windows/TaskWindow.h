@@ -179,8 +179,8 @@ private:
     void NoteHeights();
     bool TakeMovedPoints(Since since);
     void ComputeWhole(const std::function<void()>& compute);
-    void ComputeOrTell(const std::function<void()>& compute);
-    void ComputeAsBatch();
+    bool ComputeOrTell(const std::function<void()>& compute);
+    bool ComputeAsBatch();
     void ComputeAndTell();
     void NameWhenDue();
     QList<QObject*> SwitchesToTry();

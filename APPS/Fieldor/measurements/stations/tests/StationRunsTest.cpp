@@ -552,9 +552,11 @@ TEST_F(Runs, ACorrectedStationOffersToComputeThePicketsOfItsFile) {
     driver.Close();  // the pickets lie where they should
     Open("STN", 1);
     driver.Fill("F1", "1.7");
-    driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
-    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
-    driver.Close();
+    for (const auto computes : {platform::Prompts::Answer::No, platform::Prompts::Answer::Yes}) {
+        driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
+        driver.Reply("Liczyć pikiety?", computes);
+        EXPECT_EQ(driver.Close(), computes == platform::Prompts::Answer::Yes);
+    }
     EXPECT_EQ(Stored("m1"), "1050 1060 98.2");
 }
 
