@@ -276,6 +276,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
         }
+        if ((rule == 0 || rule == 2) && fSetup.kolizjaWithin > 0 && IsTyped(old)) WrittenOver.push_back(old);
         if (rule == 0) return Overwrite(old, now);
         if (rule == 3 && !fResult && BringsNothing(now, old)) return Overwrite(old, old, Attributes::AsTheyAre);
         if (rule == 2) {
@@ -299,6 +300,11 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         own.Nr = nr;
     }
     return Insert(own);
+}
+
+// A known point that a station has sighted as a check, say. Whoever answers for all at another one doesn't think of it.
+bool Points::IsTyped(const Punkt& old) {
+    return fResult && HasPosition(fSetup, old) && !fGivers.IsGiven(old.Nr) && !IsLeft(old);
 }
 
 // Turning points have got their numbers from the program. Who measures another point under such a number has levelled

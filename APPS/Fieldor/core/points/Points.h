@@ -130,7 +130,7 @@ public:
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
     void NoteLeft(const Share& deleted);
     bool IsLeft(const Punkt& stored);                 // still as it was then, or its height alone
-    std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere
+    std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere, and typed ones
     bool IsLeftOver(const QString& nr);               // no task gives it
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
     bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
@@ -208,6 +208,7 @@ private:
     bool BringsNothing(const Punkt& now, const Punkt& old) const;
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     int RuleFor(const Punkt& old, const Punkt& now) const;
+    bool IsTyped(const Punkt& old);
     bool TurnsAt(const Stored& old, const Punkt& now);
     bool MakesWay(const Stored& turning);
     Punkt Prepared(Punkt own, CoordinateKind kind);

@@ -307,7 +307,8 @@ void TellLeftAlone(Session& session) {
             writtenOver << WithCoordinates(session, old);
     if (!writtenOver.isEmpty())
         session.Mesg().log(NamePoints(
-            u"Zapisano w nowym miejscu punkty, które pozostały z pliku lub po skasowanych wierszach", writtenOver));
+            u"Zapisano w nowym miejscu punkty, których nie obliczyło żadne inne zadanie. Ich dawne współrzędne",
+            writtenOver));
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     if (!numbers.isEmpty()) session.Mesg().warning(kLeftAlone.toString() + Named(numbers));

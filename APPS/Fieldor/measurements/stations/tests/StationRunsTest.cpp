@@ -388,6 +388,21 @@ TEST_F(Runs, APointOfAnInstrumentIsNamedAsWrittenOverOnlyWhereItWas) {
     }
 }
 
+// He has answered for all at another picket.
+TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    session.Points().SavePkt({"m1", 1050.03, 1060, 98});
+    session.Setup().kolizja = 0;
+    session.Setup().kolizjaWithin = session.Setup().kolizjaWithinH = 1;
+    for (const char* told : {"m1 (1050.03 1060.00 98.000)", ""}) {
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section(": ", 1), told);
+    }
+}
+
 TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1", "m2"});
