@@ -278,7 +278,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         }
         if ((rule == 0 || rule == 2) && fSetup.kolizjaWithin > 0 && IsTyped(old)) WrittenOver.push_back(old);
         if (rule == 0) return Overwrite(old, now);
-        if (rule == 3 && !fResult && BringsNothing(now, old)) return Overwrite(old, old, Attributes::AsTheyAre);
+        if (rule == 3 && !fResult && !HasAttributes && BringsNothing(now, old))
+            return Overwrite(old, old, Attributes::AsTheyAre);
         if (rule == 2) {
             if (Questions.Averaging) Questions.Averaging(old, old, now);
             return Overwrite(old, MeanOf(old, now));

@@ -163,6 +163,9 @@ public:
     bool OnlyCompares = false;
     int Matches = 0;  // such points that lie just there
     int Lacking = 0;  // such points that aren't there, or without their height
+    // Set while a point is stored that brings more than its coordinates. The user may have corrected that in the stored
+    // one, so he is asked also where both lie together.
+    bool HasAttributes = false;
 
     // A point computed in a task row. Returns the item that now belongs into the number field. A row without X or Y
     // stores nothing.

@@ -3,6 +3,7 @@
 #include <QClipboard>
 #include <QDir>
 #include <QMap>
+#include <QScopedValueRollback>
 #include <QVBoxLayout>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -112,6 +113,7 @@ void TMainForm::ZInnegoObiektu() {
     Points& points = fSession.Points();
     QMap<QString, QStringList> refused;  // by what is wrong with them
     QStringList taken{other.Folder()};   // and the numbers of each point, there and here
+    const QScopedValueRollback more(points.HasAttributes, true);
     const QString brokenOff = RunImport([&] {
         for (const Punkt& point : platform::Stepping(QStringLiteral("Import punktów"), chosen)) {
             const QString why = points.WhatIsWrongWith(point);

@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QHash>
+#include <QScopedValueRollback>
 #include <QStringConverter>
 #include <algorithm>
 
@@ -115,6 +116,7 @@ QString Store(Points& points, const PointLine& line) {
     if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty())
         return QStringLiteral("punkt %1: %2").arg(point.Nr, why);
     if (line.hasCoordinates) {
+        const QScopedValueRollback more(points.HasAttributes, !line.others.empty());
         if (points.SavePktNr(point).isEmpty()) return QStringLiteral("punkt %1 pozostał bez zmian").arg(point.Nr);
         for (const auto& [column, text] : line.others) points.SetLastPktField(QString::fromLatin1(column), text);
         return {};
