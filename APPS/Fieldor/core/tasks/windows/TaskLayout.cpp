@@ -451,6 +451,8 @@ void TaskWindow::MakeGrid(QBoxLayout& to) {
     Grid = new DataGrid(Rows(), std::move(columns));
     Grid->setObjectName(QStringLiteral("Grid"));
     Grid->OnEnter = [this] {
+        // Who comes back from correcting a known point types rows that start from it, and compute at once.
+        if (fWhat.computeRow || fWhat.rowPoint) FollowPoints(Since::LastLook);
         GridEnter();
         // An empty grid would not show where the keys go.
         if (focusWidget() == Grid && Ms.Id() && Rows().Row() < 0 && Rows().CanModify()) Grid->GoOn();

@@ -87,7 +87,8 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     numbers.removeDuplicates();
     if (numbers.isEmpty()) return false;
     const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
-    const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem;
+    const bool isUsed = since == Since::TaskWasStored || fWhat.rowsAreTasks || !fWhat.results.empty() || Dt.Count() > 0;
+    const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem && isUsed;
     if (isAsked && !platform::Prompts::The().AskYesNo(MovedQuestion(moved, numbers).arg(Named(numbers)))) {
         constexpr int kAll = -1;  // the current row may be a new one
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();

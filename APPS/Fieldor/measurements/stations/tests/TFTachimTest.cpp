@@ -176,6 +176,23 @@ TEST_F(Tachim, TheHeaderIsChecked) {
     }
 }
 
+TEST_F(Tachim, WhoCorrectsAReferenceAndComesBackGoesOnWithIt) {
+    Station("N1=1 N2=2 F2=0 F4=109");
+    EXPECT_EQ(driver.Told().size(), 1);
+    const auto goOnWith = [this](double x) {
+        session.Database().Execute("update POINTS set X = " + QByteArray::number(x) + " where Nr = '2'");
+        driver.Enter("EditF2");
+        driver.Enter("Grid");
+        EXPECT_EQ(driver.Text("EditX2"), QString::number(x, 'f', 2));
+    };
+    goOnWith(1109);
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.FillRow("Grid", -1, {{"Nr", "21"}, {"F1", "0"}, {"F2", "50"}});
+    driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", platform::Prompts::Answer::Yes);
+    goOnWith(891);
+    EXPECT_EQ(driver.Cell("Grid", 0, "X"), "950.00") << "nor do the rows before it start from two places";
+}
+
 TEST_F(Tachim, ABenchmarkWithoutAPositionOrientsNothing) {
     session.Setup().nr_strefy = 7;
     AddPoints({{"Rp", 0, 0, 105.2}});
