@@ -364,6 +364,26 @@ TEST_F(Desk, AnglesInTheOptionsStandInTheUnitThatTheyWereTypedIn) {
     driver.Told();  // that another program has changed them
 }
 
+TEST_F(Desk, WhoChoosesTheSystemLateHearsOfThePointsWithoutItsReductions) {
+    session->Points().SavePkt({"1", 5800000, 7500000});
+    session->Points().SavePkt({"2", 5800100, 7500000});
+    const auto choose = [this](const char* system) {
+        driver.OnDialog("TDlgOpcje", [system](Driver& d) {
+            d.Choose("NrStrefy", system);
+            d.Press("OKBtn");
+        });
+        Run("&System>&Opcje...");
+        return driver.Told().join(u' ').contains("dawnych opcji");
+    };
+    EXPECT_FALSE(choose("układ 2000")) << "nothing is computed yet";
+    EXPECT_FALSE(choose("Brak redukcji"));
+    Open("TFTachim");
+    for (const auto& [field, value] : {std::pair("N1", "1"), {"N2", "2"}, {"F2", "0"}}) driver.Fill(field, value);
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "100"}, {"F2", "300"}});
+    driver.Close();
+    EXPECT_TRUE(choose("układ 2000"));
+}
+
 TEST_F(Desk, OnlyOptionsChangedHereAreWrittenBack) {
     Session other;
     other.OpenJob(job);

@@ -23,6 +23,7 @@
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
@@ -48,8 +49,13 @@ void TMainForm::Opcje() {
     auto& dialog = fSession.The<TDlgOpcje>();
     dialog.PageProperties = [this] { FEdytor().PageProperties(); };
     dialog.EditorFontChanged = [this] { FEdytor().ApplyFonts(fSession.Setup().EdytorFont); };
+    const auto reductions = [&setup = fSession.Setup()] {
+        return std::tuple(setup.nr_strefy, setup.RedukcjaNPM, setup.Hsrednie);
+    };
+    const auto before = reductions();
     dialog.ShowModal();
     status();  // on Cancel too: "Zapisz" may have been pressed before
+    if (fSession.HasJob() && reductions() != before) TellOfFormerReductions(fSession);
 }
 
 void TMainForm::Drukarka() {

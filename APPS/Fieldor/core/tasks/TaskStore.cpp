@@ -417,6 +417,14 @@ QStringList DeletedStarts(Session& session) {
     return deleted;
 }
 
+QString HowToComputeAll(Session& session) {
+    Query stations(session.Database(), "select ID from MASTER where Type = 'STN' limit 1");
+    stations.Open();
+    return (stations.Eof() ? QStringLiteral("W menedżerze zadań użyj")
+                           : QStringLiteral("Użyj \"Oblicz Pikiety\", a potem w menedżerze zadań")) +
+           QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
+}
+
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     QStringList due;
     Query taken(session.Database(), TakenPoints());
@@ -433,13 +441,11 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
         if (hasMoved && !IsResult(taken, nr)) due << nr;
     }
     if (due.isEmpty()) return;
-    Query stations(session.Database(), "select ID from MASTER where Type = 'STN' limit 1");
-    stations.Open();
-    session.Mesg().log(NamePoints(
-        QStringLiteral("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
-                       "poprawy. %1 \"Zaznacz wszystko\" i \"Przelicz\". Punkty")
-            .arg(stations.Eof() ? u"W menedżerze zadań użyj" : u"Użyj \"Oblicz Pikiety\", a potem w menedżerze zadań"),
-        due));
+    session.Mesg().log(
+        NamePoints(QStringLiteral("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
+                                  "poprawy. %1. Punkty")
+                       .arg(HowToComputeAll(session)),
+                   due));
 }
 
 void TellWhatIsDue(Session& session, const QString& corrected) {

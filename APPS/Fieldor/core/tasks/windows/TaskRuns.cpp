@@ -2,6 +2,7 @@
 
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
@@ -338,6 +339,15 @@ QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
     QSet<QString> numbers;
     for (const Share& made : SharesOf(job, task)) numbers << made.Nr;
     return numbers;
+}
+
+void TellOfFormerReductions(Session& session) {
+    Table tasks(session.Database(), QStringLiteral("MASTER"));
+    for (tasks.Open(); !tasks.Eof(); tasks.Next())
+        if (!OtherReductions(tasks, session.Setup()).isEmpty() && !PointsOf(tasks.Data(), tasks.Id()).isEmpty())
+            return session.Mesg().warning(QStringLiteral("Obliczone dotąd punkty mają jeszcze redukcje według dawnych "
+                                                         "opcji. %1")
+                                              .arg(HowToComputeAll(session)));
 }
 
 static bool IsThere(Session& session, const QString& nr) {
