@@ -191,11 +191,12 @@ struct PointsInQuestion {
 
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
-// benchmarks were corrected since.
-PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
+// benchmarks were corrected since. Its points, which come first, are a question of their own: they may start from those
+// of a traverse, whose observations the network lacks.
+std::array<PointsInQuestion, 2> ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     Database& job = session.Database();
     AdjustedPlaces places(job, kind);
-    QStringList computed, adjusted;
+    QStringList computed, adjusted, corrected;
     std::map<std::int64_t, QStringList> given;  // by results
     for (const Punkt& point : FixedPoints(session, kind, points)) {
         if (session.Points().IsComputed(point.Nr, PartOf(kind)))
@@ -203,23 +204,21 @@ PointsInQuestion ComputedPoints(Session& session, NetworkKind kind, const Networ
         else if (const std::int64_t results = point.typ == 0 ? places.Gave(point) : 0)
             given[results] << point.Nr;
     }
-    bool areCorrected = false;
     for (auto& [results, numbers] : given) {
         const RunSummary run = ReadRunSummary(job, results);
         const QSet<QString> settled = SettledPoints(session, kind, run);
         numbers.removeIf([&](const QString& nr) { return settled.contains(nr); });
         const bool areInQuestion = !computed.isEmpty() || IsOutdated(session, kind, run);  // they rest on each other
         if (numbers.isEmpty() || !areInQuestion) continue;
-        adjusted += numbers;
-        areCorrected = areCorrected || IsCorrected(session, kind, run);
+        (IsCorrected(session, kind, run) ? corrected : adjusted) += numbers;
     }
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
-    const bool follow = computed.isEmpty() && areCorrected;
     computed += adjusted;
     computed.sort();
-    return {computed, areAllOfNetwork || follow};
+    corrected.sort();
+    return {{{corrected, true}, {computed, areAllOfNetwork}}};
 }
 
 // Those of another job are mostly the control of this one. They are in question only where other points are fixed too,
@@ -252,7 +251,8 @@ RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints poin
         for (const QString& nr : computed.numbers) points[nr].typ = -1;
         adjusted += computed.numbers;
     };
-    ask(u"Wyrównać także punkty, które obliczono wcześniej", ComputedPoints(session, kind, points));
+    for (const PointsInQuestion& computed : ComputedPoints(session, kind, points))
+        ask(u"Wyrównać także punkty, które obliczono wcześniej", computed);
     ask(u"Wyrównać także punkty, które obliczono w innym obiekcie", {PointsComputedElsewhere(session, kind, points)});
     const RunEnd end = run(points);
     if (end != RunEnd::Done) return end;

@@ -283,6 +283,13 @@ TEST_F(NetworkRunTest, TheChoiceAboutComputedPointsHoldsOnceARunHasSucceededWith
     Run("update POINTS set Type = 0, X = 1100, Y = 900 where Nr = 'P'");  // as adjusted
     prompts.Reply("Wyrównać także punkty, które obliczono wcześniej (2): P Q ?", kNo);
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
+    // P follows a correction though nothing but its own task settles Q.
+    Run("update POINTS set X = X + 0.1 where Nr in ('A', 'B', 'C')");
+    prompts.Reply("Wyrównać także punkty, które obliczono wcześniej (1): P ?", kYes);
+    prompts.Reply(question, kNo);
+    AskForErrors(kNo);
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+    EXPECT_EQ(Results("+PT", "P", "X + F1"), "1100.1");
 }
 
 // Also where a run without them would succeed: an uncertain point is adjusted anyway, and one whose line or traverse
