@@ -13,13 +13,13 @@ Punkt AdjustedPlaces::Of(Punkt point) {
     return point;
 }
 
-std::int64_t AdjustedPlaces::Gave(const Punkt& stored) {
+bool AdjustedPlaces::Gave(const Punkt& stored) {
     constexpr double kRounded = 0.006;
     Read();
-    const auto moved = fMoves.constFind(stored.Nr);
-    const bool isThere =
-        moved != fMoves.constEnd() && kPointParts[PartOf(fNetwork)].Agree(moved->now, stored, kRounded);
-    return isThere ? moved->results : 0;
+    const auto [first, end] = fMoves.equal_range(stored.Nr);
+    return std::any_of(first, end, [&](const MovedFrom& moved) {
+        return kPointParts[PartOf(fNetwork)].Agree(moved.now, stored, kRounded);
+    });
 }
 
 // Each run writes new rows. Fixed points have corrections there only if a former run had adjusted them.
@@ -32,13 +32,12 @@ void AdjustedPlaces::Read() {
     last.Reset();
     if (std::exchange(fLastRow, row) == row) return;
     fMoves.clear();
-    auto& moves = fJob.Sql("select Nr, X, Y, F1, F2, Master " + results + " and F2 is not null order by ID");
+    auto& moves = fJob.Sql("select Nr, X, Y, F1, F2 " + results + " and F2 is not null order by ID");
     for (moves.Bind(1, QStringView(task)); moves.Step();) {
         const double X = moves.Number(1), Y = moves.Number(2), dx = moves.Number(3), dy = moves.Number(4);
         const bool isPlane = fNetwork == NetworkKind::Plane;
-        const MovedFrom moved =
-            isPlane ? MovedFrom{{.X = X, .Y = Y}, {.X = X + dx, .Y = Y + dy}} : MovedFrom{{.H = Y}, {.H = Y + dy}};
-        fMoves[moves.Text(0)] = {moved, moves.Integer(5)};
+        fMoves.insert(moves.Text(0), isPlane ? MovedFrom{{.X = X, .Y = Y}, {.X = X + dx, .Y = Y + dy}}
+                                             : MovedFrom{{.H = Y}, {.H = Y + dy}});
     }
 }
 

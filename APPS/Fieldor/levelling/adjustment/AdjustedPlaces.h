@@ -10,7 +10,7 @@ class AdjustedPlaces {
 public:
     AdjustedPlaces(platform::Database& job, NetworkKind network) : fJob(job), fNetwork(network) {}
     Punkt Of(Punkt point);  // as the job has it. One that was stored or changed since the run stays there
-    std::int64_t Gave(const Punkt& stored);  // which results; 0: none
+    bool Gave(const Punkt& stored);
     bool Has(const QString& nr) { return Read(), fMoves.contains(nr); }
 
 private:
@@ -18,11 +18,8 @@ private:
 
     platform::Database& fJob;
     const NetworkKind fNetwork;
-    std::int64_t fLastRow = 0;  // of the results that were read
-    struct Move : MovedFrom {
-        std::int64_t results;
-    };
-    QHash<QString, Move> fMoves;
+    std::int64_t fLastRow = 0;              // of the results that were read
+    QMultiHash<QString, MovedFrom> fMoves;  // the newest first: a traverse may have moved points of the network, too
 };
 
 }  // namespace fieldor

@@ -36,17 +36,16 @@ void ReplaceFormerRows(Database& job, NetworkKind kind, std::int64_t task, std::
     job.Writing();
     job.Sql(
            "with former as (select Nr, ifnull(X + F1, 0) as X, Y + F2 as Y, "
-           "                iif(Type < 0, F3, min(ID) over (partition by Master)) as F3, "
-           "                iif(Type < 0, F4, (select F2 from MASTER where ID = Master)) as F4 "
-           "                from DETAIL where Master in (?1, ?3) and ID < ?2 and F2 is not null) "
+           "                iif(Type < 0, F3, min(ID) over ()) as F3, "
+           "                iif(Type < 0, F4, (select F2 from MASTER where ID = ?1)) as F4 "
+           "                from DETAIL where Master = ?1 and ID < ?2 and F2 is not null) "
            "update DETAIL set F1 = 0, F2 = 0, F3 = f.F3, F4 = f.F4 from former f "
-           "where Master = ?1 and ID >= ?2 and Type < 0 and f.Nr = DETAIL.Nr and f.F3 > ?4 "
+           "where Master = ?1 and ID >= ?2 and Type < 0 and f.Nr = DETAIL.Nr and f.F3 > ?3 "
            "and abs(f.X - DETAIL.X) < 0.006 and abs(f.Y - DETAIL.Y) < 0.006 "
            "and f.Nr not in (select Nr from DETAIL where Master = ?1 and ID >= ?2 and Type >= 0)")
         .Bind(1, task)
         .Bind(2, first)
-        .Bind(3, traverse)
-        .Bind(4, FirstObservation(job, ResultsTask(kind)))
+        .Bind(3, FirstObservation(job, ResultsTask(kind)))
         .Run();
     job.Sql("delete from DETAIL where Master = ?1 and ID < ?2").Bind(1, task).Bind(2, first).Run();
     if (traverse != 0 && traverse != task) DeleteTask(job, traverse);
@@ -220,23 +219,19 @@ bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
     return HasGroundChanged(session, kind, run) || StateOfObservations(job, ResultsTask(kind), end) != run.observations;
 }
 
-QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run) {
+QSet<QString> UnsettledPoints(Session& session, NetworkKind kind, const RunSummary& run) {
     Database& job = session.Database();
     const bool hasGroundChanged = HasGroundChanged(session, kind, run);
-    QHash<std::int64_t, bool> areSettled;  // of the run whose observations end there
-    QSet<QString> settled;
-    auto& fixed = job.Sql("select Nr, F3, F4 from DETAIL where Master = ?1 and Type < 0 and F3 is not null");
-    for (fixed.Bind(1, run.task); fixed.Step();) {
-        const std::int64_t end = fixed.Integer(1);
-        if (!areSettled.contains(end)) {
-            const double before = fixed.Number(2);
-            const bool areSame = StateOfObservations(job, ResultsTask(kind), end) == before ||
-                                 HasObservations(job, kind, before);  // those of a traverse
-            areSettled[end] = !hasGroundChanged && areSame;
-        }
-        if (areSettled[end]) settled << fixed.Text(0);
+    QHash<std::int64_t, double> states;  // of the observations before a key
+    QSet<QString> unsettled;
+    auto& adjusted = job.Sql("select Nr, ifnull(Type, 0) < 0, F3, F4 from DETAIL where Master = ?1 and F2 is not null");
+    for (adjusted.Bind(1, run.task); adjusted.Step();) {
+        const bool isFormer = adjusted.Integer(1);
+        const std::int64_t end = adjusted.Integer(2);
+        if (isFormer && !states.contains(end)) states[end] = StateOfObservations(job, ResultsTask(kind), end);
+        if (!isFormer || hasGroundChanged || states[end] != adjusted.Number(3)) unsettled << adjusted.Text(0);
     }
-    return settled;
+    return unsettled;
 }
 
 static double Growth(double m0, int equations, int unknowns) {

@@ -29,9 +29,8 @@ bool HasObservations(platform::Database& job, NetworkKind kind, double state);
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run);
 // Not only because observations were added, be it to others or in the place of all the former ones.
 bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run);
-// The fixed points of the run that a former one had adjusted, from observations, known points and options that are
-// still the same.
-QSet<QString> SettledPoints(Session& session, NetworkKind kind, const RunSummary& run);
+// The points that the run has adjusted, or a former one from observations, known points or options that have changed.
+QSet<QString> UnsettledPoints(Session& session, NetworkKind kind, const RunSummary& run);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.
 double GrowthOfErrors(Session& session, NetworkKind kind);
 // In a results task the column Type of a row holds the number of its point's last unknown, or this.

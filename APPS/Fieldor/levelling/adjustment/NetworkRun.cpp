@@ -191,34 +191,27 @@ struct PointsInQuestion {
 
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
 // point. That is seldom meant in a network which is to settle its place, nor after an adjustment whose observations or
-// benchmarks were corrected since. Its points, which come first, are a question of their own: they may start from those
-// of a traverse, whose observations the network lacks.
+// benchmarks were corrected since. Its points, which come first, are a question of their own then: they may start from
+// those of a traverse, whose observations the network lacks.
 std::array<PointsInQuestion, 2> ComputedPoints(Session& session, NetworkKind kind, const NetworkPoints& points) {
     Database& job = session.Database();
     AdjustedPlaces places(job, kind);
-    QStringList computed, adjusted, corrected;
-    std::map<std::int64_t, QStringList> given;  // by results
-    for (const Punkt& point : FixedPoints(session, kind, points)) {
+    const RunSummary run = ReadRunSummary(job, FindResults(job, kind));
+    const QSet<QString> unsettled = UnsettledPoints(session, kind, run);
+    QStringList computed, adjusted;
+    for (const Punkt& point : FixedPoints(session, kind, points))
         if (session.Points().IsComputed(point.Nr, PartOf(kind)))
             computed << point.Nr;
-        else if (const std::int64_t results = point.typ == 0 ? places.Gave(point) : 0)
-            given[results] << point.Nr;
-    }
-    for (auto& [results, numbers] : given) {
-        const RunSummary run = ReadRunSummary(job, results);
-        const QSet<QString> settled = SettledPoints(session, kind, run);
-        numbers.removeIf([&](const QString& nr) { return settled.contains(nr); });
-        const bool areInQuestion = !computed.isEmpty() || IsOutdated(session, kind, run);  // they rest on each other
-        if (numbers.isEmpty() || !areInQuestion) continue;
-        (IsCorrected(session, kind, run) ? corrected : adjusted) += numbers;
-    }
+        else if (point.typ == 0 && unsettled.contains(point.Nr) && places.Gave(point))
+            adjusted << point.Nr;
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
-    computed += adjusted;
+    const bool isOutdated = !adjusted.isEmpty() && IsOutdated(session, kind, run);
+    if (isOutdated && IsCorrected(session, kind, run)) return {{{adjusted, true}, {computed, areAllOfNetwork}}};
+    if (isOutdated || !computed.isEmpty()) computed += adjusted;  // they rest on each other
     computed.sort();
-    corrected.sort();
-    return {{{corrected, true}, {computed, areAllOfNetwork}}};
+    return {{{computed, areAllOfNetwork}}};
 }
 
 // Those of another job are mostly the control of this one. They are in question only where other points are fixed too,

@@ -415,8 +415,13 @@ TEST_F(NetworkRunTest, TheNetworkIsKnownAfterATraverseWasAdjustedByItself) {
     addPoint("Q", "2", "(1): P", kNo);
     addPoint("R", "2", "(1): Q", kNo);
     ASSERT_EQ(RunTraverseAdjustment(session, 3), RunEnd::Done);
-    Run("update POINTS set Type = 0 where Nr = '2'; update POINTS set X = X + 0.1 where Nr in ('A', 'B', 'C')");
+    Run("update POINTS set Type = 0 where Nr = '2'");
+    // The observations of 2 are those of the traverse only.
+    const char* correction = "update POINTS set X = X + 0.1 where Nr in ('A', 'B', 'C', 'S', 'E')";
+    Run(correction);
     addPoint("T", "P", "(3): P Q R", kYes);
+    Run(correction);
+    addPoint("U", "P", "(4): P Q R T", kYes);
 }
 
 // Between A, seen from 1, and B, seen from 4: each side 100 m, the third one measured 3 cm too long.
