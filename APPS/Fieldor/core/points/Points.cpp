@@ -370,12 +370,15 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     if (fResult) LayersOf(old);  // as they were
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
     const Punkt known = point;
-    // A station makes control points of the references that it places. The user has not.
-    const bool isOwnReference = fResult && point.typ == 1 && old.typ == 1 && KnowsNothing(LayersOf(old).Found());
+    // A station makes control points of its references, also where another task has placed them. The user has not.
+    const auto isComputed = [&](const PointLayers& layers) {
+        return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found()));
+    };
+    const bool isOwn = fResult && old.typ == 1 && isComputed(LayersOf(old));
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
     if ((old.typ > 0 && point.typ <= 0) || (fResult && point.typ == 0)) point.typ = old.typ;
-    if (!isOwnReference && ControlPointMoves(old, point) &&
+    if (!isOwn && ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
     if (point.typ != old.typ) {

@@ -341,3 +341,17 @@ TEST_F(Poligon, AKnownEndThatHadAnotherNumberLeavesNoPointBesideIt) {
     driver.Wait();
     EXPECT_EQ(Stored("4"), "");
 }
+
+TEST_F(Poligon, MovesItsPointsAlsoWhereAStationHasMadeControlPointsOfThem) {
+    OpenTied("Wiszący", "N1=S", "Nr=P1 F1=200 F2=100.1 | Nr=2 F1=300 F2=100 | Nr=3");
+    driver.Press("SBCalc");
+    session.Points().SetPktType(u"2", 1);
+    driver.FillRow("Grid", 0, {{"F2", "100"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("2"), "100 0 0");
+
+    session.Database().Execute("update POINTS set X = 100.05 where Nr = '2'");
+    driver.Reply("Chcesz zmienić punkt osnowy 2", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("2"), "100.05 0 0") << "the user has given it";
+}
