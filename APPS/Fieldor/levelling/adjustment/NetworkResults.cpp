@@ -209,9 +209,16 @@ bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
     return !sameObservations || HasGroundChanged(session, kind, run);
 }
 
-bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run) {
+static bool HasAllPointsOf(Database& job, const RunSummary& run, const NetworkPoints& points) {
+    bool hasAll = true;
+    auto& met = job.Sql("select Nr from DETAIL where Master = ?1");
+    for (met.Bind(1, run.task); met.Step();) hasAll = hasAll && points.contains(met.Text(0));
+    return hasAll;
+}
+
+bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run, const NetworkPoints& points) {
     Database& job = session.Database();
-    if (HaveAllComeSince(job, ResultsTask(kind), run.task)) return false;
+    if (HaveAllComeSince(job, ResultsTask(kind), run.task)) return HasAllPointsOf(job, run, points);
     auto& first = job.Sql("select min(ID) from DETAIL where Master = ?1");
     first.Bind(1, run.task).Step();
     const std::int64_t end = first.Integer(0);

@@ -27,8 +27,9 @@ bool HasObservations(platform::Database& job, NetworkKind kind, double state);
 // The job has other observations now, another place (in a levelling network, another height) for a point on which the
 // results rest, or options that reduce the sides otherwise.
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run);
-// Not only because observations were added, be it to others or in the place of all the former ones.
-bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run);
+// Not only because observations were added, or because those of another network have taken their place: that has only
+// some of the points. `points`: those of the network now.
+bool IsCorrected(Session& session, NetworkKind kind, const RunSummary& run, const NetworkPoints& points);
 // The points that the run has adjusted, or a former one from observations, known points or options that have changed.
 QSet<QString> UnsettledPoints(Session& session, NetworkKind kind, const RunSummary& run);
 // By how much the standard errors grew in the last adjustment of this kind of network; 0: that is not known.

@@ -208,7 +208,7 @@ std::array<PointsInQuestion, 2> ComputedPoints(Session& session, NetworkKind kin
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
     const bool isOutdated = !adjusted.isEmpty() && IsOutdated(session, kind, run);
-    if (isOutdated && IsCorrected(session, kind, run)) return {{{adjusted, true}, {computed, areAllOfNetwork}}};
+    if (isOutdated && IsCorrected(session, kind, run, points)) return {{{adjusted, true}, {computed, areAllOfNetwork}}};
     if (isOutdated || !computed.isEmpty()) computed += adjusted;  // they rest on each other
     computed.sort();
     return {{{computed, areAllOfNetwork}}};

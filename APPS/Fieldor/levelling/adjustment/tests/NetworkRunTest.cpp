@@ -331,6 +331,12 @@ TEST_F(NetworkRunTest, EnterAdjustsTheNetworkAgainOnceAKnownPointIsCorrected) {
     Run("delete from DETAIL where Master in (select ID from MASTER where Type in ('+BK', '+NP'))");
     addPoint("V", 1102, "223.607", "200");
     EXPECT_EQ(Results("+PT", "P", "Type"), "-1") << "known in another network";
+    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) select -1, Nr, Nr1, F2 + 0.02, Y from DETAIL d "
+        "where Master in (select ID from MASTER where Type = '+BK')");
+    Run("delete from DETAIL where Master in (select ID from MASTER where Type = '+BK')");
+    Run("update DETAIL set Master = (select min(ID) from MASTER where Type = '+BK') where Master = -1");
+    addPoint("N", 1102, "223.607", "200");
+    EXPECT_NE(Results("+PT", "V", "Type"), "-1") << "all were entered again, corrected";
 }
 
 // They stood fixed when a later point was adjusted.
