@@ -67,7 +67,7 @@ std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffR
     const auto stations = StationsOf(rows);
     if (!stations) return std::unexpected(stations.error());
     std::vector<StaffRow> reversed;  // built from its end
-    StaffRow behind{.nr = start};
+    StaffRow behind{.nr = start, .isProposed = start.isEmpty()};
     bool sharesRow = false;  // the turning point behind has both its readings in one
     for (const StaffStation& station : *stations) {
         const bool leadsOn = station.ahead >= 0;

@@ -7,8 +7,6 @@
 
 namespace fieldor {
 
-static constexpr char kLastEnd[] = "end";  // N2, when the line was computed last
-
 bool LevellingWindow::IsTaken(const QString& nr) {
     if (nr.isEmpty()) return false;
     if (IsInLine(nr) || nr == PktNrOf(Ms[u"N2"].Text())) return true;

@@ -309,6 +309,7 @@ TaskWindow& LevellingWindow::OpenLine(const char* className, const Ends& ends) {
     line.Ms[u"N2"].Set(ends.N2);
     line.Ms[u"H1"].Set(ends.H1);  // as they are here, also where the job knows others
     line.Ms[u"H2"].Set(ends.H2);
+    line.SetState(kLastEnd, PktNrOf(ends.N2));  // its sight follows a corrected one
     // What this one has given to its end is no benchmark's height there either.
     if (Punkt end; HasOpenEnd() && Program().Points().FindPkt(Ms[u"N2"].Text(), end))
         PointMaker{&line.Ms, QStringLiteral("N2")}.Keep(end.Nr, {.H = end.H}, end.Nr);

@@ -85,6 +85,7 @@ private:
     void NameStart();
     void NameEnd(bool isClosed);
     bool HasReached(const QString& end);
+    static constexpr char kLastEnd[] = "end";  // N2, when the line was computed last or made of another one
     bool IsInDoubt(const std::optional<LevelSight>& sight, const QStringList& numbers);
     void ConfirmNumbers(const LevelSights& sights);
 

@@ -385,13 +385,19 @@ TEST_F(NiwelTech, AReversedLineEndsOnTheTurningPointWhereItBegan) {
 }
 
 TEST_F(NiwelTech, ALineFromANewBenchmarkGivesItsHeightWhenItIsReversed) {
-    Open("TFNiwelTech");
-    FillHeader(driver, "N1=W N2=A");
-    FillRows("F1=1500 | F2=1400");
-    driver.Press("Odwrotny1");
-    UseNewWindow();
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("W"), "0 0 99.9");
+    driver.Reply("Czy ostatni odczyt w przód wykonano na punkt", Prompts::Answer::Yes);
+    const std::pair<const char*, const char*> cases[] = {{"W", "W"}, {"U", "V"}, {"", "Z"}};
+    for (const auto& [typed, nr] : cases) {  // at first, and in the reversed line
+        Open("TFNiwelTech");
+        FillHeader(driver, QStringLiteral("N1=%1 N2=A").arg(typed));
+        FillRows("F1=1500 | F2=1400");
+        driver.Press("Odwrotny1");
+        UseNewWindow();
+        driver.Fill("N2", nr);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(nr), "0 0 99.9") << typed;
+    }
+    EXPECT_EQ(Stored("U"), "");
 }
 
 // Whether the user types the point of the row before, or leaves what is proposed.
