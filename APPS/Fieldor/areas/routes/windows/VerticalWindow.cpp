@@ -74,8 +74,8 @@ QString VerticalWindow::FirstPicket() {
         return FirstOnRoute(Dt.Data(), picket, chainage);
     };
     // A route that was set out anew begins at 0 with pickets that have heights, of their former places.
-    const bool isAnew = setOut && place->element == 0 && firstBehind(*place, 0) == firstBehind(*setOut, 0) &&
-                        firstBehind(*place, place->start) != next;
+    const bool isAnew =
+        setOut && firstBehind(*place, 0) == firstBehind(*setOut, 0) && firstBehind(*place, place->start) != next;
     return place && (start != 0 || isAnew) ? firstBehind(*place, start) : next;
 }
 

@@ -170,21 +170,23 @@ TEST_F(Profiles, ASlopeBeginsWithTheFirstPicketBehindItsStart) {
                  {"1 2 3 4 5 11 12", "12", "", " "},
                  {"1 2 3 4 5 11 12", "2P", "45", "3P 50.00"},
                  {"1 2 3 4 5 11 12", "2P", "45", "3 50.00", true}};  // no heights were given along the edge
-    for (const auto& c : cases) {
-        session.Database().Execute("update POINTS set H = 0");
-        for (const QString& nr : QString(c.withHeights).split(' ', Qt::SkipEmptyParts))
-            session.Points().SavePktH(nr, 9);
-        session.Points().LastSavedPktNr = c.last;
-        session.Points().LastSaved.position = c.isSetOut;
-        Open("TFOdcTrPion");
-        FillHeader(driver, "H1=100 H2=101 F1=100");
-        driver.Fill("F5", c.start);
-        driver.Enter("Grid");
-        driver.Find<platform::Table>("Dt").Append();
-        EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + u' ' + driver.Cell("Grid", 0, "F1"), c.proposed)
-            << c.withHeights << '/' << c.last << '/' << c.start;
-        driver.Close();
-    }
+    for (const QString setOutAs : {"PGL", "TRS"})
+        for (const auto& c : cases) {
+            session.Database().Execute(("update MASTER set Type = '" + setOutAs + "' where ID = 7").toUtf8());
+            session.Database().Execute("update POINTS set H = 0");
+            for (const QString& nr : QString(c.withHeights).split(' ', Qt::SkipEmptyParts))
+                session.Points().SavePktH(nr, 9);
+            session.Points().LastSavedPktNr = c.last;
+            session.Points().LastSaved.position = c.isSetOut;
+            Open("TFOdcTrPion");
+            FillHeader(driver, "H1=100 H2=101 F1=100");
+            driver.Fill("F5", c.start);
+            driver.Enter("Grid");
+            driver.Find<platform::Table>("Dt").Append();
+            EXPECT_EQ(driver.Cell("Grid", 0, "Nr") + u' ' + driver.Cell("Grid", 0, "F1"), c.proposed)
+                << setOutAs.toStdString() << ' ' << c.withHeights << '/' << c.last << '/' << c.start;
+            driver.Close();
+        }
 }
 
 // The chainages of the second slope count from its own start.
