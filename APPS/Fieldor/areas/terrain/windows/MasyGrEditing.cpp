@@ -22,19 +22,26 @@ namespace fieldor {
 
 using namespace terrain;
 
+// A model takes no others from the job.
+QStringList TFMasyGr::PossiblePoints() {
+    std::vector<Punkt> points = AllPoints(fSession.Database());
+    std::erase_if(points, [this](const Punkt& p) { return !p.HasHeight() || !IsPlaced(fSession.Setup(), p); });
+    return NumbersOf(points);
+}
+
 void TFMasyGr::AddPoints() {
     if (ObjectList.Count() > 0 && Prompts::The().AskToLose(u"Usunąć poprzednią zawartość rysunku?"_s))
         ObjectList.RemoveWhere([](const T_Node&) { return true; });
     RedrawModel();
     std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
     if (chosen.empty()) return;
-    const std::vector<Punkt> all = AllPoints(fSession.Database());
-    fAll = chosen.size() == all.size() ? NumbersOf(all) : QStringList();
     const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);  // what is left out stays above the volume
     const auto flat = std::ranges::stable_partition(chosen, &Punkt::HasHeight);
     if (!flat.empty()) fSession.Mesg().warning(NoHeight(NumbersOf({flat.begin(), flat.end()})));
     chosen.erase(flat.begin(), flat.end());
     KeepPlaced(chosen, fSession.Setup(), fSession.Mesg());
+    const QStringList all = PossiblePoints();
+    fAll = std::ssize(chosen) == all.size() ? all : QStringList();
     QSet<QString> known;  // the list still holds what was added before
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) known << point->Number;
     std::erase_if(chosen, [&](const Punkt& point) { return known.contains(point.Nr); });
@@ -145,7 +152,7 @@ QStringList TFMasyGr::LaterPoints() {
     if (fAll.isEmpty()) return {};
     const T_Line* boundary = FindBoundaryLine(ObjectList);
     const QStringList counted = fAll + (boundary ? boundary->Name.split(u' ') : QStringList());
-    QStringList later = NumbersOf(AllPoints(fSession.Database()));
+    QStringList later = PossiblePoints();
     later.removeIf([known = QSet(counted.begin(), counted.end())](const QString& nr) { return known.contains(nr); });
     return later;
 }

@@ -51,6 +51,7 @@ private:
     void UseBoundaryTool();
     void BoundaryFromPlot();
     std::vector<terrain::ModelMove> PointsMoved(QStringList& gone);
+    QStringList PossiblePoints();
     QStringList LaterPoints();
     void RefreshPointsFromTable();
 
@@ -73,7 +74,7 @@ private:
     };
     std::optional<Result> fResult;
     QString fGone;     // names the points of the model that the job lacked when it was last looked at
-    QStringList fAll;  // the points of the job when the model took them all
+    QStringList fAll;  // the possible points of the job when the model took them all
 };
 
 }  // namespace fieldor

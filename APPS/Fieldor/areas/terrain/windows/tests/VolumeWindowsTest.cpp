@@ -393,7 +393,7 @@ TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
 }
 
 TEST_F(Editor, SaysThatPointsWhichComeLaterAreNotInTheModel) {
-    AddPoints({{"6", 1010, 1010, 120}});
+    AddPoints({{"6", 1010, 1010, 120}, {"7", 1010, 1010}, {"8", 0, 0, 120}});  // only one could be in it
     EXPECT_TRUE(After("SBCalc").starts_with("Nowych punktów nie ma w modelu i nie liczą się do objętości (1): 6"));
 }
 
