@@ -53,18 +53,26 @@ void AskAboutDeviations(TMesg& mesg) {
     if (!mesg.askMsg()) throw platform::Abort();
 }
 
+// Of the instrument, or of the station where its references have heights.
 void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
-    const bool givesNone = !station.HasHeight() || task.header[u"Nr4"].Text() == u"1";
-    if (givesNone || task.header[u"F1"].Number()) return;
+    const bool hasInstrument = task.header[u"F1"].Number().has_value();
+    if (station.HasHeight() == hasInstrument || task.header[u"Nr4"].Text() == u"1") return;
     const TSetup& setup = task.session.Setup();
-    bool any = false;
+    bool any = false, isKnown = station.HasHeight();
     task.ForEachRow([&] {
         const TargetReading reading = task.Reading();
         any |= GivesHeight(setup, reading) && GetObservedHeightDifference(setup, reading);
+        Punkt target;
+        isKnown |= task.TypeOfRow() == StationTask::kReference &&
+                   task.session.Points().FindPkt(task.rows[u"Nr"].Text(), target) && target.HasHeight();
     });
-    if (any)
-        task.session.Mesg().warning(
-            QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: nie policzono wysokości").arg(task.Nr()));
+    if (!any || !isKnown) return;
+    const auto text = hasInstrument
+                          ? QStringLiteral(
+                                "Stanowisko %1 nie ma H: nie policzono wysokości. Otwórz je i użyj \"Oblicz H "
+                                "stanowiska\" i \"Oblicz\"")
+                          : QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: nie policzono wysokości");
+    task.session.Mesg().warning(text.arg(task.Nr()));
 }
 
 // The job has yet to get some of the station's points, or has them from former data. One that only serves levelling

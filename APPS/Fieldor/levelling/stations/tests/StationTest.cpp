@@ -181,6 +181,7 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         EXPECT_EQ(Stored(QString::number(nr)), c.stored);
         const bool isTold = !session.Mesg().Lines.filter("nie ma wysokości instrumentu").isEmpty();
         EXPECT_EQ(isTold, !c.Hi && !c.without);
+        EXPECT_EQ(session.Mesg().Lines.filter("Stanowisko 1 nie ma H").size(), c.stationH == 0);
         session.Mesg().Lines.clear();
     }
 }
