@@ -43,9 +43,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const QString code = isAwaited ? fGivers.LayersOf(maker, old, old.id).Formerly().kod : before.kod;
     Punkt now = own;
     if (isThere && (isAwaited || !KnowsNothing(before))) {
+        const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
         if (own.kod == code) {
-            now.kod = old.kod;         // also one that was typed in the list of points since
-        } else if (old.kod == code) {  // it came from the row, or its instrument, and follows the row
+            if (!isMissing) now.kod = old.kod;  // also one that was typed in the list of points since
+        } else if (old.kod == code) {           // it came from the row, or its instrument, and follows the row
             old.kod = own.kod;
             if (Use) Use->changed << old.Nr;
         }
@@ -270,7 +271,7 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Hei
     }
     if (isCollision) return {};
     if (KnowsNothing(renewal.point)) return old.Nr;
-    if (isBatch) renewal.point.kod = old.kod;
+    if (isBatch && !old.kod.isEmpty()) renewal.point.kod = old.kod;
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);
 }
 

@@ -511,6 +511,26 @@ TEST_F(PointsTest, ACodeGoesWithTheRowThatHasGivenIt) {
     row.Cancel();
 }
 
+// At first, the user may have kept it as it was.
+TEST_F(PointsTest, APicketBringsItsCodeToALevelledPoint) {
+    auto& row = job.TabObs;
+    row.Append();
+    row[u"X"].Set(1.0);
+    row[u"Y"].Set(2.0);
+    for (const bool isBatch : {false, true}) {
+        const QString nr = isBatch ? "1" : "2";
+        points.SavePktH(nr, 5);
+        row[u"Nr"].Set(nr + ",K");
+        for (const int rule : {1, 0}) {
+            setup.kolizja = rule;
+            setup.RefreshPoints = isBatch;
+            if (!isBatch || rule == 0) points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+        }
+        EXPECT_EQ(Coordinates(Get(nr)) + Get(nr).kod.toStdString(), "1 2 5K") << isBatch;
+    }
+    row.Cancel();
+}
+
 TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     for (const auto& [rule, next] : {std::pair{0, "A7"}, {1, "A8"}, {2, "A6"}, {3, ""}}) {
         setup.autonr = rule;
