@@ -107,6 +107,21 @@ bool HasWrongHeight(const StationTask& station) {
     return lowest > kBlunder || highest < -kBlunder;
 }
 
+// The choice that the user is offered is that of his last command: often the free stations alone.
+void TellWhichAreLeftOut(Session& session, const TaskIds& computed) {
+    platform::Query sights(session.Database(),
+                           "select Master, N1, DETAIL.Nr as Nr from MASTER join DETAIL on Master = MASTER.ID where "
+                           "MASTER.Type = 'STN' and coalesce(DETAIL.Type, 0) = 0 and DETAIL.F2 > 0 order by Master");
+    QStringList stations;
+    for (sights.Open(); !sights.Eof(); sights.Next()) {
+        const QString station = PktNrOf(sights.Text(u"N1"));
+        if (stations.contains(station) || std::ranges::count(computed, sights.Integer(u"Master")) > 0) continue;
+        if (Punkt picket; !session.Points().FindPkt(sights.Text(u"Nr"), picket)) stations << station;
+    }
+    if (!stations.isEmpty())
+        session.Mesg().log(NamePoints(u"Nie wybrano stanowisk, których pikiet nie ma jeszcze w bazie", stations));
+}
+
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
 void ComputePicketsOfStations(const Call& call) {
     QStringList due, turned, raised;
@@ -114,8 +129,9 @@ void ComputePicketsOfStations(const Call& call) {
         if (!ComputePickets(station, due)) turned << station.Nr();
         if (HasWrongHeight(station)) raised << station.Nr();
     };
-    Walk(call.session, ChooseStations(call.session),
-         {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
+    const TaskIds stations = ChooseStations(call.session);
+    Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
+    TellWhichAreLeftOut(call.session, stations);
     if (!turned.isEmpty())
         call.session.Mesg().warning(
             NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));

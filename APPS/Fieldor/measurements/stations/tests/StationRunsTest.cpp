@@ -734,6 +734,22 @@ TEST_F(Runs, WhoReadsACorrectedFileHearsWhatRestsOnTheFormerOne) {
     EXPECT_EQ(Stored("m1"), True("m1"));
 }
 
+TEST_F(Runs, WhoComputesPicketsHearsOfStationsThatHeHasLeftOut) {
+    Know({"A", "S0", "S1"});
+    Station("S0", {"A", "m1"});
+    Station("S1", {"A", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+        d.Choose("SrcList", "[  1] S0");
+        d.Press("IncludeBtn");
+        d.Press("OK");
+    });
+    KnownRoutine::Find("ComputePickets")({session, &owner, {}});
+    EXPECT_EQ(session.Mesg().Lines.last(), "Nie wybrano stanowisk, których pikiet nie ma jeszcze w bazie (1): S1");
+    Run("ComputePickets");
+    EXPECT_EQ(session.Mesg().Lines.filter("Nie wybrano"), QStringList());
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
     Know({"A", "S0", "S2", "Z"});
     Station("S0", {"A", "Z", "S1", "m1"});  // S1 has its height from there
