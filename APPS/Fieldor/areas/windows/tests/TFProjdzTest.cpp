@@ -357,7 +357,7 @@ TEST_F(Projdz, WhoPrintsNewCornersHearsThatTheJobLacksThem) {
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told(), QStringList("Wyników nie ma jeszcze w bazie, użyj \"Oblicz\" (2): a1 b1"));
-    driver.Reply("Punkty a1, b1 są obliczone, ale nie ma ich w bazie. Zapisać je ?", Prompts::Answer::Yes);
+    driver.Reply("Punkty a1, b1 są w zadaniu, ale nie ma ich w bazie. Zapisać je ?", Prompts::Answer::Yes);
     ASSERT_TRUE(driver.Close());
     EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), "100 220 0, 200 220 0");
     EXPECT_EQ(FindPlotByNumber(session, "d1").value().obwodnica, "1 2 b1 a1 1");
@@ -370,7 +370,7 @@ TEST_F(Projdz, WhoRefusesCornersHearsOfOthersOnly) {
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told(), QStringList());
     driver.FillRow("Grid", 0, {{"F1", "2500"}});
-    driver.Reply("Punkty a1, b1 są obliczone, ale nie ma ich w bazie. Zapisać je ?", Prompts::Answer::Yes);
+    driver.Reply("Punkty a1, b1 są w zadaniu, ale nie ma ich w bazie. Zapisać je ?", Prompts::Answer::Yes);
     ASSERT_TRUE(driver.Close());
     EXPECT_EQ(Stored("a1"), "100 225 0");
 }

@@ -455,22 +455,25 @@ QStringList TaskWindow::ResultsInSight() {
 
 QStringList TaskWindow::LackingResults() { return LackingIn(fSession.Database(), ResultsInSight()); }
 
-// Of rows that got their numbers only after they had been computed. Those of a transformation show where their points
-// came from.
+// Of rows that got their numbers only after they had been computed, or were typed after all others had been. Those of a
+// transformation show where their points came from.
 QStringList TaskWindow::LackingRows() {
     const auto stored = [this] { return StoredRows(fSession.Database(), Ms.Id()); };
-    const auto isShownOnly = [](const StoredRow& row) {
-        return !KnowsNothing(row.result) && PointsIn(row.state).isEmpty();
-    };
+    const auto hasGiven = [](const StoredRow& row) { return !PointsIn(row.state).isEmpty(); };
     const std::vector<StoredRow> before = stored();
-    if (fWhat.rowsKnown || std::ranges::none_of(before, isShownOnly)) return {};
+    const bool isComputed = std::ranges::any_of(before, hasGiven);
+    const auto awaits = [&](const StoredRow& row) {
+        return !hasGiven(row) && (isComputed || !KnowsNothing(row.result));
+    };
+    if (fWhat.rowsKnown || std::ranges::none_of(before, awaits)) return {};
     QStringList given;
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
     ComputeAside([&] {
         const std::vector<StoredRow> now = stored();
         for (size_t i = 0; i < std::min(before.size(), now.size()); ++i)
             for (const Punkt& point : PointsIn(now[i].state))
-                if (isShownOnly(before[i]) && MayBeOne(point, before[i].result)) given << point.Nr;
+                if (awaits(before[i]) && (KnowsNothing(before[i].result) || MayBeOne(point, before[i].result)))
+                    given << point.Nr;
     });
     return LackingIn(fSession.Database(), given);
 }
@@ -503,8 +506,8 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
 
 static bool OffersToStore(const QStringList& numbers) {
     const QString question = numbers.size() == 1
-                                 ? QStringLiteral("Punkt %1 jest obliczony, ale nie ma go w bazie. Zapisać go ?")
-                                 : QStringLiteral("Punkty %1 są obliczone, ale nie ma ich w bazie. Zapisać je ?");
+                                 ? QStringLiteral("Punkt %1 jest w zadaniu, ale nie ma go w bazie. Zapisać go ?")
+                                 : QStringLiteral("Punkty %1 są w zadaniu, ale nie ma ich w bazie. Zapisać je ?");
     return !numbers.isEmpty() && platform::Prompts::The().AskYesNo(question.arg(Named(numbers)));
 }
 

@@ -51,7 +51,7 @@ TEST_F(NiwelTech, AHeightThatGetsItsNumberLaterIsStoredWhenTheWindowIsLeft) {
     EXPECT_EQ(session.Mesg().Lines, QStringList("Punkty bez numeru nie trafią do bazy. Wiersze (1): 2"));
     window.Dt.GoToRow(1);
     window.Dt[u"Nr1"].Set(QStringLiteral("x"));
-    driver.Reply("Punkt x jest obliczony", Prompts::Answer::Yes);
+    driver.Reply("Punkt x jest w zadaniu", Prompts::Answer::Yes);
     EXPECT_TRUE(driver.Close());
     EXPECT_EQ(Stored("x"), "0 0 100.1");
 }
@@ -505,7 +505,7 @@ TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
         driver.Press("SBCalc");
         driver.Check("CBZapis");  // the batch is the first to store
         const auto id = window.Ms.Id();
-        driver.Reply("Punkty 1, x, 2 są obliczone", Prompts::Answer::No);
+        driver.Reply("Punkty 1, x, 2 są w zadaniu", Prompts::Answer::No);
         driver.Close();
         EXPECT_TRUE(RunInBatch("NWT", id, "SBCalc"));
         EXPECT_EQ(Stored("2"), height);

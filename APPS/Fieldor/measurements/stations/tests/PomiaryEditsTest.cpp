@@ -318,7 +318,7 @@ TEST_F(PomiaryEdits, TheSideIntersectionHasItsLeftPointFirst) {
         EXPECT_EQ(task.Ms[u"F1"].DisplayText(), c.angle);
         EXPECT_EQ(task.Ms[u"F2"].DisplayText(), "90.00") << "the shorter one, which fits one point only";
         EXPECT_EQ(task.Ms[u"TYP1"].Integer(), *c.right == '3');
-        driver.Reply("Punkt 50 jest obliczony", platform::Prompts::Answer::No);
+        driver.Reply("Punkt 50 jest w zadaniu", platform::Prompts::Answer::No);
         driver.Close();
         driver.Use(window);
         driver.Close();

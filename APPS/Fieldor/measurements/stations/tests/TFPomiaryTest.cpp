@@ -144,6 +144,19 @@ TEST_F(Pomiary, WhoHasCorrectedAStationIsAskedWhetherToComputeIt) {
     EXPECT_EQ(Stored("10"), "1007.071 1007.071 100.1");
 }
 
+TEST_F(Pomiary, APicketThatWasForgottenAtFirstIsOfferedForSaving) {
+    Station();
+    Add({{"Nr", "10"}, {"F1", "50"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    Add({{"Nr", "11"}, {"F1", "150"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+    Add({{"Nr", "12"}, {"F1", "150"}});  // half typed
+    driver.Reply("Punkt 11 jest w zadaniu, ale nie ma go w bazie", Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("11"), "992.929 1007.071 100");
+}
+
 TEST_F(Pomiary, AStationWithAnotherNumberLiesElsewhere) {
     Station();
     driver.Reply("Czy odchyłki są w porządku? Liczyć pikiety?", Prompts::Answer::Yes);
