@@ -136,6 +136,8 @@ void TDlgListPkt::Load() {
     QSet<std::int64_t> before;
     if (isSameJob)
         for (const int entry : chosen) before << fIds[entry];
+    else
+        ClearSelection();  // it has points of the same numbers
     Offer(AllPoints(job));
     fIds.clear();
     platform::Statement& rows = job.Sql("select rowid from POINTS order by NrNum, Nr");  // as they are offered

@@ -55,6 +55,8 @@ void TDlgWyborSt::FormShow() {
     QSet<std::int64_t> chosen;
     if (isSameJob)
         for (int i = 0; i < int(fLists->In(TwoLists::Chosen).size()); ++i) chosen << GetSelected(i);
+    else
+        fLists->Offer({});  // another job has stations of the same numbers
     platform::Query stations(fSession.Database(), "select ID, N1 from MASTER where Type = 'STN' order by ID");
     stations.Open();
     QStringList entries;

@@ -113,7 +113,7 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
     session.Points().SavePkt({"8", 80, 80});
     EXPECT_EQ(Choose(accept), "1 13 A 2 3a 7 120 8");
     session.OpenJob(NewJob("drugi"));
-    session.Points().SavePkt({"9", 90, 90});
+    for (const char* nr : {"8", "9"}) session.Points().SavePkt({nr, 90, 90});
     Choose([](Driver& d) {
         EXPECT_EQ(Shown(d, "DstList"), "");
         d.Press("Anuluj");

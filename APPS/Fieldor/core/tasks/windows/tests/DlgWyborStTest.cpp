@@ -79,9 +79,10 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     const QTemporaryDir another;
     CreateJobTables(another.path());
     session.OpenJob(another.path());
-    Run("insert into MASTER (ID, Type, N1) values (2, 'STN', 'h')");
+    for (const char* station : {"1235, 'STN', 'g'", "1236, 'STN', 'h'"})
+        Run("insert into MASTER (ID, Type, N1) values (" + QByteArray(station) + ")");
     Choose([](Driver& d) {
-        EXPECT_TRUE(d.Find("IncAllBtn").isEnabled()) << "nothing is chosen";
+        EXPECT_FALSE(d.Find("ExAllBtn").isEnabled()) << "nothing is chosen";
         d.Press("Anuluj");
     });
 }
