@@ -50,7 +50,7 @@ void TMainForm::Opcje() {
     dialog.PageProperties = [this] { FEdytor().PageProperties(); };
     dialog.EditorFontChanged = [this] { FEdytor().ApplyFonts(fSession.Setup().EdytorFont); };
     const auto reductions = [&setup = fSession.Setup()] {
-        return std::tuple(setup.nr_strefy, setup.RedukcjaNPM, setup.Hsrednie);
+        return std::tuple(setup.nr_strefy, setup.RedukcjaNPM, setup.Hsrednie, setup.Refrakcja, setup.KRefrakcji);
     };
     const auto before = reductions();
     dialog.ShowModal();

@@ -21,6 +21,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
@@ -175,7 +176,9 @@ void TMainForm::BuildOptions(QToolBar& panel) {
         platform::RunCommand([&] {
             fSession.Setup().nr_strefy = zone;
             SaveOptions();  // the points that are stored from now on mean nothing without it
-            if (fSession.HasJob()) fSession.Database().AllChanged();  // open windows show it
+            if (!fSession.HasJob()) return;
+            fSession.Database().AllChanged();  // open windows show it
+            TellOfFormerReductions(fSession);
         });
         status();
     });
