@@ -659,6 +659,19 @@ TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
     }
 }
 
+// The table was cleared for the next station, say.
+TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) {
+    StartJob();
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=30 F2=5"});
+    driver.Press("SBClear");
+    driver.FillRow("Grid", -1, {{"Nr", "w2"}, {"F1", "30"}, {"F2", "5"}});
+    driver.Close();
+    session.Mesg().Lines.clear();
+    session.Points().SavePkt({"1", 1000, 1001});
+    EXPECT_TRUE(Heard().contains("wpisz ich pomiary na nowo (1): w1")) << Heard().toStdString();
+}
+
 // Levelled after its pickets were typed, say.
 TEST_F(TaskLaw, WhoGivesAStationItsHeightHearsThatItsPicketsLackTheirs) {
     const struct {

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
+#include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
@@ -425,6 +426,19 @@ QString HowToComputeAll(Session& session) {
            QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
 }
 
+// Nobody can compute them anew.
+static QStringList PointsOfDeletedRows(Session& session) {
+    QStringList numbers;
+    if (!HasTable(session.Database(), u"LAYERS")) return numbers;
+    Query noted(session.Database(),
+                "select Nr from POINTS where rowid in (select Point from LAYERS where Emptied = :left) "
+                "order by NrNum, Nr");
+    for (noted.Bind("left", PointGivers::kLeft).Open(); !noted.Eof(); noted.Next())
+        if (Punkt point; session.Points().FindPkt(noted.Text(u"Nr"), point) && session.Points().IsLeft(point))
+            numbers << point.Nr;
+    return numbers;
+}
+
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     QStringList due;
     Query taken(session.Database(), TakenPoints());
@@ -446,6 +460,11 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
                                   "poprawy. %1. Punkty")
                        .arg(HowToComputeAll(session)),
                    due));
+    if (const QStringList left = PointsOfDeletedRows(session); !left.isEmpty())
+        session.Mesg().log(NamePoints(
+            u"Punkty, których pomiary skasowano, pozostaną bez zmian. Jeżeli zależą od poprawionych, wpisz ich "
+            u"pomiary na nowo",
+            left));
 }
 
 void TellWhatIsDue(Session& session, const QString& corrected) {
