@@ -323,7 +323,7 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
 namespace {
 struct CorrectedPoints {
     explicit CorrectedPoints(Session&) {}
-    QSet<QString> numbers;
+    QSet<QString> numbers, takenBefore;
 };
 }  // namespace
 
@@ -467,13 +467,24 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
             left));
 }
 
+// What was taken over later, as by the next ones of many stations, is up to date.
+static QSet<QString> NumbersTaken(Session& session) {
+    QSet<QString> numbers;
+    Query taken(session.Database(), TakenPoints());
+    taken.Bind("corrected", true);
+    for (taken.Open(); !taken.Eof(); taken.Next())
+        if (taken.Number(u"X") || taken.Number(u"H")) numbers << PktNrOf(taken.Text(u"Nr"));
+    return numbers;
+}
+
 void TellWhatIsDue(Session& session, const QString& corrected) {
-    QSet<QString>& all = session.The<CorrectedPoints>().numbers;
-    all << corrected;
-    if (all.size() > 1) return;
+    CorrectedPoints& all = session.The<CorrectedPoints>();
+    all.numbers << corrected;
+    if (all.numbers.size() > 1) return;
+    all.takenBefore = NumbersTaken(session);
     platform::AtCommandEnd([&session, &all] {
-        const QSet<QString> numbers = std::exchange(all, {});
-        if (session.HasJob()) platform::Guard([&] { TellWhatIsDue(session, numbers); });
+        const QSet<QString> numbers = std::exchange(all.numbers, {}) & std::exchange(all.takenBefore, {});
+        if (session.HasJob() && !numbers.isEmpty()) platform::Guard([&] { TellWhatIsDue(session, numbers); });
     });
 }
 

@@ -232,6 +232,16 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
 }
 
+TEST_F(Runs, TheFirstRunHearsOfNoCorrectedPoints) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1"});
+    session.Database().Execute("update DETAIL set F2 = F2 + 0.003 where Master = 3");
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    EXPECT_EQ(session.Mesg().Lines.filter("poprawionych punktów"), QStringList());
+}
+
 // It was told a wrong start, or only a wrong height. A levelled point, and one that a renumbered row has left, are
 // known; but of S1 a level has given only the height.
 TEST_F(Runs, StationsLeaveThePlacesThatTheirInstrumentHasComputed) {
