@@ -94,6 +94,22 @@ TEST_F(Runs, ATraverseFindsItsStations) {
     EXPECT_EQ(Stored("S1"), True("S1"));
 }
 
+// S2 is known, but was not entered.
+TEST_F(Runs, WhoClosesATraverseOnItsOwnStationsHearsOfIt) {
+    Know({"A", "S0", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "Z"});
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    Run("BuildTraverseFromTacheo");
+    Compute(2);
+    EXPECT_EQ(driver.Told().filter("z jego własnych stanowisk").join(u'|').right(7), "(1): S2");
+    driver.Reply("Chcesz zmienić punkt osnowy S2", platform::Prompts::Answer::Yes);
+    session.Points().SavePkt({"S2", 1060.02, 1260, 101});
+    Compute(2);
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Runs, ALevellingLineFindsTheHeightsOfItsStations) {
     Know({"S0", "S2"});
     Station("S0", {"A", "S1"});
