@@ -1,7 +1,11 @@
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/data/Guard.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -33,6 +37,35 @@ void TakeMark(platform::Field& type, const QString& typed) {
     const QString mark = typed.trimmed();
     if (mark.isEmpty()) return type.Clear();
     type.Set(int(mark == kCheckPoint ? StationTask::kCheckPoint : StationTask::kReference));
+}
+
+void TellFormerTargetHeights(Session& session, platform::Table& rows) {
+    if (rows.state() != platform::Table::State::Edit || session.Setup().RefreshPoints) return;
+    const std::int64_t corrected = rows.Id();
+    platform::Query stored(session.Database(), "select F4 from DETAIL where ID = :row");
+    stored.Bind("row", corrected).Open();
+    const auto former = stored.Eof() ? std::nullopt : stored.Number(u"F4");
+    if (!former || former == rows[u"F4"].Number()) return;
+    platform::AtCommandEnd([&session, corrected, former] {  // the command may correct them all
+        if (!session.HasJob()) return;
+        platform::Query all(session.Database(),
+                            "select ID, Nr, F4 from DETAIL where Master = (select Master from DETAIL where ID = :row) "
+                            "order by ID");
+        bool isTakenOver = false;  // then it was typed further up
+        QStringList behind;
+        for (all.Bind("row", corrected).Open(); !all.Eof(); all.Next()) {
+            const bool hasFormer = all.Number(u"F4") == former;
+            if (all.Integer(u"ID") < corrected) isTakenOver = hasFormer;
+            if (all.Integer(u"ID") <= corrected) continue;
+            if (!hasFormer) break;
+            behind << PktNrOf(all.Text(u"Nr"));
+        }
+        if (isTakenOver || behind.isEmpty()) return;
+        session.Mesg().log(NamePoints(QStringLiteral("Następne punkty mają nadal dawną wysokość celu %1 m. Jeżeli i "
+                                                     "tam jest błędna, popraw ją")
+                                          .arg(session.Format().FloatToStrH(*former)),
+                                      behind));
+    });
 }
 
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {

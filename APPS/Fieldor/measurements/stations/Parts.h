@@ -36,6 +36,9 @@ void CopyReadings(Session& session, platform::Table& rows, const TargetReading& 
 // `turned`: into face one, for a task that takes directions as they are.
 void PasteReadings(Session& session, platform::Table& rows, const TargetReading& kind, bool turned = false);
 
+// Of the row that is about to be stored. Those behind it have taken over the height of its target, and keep it.
+void TellFormerTargetHeights(Session& session, platform::Table& rows);
+
 // What to do with a station that its references would now put elsewhere. Empty: nothing.
 QString WhatIsDueOf(const StationTask& station);
 

@@ -146,6 +146,11 @@ void TFPomiary::StartReadings() {
     if (Ms[u"Typ2"].Integer() != 1) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
 }
 
+// Rows are computed on command only.
+void TFPomiary::DtBeforePost() {
+    if (!WithoutH()) TellFormerTargetHeights(Program(), Dt);
+}
+
 void TFPomiary::ToggleReference() {
     Dt[u"Type"].Set(Station().TypeOfRow() == StationTask::kPicket ? platform::Value(std::int64_t(1))
                                                                   : platform::Value());

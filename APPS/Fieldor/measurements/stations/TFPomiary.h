@@ -48,7 +48,7 @@ protected:
     QSet<QString> PointsToGive(bool hasGiven) override;
     void Recompute() override;
     void StartReadings() override;
-    void DtBeforePost() override {}  // rows are computed on command only
+    void DtBeforePost() override;
     void GridColExit() override {}
     void DtCalcFields() override;
     void ShowColumns() override;

@@ -251,6 +251,7 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
 void TFTachim::DtBeforePost() {
     TaskWindow::DtBeforePost();
     if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
+    if (!WithoutH()) TellFormerTargetHeights(Program(), Dt);
     const auto vertical = Dt[u"F3"].Number();
     if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
     Program().Mesg().log(

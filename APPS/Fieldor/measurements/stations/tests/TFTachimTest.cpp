@@ -306,6 +306,26 @@ TEST_F(Tachim, RowCommands) {
     EXPECT_EQ(session.Points().GetPktField(u"12", u"mp"), "0.02");
 }
 
+// It was typed once, and accepted in the rows behind.
+TEST_F(Tachim, WhoCorrectsATargetHeightHearsOfTheRowsThatHaveTakenItOver) {
+    const struct {
+        int row;
+        const char* told;
+    } cases[] = {{0, "wysokość celu 1.500 m. Jeżeli i tam jest błędna, popraw ją (2): 11 12"}, {1, ""}, {3, ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.row);
+        Station();
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
+        for (int more = 0; more < 2; ++more) driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}});
+        driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}, {"F4", "2"}});
+        session.Mesg().Lines.clear();
+        driver.FillRow("Grid", c.row, {{"F4", "1.8"}});
+        const QStringList told = session.Mesg().Lines.filter("wysokość celu");
+        EXPECT_TRUE(*c.told ? told.join(u' ').contains(c.told) : told.isEmpty()) << told.join(u' ').toStdString();
+        driver.Close();
+    }
+}
+
 TEST_F(Tachim, ANewTargetHeightIsCheckedOnce) {
     Station();
     for (const char* nr : {"10", "11"})
