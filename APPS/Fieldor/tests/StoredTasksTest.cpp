@@ -391,6 +391,24 @@ TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnce) {
     EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 2u);
 }
 
+TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
+    QWidget& manager = driver.Window();
+    Open("TFDomiar");
+    FillHeader(driver, "N1=1 N2=2");
+    driver.FillRow("Grid", -1, {{"Nr", "30"}, {"F1", "10"}});
+    driver.Close();
+    driver.Use(manager);
+    driver.Press("SBSelectAll");
+    const auto areNamed = [this] {
+        driver.Press("SBCalc");
+        return !session.Mesg().Lines.filter("Raporty w buforze").isEmpty();
+    };
+    driver.Press("PrintBtn");
+    EXPECT_FALSE(areNamed());
+    Run("update POINTS set X = X + 5 where Nr = '1'");
+    EXPECT_TRUE(areNamed());
+}
+
 TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {
     Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2')");
     driver.Wait();

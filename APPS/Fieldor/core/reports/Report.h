@@ -26,6 +26,7 @@ public:
     virtual void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                                 const std::vector<platform::Field*>& fields) = 0;
     virtual void ReportEnd() = 0;
+    virtual bool HasFiled() const { return false; }  // there are reports in the buffer
 
 protected:
     virtual platform::NumberStyle Style() const { return {}; }

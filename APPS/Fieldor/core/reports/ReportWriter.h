@@ -17,6 +17,7 @@ public:
     virtual void ClearText() = 0;  // throws Abort when the user wants to keep what it shows
     virtual void ShowReport(const ReportText& report) = 0;
     virtual void FileReport(const ReportText& report) = 0;  // into the buffer
+    virtual bool HasFiled() const { return false; }
 };
 
 class ReportWriter : public Report {
@@ -40,6 +41,7 @@ public:
     void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                         const std::vector<platform::Field*>& fields) override;
     void ReportEnd() override;
+    bool HasFiled() const override { return TheDesk() && TheDesk()->HasFiled(); }
 
 protected:
     platform::NumberStyle Style() const override { return fFormats.Style(); }

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -234,6 +235,9 @@ public:
             mesg.warning(NamePoints(
                 u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted));
         fDeleted.TellWhichAreBack();
+        const bool hasChanged = std::ranges::any_of(fChanged, [](const Numbers& points) { return !points.isEmpty(); });
+        if (hasChanged && fSession.Report().HasFiled())
+            mesg.log(QStringLiteral("Raporty w buforze są sprzed tego przeliczenia. Wydrukuj te zadania ponownie"));
     }
 
 private:
