@@ -64,6 +64,26 @@ TaskIds AllStations(Session& session) {
     return all;
 }
 
+// In their order. But those that a file has brought once more, corrected, come after the former ones: they count.
+TaskIds ChosenToCompute(Session& session) {
+    TaskIds stations = ChooseStations(session);
+    platform::Query repeated(session.Database(),
+                             "with Sights as (select * from DETAIL where Master in "
+                             "                (select ID from MASTER where Type = 'STN')) "
+                             "select distinct R.Master as ID from Sights R join Sights Same "
+                             "on Same.F1 = R.F1 and Same.F2 = R.F2 and Same.F3 is R.F3 and Same.Master <> R.Master");
+    QSet<std::int64_t> again;
+    for (repeated.Open(); !repeated.Eof(); repeated.Next()) again << repeated.Integer(u"ID");
+    const auto isAgain = [&](std::int64_t id) { return again.contains(id); };
+    TaskIds inOrder;
+    std::ranges::copy_if(stations, std::back_inserter(inOrder), isAgain);
+    std::ranges::sort(inOrder);
+    auto next = inOrder.begin();
+    for (std::int64_t& id : stations)
+        if (isAgain(id)) id = *next++;
+    return stations;
+}
+
 KnownRoutine::Routine Walking(TaskIds (*which)(Session&), StationWalk walk) {
     return [=](const Call& call) {
         Walk(call.session, which(call.session), walk);
@@ -129,7 +149,7 @@ void ComputePicketsOfStations(const Call& call) {
         if (!ComputePickets(station, due)) turned << station.Nr();
         if (HasWrongHeight(station)) raised << station.Nr();
     };
-    const TaskIds stations = ChooseStations(call.session);
+    const TaskIds stations = ChosenToCompute(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
     TellWhichAreLeftOut(call.session, stations);
     if (!turned.isEmpty())
@@ -204,7 +224,7 @@ const KnownRoutine kKnown[] = {
     {"ComputeStations",
      Walking(AllStations, {"Obliczanie stanowisk", "* Obliczam punkty pomierzone ze stanowiska: ", ComputeReferences})},
     {"ComputeFreeStations",
-     Walking(ChooseStations, {"Stanowiska swobodne", "* Obliczam współrzędne stanowiska: ", StoreFreeStation})},
+     Walking(ChosenToCompute, {"Stanowiska swobodne", "* Obliczam współrzędne stanowiska: ", StoreFreeStation})},
     {"DeleteStations", DeleteStations},
     {"PrintTacheoJournal", PrintJournal},
     {"ExportTacheoStaText", [](const Call& call) { Export(call, ExportTacheoStaText, {}); }},

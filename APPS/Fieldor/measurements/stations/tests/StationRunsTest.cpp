@@ -429,6 +429,24 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
     }
 }
 
+// The pole was 0.3 m longer than the first file says. Its station was chosen behind the corrected one.
+TEST_F(Runs, WhatAFileBringsOnceMoreCorrectedCounts) {
+    Know({"A", "S0"});
+    for (int i = 0; i < 2; ++i) {
+        turn = 17;
+        Station("S0", {"A", "m1"});
+    }
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    session.Database().Execute("update DETAIL set F4 = F4 - 0.3 where Nr = 'm1' and Master = 1");
+    driver.ReplyInput("Podaj przedział ID", "2,1");
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+        d.Press("PrzedzialBtn");
+        d.Press("OK");
+    });
+    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    EXPECT_EQ(Stored("m1"), True("m1"));
+}
+
 TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1", "m2"});
