@@ -148,6 +148,12 @@ bool PointLayers::IsOfOthers(size_t i) const {
     });
 }
 
+bool PointLayers::IsOfDeleted(size_t i) const {
+    return std::ranges::any_of(fOthers, [&](const Share& other) {
+        return other.isDeleted && other.layers[i] == fThere[i] && kPointParts[i].IsIn(other);
+    });
+}
+
 Punkt PointLayers::Without() const {
     Punkt point = fStored;
     for (size_t i = std::size(kPointParts); i-- > 0;) {  // the code is that of the position, if there is one

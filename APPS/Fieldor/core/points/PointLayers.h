@@ -37,7 +37,8 @@ public:
     bool IsMadeAlone() const { return fIsMadeAlone; }
     bool IsOwn(size_t part) const { return fOwn.layers[part] != 0 && fOwn.layers[part] == fThere[part]; }
     bool IsOwn() const { return IsOwn(fOwn.layers[kPartXY] != 0 ? kPartXY : kPartH); }  // where it gives the point
-    bool IsOfOthers(size_t part) const;  // other results give it, and their tasks are still there
+    bool IsOfOthers(size_t part) const;   // other results give it, and their tasks are still there
+    bool IsOfDeleted(size_t part) const;  // a deleted task has put it there
 
     // The result's own layers once it has `given` this, of which that was `written`. `joins`: as its part of what lay
     // there, not over it.

@@ -44,9 +44,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     Punkt now = own;
     if (isThere && (isAwaited || !KnowsNothing(before))) {
         const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
+        const bool isOther = LieApart(old, before) && !MayBeOne(old, before);  // of another point with its number
         if (own.kod == code) {
-            if (!isMissing) now.kod = old.kod;  // also one that was typed in the list of points since
-        } else if (old.kod == code) {           // it came from the row, or its instrument, and follows the row
+            if (!isMissing && !isOther) now.kod = old.kod;  // also one that was typed in the list of points since
+        } else if (old.kod == code) {  // it came from the row, or its instrument, and follows the row
             old.kod = own.kod;
             if (Use) Use->changed << old.Nr;
         }
@@ -256,8 +257,10 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Hei
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
     if (Questions.Averaging && !KnowsNothing(others)) Questions.Averaging(old, others, own);
     const Punkt& before = fResult->before;
-    const bool isCollision = !isBatch && !IsSettled(renewal, before);
     const bool keepsOld = fSetup.kolizja == 1, asks = fSetup.kolizja == 3;
+    const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
+    const bool isOpenAgain = asks && renewal.isChanged && isOfDeleted;
+    const bool isCollision = !isBatch && (isOpenAgain || !IsSettled(renewal, before));
     if (isCollision && !keepsOld) return {};
     const bool isCheck = isCollision || (isBatch && kPointParts[kPartXY].IsIn(own));  // a levelling is more exact
     const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);

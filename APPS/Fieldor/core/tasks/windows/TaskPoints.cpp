@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -371,10 +372,11 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
                       : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",
             alone));
     if (!mixed.isEmpty())
-        session.Mesg().warning(NamePoints(
-            u"Te punkty zawierają jeszcze pomiary skasowanych zadań. Pozostałe zadania dają inne wartości. Aby je "
-            u"przyjąć, użyj \"Zaznacz wszystko\" i \"Przelicz\"",
-            mixed));
+        session.Mesg().warning(
+            NamePoints(QStringLiteral("Te punkty zawierają jeszcze pomiary skasowanych zadań. Pozostałe zadania dają "
+                                      "inne wartości. %1")
+                           .arg(HowToComputeAll(session)),
+                       mixed));
 }
 
 void TaskWindow::ShowStored() {

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
@@ -445,6 +446,23 @@ TEST_F(Runs, WhatAFileBringsOnceMoreCorrectedCounts) {
     });
     platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
     EXPECT_EQ(Stored("m1"), True("m1"));
+}
+
+// In the field, its pickets got numbers that others had.
+TEST_F(Runs, PicketsThatADeletedStationHasWrittenOverAreAskedAbout) {
+    Know({"A", "S0", "S2"});
+    Station("S0", {"A", "m1"});
+    Station("S2", {"A", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0, Nr = 'm1', Nr1 = 'K' || Master where Nr like 'm%'");
+    Run("ComputePickets");
+    EXPECT_EQ(Stored("m1"), True("m2"));
+    session.Setup().kolizja = 3;
+    platform::Guard([&] { DeleteTasks(session, {2}, [&] { DeleteTask(session.Database(), 2); }); });
+    EXPECT_EQ(driver.Told().join(u'|').right(7), "(1): m1");
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zapisz nowy"); });
+    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    EXPECT_EQ(Stored("m1") + session.Points().FindPlaced(u"m1")->kod.toStdString(), True("m1") + "K1");
 }
 
 TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
