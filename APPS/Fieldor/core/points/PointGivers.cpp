@@ -209,6 +209,10 @@ bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
     });
 }
 
+bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
+    return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored, point);
+}
+
 // Not what a renumbered row has left: that may be known by now.
 static bool IsOfInstrument(const Share& share) { return share.isGone && !share.isDeleted && share.layers == Layers(); }
 

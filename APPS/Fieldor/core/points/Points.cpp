@@ -372,7 +372,8 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     const Punkt known = point;
     // A station makes control points of its references, also where another task has placed them. The user has not.
     const auto isComputed = [&](const PointLayers& layers) {
-        return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found()));
+        return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found())) ||
+               fGivers.CorrectsSights(fResult->maker, old, old.id);
     };
     const bool isOwn = fResult && old.typ == 1 && isComputed(LayersOf(old));
     point = Completed(fSetup, std::move(point), old);

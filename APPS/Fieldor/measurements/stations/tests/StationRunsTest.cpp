@@ -95,6 +95,19 @@ TEST_F(Runs, ATraverseFindsItsStations) {
     EXPECT_EQ(Stored("S1"), True("S1"));
 }
 
+// ComputeStations has made a control point of S1, from a sight that is 4 cm too long.
+TEST_F(Runs, ATraverseCorrectsItsStationsUnasked) {
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "Z"});
+    session.Database().Execute("update DETAIL set F2 = F2 + 0.04 where Master = 1 and Nr = 'S1'");
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    Run("BuildTraverseFromTacheo");
+    Compute(2);
+    EXPECT_EQ(Stored("S1"), "1120.009 1090.007 96.999");
+}
+
 // S2 is known, but was not entered.
 TEST_F(Runs, WhoClosesATraverseOnItsOwnStationsHearsOfIt) {
     Know({"A", "S0", "Z"});
