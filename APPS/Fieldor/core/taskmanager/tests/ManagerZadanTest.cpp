@@ -105,7 +105,7 @@ TEST_F(ManagerZadan, ATaskFollowsAStationThatALaterOneMoves) {
 }
 
 TEST_F(ManagerZadan, AQuestionNamesItsTask) {
-    AddPoints({{"12", 330, 400, 0, "OSP", 1}});
+    AddPoints({{"12", 330, 400, 0, "OSP", 3}});
     MoveStations();
     Mark({1, 3});
     driver.Reply("Zadanie [3] Tachimetria 2:\nChcesz zmienić punkt osnowy 12 ?", Prompts::Answer::Yes);
