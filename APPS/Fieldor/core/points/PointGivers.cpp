@@ -213,6 +213,15 @@ bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, s
     return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored, point);
 }
 
+bool PointGivers::IsMeasured(const Punkt& stored) {
+    return std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
+        const Share share = ShareOf(row);
+        return Gives(share, stored) && std::ranges::all_of(kPointParts, [&](const PointPart& p) {
+                   return p.IsIn(share) && p.Agree(share, stored);
+               });
+    });
+}
+
 // Not what a renumbered row has left: that may be known by now.
 static bool IsOfInstrument(const Share& share) { return share.isGone && !share.isDeleted && share.layers == Layers(); }
 

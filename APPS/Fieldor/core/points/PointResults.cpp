@@ -42,6 +42,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isAwaited = isThere && KnowsNothing(before) && fGivers.IsAwaited(old, old.id, kPartXY);
     const QString code = isAwaited ? fGivers.LayersOf(maker, old, old.id).Formerly().kod : before.kod;
     Punkt now = own;
+    const bool isWithoutHeight = !own.HasHeight();
     if (isThere && (isAwaited || !KnowsNothing(before))) {
         const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
         const bool isOther = LieApart(old, before) && !MayBeOne(old, before);  // of another point with its number
@@ -70,12 +71,20 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
     if (isThere && own.H == 0 && *nr == old.Nr && result.layers->IsOwn(kPartH)) LoseHeight(old, own, heights);
     KeepShare(ofRow, own, storedAs);
+    if (isThere && isWithoutHeight && HasHeightFrom(old, own)) HeightsLeft << old.Nr;
 
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
     const bool isRow = maker.row->Find(u"Master");
     if (former && !nr->isEmpty() && (isRow || LieTogether(former->before, own))) GoesFrom({former->before, own, isNew});
     return *nr;
+}
+
+// `now` was stored over a point that lay elsewhere. The height measured there has stayed.
+bool Points::HasHeightFrom(const Stored& old, const Punkt& now) {
+    Stored point;
+    return HasPosition(fSetup, old) && old.HasHeight() && !MayBeOne(old, now) && Find(old.Nr, point) &&
+           kPointParts[kPartXY].Agree(point, now) && kPointParts[kPartH].Agree(point, old) && fGivers.IsMeasured(old);
 }
 
 // A deleted point that others give too becomes what it was, and the result has its former part in it. Not where the

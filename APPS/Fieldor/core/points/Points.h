@@ -151,6 +151,7 @@ public:
     int Changes = 0;          // of stored points: new ones and those that moved by a millimetre
     PointUse* Use = nullptr;  // of whoever wants to know
     QStringList HeightsLeft;  // numbers of points that got a new place, but still have the height of a deleted task
+                              // or of the old place
     QStringList LeftAlone;    // numbers of points that stayed so, though the task gives something else
     // The row gives no point now, or only its height, for a reading was cleared. A mean goes on without it. What it
     // gave alone stays, until there is another.
@@ -233,6 +234,7 @@ private:
     void NoteChange(const QString& nr, bool isSeen = true);
     void GoOnWithCopied(const PointMaker& maker);
     void LoseHeight(const Stored& old, Punkt& own, Heights heights);
+    bool HasHeightFrom(const Stored& old, const Punkt& now);
     void TakeHeightBack(const Stored& point);
     void KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs);
     bool IsNoted(const Stored& point, const Punkt& given);

@@ -252,9 +252,10 @@ static void TellHeightsLeft(Session& session) {
     QStringList heights = std::exchange(session.Points().HeightsLeft, {});
     heights.removeDuplicates();
     if (!heights.isEmpty())
-        session.Mesg().log(NamePoints(
-            u"Punkty mają nadal wysokości ze skasowanych pomiarów. Jeżeli były błędne, oblicz je na nowo z H",
-            heights));
+        session.Mesg().log(
+            NamePoints(u"Punkty mają nadal wysokości ze skasowanych pomiarów lub z dawnego miejsca. Jeżeli są błędne, "
+                       u"oblicz je na nowo z H",
+                       heights));
 }
 
 void TaskWindow::SBClearClick() {

@@ -809,6 +809,23 @@ TEST_F(Runs, WhoReadsACorrectedFileHearsWhatRestsOnTheFormerOne) {
     EXPECT_EQ(Stored("m1"), True("m1"));
 }
 
+TEST_F(Runs, APicketWrittenOverByOneElsewhereIsNamedWithTheHeightThatItKeeps) {
+    for (const char* doubled : {"m1", "m2"}) {
+        SCOPED_TRACE(doubled);
+        session.Database().Execute("delete from MASTER");
+        session.Database().Execute("delete from DETAIL");
+        Know({"A", "S0", "S2", "m1"});
+        session.Database().Execute("update POINTS set H = 0 where Nr = 'S2'");
+        Station("S0", {"A", "m1"});
+        Station("S2", {"S0", doubled});
+        session.Database().Execute("update DETAIL set Nr = 'm1', Type = 0 where Nr like 'm%'");
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        const bool liesElsewhere = doubled != std::string("m1");
+        EXPECT_EQ(session.Mesg().Lines.filter("z dawnego miejsca").join(u'|').right(7), liesElsewhere ? "(1): m1" : "");
+    }
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsOfStationsThatHeHasLeftOut) {
     Know({"A", "S0", "S1"});
     Station("S0", {"A", "m1"});
