@@ -133,16 +133,16 @@ bool TDlgKolizja::getnewpkt(Punkt& n) const {
     return insert;
 }
 
-// The differences of the values as the user sees them. What the point lacks has none.
+// The differences of the values as the user sees them. What one of the points lacks has none.
 void TDlgKolizja::calcDx() {
     const Formats& format = fSession.Format();
     const Punkt now = Shown(Completed(fSession.Setup(), pktnew, pktold), fSession.Setup()),
                 old = Shown(pktold, fSession.Setup());
     Nr->setText(pktold.Nr);
-    const bool hasPosition = HasPosition(fSession.Setup(), pktold);
-    dx->setText(hasPosition ? format.FloatToStrXY(now.X - old.X) : QString());
-    dy->setText(hasPosition ? format.FloatToStrXY(now.Y - old.Y) : QString());
-    dh->setText(pktold.HasHeight() ? format.FloatToStrH(now.H - old.H) : QString());
+    const bool havePosition = HasPosition(fSession.Setup(), pktold) && HasPosition(fSession.Setup(), pktnew);
+    dx->setText(havePosition ? format.FloatToStrXY(now.X - old.X) : QString());
+    dy->setText(havePosition ? format.FloatToStrXY(now.Y - old.Y) : QString());
+    dh->setText(pktold.HasHeight() && pktnew.HasHeight() ? format.FloatToStrH(now.H - old.H) : QString());
     Warn->setVisible(pktold.typ > 0);
 }
 

@@ -71,7 +71,7 @@ TEST_F(Collision, ShowsDifferencesAsTheyLook) {
             EXPECT_EQ(d.Text("Nr"), "7");
             EXPECT_EQ(d.Text("dx"), "0.01");  // 100.01 - 100.00
             EXPECT_EQ(d.Text("dy"), "-1.00");
-            EXPECT_EQ(d.Text("dh"), "0.00");  // the new one has no height
+            EXPECT_EQ(d.Text("dh"), "");  // the new one has no height
             EXPECT_TRUE(d.Find("Warn").isVisible());
             d.Press("Zostaw stary");
         },
