@@ -395,7 +395,12 @@ TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
 
     ASSERT_TRUE(main->OpenJob(job));
     EXPECT_EQ(Stored("77"), "7 8 9");  // remembered
-    Run(item);                         // closes it
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    ASSERT_TRUE(main->OpenJob(NewJob(u"inny"_s)));
+    EXPECT_EQ(Stored("77"), "7 8 9");  // of the job before
+    EXPECT_TRUE(session.Mesg().Lines.last().endsWith(u"osnowa"));
+    ASSERT_TRUE(main->OpenJob(job));
+    Run(item);  // closes it
     ASSERT_TRUE(main->OpenJob(job));
     EXPECT_EQ(Stored("77"), "");
     EXPECT_FALSE(main->Command(QString::fromUtf8(item))->isChecked());

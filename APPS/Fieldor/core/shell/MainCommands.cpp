@@ -187,6 +187,20 @@ void TMainForm::ShowBases() {
     Command(second)->setVisible(fSecondBase);
 }
 
+// Those of the job before, which may lie in another town and have the same numbers.
+void TMainForm::TellKeptBases() {
+    const Job& job = fSession.Job();
+    const platform::IniFile options(job.File(kOptionsFile));
+    const QStringList own{job.Folder(), options.ReadString(QStringLiteral("2Base"), QStringLiteral("Path"))};
+    QStringList kept;
+    for (const PointBase* base : {job.TablePktOsn.get(), job.TablePktOsn1.get()})
+        if (base && !own.contains(base->Folder())) kept << QDir::toNativeSeparators(base->Folder());
+    if (!kept.isEmpty())
+        fSession.Mesg().log(QStringLiteral("Punkty, których ten obiekt nie ma, są nadal brane z dodatkowej bazy "
+                                           "poprzedniego obiektu: ") +
+                            kept.join(QStringLiteral(", ")));
+}
+
 // --- adjustment
 
 void TMainForm::ImportPoligonu() {

@@ -276,6 +276,7 @@ bool TMainForm::OpenJob(QString folder) {
     if (opened) {
         ShowJob();
         AddRecentJob(folder);
+        TellKeptBases();
     }
     if (wasFormer && !IsFormerJob(folder)) Prompts::The().Tell(WayBackToFormer(folder));
     return opened;

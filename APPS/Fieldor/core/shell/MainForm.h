@@ -108,6 +108,7 @@ private:
     void SwitchBase(int which);
     void RememberBase();
     void ShowBases();
+    void TellKeptBases();
     void ImportPoligonu();
     void WspolrzednePrzyblizone();
     void WyrownajXY() { RunNetworkAdjustment("0"); }
