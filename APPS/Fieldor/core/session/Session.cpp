@@ -108,6 +108,7 @@ bool Session::OpenJob(const QString& folder) {
     points->Questions = fQuestions;
     fPoints = std::move(points);
     fJob = std::move(job);
+    ++fJobNumber;
     fKnown = ChangesOf(fJob->Database());
     fOutdated = 0;
     ReadOptionsOfJob(fSetup, fJob->Database(), fJob->File(kOptionsFile));

@@ -46,6 +46,9 @@ public:
     class Points& Points();
     platform::Database& Database();
     bool HasJob() const { return fJob != nullptr; }
+    // Another one for each job that is opened, also when it comes into the folder of a deleted one. What a dialog has
+    // kept of a job is true of that one only.
+    int JobNumber() const { return fJobNumber; }
 
     // Opens the tables of a job folder in place of the open ones, and reads its options. Fails with a clear word and
     // then leaves the open job as it was, as it does when a window refuses to close. The auxiliary point bases stay
@@ -83,6 +86,7 @@ private:
     std::unique_ptr<class Formats> fFormats;
     std::unique_ptr<class Report> fReport;
     std::unique_ptr<class Job> fJob;
+    int fJobNumber = 0;
     std::unique_ptr<class Points> fPoints;
     PointQuestions fQuestions;
     std::unordered_map<std::type_index, std::shared_ptr<void>> fOnes;

@@ -77,7 +77,10 @@ void TDlgExportEwmapa::PrzedrostekDzExit(QLineEdit& edit) {
     });
 }
 
+// The prefixes name a district, and the next job may lie in another one.
 std::optional<EwmapaFormat> TDlgExportEwmapa::Ask() {
+    if (std::exchange(fPrefixesOf, fSession.JobNumber()) != fSession.JobNumber())
+        for (QLineEdit* prefix : {PrzedrostekDz, Przedrostek}) prefix->clear();
     if (ShowModal() != ModalResult::Ok) return {};
     return EwmapaFormat{.prefix = Przedrostek->text(),
                         .featureFrom = EwmapaFormat::From(CechaRB->ItemIndex()),

@@ -22,6 +22,7 @@ private:
     void PrzedrostekDzExit(QLineEdit& edit);
 
     Session& fSession;
+    int fPrefixesOf = 0;  // the job's number
     QLineEdit *PrzedrostekDz, *Przedrostek, *Rodzaj, *Stabilizacja;
     platform::RadioGroup *CechaRB, *StabilizacjaRB;
 };

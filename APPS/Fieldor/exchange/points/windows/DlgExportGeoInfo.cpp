@@ -13,7 +13,7 @@ namespace fieldor {
 
 using platform::ModalResult;
 
-TDlgExportGeoInfo::TDlgExportGeoInfo(Session& session) {
+TDlgExportGeoInfo::TDlgExportGeoInfo(Session& session) : fSession(session) {
     setObjectName(QStringLiteral("DlgExportGeoInfo"));
     setWindowTitle(QStringLiteral("Eksport punktów w formacie Geo-Info"));
     auto* all = new QVBoxLayout(this);
@@ -30,12 +30,12 @@ TDlgExportGeoInfo::TDlgExportGeoInfo(Session& session) {
     rows->Wide(UseCode);
     Kod = edit("Kod", "* Kod", "EPPGS");
     connect(UseCode, &QCheckBox::toggled, Kod, &QWidget::setHidden);
-    Numer_operatu = edit("Numer_operatu", "* Numer operatu (KRG)", "Brak danych");
+    Numer_operatu = edit("Numer_operatu", "* Numer operatu (KRG)", "");
     Polozenie = edit("Polozenie", "Położenie", "1");
     Metoda_pozyskania_danych = edit("Metoda_pozyskania_danych", "* Metoda pozysk.danych", "1");
     Info_o_wspolrzednych = edit("Info_o_wspolrzednych", "Info o współrzędnych", "1");
-    Numer_arkusza_ew = edit("Numer_arkusza_ew", "Numer arkusza ew", "1");
-    Numer_obrebu = edit("Numer_obrebu", "Numer obrębu", "1");
+    Numer_arkusza_ew = edit("Numer_arkusza_ew", "Numer arkusza ew", "");
+    Numer_obrebu = edit("Numer_obrebu", "Numer obrębu", "");
     edit("Miejscowosc", "* Miejscowość", "");
     edit("Ulica", "* Ulica", "");
     AddButtons(*all, {{QStringLiteral("&OK"), ModalResult::Ok}, {QStringLiteral("&Anuluj"), ModalResult::Cancel}});
@@ -44,6 +44,10 @@ TDlgExportGeoInfo::TDlgExportGeoInfo(Session& session) {
 }
 
 std::optional<GeoInfoPoint> TDlgExportGeoInfo::Ask() {
+    if (std::exchange(fNumbersOf, fSession.JobNumber()) != fSession.JobNumber()) {
+        Numer_operatu->setText(QStringLiteral("Brak danych"));
+        for (QLineEdit* number : {Numer_arkusza_ew, Numer_obrebu}) number->setText(QStringLiteral("1"));
+    }
     if (ShowModal() != ModalResult::Ok) return {};
     return GeoInfoPoint{.code = UseCode->isChecked() ? std::nullopt : std::optional(Kod->text()),
                         .document = Numer_operatu->text(),

@@ -17,6 +17,8 @@ public:
     std::optional<GeoInfoPoint> Ask();  // nothing: cancelled
 
 private:
+    Session& fSession;
+    int fNumbersOf = 0;  // the job's number
     QCheckBox* UseCode;
     QLineEdit *Kod, *Numer_operatu, *Polozenie, *Metoda_pozyskania_danych, *Info_o_wspolrzednych, *Numer_arkusza_ew,
         *Numer_obrebu;

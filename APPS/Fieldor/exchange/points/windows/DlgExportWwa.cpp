@@ -91,7 +91,7 @@ TDlgExportWwa::TDlgExportWwa(Session& session) : fSession(session) {
 void TDlgExportWwa::MakeControls() {
     DER = Named("DER", new QLineEdit);
     Ark = Named("Ark", new QLineEdit);
-    Data = Named("Data", new QLineEdit(ShortDate(Today())));
+    Data = Named("Data", new QLineEdit);
     Uklad =
         TypedList("Uklad", {u"Układ W-wa 25, 0-Wisly"_s, u"Układ W-wa 75, 0-Wisły"_s, u"Układ PUWG 2000, EVRS 2007"_s,
                             u"Układ PUWG 2000, K-60"_s, u"Układ PUWG 2000, 0-Wisły"_s});
@@ -176,6 +176,11 @@ bool TDlgExportWwa::WriteG5AttributeList(const QString& suffix) {
 }
 
 void TDlgExportWwa::ExportOdgikWarsawCatalogues() {
+    if (std::exchange(fWorkOf, fSession.JobNumber()) != fSession.JobNumber()) {
+        for (QLineEdit* edit : {DER, Ark}) edit->clear();
+        Data->setText(ShortDate(Today()));
+        BuildHeaderLines();  // the user may have changed them
+    }
     if (ShowModal() != ModalResult::Ok) return;
     const QString folder = ExportFolder();
     TMesg& mesg = fSession.Mesg();

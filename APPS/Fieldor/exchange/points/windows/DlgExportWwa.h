@@ -30,6 +30,7 @@ private:
     bool WriteG5AttributeList(const QString& suffix);
 
     Session& fSession;
+    int fWorkOf = 0;  // the job's number
     QLineEdit *DER, *Ark, *Data;
     QComboBox *Uklad, *Transformacja, *dYSK;
     QCheckBox *AddH, *AddKod;

@@ -405,6 +405,53 @@ TEST_F(PointFiles, ExportsForOffices) {
         d.Choose("StabilizacjaRB", "Stabilizacja jest zapisana w polu Typ (0 - N, inne - T)");
     });
     EXPECT_EQ(exportPoints("ExportEwmapaPoints").simplified(), "12-7 5.50 6.00 80 N");
+    Confirm("TDlgExportEwmapa");
+    EXPECT_EQ(exportPoints("ExportEwmapaPoints").simplified(), "12-7 5.50 6.00 80 N");
+}
+
+TEST_F(PointFiles, TheNextJobHasItsOwnDistrictAndNumberOfWork) {
+    const auto exportPoints = [&](const char* routine) {
+        AnswerFile("Zapisz jako");
+        session.The<TDlgListPkt>().ClearSelection();
+        ChoosePoints();
+        EXPECT_TRUE(Run(routine));
+        return Read(file).simplified();
+    };
+    const auto openJob = [&](const char* name) {
+        const QString folder = fDir.filePath(name);
+        QDir().mkpath(folder);
+        CreateJobTables(folder);
+        session.OpenJob(folder);
+        AddPoints({{"7", 5.5, 6, 7}});
+    };
+    openJob("a");
+    Confirm("TDlgExportEwmapa", [](Driver& d) {
+        d.Fill("Przedrostek", "12-");
+        d.Fill("Rodzaj", "81");
+    });
+    EXPECT_EQ(exportPoints("ExportEwmapaPoints"), "12-7 5.50 6.00 81 T");
+    Confirm("TDlgExportGeoInfo", [](Driver& d) {
+        const std::pair<const char*, const char*> texts[] = {
+            {"Kod", "K"}, {"Numer_operatu", "P.1"}, {"Numer_arkusza_ew", "3"}, {"Numer_obrebu", "12"}};
+        for (const auto& [name, text] : texts) d.Fill(name, text);
+    });
+    EXPECT_TRUE(exportPoints("ExportGeoInfoPoints").endsWith(" K;7;P.1;1;1;1;3;12;5.50;6.00;7.000 #KONIEC"));
+    const auto giveWork = [&](const QString& before, const QString& now) {
+        driver.OnDialog("TDlgExportWwa", [=](Driver& d) {
+            EXPECT_EQ(d.Find<QLineEdit>("DER").text(), before);
+            d.Fill("DER", now);
+            d.Press("Anuluj");
+        });
+        Run("ExportOdgikWarsawCatalogues");
+    };
+    giveWork("", "12/3");
+    giveWork("12/3", "12/3");
+    openJob("b");
+    giveWork("", "");
+    Confirm("TDlgExportEwmapa");
+    EXPECT_EQ(exportPoints("ExportEwmapaPoints"), "7 5.50 6.00 81 T");
+    Confirm("TDlgExportGeoInfo");
+    EXPECT_TRUE(exportPoints("ExportGeoInfoPoints").endsWith(" K;7;Brak danych;1;1;1;1;1;5.50;6.00;7.000 #KONIEC"));
 }
 
 TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
