@@ -3,7 +3,6 @@
 #include <QScopeGuard>
 #include <QSet>
 
-#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -43,6 +42,7 @@ TDlgListPkt::TDlgListPkt(Session& session)
     OnShow = [this] {
         findChild<QWidget*>(QStringLiteral("ScreeningBtn"))->setVisible(!NieZBazy);
         if (!NieZBazy) Load();
+        fProposed = fLists->In(TwoLists::Chosen);
         fLists->setFocus();
     };
     OnCloseQuery = [this] {
@@ -82,10 +82,19 @@ void TDlgListPkt::MakeMenu() {
 
 // --- for callers
 
-std::vector<Punkt> TDlgListPkt::Choose() {
+std::vector<Punkt> TDlgListPkt::ShowAndTake() {
     std::vector<Punkt> points;
     if (ShowModal() == ModalResult::Ok)
         for (const int entry : fLists->In(TwoLists::Chosen)) points.push_back(fPoints[entry]);
+    return points;
+}
+
+// Who takes what is proposed has perhaps computed more since, or chose it for another command.
+std::vector<Punkt> TDlgListPkt::Choose() {
+    std::vector<Punkt> points = ShowAndTake();
+    const QStringList left = fLists->Texts(TwoLists::Source);
+    if (!points.empty() && !left.isEmpty() && fLists->In(TwoLists::Chosen) == fProposed)
+        fSession.Mesg().log(NamePoints(u"Nie wybrano punktów", left));
     return points;
 }
 
@@ -96,7 +105,7 @@ std::vector<Punkt> TDlgListPkt::ChoosePlaced() {
 }
 
 std::vector<Punkt> TDlgListPkt::ChooseToLose(QStringView what) {
-    std::vector<Punkt> points = Choose();
+    std::vector<Punkt> points = ShowAndTake();
     if (!AskToLoseChosen(what, NumbersOf(points))) points.clear();
     return points;
 }
@@ -131,7 +140,7 @@ void TDlgListPkt::Load() {
     const platform::BusyCursor busy;
     platform::Database& job = fOther ? *fOther : fSession.Database();
     const TwoLists::Entries& chosen = fLists->In(TwoLists::Chosen);
-    const bool isSameJob = std::exchange(fIdsOf, fSession.Job().Folder()) == fSession.Job().Folder();
+    const bool isSameJob = std::exchange(fIdsOf, fSession.JobNumber()) == fSession.JobNumber();
     const bool wereAll = isSameJob && !fPoints.empty() && chosen.size() == fPoints.size();
     QSet<std::int64_t> before;
     if (isSameJob)

@@ -44,6 +44,7 @@ private:
     void MakeButtons();
     void MakeMenu();
 
+    std::vector<Punkt> ShowAndTake();
     void Load();
     void Offer(std::vector<Punkt> points);
     void Select(const std::function<bool(const Punkt&)>& wanted);
@@ -59,11 +60,12 @@ private:
 
     Session& fSession;
     platform::TwoLists* fLists;
-    std::vector<Punkt> fPoints;            // of the entries
-    std::vector<std::int64_t> fIds;        // of the points in the job
-    QString fIdsOf;                        // its folder
-    platform::Database* fOther = nullptr;  // the job whose points are offered, if not the open one
-    bool NieZBazy = false;                 // the caller supplied the points
+    platform::TwoLists::Entries fProposed;  // when it was shown
+    std::vector<Punkt> fPoints;             // of the entries
+    std::vector<std::int64_t> fIds;         // of the points in the job
+    int fIdsOf = 0;                         // its number
+    platform::Database* fOther = nullptr;   // the job whose points are offered, if not the open one
+    bool NieZBazy = false;                  // the caller supplied the points
     int cntr = 0;
     QString fRanges, fPattern, fCode, fType = QStringLiteral("0");
 };

@@ -3,7 +3,6 @@
 #include <QPushButton>
 #include <QSet>
 
-#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
@@ -49,7 +48,7 @@ std::int64_t TDlgWyborSt::IdAt(TwoLists::Side side, int i) const {
 }
 
 void TDlgWyborSt::FormShow() {
-    const std::pair keysOf(fSession.Job().Folder(), fSession.Database().KeysForgotten());
+    const std::pair keysOf(fSession.JobNumber(), fSession.Database().KeysForgotten());
     const bool isSameJob = std::exchange(fKeysOf, keysOf) == keysOf;
     const bool wereAll = isSameJob && !fIds.empty() && fLists->In(TwoLists::Source).empty();
     QSet<std::int64_t> chosen;

@@ -27,8 +27,8 @@ private:
 
     Session& fSession;
     platform::TwoLists* fLists;
-    std::vector<std::int64_t> fIds;   // of the entries
-    std::pair<QString, int> fKeysOf;  // the job, until its tasks are moved
+    std::vector<std::int64_t> fIds;  // of the entries
+    std::pair<int, int> fKeysOf;     // the job, until its tasks are moved
     QString fRanges;
 };
 

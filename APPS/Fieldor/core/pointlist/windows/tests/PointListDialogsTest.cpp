@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 
 using namespace fieldor;
 using platform::Driver;
@@ -105,6 +106,8 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
     session.Database().Sql("update POINTS set NrNum = 13, Nr = '13' where Nr = '12'").Run();
     session.Points().SavePkt({"7", 70, 70});
     EXPECT_EQ(Choose(accept), "1 13");
+    EXPECT_EQ(session.Mesg().Lines.last(), "Nie wybrano punktów (5): A 2 3a 7 120");
+    session.Mesg().Lines.clear();
     EXPECT_EQ(Choose([](Driver& d) {
                   d.Press(">>");
                   d.Press("OK");
@@ -112,7 +115,11 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
               "1 13 A 2 3a 7 120");
     session.Points().SavePkt({"8", 80, 80});
     EXPECT_EQ(Choose(accept), "1 13 A 2 3a 7 120 8");
-    session.OpenJob(NewJob("drugi"));
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    const QString folder = session.Job().Folder();
+    session.CloseJob();
+    QDir(folder).removeRecursively();
+    session.OpenJob(NewJob("obiekt"));
     for (const char* nr : {"8", "9"}) session.Points().SavePkt({nr, 90, 90});
     Choose([](Driver& d) {
         EXPECT_EQ(Shown(d, "DstList"), "");
