@@ -28,7 +28,6 @@ constexpr char kControl[] = "Danekontrolne1", kErrors[] = "Mpmhvisible";  // swi
 struct TachimMemory {
     explicit TachimMemory(Session&) {}
     std::int64_t LastTahDataType = kSlope, LastTahWithoutH = 0;
-    bool warned = false;  // of slopes that can't be reduced
 };
 
 std::expected<TaskOutcome, QString> Orient(const TaskValues& task) {
@@ -97,6 +96,7 @@ private:
     std::unique_ptr<TDlgTachOdch> fDeviationData;
     QString NrKat1;
     Angle HzKat1;
+    std::int64_t fToldSlopesOf = -1;  // the task whose slopes can't be reduced
 };
 
 TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what)
@@ -226,7 +226,7 @@ void TFTachim::SBCalcClick() {
 }
 
 void TFTachim::WarnOfSlopes() {
-    if (std::exchange(Program().The<TachimMemory>().warned, true)) return;
+    if (std::exchange(fToldSlopesOf, Ms.Id()) == Ms.Id()) return;
     Program().Mesg().warning(
         QStringLiteral("Jest problem z redukcją odległości do poziomu - przestaw typ odległości na poziome lub "
                        "wprowadż poprawny kąt V"));

@@ -233,6 +233,12 @@ TEST_F(Tachim, ASlopeWithoutItsAngleIsRefused) {
     EXPECT_EQ(Stored("10"), "");
     driver.FillRow("Grid", 0, {{"F3", "100"}});
     EXPECT_EQ(Stored("10"), "1010 1000 0");
+    driver.Press("SBNowy");  // and again at each station
+    FillHeader(driver, "N1=1 N2=2 F2=0");
+    driver.Enter("Grid");
+    for (const char* nr : {"11", "12"})
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "0"}, {"F2", "10"}, {"F3", "0"}});
+    EXPECT_EQ(driver.Told().size(), 1);
 }
 
 // With the rule "overwrite", or averaged, the station would turn a little with each check.
