@@ -149,6 +149,12 @@ void TwoLists::NeedChosen() const {
                             .arg(QString::fromUtf8(fWhat.chosen).remove(u':')));
 }
 
+void TwoLists::Propose() { fProposed = In(Chosen); }
+
+QStringList TwoLists::LeftOut() const {
+    return !fProposed.empty() && In(Chosen) == fProposed ? Texts(Source) : QStringList();
+}
+
 // Shown once, however much changes.
 void TwoLists::Change(const std::function<void()>& change) {
     fLists[Source]->lines->Update([&] { fLists[Chosen]->lines->Update(change); });

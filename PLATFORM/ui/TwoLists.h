@@ -40,6 +40,8 @@ public:
     QStringList Texts(Side side) const;
     // Throws DataError while nothing is chosen: what is only marked on the left isn't. For a dialog that takes OK.
     void NeedChosen() const;
+    void Propose();               // what is chosen now, from an earlier time
+    QStringList LeftOut() const;  // by a user who has taken the proposal as it was
 
     // Whatever moves, moves to the end of the other list.
     void MoveMarked(Side from);
@@ -61,6 +63,7 @@ private:
     const Description fWhat;
     QStringList fTexts;
     List* fLists[2];
+    Entries fProposed;
     QBoxLayout* fButtons;
 };
 

@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -29,6 +30,10 @@ QString NamePoints(QStringView what, const QStringList& numbers) {
     return QStringLiteral("%1 (%2): %3%4")
         .arg(what, QString::number(numbers.size()), numbers.mid(0, kMostNamed).join(u' '),
              numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
+}
+
+void TellLeftOut(TMesg& mesg, QStringView what, const QStringList& numbers) {
+    if (!numbers.isEmpty()) platform::AtCommandEnd([&mesg, text = NamePoints(what, numbers)] { mesg.log(text); });
 }
 
 QString RunImport(const std::function<void()>& import) {

@@ -20,6 +20,10 @@ inline constexpr QStringView kZeroHeights = u"Tych punktów wysokość nie jest 
 // "Pominięto punkty (3): 1 2 3", with no more numbers than a message has room for.
 QString NamePoints(QStringView what, const QStringList& numbers);
 
+// A list proposes what was chosen for another command. Who takes that as it is hears what it leaves out, once the
+// running command has said its own.
+void TellLeftOut(TMesg& mesg, QStringView what, const QStringList& numbers);
+
 // Stores what a file or another job brings. Who stops it takes everything back. After a question that can't be done any
 // more: then the points before stay, and this is what to tell him.
 QString RunImport(const std::function<void()>& import);

@@ -11,7 +11,7 @@ namespace {
 using Call = KnownRoutine::Call;
 
 std::vector<RecordedStation> ChooseForAngles(Session& session) {
-    auto stations = ReadStations(session, ChooseStations(session));
+    auto stations = ReadStations(session, ChooseStationsToHandOver(session));
     QStringList doubtful;
     for (const RecordedStation& station : stations) doubtful << DoubtfulSights(station, false);
     TellDoubtful(session, doubtful);
@@ -29,7 +29,7 @@ const KnownRoutine kStations("PrintAngleSideJournal", [](const Call& call) {
 });
 
 const KnownRoutine kHeights("PrintReferenceHeightJournal", [](const Call& call) {
-    PrintReferenceHeightJournal(call.session, ReadStations(call.session, ChooseStations(call.session)));
+    PrintReferenceHeightJournal(call.session, ReadStations(call.session, ChooseStationsToHandOver(call.session)));
 });
 
 }  // namespace

@@ -204,7 +204,7 @@ void DeleteStations(const Call& call) {
 
 // A journal or a file that lacks some of its stations would pass for whole: a stopped one is dropped.
 void PrintJournal(const Call& call) {
-    const TaskIds stations = ChooseStations(call.session);
+    const TaskIds stations = ChooseStationsToHandOver(call.session);
     Report& report = call.session.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Dziennik tachimetryczny"));
@@ -214,7 +214,7 @@ void PrintJournal(const Call& call) {
 void Export(const Call& call, QString (*lines)(const StationTask&), const QString& end) {
     QString text;
     const auto write = [&](const StationTask& station) { text += lines(station); };
-    if (!Walk(call.session, ChooseStations(call.session), {"Eksport stanowisk", "", write})) return;
+    if (!Walk(call.session, ChooseStationsToHandOver(call.session), {"Eksport stanowisk", "", write})) return;
     const auto written = platform::WriteTextFile(call.arguments.last(), text + end);
     if (!written) throw platform::DataError(written.error());
 }

@@ -42,7 +42,7 @@ TDlgListPkt::TDlgListPkt(Session& session)
     OnShow = [this] {
         findChild<QWidget*>(QStringLiteral("ScreeningBtn"))->setVisible(!NieZBazy);
         if (!NieZBazy) Load();
-        fProposed = fLists->In(TwoLists::Chosen);
+        fLists->Propose();
         fLists->setFocus();
     };
     OnCloseQuery = [this] {
@@ -89,12 +89,9 @@ std::vector<Punkt> TDlgListPkt::ShowAndTake() {
     return points;
 }
 
-// Who takes what is proposed has perhaps computed more since, or chose it for another command.
 std::vector<Punkt> TDlgListPkt::Choose() {
     std::vector<Punkt> points = ShowAndTake();
-    const QStringList left = fLists->Texts(TwoLists::Source);
-    if (!points.empty() && !left.isEmpty() && fLists->In(TwoLists::Chosen) == fProposed)
-        fSession.Mesg().log(NamePoints(u"Nie wybrano punktów", left));
+    if (!points.empty()) TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", fLists->LeftOut());
     return points;
 }
 

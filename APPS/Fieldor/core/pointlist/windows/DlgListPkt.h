@@ -60,12 +60,11 @@ private:
 
     Session& fSession;
     platform::TwoLists* fLists;
-    platform::TwoLists::Entries fProposed;  // when it was shown
-    std::vector<Punkt> fPoints;             // of the entries
-    std::vector<std::int64_t> fIds;         // of the points in the job
-    int fIdsOf = 0;                         // its number
-    platform::Database* fOther = nullptr;   // the job whose points are offered, if not the open one
-    bool NieZBazy = false;                  // the caller supplied the points
+    std::vector<Punkt> fPoints;            // of the entries
+    std::vector<std::int64_t> fIds;        // of the points in the job
+    int fIdsOf = 0;                        // its number
+    platform::Database* fOther = nullptr;  // the job whose points are offered, if not the open one
+    bool NieZBazy = false;                 // the caller supplied the points
     int cntr = 0;
     QString fRanges, fPattern, fCode, fType = QStringLiteral("0");
 };

@@ -3,6 +3,7 @@
 #include <QPushButton>
 #include <QSet>
 
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
@@ -66,6 +67,7 @@ void TDlgWyborSt::FormShow() {
     fLists->Offer(entries);
     // Also those whose numbers were corrected and, where all were chosen, those of a later file.
     fLists->ChooseIf([&](int i) { return wereAll || chosen.contains(fIds[i]); });
+    fLists->Propose();
     findChild<QPushButton*>()->setFocus();  // OK
 }
 
@@ -91,6 +93,12 @@ std::vector<std::int64_t> ChooseStations(Session& session) {
             QStringLiteral("Lista stanowisk zmieniła się w innym programie. Proszę wybrać je jeszcze raz."));
     std::vector<std::int64_t> ids;
     for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
+    return ids;
+}
+
+std::vector<std::int64_t> ChooseStationsToHandOver(Session& session) {
+    const auto ids = ChooseStations(session);
+    TellLeftOut(session.Mesg(), u"Nie wybrano stanowisk", session.The<TDlgWyborSt>().LeftOut());
     return ids;
 }
 

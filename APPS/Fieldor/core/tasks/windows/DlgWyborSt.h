@@ -19,6 +19,7 @@ public:
     int GetSelectedCnt() const;  // 0 unless it was closed with OK
     std::int64_t GetSelected(int i) const;
     std::int64_t GetSrc(int i) const;
+    QStringList LeftOut() const { return fLists->LeftOut(); }
 
 private:
     std::int64_t IdAt(platform::TwoLists::Side side, int i) const;  // 0: there is no such entry
@@ -34,5 +35,7 @@ private:
 
 // Shows it and returns the chosen tasks in their order. Throws Abort when the user cancels.
 std::vector<std::int64_t> ChooseStations(Session& session);
+// For journals and files. Who takes what was chosen for another command hears of the other stations.
+std::vector<std::int64_t> ChooseStationsToHandOver(Session& session);
 
 }  // namespace fieldor

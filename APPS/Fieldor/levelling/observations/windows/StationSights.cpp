@@ -33,7 +33,7 @@ StationSights SightsOfStation(const StationTask& task, bool all, QStringList& do
 }  // namespace
 
 std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kind) {
-    const TaskIds ids = ChooseStations(session);
+    const TaskIds ids = ChooseStationsToHandOver(session);
     const auto how = ids.empty() ? std::nullopt : session.The<TDlgImpKier>().Ask(kind);
     if (!how) return {};
     ChosenSights chosen{*how, ids, {}};

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 
 #include "APPS/Fieldor/core/data/JobTables.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Query.h"
 
@@ -76,6 +77,14 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6})) << "also with a corrected number";
     Run("insert into MASTER (ID, Type, N1) values (1235, 'STN', 'g')");
     EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6, 1235})) << "all, so also a new one";
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    Choose([this](Driver& d) {
+        Mark("DstList", {0});
+        for (const char* button : {"ExcludeBtn", "OK"}) d.Press(button);
+    });
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+    ChooseStationsToHandOver(session);
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Nie wybrano stanowisk (1): [  2] a"));
     const QTemporaryDir another;
     CreateJobTables(another.path());
     session.OpenJob(another.path());
