@@ -56,7 +56,7 @@ void AskAboutDeviations(TMesg& mesg) {
 // Of the instrument, or of the station where its references have heights.
 void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
     const bool hasInstrument = task.header[u"F1"].Number().has_value();
-    if (station.HasHeight() == hasInstrument || task.header[u"Nr4"].Text() == u"1") return;
+    if ((station.HasHeight() && hasInstrument) || task.header[u"Nr4"].Text() == u"1") return;
     const TSetup& setup = task.session.Setup();
     bool any = false, isKnown = station.HasHeight();
     task.ForEachRow([&] {

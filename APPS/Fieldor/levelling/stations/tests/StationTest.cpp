@@ -162,6 +162,7 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         {"a station without heights", 100, 2, true, true, "110 100 0"},
         {"an unknown height of the instrument", 100, 2, false, false, "110 100 0", {}},
         {"the same without heights", 100, 2, true, false, "110 100 0", {}},
+        {"neither height", 0, 2, false, false, "110 100 0", {}},
     };
     int nr = 100;
     for (const auto& c : cases) {
@@ -181,7 +182,7 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         EXPECT_EQ(Stored(QString::number(nr)), c.stored);
         const bool isTold = !session.Mesg().Lines.filter("nie ma wysokości instrumentu").isEmpty();
         EXPECT_EQ(isTold, !c.Hi && !c.without);
-        EXPECT_EQ(session.Mesg().Lines.filter("Stanowisko 1 nie ma H").size(), c.stationH == 0);
+        EXPECT_EQ(session.Mesg().Lines.filter("Stanowisko 1 nie ma H").size(), c.stationH == 0 && c.Hi);
         session.Mesg().Lines.clear();
     }
 }
