@@ -86,6 +86,7 @@ private:
     QString OtherInstrumentHeight();
     void RememberKind();
     void WarnOfSlopes();
+    void WarnOfEmptyHeight(const TaskValues& header);
     Angle DirectionOfRow();
     void ShowDeviationData(ReferenceNumber reference);
     void ReportReference(ReferenceNumber reference);
@@ -96,7 +97,8 @@ private:
     std::unique_ptr<TDlgTachOdch> fDeviationData;
     QString NrKat1;
     Angle HzKat1;
-    std::int64_t fToldSlopesOf = -1;  // the task whose slopes can't be reduced
+    std::int64_t fToldSlopesOf = -1;               // the task whose slopes can't be reduced
+    std::pair<std::int64_t, QString> fToldHeight;  // the task, and what it lacks
 };
 
 TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what)
@@ -232,6 +234,16 @@ void TFTachim::WarnOfSlopes() {
                        "wprowadż poprawny kąt V"));
 }
 
+// Of the station or the instrument, though others are known here.
+void TFTachim::WarnOfEmptyHeight(const TaskValues& header) {
+    if (!header.Number("H1") && !header.Number("H2") && !header.Number("H3")) return;
+    const QString missing = header.Number("F1") ? QStringLiteral("H") : QStringLiteral("wysokości instrumentu");
+    const std::pair told(Ms.Id(), missing);
+    if (std::exchange(fToldHeight, told) == told) return;
+    Program().Mesg().warning(
+        QStringLiteral("Stanowisko %1 nie ma %2: nie policzono wysokości").arg(PktNrOf(header.Text("N1")), missing));
+}
+
 TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
     const auto Ori = header.Number("Ori");
     const TargetReading reading = ReadingOf(header, row);
@@ -244,6 +256,8 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
     const TachStation station = StationOf(header, Angle::FromRadians(*Ori));
     const auto point = PointTowards(row.Setup(), station, *row.AngleOf("F1"), reading);
     const bool height = point->HasHeight() && !WithoutH();
+    const bool isMeasured = GivesHeight(row.Setup(), reading) && GetObservedHeightDifference(row.Setup(), reading);
+    if (isMeasured && !height && !WithoutH()) WarnOfEmptyHeight(header);
     return {{"X", point->X}, {"Y", point->Y}, {"H", height ? std::optional(point->H) : std::nullopt}};
 }
 

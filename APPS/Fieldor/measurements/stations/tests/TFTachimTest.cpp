@@ -53,6 +53,22 @@ TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
     }
 }
 
+TEST_F(Tachim, AHeightThatIsMissingInTheHeaderIsToldOnce) {
+    const std::pair<const char*, QStringList> cases[] = {
+        {"N1=3 F1=1.5 N2=1 F2=0", {"Stanowisko 3 nie ma H: nie policzono wysokości"}},
+        {"N1=1 N2=2 F2=0", {"Stanowisko 1 nie ma wysokości instrumentu: nie policzono wysokości"}},
+        {"N1=1 F1=1.5 N2=2 F2=0", {}}};
+    for (const auto& [header, told] : cases) {
+        SCOPED_TRACE(header);
+        Station(header);
+        driver.Told();
+        for (const char* nr : {"10", "11"})
+            driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+        EXPECT_EQ(driver.Told(), told);
+        driver.Close();
+    }
+}
+
 // The number was a slip: the row goes on with all that was typed, its last cell too.
 TEST_F(Tachim, ARowWhoseCollisionWasBrokenOffKeepsItsLastCell) {
     Station();
