@@ -234,19 +234,21 @@ void StoreTasks(Job& job, const FieldImport& book) {
 // Computed again, they would take back what was corrected in the first ones. Numbers and target heights are what is
 // corrected: the readings tell them.
 void TellRepeated(Session& session, std::int64_t lastBefore) {
-    platform::Query repeated(session.Database(),
-                             "select N.ID, N.N1 from MASTER N join DETAIL R on R.Master = N.ID "
-                             "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = R.F2 and Old.F3 is R.F3 "
-                             "where N.ID > :last and +Old.Master in (select ID from MASTER where ID <= :last) "
-                             "group by N.ID "
-                             "having 2 * count(distinct R.ID) > (select count(*) from DETAIL where Master = N.ID)");
+    platform::Query repeated(
+        session.Database(),
+        "select N.ID, N.N1, group_concat(distinct Old.Master) as Former from MASTER N join DETAIL R on R.Master = N.ID "
+        "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = R.F2 and Old.F3 is R.F3 "
+        "where N.ID > :last and +Old.Master in (select ID from MASTER where ID <= :last) "
+        "group by N.ID "
+        "having 2 * count(distinct R.ID) > (select count(*) from DETAIL where Master = N.ID)");
     QStringList tasks;
     for (repeated.Bind("last", lastBefore).Open(); !repeated.Eof(); repeated.Next())
-        tasks << platform::Format(u"[%d] %s", {qint64(repeated.Integer(u"ID")), PktNrOf(repeated.Text(u"N1"))});
+        tasks << platform::Format(u"[%d] %s (dawne: %s)", {qint64(repeated.Integer(u"ID")),
+                                                           PktNrOf(repeated.Text(u"N1")), repeated.Text(u"Former")});
     if (!tasks.isEmpty())
         session.Mesg().warning(
-            NamePoints(u"Te pomiary były już w obiekcie. Jeżeli wczytano je drugi raz przez pomyłkę, "
-                       u"skasuj nowe zadania, bo zastąpią poprawione pikiety",
+            NamePoints(u"Te pomiary były już w obiekcie. Jeżeli plik jest poprawiony, skasuj dawne zadania. Jeżeli "
+                       u"wczytano go drugi raz przez pomyłkę, skasuj nowe, bo zastąpią poprawione pikiety",
                        tasks));
 }
 

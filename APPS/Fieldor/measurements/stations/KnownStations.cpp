@@ -71,7 +71,8 @@ TaskIds ChosenToCompute(Session& session) {
                              "with Sights as (select * from DETAIL where Master in "
                              "                (select ID from MASTER where Type = 'STN')) "
                              "select distinct R.Master as ID from Sights R join Sights Same "
-                             "on Same.F1 = R.F1 and Same.F2 = R.F2 and Same.F3 is R.F3 and Same.Master <> R.Master");
+                             "on Same.F1 = R.F1 and Same.F2 = R.F2 and Same.F3 is R.F3 and Same.Master <> R.Master "
+                             "where R.F2 > 0");  // many circles start from 0
     QSet<std::int64_t> again;
     for (repeated.Open(); !repeated.Eof(); repeated.Next()) again << repeated.Integer(u"ID");
     const auto isAgain = [&](std::int64_t id) { return again.contains(id); };

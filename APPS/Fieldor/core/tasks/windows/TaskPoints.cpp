@@ -325,6 +325,31 @@ void TellLeftAlone(Session& session) {
                        unmeasured));
 }
 
+// A file that was read again, corrected, has brought a deleted sight once more. That goes on with its point.
+struct SightAgain {
+    std::int64_t id, former;  // the former one's task
+    QString state;
+};
+
+static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskIds& tasks) {
+    QByteArrayList ids;
+    for (const std::int64_t id : tasks) ids << QByteArray::number(qint64(id));
+    const QByteArray these = "(" + ids.join(',') + ")";
+    platform::Query sights(job,
+                           "with Sights as (select * from DETAIL where Master in "
+                           "                (select ID from MASTER where Type = 'STN')) "
+                           "select max(Again.ID) as ID, Old.Master as Former, Old.State as State "
+                           "from Sights Old join Sights Again on Again.F1 = Old.F1 and Again.F2 = Old.F2 and "
+                           "     Again.F3 is Old.F3 and Again.Nr = Old.Nr "
+                           "where Old.State is not null and Old.Master in " +
+                               these + " and Again.State is null and Again.Master not in " + these +
+                               " group by Old.ID");
+    std::vector<SightAgain> again;
+    for (sights.Open(); !sights.Eof(); sights.Next())
+        again.push_back({sights.Integer(u"ID"), sights.Integer(u"Former"), sights.Text(u"State")});
+    return again;
+}
+
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     std::map<QString, std::vector<Share>> given;  // by number
@@ -336,9 +361,21 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         elsewhere << nr;
         std::erase_if(shares, &Share::isCopied);  // they have put it there in another job
     }
+    const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
     DeleteHandedOver(session, tasks, erase);
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
-    QStringList alone, mixed;
+    QStringList alone, mixed, goingOn;
+    platform::Query goOn(session.Database(),
+                         "update DETAIL set State = :state where ID = :id and "
+                         "not exists (select 1 from MASTER where ID = :former)");  // the user may have stopped it
+    for (const SightAgain& sight : again)
+        for (const Share& share : PointsIn(sight.state)) {
+            const auto shares = given.find(share.Nr);
+            if (shares == given.end() || shares->second.size() > 1) continue;  // the user knows which one was right
+            goOn.Bind("state", sight.state).Bind("id", sight.id).Bind("former", sight.former).Execute();
+            given.erase(shares);
+            goingOn << share.Nr;
+        }
     for (const auto& [nr, shares] : given) {
         const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
@@ -378,6 +415,11 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
                                       "inne wartości. %1")
                            .arg(HowToComputeAll(session)),
                        mixed));
+    if (!goingOn.isEmpty())
+        session.Mesg().warning(NamePoints(
+            u"Te punkty mają jeszcze współrzędne ze skasowanych zadań, a ich pomiary wczytano ponownie. Użyj "
+            u"\"Oblicz Stanowiska\" i \"Oblicz Pikiety\"",
+            goingOn));
 }
 
 void TaskWindow::ShowStored() {

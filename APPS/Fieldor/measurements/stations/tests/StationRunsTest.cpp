@@ -341,6 +341,28 @@ TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
     EXPECT_TRUE(session.Points().IsLeft(*session.Points().FindPlaced(u"S1")));
 }
 
+// The pole at S1 was 0.3 m longer than the first file says.
+TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
+    session.Setup().kolizja = 3;
+    Know({"A", "S0"});
+    for (const bool isCorrected : {false, true}) {
+        turn = 17;
+        Station("S0", {"A", "S1"});
+        Station("S1", {"S0", "m1"});
+        if (isCorrected)
+            platform::Guard([&] {
+                DeleteTasks(session, {1, 2}, [&] {
+                    for (const int id : {1, 2}) DeleteTask(session.Database(), id);
+                });
+            });
+        else
+            session.Database().Execute("update DETAIL set F4 = F4 - 0.3 where Nr = 'S1'");
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    }
+    for (const char* nr : {"S1", "m1"}) EXPECT_EQ(Stored(nr), True(nr));
+    EXPECT_EQ(driver.Told().filter("wczytano ponownie").join(u'|').right(10), "(2): S1 m1");
+}
+
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8.
 TEST_F(Runs, AStationThatWasCalledOtherwiseInTheFieldNamesThePointOfThatNumber) {
     Know({"A", "S0", "m1"});
