@@ -665,11 +665,14 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
     TaskWindow& window = OpenKind("DOM");
     TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=30 F2=5"});
     driver.Press("SBClear");
+    FillHeader(driver, "N1=3 N2=4");
     driver.FillRow("Grid", -1, {{"Nr", "w2"}, {"F1", "30"}, {"F2", "5"}});
     driver.Close();
     session.Mesg().Lines.clear();
+    session.Points().SavePkt({"3", 1100, 1101});
+    EXPECT_FALSE(Heard().contains("w1")) << Heard().toStdString();
     session.Points().SavePkt({"1", 1000, 1001});
-    EXPECT_TRUE(Heard().contains("wpisz ich pomiary na nowo (1): w1")) << Heard().toStdString();
+    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): w1")) << Heard().toStdString();
 }
 
 // Levelled after its pickets were typed, say.

@@ -316,6 +316,17 @@ void PointGivers::Leave(std::int64_t point, const Share& share, std::optional<st
         .Run();
 }
 
+QString PointGivers::StartsOf(std::int64_t task) {
+    platform::Query starts(fJob,
+                           "select N1 as Nr from MASTER where ID = :task union select N2 from MASTER where ID = :task "
+                           "union select N3 from MASTER where ID = :task union select N4 from MASTER where ID = :task "
+                           "union select d.Nr from MASTER m join DETAIL d on d.Master = m.ID "
+                           "where m.ID = :task and m.Type = 'STN' and d.Type = 1");
+    QStringList numbers;
+    for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next()) numbers << PktNrOf(starts.Text(u"Nr"));
+    return numbers.join(u' ');
+}
+
 std::int64_t PointGivers::Empty(platform::Table& task) {
     if (!fieldor::StateOf(task, kEmptied).isValid()) SetStateOf(task, kEmptied, qint64(NewLayer()));
     return fieldor::StateOf(task, kEmptied).toLongLong();

@@ -42,9 +42,10 @@ public:
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. No layers are
     // kCame, where the point lay when it came from another job with the rows that give it, and kLeft, where deleted
-    // rows have left it.
+    // rows have left it: its code is then what they have started from.
     static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
+    QString StartsOf(std::int64_t task);        // the numbers of its known points, with blanks between them
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
     void ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart);
     void Forget(std::int64_t point);

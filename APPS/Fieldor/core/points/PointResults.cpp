@@ -190,10 +190,11 @@ void Points::LeaveToTask(const Punkt& computed) {
     LeavePlaceOf(share);
 }
 
-void Points::NoteLeft(const Share& deleted) {
+void Points::NoteLeft(const Share& deleted, const QString& starts) {
     Stored point;
     if (!Find(deleted.Nr, point) || !LiesWhereGiven(deleted, point)) return;
     Share left;
+    left.kod = starts;
     for (const PointPart& part : kPointParts)
         if (part.IsIn(deleted)) part.Copy(point, left);
     fGivers.Leave(point.id, left, PointGivers::kLeft);
@@ -210,7 +211,7 @@ void Points::KeepPointsOf(platform::Table& row) {
     for (const Share& given : PointsIn(state ? state->Text() : QString()))
         if (Stored point; !KnowsNothing(given) && Find(given.Nr, point)) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
-            NoteLeft(given);
+            NoteLeft(given, StartsOf(row.Master() ? row.Master()->Id() : row[u"Master"].Integer()));
         }
 }
 

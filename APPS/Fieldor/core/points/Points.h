@@ -128,7 +128,8 @@ public:
     void LeavePlaceOf(const Share& deleted);
     void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
-    void NoteLeft(const Share& deleted);
+    void NoteLeft(const Share& deleted, const QString& starts);
+    QString StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
     bool IsLeft(const Punkt& stored);                 // still as it was then, or its height alone
     std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere, and typed ones
     bool IsLeftOver(const QString& nr);               // no task gives it

@@ -426,17 +426,16 @@ QString HowToComputeAll(Session& session) {
            QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
 }
 
-// Nobody can compute them anew.
-static QStringList PointsOfDeletedRows(Session& session) {
-    QStringList numbers;
-    if (!HasTable(session.Database(), u"LAYERS")) return numbers;
+// What deleted rows have left, and those that they started from.
+static std::vector<std::pair<QString, QStringList>> PointsOfDeletedRows(Session& session) {
+    std::vector<std::pair<QString, QStringList>> points;
+    if (!HasTable(session.Database(), u"LAYERS")) return points;
     Query noted(session.Database(),
-                "select Nr from POINTS where rowid in (select Point from LAYERS where Emptied = :left) "
-                "order by NrNum, Nr");
+                "select distinct p.Nr, l.Code from LAYERS l join POINTS p on p.rowid = l.Point where l.Emptied = :left "
+                "order by p.NrNum, p.Nr");
     for (noted.Bind("left", PointGivers::kLeft).Open(); !noted.Eof(); noted.Next())
-        if (Punkt point; session.Points().FindPkt(noted.Text(u"Nr"), point) && session.Points().IsLeft(point))
-            numbers << point.Nr;
-    return numbers;
+        points.emplace_back(noted.Text(u"Nr"), noted.Text(u"Code").split(u' ', Qt::SkipEmptyParts));
+    return points;
 }
 
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
@@ -454,15 +453,21 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
         const bool hasMoved = differs(u"X", now.X) || differs(u"Y", now.Y) || (now.HasHeight() && differs(u"H", now.H));
         if (hasMoved && !IsResult(taken, nr)) due << nr;
     }
-    if (due.isEmpty()) return;
-    session.Mesg().log(
-        NamePoints(QStringLiteral("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
-                                  "poprawy. %1. Punkty")
-                       .arg(HowToComputeAll(session)),
-                   due));
-    if (const QStringList left = PointsOfDeletedRows(session); !left.isEmpty())
+    if (!due.isEmpty())
         session.Mesg().log(NamePoints(
-            u"Punkty, których pomiary skasowano, pozostaną bez zmian. Jeżeli zależą od poprawionych, wpisz ich "
+            QStringLiteral("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
+                           "poprawy. %1. Punkty")
+                .arg(HowToComputeAll(session)),
+            due));
+    QStringList left;  // nobody can compute them anew
+    for (const auto& [nr, starts] : PointsOfDeletedRows(session)) {
+        const bool isConcerned = std::ranges::any_of(starts, [&](const QString& s) { return corrected.contains(s); });
+        if (Punkt point; isConcerned && session.Points().FindPkt(nr, point) && session.Points().IsLeft(point))
+            left << nr;
+    }
+    if (!left.isEmpty())
+        session.Mesg().log(NamePoints(
+            u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "
             u"pomiary na nowo",
             left));
 }
@@ -474,6 +479,7 @@ static QSet<QString> NumbersTaken(Session& session) {
     taken.Bind("corrected", true);
     for (taken.Open(); !taken.Eof(); taken.Next())
         if (taken.Number(u"X") || taken.Number(u"H")) numbers << PktNrOf(taken.Text(u"Nr"));
+    for (const auto& [nr, starts] : PointsOfDeletedRows(session)) numbers += QSet(starts.begin(), starts.end());
     return numbers;
 }
 

@@ -353,8 +353,14 @@ static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskId
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     std::map<QString, std::vector<Share>> given;  // by number
-    for (const std::int64_t id : tasks)
-        for (const Share& share : SharesOf(session.Database(), id)) given[share.Nr].push_back(share);
+    std::map<QString, QString> starts;
+    for (const std::int64_t id : tasks) {
+        const QString ofTask = points.StartsOf(id);
+        for (const Share& share : SharesOf(session.Database(), id)) {
+            given[share.Nr].push_back(share);
+            starts[share.Nr] = ofTask;
+        }
+    }
     QSet<QString> elsewhere;
     for (auto& [nr, shares] : given) {
         if (!points.LiesElsewhere(nr)) continue;
@@ -380,7 +386,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
         if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isLeft)) {
-            for (const Share& share : shares) points.NoteLeft(share);
+            for (const Share& share : shares) points.NoteLeft(share, starts[nr]);
             alone << nr;
         } else if (!isMixed) {
             for (const Share& share : shares) NoteHeightLeft(points, share);
