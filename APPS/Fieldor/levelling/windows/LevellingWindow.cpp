@@ -44,6 +44,7 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     const auto start = Ms[u"H1"].Number(), end = Ms[u"H2"].Number();
     const double measured = LineDifference(line.sights);
     if (start && end && line.stations > 0) {
+        NoteOwnEnds(*this, {PktNrOf(Ms[u"N1"].Text()), PktNrOf(Ms[u"N2"].Text())}, kPartH);
         const double misclosure = *end - *start - measured;
         const bool spreads = Spreads(misclosure);
         if (spreads) line.corrections = Corrections(line.stations, misclosure);

@@ -1,7 +1,6 @@
 // Traverses.
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -9,7 +8,6 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
-#include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/Controls.h"
 
 namespace fieldor {
@@ -60,7 +58,6 @@ private:
     bool HasHeights() const { return !IsOn("BezH"); }
     void ForgetMisclosures();
     bool Read(Traverse& t);
-    QString OwnEnds(const Traverse& t);
     void MakeLegs(Traverse& t);
     bool Walk(Traverse& t);
     void CloseAngles(Traverse& t, Angle first);
@@ -138,7 +135,7 @@ bool TFPoligon::Read(Traverse& t) {
         const auto end = TakeKnownPoint(*this, Dt.Count() - 1, HasHeights());
         if (!end) return false;
         t.end = *end;
-        TellOnce(*this, "ownEnds", OwnEnds(t), false);
+        NoteOwnEnds(*this, {t.start.Nr, t.end.Nr});
     } else if (t.tie == TraverseTie::EndPoint) {
         const TaskValues header = HeaderValues();
         t.end = {header.Text("N2"), header.Point(2)->X, header.Point(2)->Y, header.Height("H2")};
@@ -156,25 +153,6 @@ bool TFPoligon::Read(Traverse& t) {
     }
     MakeLegs(t);
     return true;
-}
-
-// Its recorded stations have placed them, and the user may have forgotten to enter a known point. A free station has
-// its place from others.
-QString TFPoligon::OwnEnds(const Traverse& t) {
-    QStringList own;
-    platform::Query stations(Program().Database(),
-                             "select ID, N1 from MASTER where Type = 'STN' and N1 in "
-                             "(select Nr from DETAIL where Master = :traverse)");
-    for (stations.Bind("traverse", Ms.Id()).Open(); !stations.Eof(); stations.Next())
-        for (const QString& nr : {t.start.Nr, t.end.Nr})
-            if (PktNrOf(stations.Text(u"N1")) != nr && Program().Points().IsPlacedBy(nr, stations.Integer(u"ID")))
-                own << nr;
-    own.removeDuplicates();
-    if (own.isEmpty()) return {};
-    return NamePoints(
-        u"Ciąg nawiązano do punktów, które wyznaczono z jego własnych stanowisk, więc odchyłki niczego nie "
-        u"sprawdzają. Jeżeli te punkty są znane, popraw ich współrzędne i oblicz ciąg ponownie",
-        own);
 }
 
 void TFPoligon::MakeLegs(Traverse& t) {

@@ -2,12 +2,14 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -93,6 +95,26 @@ void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& t
                     bool isAsked) {
     const QString note = isOverLimit ? OverLimit(text) : isLeft ? LeftUnspread(text) : QString();
     TellOnce(window, QByteArray(misclosure) + "OverLimit", note, isAsked);
+}
+
+// A free station has its place from others.
+void NoteOwnEnds(TaskWindow& line, const QStringList& ends, size_t part) {
+    QStringList own;
+    platform::Query stations(line.Program().Database(),
+                             "select ID, N1 from MASTER where Type = 'STN' and N1 in "
+                             "(select Nr from DETAIL where Master = :line union "
+                             "select Nr1 from DETAIL where Master = :line)");
+    for (stations.Bind("line", line.Ms.Id()).Open(); !stations.Eof(); stations.Next())
+        for (const QString& nr : ends)
+            if (PktNrOf(stations.Text(u"N1")) != nr &&
+                line.Program().Points().IsPlacedBy(nr, stations.Integer(u"ID"), part))
+                own << nr;
+    own.removeDuplicates();
+    const QString text = NamePoints(
+        u"Ciąg nawiązano do punktów, które wyznaczono z jego własnych stanowisk, więc odchyłki niczego nie "
+        u"sprawdzają. Jeżeli te punkty są znane, popraw ich współrzędne i oblicz ciąg ponownie",
+        own);
+    TellOnce(line, "ownEnds", own.isEmpty() ? QString() : text, false);
 }
 
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/points/PointLayers.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/Traverse.h"
 
@@ -30,6 +31,10 @@ bool ExportTraverse(TaskWindow& window);
 // refused to spread one that came from a mistyped point.
 void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& text, bool isOverLimit, bool isLeft,
                     bool isAsked);
+
+// The user hears once that recorded stations of the line itself have placed its ends, or given them their heights: he
+// may have forgotten to enter a known point.
+void NoteOwnEnds(TaskWindow& line, const QStringList& ends, size_t part = kPartXY);
 
 // Asks whether a misclosure is to be spread, and keeps the answer under its name: a batch does as the user did last.
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit = false);

@@ -109,15 +109,20 @@ TEST_F(Runs, ATraverseCorrectsItsStationsUnasked) {
 }
 
 // S2 is known, but was not entered.
-TEST_F(Runs, WhoClosesATraverseOnItsOwnStationsHearsOfIt) {
+TEST_F(Runs, WhoClosesALineOnItsOwnStationsHearsOfIt) {
+    const std::pair<const char*, int> lines[] = {{"BuildTrigLevellingFromTacheo", 1}, {"BuildTraverseFromTacheo", 2}};
     Know({"A", "S0", "Z"});
     Station("S0", {"A", "S1"});
     Station("S1", {"S0", "S2"});
     Station("S2", {"S1", "Z"});
     platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
-    Run("BuildTraverseFromTacheo");
-    Compute(2);
-    EXPECT_EQ(driver.Told().filter("z jego własnych stanowisk").join(u'|').right(7), "(1): S2");
+    for (const auto& [routine, misclosures] : lines) {
+        SCOPED_TRACE(routine);
+        Run(routine);
+        Compute(misclosures);
+        EXPECT_EQ(driver.Told().filter("z jego własnych stanowisk").join(u'|').right(7), "(1): S2");
+        if (misclosures == 1) driver.Close();
+    }
     driver.Reply("Chcesz zmienić punkt osnowy S2", platform::Prompts::Answer::Yes);
     session.Points().SavePkt({"S2", 1060.02, 1260, 101});
     Compute(2);
