@@ -398,15 +398,21 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     driver.FillRow("Grid", -1, {{"Nr", "30"}, {"F1", "10"}});
     driver.Close();
     driver.Use(manager);
+    Run("insert into MASTER (ID, Type, N1, Typ1, Typ2) values (9, 'STN', '1', 0, 0)");
+    Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (9, '2', 1, 0, 102, 100), (9, 'S', 1, 50, 80, 100)");
+    driver.Wait();
     driver.Press("SBSelectAll");
-    const auto areNamed = [this] {
-        driver.Press("SBCalc");
+    const std::function<void()> commands[] = {[this] { driver.Press("SBCalc"); },
+                                              [this] { main.Command("&Rejestrator>Oblicz &Stanowiska")->trigger(); }};
+    const auto areNamed = [this](const std::function<void()>& compute) {
+        session.Mesg().Lines.clear();
+        compute();
         return !session.Mesg().Lines.filter("Raporty w buforze").isEmpty();
     };
     driver.Press("PrintBtn");
-    EXPECT_FALSE(areNamed());
+    for (const auto& compute : commands) EXPECT_FALSE(areNamed(compute)) << "new points are in no report";
     Run("update POINTS set X = X + 5 where Nr = '1'");
-    EXPECT_TRUE(areNamed());
+    for (const auto& compute : commands) EXPECT_TRUE(areNamed(compute));
 }
 
 TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {

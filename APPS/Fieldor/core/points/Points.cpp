@@ -394,7 +394,9 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     }
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) {
         const auto agrees = [&](const PointPart& part) { return part.Agree(old, point, 0.001); };
-        NoteChange(old.Nr, !std::ranges::all_of(kPointParts, agrees));
+        const bool isSeen = !std::ranges::all_of(kPointParts, agrees);
+        Moves += isSeen;
+        NoteChange(old.Nr, isSeen);
         if (Questions.Moved) Questions.Moved(old.Nr);
     }
     return Announce(old.Nr, old.id, false);

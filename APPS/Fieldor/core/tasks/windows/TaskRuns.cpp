@@ -236,8 +236,7 @@ public:
                 u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted));
         fDeleted.TellWhichAreBack();
         const bool hasChanged = std::ranges::any_of(fChanged, [](const Numbers& points) { return !points.isEmpty(); });
-        if (hasChanged && fSession.Report().HasFiled())
-            mesg.log(QStringLiteral("Raporty w buforze są sprzed tego przeliczenia. Wydrukuj te zadania ponownie"));
+        if (hasChanged) TellFormerReports(fSession);
     }
 
 private:
@@ -343,6 +342,12 @@ QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
     QSet<QString> numbers;
     for (const Share& made : SharesOf(job, task)) numbers << made.Nr;
     return numbers;
+}
+
+void TellFormerReports(Session& session) {
+    if (session.Report().HasFiled())
+        session.Mesg().log(
+            QStringLiteral("Raporty w buforze są sprzed tego przeliczenia. Wydrukuj te zadania ponownie"));
 }
 
 void TellOfFormerReductions(Session& session) {
