@@ -424,7 +424,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     if (!goingOn.isEmpty())
         session.Mesg().warning(NamePoints(
             u"Te punkty mają jeszcze współrzędne ze skasowanych zadań, a ich pomiary wczytano ponownie. Użyj "
-            u"\"Oblicz Stanowiska\" i \"Oblicz Pikiety\"",
+            u"\"Oblicz Stanowiska\", dla swobodnych także \"Stanowiska Swobodne\", i \"Oblicz Pikiety\"",
             goingOn));
 }
 
