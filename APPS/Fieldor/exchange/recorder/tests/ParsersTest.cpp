@@ -186,8 +186,8 @@ TEST_F(Files, GoOnWithThePointsOfTheirDeletedStation) {
         session.Setup().kolizja = 0;
         for (const Punkt& known : {Punkt{"2", 150.0004, 200, 50}, {"3", 160.01, 200, 50}, {"4", 170.0004, 200, 50}})
             points.SavePkt(known);
-        points.NoteLeft({{"2", 150.0004, 200, 50}});
-        points.NoteLeft({{"3", 160.01, 200, 50}});
+        points.NoteLeft({{"2", 150.0004, 200, 50}}, {});
+        points.NoteLeft({{"3", 160.01, 200, 50}}, {});
         session.Setup().kolizja = rule;
         Import("ParseFoifFile",
                "C,1,,100,200,50,1.5\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
@@ -200,7 +200,7 @@ TEST_F(Files, GoOnWithThePointsOfTheirDeletedStation) {
     }
     EXPECT_EQ(asked.join(u' ').toStdString(), "3 4");
     points.SavePktH("T", 99.8);
-    points.NoteLeft({{.Nr = "T", .H = 99.8}});
+    points.NoteLeft({{.Nr = "T", .H = 99.8}}, {});
     Import("ParseLeicaLevelGsiFile",
            "110001+000000R1 83..08+09950000\n110002+000000R1 331.08+00150000\n110003+0000000T 332.08+00120000\n"
            "110004+0000000T 83..08+09980000\n");
