@@ -52,7 +52,7 @@ const TaskDescription kWciecieb = {
     .caption = "Wcięcie w bok",
     .menu = "&Wcięcie w bok",
     .calcCaption = "&Oblicz",
-    .header = {{"Osnowa i pomiar",
+    .header = {{"Osnowa, patrząc z punktu wcinanego",
                 {{"N1", "Punkt lewy", kPoint},
                  {"N2", "Punkt prawy", kPoint},
                  {"F1", "Kąt", kAngle},

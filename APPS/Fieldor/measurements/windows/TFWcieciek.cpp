@@ -18,7 +18,7 @@ const TaskDescription kWcieciek = {
     .caption = "Wcięcie kątowe",
     .menu = "&Wcięcie kątowe",
     .calcCaption = "&Oblicz",
-    .header = {{"Osnowa i pomiar",
+    .header = {{"Osnowa, patrząc na punkt wcinany",
                 {{"N1", "Punkt lewy", kPoint},
                  {"N2", "Punkt prawy", kPoint},
                  {"F1", "Kąt lewy", kAngle},

@@ -30,7 +30,7 @@ const TaskDescription kWcieciel = {
     .caption = "Wcięcie liniowe",
     .menu = "&Wcięcie liniowe",
     .calcCaption = "&Oblicz",
-    .header = {{"Osnowa i pomiar",
+    .header = {{"Osnowa, patrząc z punktu wcinanego",
                 {{"N1", "Punkt lewy", kPoint},
                  {"N2", "Punkt prawy", kPoint},
                  {"F1", "Odległość lewa"},

@@ -1,3 +1,5 @@
+#include <QLabel>
+
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -43,6 +45,22 @@ TEST_F(IntersectionWindows, StoreTheNewPointWithItsError) {
         EXPECT_EQ(Stored(QString::number(nr)), c.stored);
         EXPECT_EQ(session.Points().GetPktField(QString::number(nr), u"mp").toStdString(), c.mp);
         EXPECT_EQ(driver.Told().value(0).toStdString(), c.error);
+        driver.Close();
+    }
+}
+
+// Point 2 lies east of point 1, so it is the right one for who looks north from the new point, or to it.
+TEST_F(IntersectionWindows, SayFromWhereTheLeftPointIsLeft) {
+    const struct {
+        const char *window, *measured;
+    } cases[] = {{"TFWcieciel", "F1=10 F2=10"}, {"TFWcieciek", "F1=50 F2=50"}, {"TFWciecieb", "F1=50 F2=10"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window);
+        TaskWindow& window = Open(c.window);
+        FillHeader(driver, QStringLiteral("N1=1 N2=2 ") + c.measured);
+        const bool isSouth = *window.Ms[u"X3"].Number() < 0;
+        const QString said = isSouth ? "Osnowa, patrząc z punktu wcinanego" : "Osnowa, patrząc na punkt wcinany";
+        EXPECT_EQ(std::ranges::count(window.findChildren<QLabel*>(), said, &QLabel::text), 1);
         driver.Close();
     }
 }
