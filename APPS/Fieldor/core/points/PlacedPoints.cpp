@@ -26,10 +26,7 @@ QStringList NumbersOf(const std::vector<Punkt>& points) {
 }
 
 QString NamePoints(QStringView what, const QStringList& numbers) {
-    constexpr qsizetype kMostNamed = 20;
-    return QStringLiteral("%1 (%2): %3%4")
-        .arg(what, QString::number(numbers.size()), numbers.mid(0, kMostNamed).join(u' '),
-             numbers.size() > kMostNamed ? QStringLiteral(" ...") : QString());
+    return QStringLiteral("%1 (%2): %3").arg(what, QString::number(numbers.size()), numbers.join(u' '));
 }
 
 void TellLeftOut(TMesg& mesg, QStringView what, const QStringList& numbers) {
@@ -52,7 +49,8 @@ QString RunImport(const std::function<void()>& import) {
 }
 
 bool AskToLoseChosen(QStringView what, const QStringList& numbers) {
-    return !numbers.isEmpty() && platform::Prompts::The().AskToLose(NamePoints(what, numbers) + QStringLiteral(" ?"));
+    return !numbers.isEmpty() &&
+           platform::Prompts::The().AskToLose(ForBox(NamePoints(what, numbers)) + QStringLiteral(" ?"));
 }
 
 }  // namespace fieldor

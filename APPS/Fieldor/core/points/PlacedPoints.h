@@ -17,7 +17,7 @@ QStringList NumbersOf(const std::vector<Punkt>& points);
 // For files whose format has no place for an unknown height.
 inline constexpr QStringView kZeroHeights = u"Tych punktów wysokość nie jest znana, a w pliku stoi 0";
 
-// "Pominięto punkty (3): 1 2 3", with no more numbers than a message has room for.
+// "Pominięto punkty (3): 1 2 3". A question takes it by ForBox.
 QString NamePoints(QStringView what, const QStringList& numbers);
 
 // A list proposes what was chosen for another command. Who takes that as it is hears what it leaves out, once the

@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 
+#include <QRegularExpression>
+
 #include "PLATFORM/data/Guard.h"
 
 namespace fieldor {
@@ -10,8 +12,17 @@ namespace {
 constexpr int kRememberedQuestions = 100;
 }
 
+QString ForBox(QString text) {
+    static const QRegularExpression longList(QStringLiteral(R"((\(\d+\): (?:\S+ ){20})\S.*)"));
+    return text.replace(longList, QStringLiteral("\\1..."));
+}
+
 void TMesg::Say(const QString& text, Prompts::Icon icon) {
-    if (msgType == TMsgType::mtNormal) Prompts::The().Tell(text, icon);
+    if (msgType == TMsgType::mtNormal) {
+        const QString shown = ForBox(text);
+        if (shown != text) log(text);
+        Prompts::The().Tell(shown, icon);
+    }
     if (msgType != TMsgType::mtWsad) return;
     Errors += icon == Prompts::Icon::Error;
     log(text);

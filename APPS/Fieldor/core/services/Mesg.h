@@ -10,6 +10,9 @@ namespace fieldor {
 
 enum class TMsgType { mtNormal, mtWsad, mtBrak };  // boxes, lines in the message window, silence
 
+// With the first ones of each long list of points.
+QString ForBox(QString text);
+
 // The window "Komunikaty" as the message sink sees it.
 class MessageLog {
 public:

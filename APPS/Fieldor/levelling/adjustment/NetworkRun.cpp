@@ -240,7 +240,8 @@ RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints poin
         if (computed.numbers.isEmpty()) return;
         // Enter adjusts a corrected network again. Otherwise only some of its points would follow.
         const auto icon = computed.areToFollow ? platform::Prompts::Icon::Information : platform::Prompts::Icon::Loss;
-        if (!platform::Prompts::The().AskYesNo(NamePoints(what, computed.numbers) + QStringLiteral(" ?"), icon)) return;
+        if (!platform::Prompts::The().AskYesNo(ForBox(NamePoints(what, computed.numbers)) + QStringLiteral(" ?"), icon))
+            return;
         for (const QString& nr : computed.numbers) points[nr].typ = -1;
         adjusted += computed.numbers;
     };

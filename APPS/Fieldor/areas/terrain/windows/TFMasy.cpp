@@ -250,10 +250,10 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
     known.removeDuplicates();
     const bool keepsOld = fSession.Setup().kolizja == 1;
     const bool leavesOut = !keepsOld && !known.isEmpty() &&
-                           !Prompts::The().AskToLose(NamePoints(
+                           !Prompts::The().AskToLose(ForBox(NamePoints(
                                u"Punkty leżą w obiekcie gdzie indziej niż w pliku. Wczytać je z pliku? Jeżeli nie, "
                                "objętość będzie liczona z punktów obiektu",
-                               known));
+                               known)));
 
     NewNumbers numbers;
     QStringList elsewhere;

@@ -82,7 +82,7 @@ void TDlgObiekty::Delete() {
     const QString folder = SelectedJob();
     QString question = QStringLiteral("Usunąć obiekt [%1]? (do kosza)").arg(QDir::toNativeSeparators(folder));
     if (const QStringList others = JobsWithin(folder); !others.isEmpty())
-        question += u'\n' + NamePoints(u"Uwaga! Trafią tam też obiekty z jego podkatalogów", others);
+        question += u'\n' + ForBox(NamePoints(u"Uwaga! Trafią tam też obiekty z jego podkatalogów", others));
     if (!Prompts::The().AskToLose(question)) return;
     const QString open = IsOpenJob(folder) ? fSession.Job().Folder() : QString();
     if (!open.isEmpty() && !fSession.CloseJob()) return;

@@ -61,3 +61,16 @@ TEST(Mesg, ARememberedAnswerIsNotAskedFor) {
         EXPECT_EQ(asked, 3 + command);
     }
 }
+
+TEST(Mesg, ABoxNamesTheFirstPointsOfALongListAndTheLogAll) {
+    ScriptedPrompts prompts;
+    TMesg mesg;
+    QStringList numbers;
+    for (int nr = 101; nr <= 121; ++nr) numbers << QString::number(nr);
+    const QString what = u"Pominięto punkty (21): "_qs, all = what + numbers.join(u' ');
+    mesg.warning(all + u"\nSprawdź je"_qs);
+    EXPECT_EQ(prompts.Told(), QStringList(what + numbers.mid(0, 20).join(u' ') + u" ...\nSprawdź je"_qs));
+    EXPECT_EQ(mesg.Lines, QStringList(all + u"\nSprawdź je"_qs));
+    mesg.warning(u"Pominięto punkty (1): 101"_qs);
+    EXPECT_EQ(mesg.Lines.size(), 1);
+}

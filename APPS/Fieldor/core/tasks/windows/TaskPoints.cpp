@@ -314,7 +314,9 @@ void TellLeftAlone(Session& session) {
             writtenOver));
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
-    if (!numbers.isEmpty()) session.Mesg().warning(kLeftAlone.toString() + Named(numbers));
+    const bool isInBox = session.Mesg().msgType == TMsgType::mtNormal;
+    if (!numbers.isEmpty())
+        session.Mesg().warning(kLeftAlone.toString() + (isInBox ? Named(numbers) : numbers.join(QStringLiteral(", "))));
     TellHeightsLeft(session);
     QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
     unmeasured.removeDuplicates();

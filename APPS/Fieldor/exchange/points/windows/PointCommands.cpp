@@ -1,6 +1,7 @@
 // What the menu does with points that the user chooses.
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/sketch/SketchCalls.h"
@@ -22,7 +23,7 @@ void RecodeSelectedPoints(Session& session) {
     const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
     if (points.empty()) return;
     const auto code = platform::Prompts::The().Input(
-        QStringLiteral("Podaj kod"), NamePoints(u"Punkty", NumbersOf(points)) + QStringLiteral("\nKod:"));
+        QStringLiteral("Podaj kod"), ForBox(NamePoints(u"Punkty", NumbersOf(points))) + QStringLiteral("\nKod:"));
     if (!code) return;
     for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana kodów"), points))
         session.Points().SetPktField(point.Nr, u"Code", *code);
