@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/terrain/windows/ModelTools.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
+#include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
@@ -40,8 +41,7 @@ void TFMasyGr::AddPoints() {
     if (!flat.empty()) fSession.Mesg().warning(NoHeight(NumbersOf({flat.begin(), flat.end()})));
     chosen.erase(flat.begin(), flat.end());
     KeepPlaced(chosen, fSession.Setup(), fSession.Mesg());
-    const QStringList all = PossiblePoints();
-    fAll = std::ssize(chosen) == all.size() ? all : QStringList();
+    fKnown = PossiblePoints();
     QSet<QString> known;  // the list still holds what was added before
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) known << point->Number;
     std::erase_if(chosen, [&](const Punkt& point) { return known.contains(point.Nr); });
@@ -147,14 +147,13 @@ std::vector<ModelMove> TFMasyGr::PointsMoved(QStringList& gone) {
     return moves;
 }
 
-// What the job has got since the model took all of its points. Corners of the boundary count without being added.
+// Corners of the boundary count without being added.
 QStringList TFMasyGr::LaterPoints() {
-    if (fAll.isEmpty()) return {};
     const T_Line* boundary = FindBoundaryLine(ObjectList);
-    const QStringList counted = fAll + (boundary ? boundary->Name.split(u' ') : QStringList());
-    QStringList later = PossiblePoints();
-    later.removeIf([known = QSet(counted.begin(), counted.end())](const QString& nr) { return known.contains(nr); });
-    return later;
+    QStringList counted = boundary ? boundary->Name.split(u' ') : QStringList();
+    const QStringList before = fKnown + counted;
+    for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) counted << point->Number;
+    return LaterBeside(counted, before, PossiblePoints());
 }
 
 void TFMasyGr::RefreshPointsFromTable() {

@@ -175,7 +175,9 @@ void TFMasy::FillSourceList() {
     const QStringList now = NumbersOf(fPoints);
     if (now == before) return;
     QStringList gone = fLists->Texts(TwoLists::Chosen) + fHidden;
-    const bool wereAll = !before.isEmpty() && !IsDifferenceMode() && fLists->In(TwoLists::Source).empty();
+    // Of two surfaces, one may still have to be chosen.
+    const bool isChosen = !IsDifferenceMode() || (!fHidden.isEmpty() && gone.size() > fHidden.size());
+    const QStringList later = isChosen ? terrain::LaterBeside(gone, before, now) : QStringList();
     fLists->Offer(now);
     const QSet known(now.begin(), now.end());
     gone.removeIf([&](const QString& nr) { return known.contains(nr); });
@@ -183,9 +185,8 @@ void TFMasy::FillSourceList() {
     fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
     if (!gone.isEmpty())
         fSession.Mesg().log(NamePoints(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone));
-    const QStringList left = fLists->Texts(TwoLists::Source);
-    if (wereAll && !left.isEmpty())
-        fSession.Mesg().log(NamePoints(u"Nowych punktów nie wybrano i nie liczą się do objętości", left));
+    if (!later.isEmpty())
+        fSession.Mesg().log(NamePoints(u"Nowych punktów nie wybrano i nie liczą się do objętości", later));
 }
 
 void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,

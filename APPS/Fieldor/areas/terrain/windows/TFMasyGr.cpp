@@ -288,7 +288,7 @@ void TFMasyGr::Open() {
     TakeName(*file);
     terrain::FindDrawn(ObjectList);
     ObjectList.Modified = false;
-    fAll.clear();
+    fKnown = PossiblePoints();
     RefreshPointsFromTable();
     ShowAll();
 }

@@ -73,8 +73,8 @@ private:
         QString level;  // as typed
     };
     std::optional<Result> fResult;
-    QString fGone;     // names the points of the model that the job lacked when it was last looked at
-    QStringList fAll;  // the possible points of the job when the model took them all
+    QString fGone;       // names the points of the model that the job lacked when it was last looked at
+    QStringList fKnown;  // the possible points of the job when the model last took some
 };
 
 }  // namespace fieldor

@@ -15,6 +15,22 @@ double NumberIn(const QString& text) {
     return *number;
 }
 
+QStringList LaterBeside(const QStringList& counted, const QStringList& before, const QStringList& now) {
+    const QSet known(before.begin(), before.end()), counts(counted.begin(), counted.end());
+    QStringList found, later;
+    bool isBeside = false;
+    for (const QString& nr : now) {
+        if (!known.contains(nr)) {
+            later << nr;
+            continue;
+        }
+        const bool wasBeside = std::exchange(isBeside, counts.contains(nr));
+        if (wasBeside || isBeside) found << later;
+        later.clear();
+    }
+    return isBeside ? found + later : found;
+}
+
 void TellVolume(Session& session, QStringView format, double vol, const QStringList& doubts) {
     session.Mesg().msg(platform::Format(format, {vol}, session.Format().Style()));
     for (const QString& doubt : doubts) session.Mesg().warning(doubt);

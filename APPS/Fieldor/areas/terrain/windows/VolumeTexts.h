@@ -19,6 +19,9 @@ T OrFail(std::expected<T, QString> result) {
     if constexpr (!std::is_void_v<T>) return std::move(*result);
 }
 
+// Later points beside one that counts in the list of the job: forgotten ones, or those whose number was corrected.
+QStringList LaterBeside(const QStringList& counted, const QStringList& before, const QStringList& now);
+
 void TellVolume(Session& session, QStringView format, double vol, const QStringList& doubts);
 
 inline const QString kPointsFrame = QStringLiteral("+-------------+-------------+-------------+-------------+");

@@ -117,9 +117,9 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
 }
 
 TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
+    AddPoints({{"50", 1000, 1000, 90}, {"51", 1030, 1000, 90}});  // of another survey
     OpenWith("1 5");
-    driver.Press("IncAllBtn");
-    AddPoints({{"6", 1010, 1010, 120}});
+    AddPoints({{"6", 1010, 1010, 120}, {"52", 1010, 1010, 90}});
     const std::string heard = After("SBCalc");
     EXPECT_TRUE(heard.contains("Nowych punktów nie wybrano i nie liczą się do objętości (1): 6")) << heard;
 }
@@ -393,7 +393,17 @@ TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
 }
 
 TEST_F(Editor, SaysThatPointsWhichComeLaterAreNotInTheModel) {
-    AddPoints({{"6", 1010, 1010, 120}, {"7", 1010, 1010}, {"8", 0, 0, 120}});  // only one could be in it
+    AddPoints({{"50", 1000, 1000, 90}, {"51", 1030, 1000, 90}});  // of another survey
+    driver.OnDialog("TDlgListPkt", [this](platform::Driver& d) {
+        d.Press("ExAllBtn");
+        driver.ReplyInput("Podaj przedział", "1 5");
+        d.Press("RangeBtn");
+        driver.Reply("podział na trókąty", Answer::Yes);
+        static_cast<platform::Form&>(d.Window()).SetResult(platform::ModalResult::Ok);
+    });
+    driver.Reply("Usunąć poprzednią", Answer::Yes);
+    driver.Press("AddPoints");
+    AddPoints({{"6", 1010, 1010, 120}, {"7", 1010, 1010}, {"8", 0, 0, 120}, {"52", 1010, 1010, 90}});
     EXPECT_TRUE(After("SBCalc").starts_with("Nowych punktów nie ma w modelu i nie liczą się do objętości (1): 6"));
 }
 
