@@ -68,6 +68,18 @@ QString NoHeight(const QStringList& numbers) {
                                : NamePoints(u"Brak wysokości punktów", numbers);
 }
 
+QString HoldsRenumbered(const QStringList& numbers) {
+    const QSet known(numbers.begin(), numbers.end());
+    QStringList renumbered = numbers;
+    renumbered.removeIf(
+        [&](const QString& nr) { return !nr.contains(u'^') || !known.contains(nr.section(u'^', 0, 0)); });
+    return renumbered.isEmpty() ? QString()
+                                : NamePoints(
+                                      u"Liczą się też punkty, które przy kolizji dostały nowe numery. Jeżeli są z "
+                                      "innego pomiaru, objętość jest fałszywa",
+                                      renumbered);
+}
+
 QString LeavesOutBelow(double below, double above) {
     if (below <= std::max(above / 100, 1.0)) return {};
     return u"Część terenu leży pod poziomem odniesienia. Podano tylko objętość nad nim, a pod nim jest %1 m3 wykopu"_s

@@ -22,6 +22,8 @@ std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangu
                                            QStringList doubts);
 
 QString NoHeight(const QStringList& numbers);  // one line for all of them
+// The range "1 50" also takes 7^1, which may be the 7 of another survey. Empty: there is none beside its 7.
+QString HoldsRenumbered(const QStringList& numbers);
 // What a volume above a level leaves out, where there is more than the uneven foot of a heap. Empty: nothing.
 QString LeavesOutBelow(double below, double above);
 

@@ -89,12 +89,15 @@ void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves) {
 ModelSurface LoadModelIntoTriangulation(const T_Object_List& model) {
     ModelSurface surface;
     auto& [T, ogr, warnings] = surface;
-    QStringList flat, flatCorners;
-    for (const T_Free_Point* point : model.All<T_Free_Point>())
+    QStringList numbers, flat, flatCorners;
+    for (const T_Free_Point* point : model.All<T_Free_Point>()) {
+        numbers << point->Number;
         if (point->Height == 0)
             flat << point->Number;
         else
             T.Punkty.push_back({point->X, point->Y, point->Height});
+    }
+    if (const QString renumbered = HoldsRenumbered(numbers); !renumbered.isEmpty()) warnings << renumbered;
     if (!flat.isEmpty()) warnings << NoHeight(flat);
 
     const T_Line* boundary = FindBoundaryLine(model);

@@ -113,6 +113,8 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
             result.doubts
                 << u"Obwodnica wychodzi poza punkty jednej z powierzchni: objętość jest właściwa tylko wtedy, gdy obie "
                    "powierzchnie stykają się tam na obwodnicy"_s;
+        if (const QString renumbered = HoldsRenumbered(NumbersOf(surface.points)); !renumbered.isEmpty())
+            result.doubts << renumbered;
         const auto doubts = PrepareSurface(surface.T, *ogr);
         if (!doubts) return std::unexpected(doubts.error());
         result.doubts << *doubts;

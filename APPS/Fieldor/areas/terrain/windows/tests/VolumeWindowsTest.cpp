@@ -124,6 +124,14 @@ TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
     EXPECT_TRUE(heard.contains("Nowych punktów nie wybrano i nie liczą się do objętości (1): 6")) << heard;
 }
 
+TEST_F(FromLists, SaysThatARangeHoldsPointsOfAnotherSurvey) {
+    AddPoints({{"4^1", 1015, 1014, 90}});
+    OpenWith("1 5");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(
+        Reported("przy kolizji dostały nowe numery. Jeżeli są z innego pomiaru, objętość jest fałszywa (1): 4^1"));
+}
+
 TEST_F(FromLists, AReportTellsOfACornerWithoutAHeight) {
     AddPoints({{"d", 1005, 1025, 0}});
     OpenWith("1 5");
