@@ -79,6 +79,12 @@ void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves) {
         model.AddUndo(*line, udModify);
         line->SetVertices(std::move(vertices));
     }
+    for (T_Text* label : model.All<T_Text>()) {
+        const int found = FirstAt(index, moves, &ModelMove::from, {label->X, label->Y});
+        if (label->LayerNumber != kNumbers || found < 0 || moves[found].to.Nr != label->Text) continue;
+        model.AddUndo(*label, udModify);
+        label->X = moves[found].to.X, label->Y = moves[found].to.Y;
+    }
     for (const auto& [from, to, point] : moves) {
         if (!point) continue;
         model.AddUndo(*point, udModify);

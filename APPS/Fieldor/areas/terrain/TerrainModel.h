@@ -36,7 +36,7 @@ struct ModelMove {
     Punkt to;
     T_Free_Point* point = nullptr;  // nullptr: a corner of the boundary that is no point of the model
 };
-// Each to its new place and height, with the ends of the lines there.
+// Each to its new place and height, with its number and the ends of the lines there.
 void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves);
 
 // Those that exist already are passed over; those of the model that a new one crosses or divides give way. The new ones

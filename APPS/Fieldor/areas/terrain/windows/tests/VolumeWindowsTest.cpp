@@ -456,6 +456,8 @@ TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
     Run("update POINTS set X = 1010, H = 104 where Nr = '5'");
     driver.Reply("uległy zmianie", Answer::Yes);
     EXPECT_EQ(After("SBCalc"), "Objętość = 900.00 m3");
+    for (const T_Text* label : window->ObjectList.All<T_Text>())
+        if (label->LayerNumber == kNumbers && label->Text == "5") EXPECT_EQ(label->X, 1010);
     Run("update POINTS set H = 107 where Nr = '5'");
     driver.Reply("uległy zmianie", Answer::Yes);
     driver.Press("SBPrint");
