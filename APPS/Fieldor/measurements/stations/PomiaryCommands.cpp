@@ -279,7 +279,11 @@ void TFPomiary::WriteReport() {
     if (heights) report.ReportLineFmt(u"Wysokość instrumentu = %5s", {text(u"F1")});
     for (const QString& line : DeviationLines(Station(), 10, heights)) report.ReportLine(AsData(line));
     if (const auto station = Oriented()) ReportApart(report, station->apart);
-    if (Ms[u"F2"].Number().value_or(0) > 0) report.ReportLineFmt(u"Błąd stanowiska po wyrównaniu: %5s", {text(u"F2")});
+    // A known station may have kept its place. The error of the one computed for it isn't its own.
+    const Share computed = PointMaker{&Ms, QStringLiteral("N1")}.Given(nr);
+    const bool isKept = !KnowsNothing(computed) && !IsPutThere(computed);
+    if (!isKept && Ms[u"F2"].Number().value_or(0) > 0)
+        report.ReportLineFmt(u"Błąd stanowiska po wyrównaniu: %5s", {text(u"F2")});
     ReportAssumedErrors(Program(), heights);
     auto columns = Grid->ReportColumns();
     for (platform::GridColumn& column : columns)

@@ -311,6 +311,17 @@ Pomiary
 )");
 }
 
+TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
+    Station();
+    for (const bool isMoved : {false, true}) {
+        session.Setup().kolizja = isMoved ? 0 : 1;
+        driver.Reply("Drukować raport ?", Prompts::Answer::No);
+        driver.Press("Obliczstanowisko1");
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().contains("Błąd stanowiska po wyrównaniu:  0.01"), isMoved);
+    }
+}
+
 TEST_F(Pomiary, AFreeStationIsNamedWithTheCommandThatIsDue) {
     const struct {
         const char *change, *named;
