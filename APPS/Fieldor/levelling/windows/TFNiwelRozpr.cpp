@@ -59,8 +59,12 @@ public:
     void SBCalcClick() override;
 
 protected:
+    void GridEnter() override;
     void DtBeforePost() override;
     void ShowColumns() override;
+
+private:
+    QString MissingHeight();
 };
 
 TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what)
@@ -74,14 +78,20 @@ void TFNiwelRozpr::SBCalcClick() {
     TaskWindow::SBCalcClick();
     TellOnce(*this, "orientation", DeviationOver(1, Program(), Ms), !Program().Setup().RefreshPoints);
     if (!ErrorMsg().isEmpty() || Dt.Count() == 0) return;
-    const auto warn = [this](const char* missing) {
-        Program().Mesg().warning(
-            QStringLiteral("Brak wysokości %1, nie obliczono H punktów").arg(QLatin1String(missing)));
-    };
-    if (Ms[u"H1"].IsNull())
-        warn("stanowiska");
-    else if (Ms[u"F1"].IsNull())
-        warn("instrumentu");
+    if (const QString missing = MissingHeight(); !missing.isEmpty()) Program().Mesg().warning(missing);
+}
+
+// Rows store their points as they are typed.
+void TFNiwelRozpr::GridEnter() {
+    TaskWindow::GridEnter();
+    if (ErrorMsg().isEmpty()) TellOnce(*this, "height", MissingHeight(), false);
+}
+
+QString TFNiwelRozpr::MissingHeight() {
+    const bool hasStation = !Ms[u"H1"].IsNull();
+    if (hasStation && !Ms[u"F1"].IsNull()) return {};
+    return QStringLiteral("Brak wysokości %1, nie obliczono H punktów")
+        .arg(hasStation ? QStringLiteral("instrumentu") : QStringLiteral("stanowiska"));
 }
 
 void TFNiwelRozpr::ShowColumns() {

@@ -45,7 +45,8 @@ TEST_F(NiwelRozpr, TwoReferencesAreMeant) {
     driver.Fill("F3", "100.001");
     EXPECT_EQ(driver.Text("VOri"), "-0.00100");
     FillRows("Nr=1 F2=1850 F3=1600 F4=1350 F1=0");
-    EXPECT_EQ(Stored("1"), "1050 1000 0");  // the instrument's height is not known
+    EXPECT_EQ(Stored("1"), "1050 1000 0");
+    EXPECT_EQ(driver.Told(), QStringList("Brak wysokości instrumentu, nie obliczono H punktów"));
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains("Odchyłka nawiązania\t   -0.0010")) << ReportText().join('\n').toStdString();
     driver.Press("SBSzkic");
