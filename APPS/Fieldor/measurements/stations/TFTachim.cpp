@@ -264,6 +264,7 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
 // The direction is taken as it was typed, whatever the face: stored tasks rely on that.
 void TFTachim::DtBeforePost() {
     TaskWindow::DtBeforePost();
+    if (!Dt[u"X"].IsNull()) fToldSlopesOf = -1;  // the next one is another slip
     if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
     if (!WithoutH()) TellFormerTargetHeights(Program(), Dt);
     const auto vertical = Dt[u"F3"].Number();
