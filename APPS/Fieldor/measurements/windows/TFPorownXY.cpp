@@ -17,6 +17,7 @@
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
+#include "APPS/Fieldor/measurements/windows/TakenPoints.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/Database.h"
 #include "PLATFORM/system/Prompts.h"
@@ -42,6 +43,7 @@ class TFPorownXY : public TaskWindow {
 public:
     TFPorownXY(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
+    void SBPrintClick() override;
     void SBMas1Click();
     void ZinnegoLClick() { LoadFromJob(kLeft); }
     void ZinnegoPClick() { LoadFromJob(kRight); }
@@ -238,6 +240,12 @@ void TFPorownXY::SBCalcClick() {
             NamePoints(u"Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli poprawiono "
                        u"także tamte, wczytaj je ponownie",
                        moved));
+    TellMovedThere(Program(), Ms.Id());
+}
+
+void TFPorownXY::SBPrintClick() {
+    TaskWindow::SBPrintClick();
+    TellMovedThere(Program(), Ms.Id());
 }
 
 bool TFPorownXY::IsBrought(const Side& side) { return !Dt[side[kG5]].IsNull(); }
@@ -363,6 +371,7 @@ void TFPorownXY::LoadFromJob(const Side& side) {
         EditOrAppend();
         Dt[side[kNr]].Set(point.Nr);
         TakePoint(side, point);
+        NoteTaken(Dt, side[kNr], other.Folder(), point);
         Dt[side[kG5]].Set(0.0);
         if (other.Points().FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) {
             double g5 = 0;

@@ -16,6 +16,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "APPS/Fieldor/measurements/windows/TakenPoints.h"
 #include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
@@ -149,6 +150,7 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, platform::Ta
 }  // namespace
 
 void FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
+    TellMovedThere(session, task);
     platform::Table rows(session.Database(), u"DETAIL"_s);
     rows.SetRange(u"Master"_s, task);
     rows.Open();
@@ -403,7 +405,10 @@ void TFTrafoPar::FitOtherJob() {
     const platform::KeptRow row(Dt);
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
         const auto here = Program().Points().FindPlaced(there.Nr);
-        if (here && Program().Points().IsPlaced(there)) AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
+        if (!here || !Program().Points().IsPlaced(there)) continue;
+        AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
+        NoteTaken(Dt, u"Nr1", other.Folder(), {.Nr = there.Nr, .X = there.X, .Y = there.Y});
+        Dt.Post();
     }
 }
 

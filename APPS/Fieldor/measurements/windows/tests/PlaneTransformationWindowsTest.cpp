@@ -1025,6 +1025,11 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
     driver.Press("&Dopasuj punkty z innego obiektu");
     ASSERT_EQ(window.Dt.Count(), 1);  // the others have no place in one of the jobs
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + ' ' + driver.Cell("Grid", 0, "F1"), "500.00 7.00");
+
+    Job(jobs.filePath("sasiad")).Database().Execute("update POINTS set Y = 8.1, H = 5 where Nr = '1'");
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told().value(0),
+              "Punkty wczytane z innego obiektu leżą w nim teraz gdzie indziej. Wczytaj je ponownie (1): 1");
 }
 
 TEST_F(PlaneTransformation, AnAffineFitStaysOne) {

@@ -144,6 +144,42 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
               QStringList("W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu (1): 1"));
 }
 
+TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
+    const QDir jobs(fDir.path());
+    jobs.mkdir("stary");
+    CreateJobTables(jobs.filePath("stary"));
+    const auto inOther = [&](const char* sql) { Job(jobs.filePath("stary")).Database().Execute(sql); };
+    inOther("insert into POINTS (NrNum, Nr, X, Y) values (101, '101', 100.5, 200), (102, '102', 5, 6)");
+    TaskWindow& window = OpenWith({{"1", ""}});
+    QDir::setCurrent(jobs.path());
+    const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
+    const auto take = [&] {
+        driver.OnDialog("TDlgObiekty", [](Driver& d) {
+            d.Choose("Lista", "stary");
+            d.Press("OKBtn");
+        });
+        driver.OnDialog("TDlgListPkt", [](Driver& d) {
+            d.Press(">>");
+            d.Press("OK");
+        });
+        driver.Press("ZinnegoSB");
+    };
+    take();
+    const QStringList told(
+        "Punkty wczytane z innego obiektu leżą w nim teraz gdzie indziej. Wczytaj je ponownie (1): 101");
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList());
+    inOther("update POINTS set X = 100.1 where Nr = '101'");
+    for (const char* command : {"SBCalc", "SBPrint"}) {
+        driver.Press(command);
+        EXPECT_EQ(driver.Told(), told) << command;
+    }
+    take();
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Cells(0, {"Nr1", "Dx"}), "101 0.10");
+}
+
 TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
     TaskWindow& window = OpenWith({{"1", "1"}, {"2", "12"}});
     driver.FillRow("Grid", 0, {{"F1", "100.50"}});
