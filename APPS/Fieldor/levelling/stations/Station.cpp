@@ -522,9 +522,17 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
 std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint}, type);
     if (!station || station->isContradicted) return {};
+    QStringList lost;
     task.ForEachRow([&] {
-        if (task.TypeOfRow() == type) ComputePicket(task, *station, PicketRun::WithItsStation);
+        if (task.TypeOfRow() != type) return;
+        ComputePicket(task, *station, PicketRun::WithItsStation);
+        const TargetReading reading = task.Reading();
+        if (type == StationTask::kPicket && reading.direction && reading.distance > 0 && task.rows[u"X"].IsNull())
+            lost << PktNrOf(task.rows[u"Nr"].Text());
     });
+    if (!lost.isEmpty())
+        task.session.Mesg().warning(
+            NamePoints(u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu", lost));
     return station;
 }
 
