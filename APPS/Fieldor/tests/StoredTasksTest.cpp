@@ -413,6 +413,16 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     for (const auto& compute : commands) EXPECT_FALSE(areNamed(compute)) << "new points are in no report";
     Run("update POINTS set X = X + 5 where Nr = '1'");
     for (const auto& compute : commands) EXPECT_TRUE(areNamed(compute));
+
+    Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (9, 'p', 0, 80, 30, 100)");
+    Open("STN", 9);
+    const auto computePickets = [this] {
+        driver.OnDialog("TDlgMsg", [](platform::Driver& d) { d.Press("YesBtn"); });
+        driver.Press("SBCalc");
+    };
+    EXPECT_FALSE(areNamed(computePickets));
+    driver.FillRow("Grid", 2, {{"F2", "31"}});
+    EXPECT_TRUE(areNamed(computePickets));
 }
 
 TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {

@@ -395,7 +395,8 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) {
         const auto agrees = [&](const PointPart& part) { return part.Agree(old, point, 0.001); };
         const bool isSeen = !std::ranges::all_of(kPointParts, agrees);
-        Moves += isSeen;
+        Moves += std::ranges::any_of(
+            kPointParts, [&](const PointPart& part) { return part.IsIn(old) && !part.Agree(old, point, 0.001); });
         NoteChange(old.Nr, isSeen);
         if (Questions.Moved) Questions.Moved(old.Nr);
     }

@@ -150,7 +150,7 @@ public:
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
     bool Drop(const FormerPoint& former);
     int Changes = 0;          // of stored points: new ones and those that moved by a millimetre
-    int Moves = 0;            // the latter alone
+    int Moves = 0;            // the latter alone, without those that only got a height or a place
     PointUse* Use = nullptr;  // of whoever wants to know
     QStringList HeightsLeft;  // numbers of points that got a new place, but still have the height of a deleted task
                               // or of the old place

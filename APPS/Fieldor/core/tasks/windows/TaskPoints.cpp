@@ -613,7 +613,7 @@ std::function<void()> TaskWindow::Leaving(void (TaskWindow::*by)()) {
 void TaskWindow::ComputeAndTell() {
     const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
     const bool gaveOther = State(FormerTask::kGaveOther).toBool();
-    const int changes = fSession.Points().Changes;
+    const int changes = fSession.Points().Changes, moves = fSession.Points().Moves;
     SetState(FormerTask::kGaveOther, {});
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
@@ -631,6 +631,7 @@ void TaskWindow::ComputeAndTell() {
         fSession.Mesg().warning(
             QStringLiteral("Punkty obliczono według obecnych opcji i wzorów. Poprzednia wersja programu dała w tym "
                            "zadaniu inne wyniki"));
+    if (fSession.Points().Moves != moves && !fSession.Setup().RefreshPoints) TellFormerReports(fSession);
 }
 
 // With the reductions of today, unless the task is to stay as it was.

@@ -346,8 +346,9 @@ QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
 
 void TellFormerReports(Session& session) {
     if (session.Report().HasFiled())
-        session.Mesg().log(
-            QStringLiteral("Raporty w buforze są sprzed tego przeliczenia. Wydrukuj te zadania ponownie"));
+        session.Mesg().log(QStringLiteral(
+            "Raporty w buforze są sprzed tego przeliczenia. Wydrukuj ponownie te zadania i to, co z nich "
+            "wynika, na przykład objętości"));
 }
 
 void TellOfFormerReductions(Session& session) {
