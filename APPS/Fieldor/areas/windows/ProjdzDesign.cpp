@@ -170,6 +170,9 @@ PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerG
             if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);
             return division.CutWidth(*Dt[kPartWidth].Number() / GroundWidth(1), a, b);
         case Demand::Area:
+            // "Pozostało" is rounded, and who types it wants the rest.
+            if (AreaText(AskedArea()) == AreaText(Scale().InUnit(division.AreaLeft() * groundPerGrid)))
+                return division.TakeRest();
             return division.CutArea(Scale().SquareMetres(AskedArea()) / groundPerGrid, a, b);
         default:
             return division.TakeRest();
