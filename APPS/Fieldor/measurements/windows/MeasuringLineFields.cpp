@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -18,6 +19,14 @@ std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const c
     const double computed = ComputedLength(task);
     if (computed == 0) return std::unexpected(QStringLiteral("Punkty początkowy i końcowy pokrywają się"));
     return MeasuringLine{*start, *end, task.Positive("F1").value_or(computed), *start, task.OrZero(startChainage)};
+}
+
+void WarnOfLength(TaskWindow& window) {
+    const TaskValues task = window.HeaderValues();
+    const double computed = ComputedLength(task);
+    const auto measured = task.Number("F1");
+    if (computed > 0 && measured && std::abs(*measured - computed) > AllowedLengthDifference(computed))
+        window.Program().Mesg().warning(QStringLiteral("Różnica długości większa od dopuszczalnej"));
 }
 
 void AskForChainages(TaskWindow& window, const char* startChainage) {

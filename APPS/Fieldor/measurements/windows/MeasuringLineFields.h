@@ -11,6 +11,9 @@ std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const c
 // From N1 to N2 by their coordinates; 0 when one is missing.
 double ComputedLength(const TaskValues& task);
 
+// All measures along the line and across follow its measured length.
+void WarnOfLength(TaskWindow& window);
+
 // Asks for the chainages of both ends and stores them as the start's chainage and the measured length.
 void AskForChainages(TaskWindow& window, const char* startChainage);
 

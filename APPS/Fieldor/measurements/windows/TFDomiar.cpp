@@ -76,7 +76,6 @@ protected:
 private:
     void ComputeFronts();
     void TypeMeasure(Field& field, const QString& typed);
-    void WarnOfLength();
     void ChangeRows(const std::function<void()>& change);
     void ChangeNumbers(const std::function<void()>& change) {
         RenumberRows([&] { ChangeRows(change); });
@@ -109,25 +108,17 @@ void TFDomiar::TypeMeasure(Field& field, const QString& typed) {
     if (field.Name() == u"F2" && std::abs(*value) > kLongOffset) tell("domiar większy od 25 m");
 }
 
-void TFDomiar::WarnOfLength() {
-    const TaskValues task(Ms, Program().Setup());
-    const double computed = ComputedLength(task);
-    const auto measured = task.Number("F1");
-    if (measured && std::abs(*measured - computed) > AllowedLengthDifference(computed))
-        Program().Mesg().warning(QStringLiteral("Różnica długości większa od dopuszczalnej"));
-}
-
 void TFDomiar::GridEnter() {
     Ms.PostIfModified();
     if (Refused()) return;
-    WarnOfLength();
+    WarnOfLength(*this);
     Grid->SelectField(u"Nr");
 }
 
 void TFDomiar::SBCalcClick() {
     Ms.PostIfModified();
     if (Refused()) return;
-    WarnOfLength();
+    WarnOfLength(*this);
     ComputeAllRows();
     if (State(kFrontages).toBool()) ComputeFronts();
 }

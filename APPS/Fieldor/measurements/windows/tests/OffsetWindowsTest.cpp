@@ -185,7 +185,9 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     EXPECT_EQ(row(), "30.00 -4.00 30.00 0.00 103.000 2.000");
     EXPECT_EQ(Stored("3R"), "30 0 0");
     driver.Fill("F1", "50");  // measured: the foot stays where it is
+    driver.Told();
     driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Różnica długości większa od dopuszczalnej"));
     EXPECT_EQ(row(), "15.00 -2.00 30.00 0.00 103.000 2.000");
 
     session.The<TDlgListPkt>().MakeSelected({"4"});
@@ -195,6 +197,7 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "1050");
     driver.Press("Offset bieżącej:");
     driver.Press("SBCalc");
+    driver.Told();
     driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "50");
     driver.ReplyInput("Wprowadź bieżącą punktu końcowego", "0");
     driver.Press("Offset bieżącej:");  // all of them would lie behind the end
