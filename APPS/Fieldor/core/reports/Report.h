@@ -26,7 +26,7 @@ public:
     virtual void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                                 const std::vector<platform::Field*>& fields) = 0;
     virtual void ReportEnd() = 0;
-    virtual bool HasFiled() const { return false; }  // there are reports in the buffer
+    virtual bool HasFiled() const { return false; }  // the buffer has reports of the open job
 
 protected:
     virtual platform::NumberStyle Style() const { return {}; }

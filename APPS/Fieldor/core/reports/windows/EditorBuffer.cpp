@@ -1,4 +1,6 @@
+#include <QDir>
 #include <QHash>
+#include <algorithm>
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -56,6 +58,16 @@ void TFEdytor::DoBuforaBtnClick() {
     RaportTitle = name;
     fText.SetModified(false);
     Close();
+}
+
+// Those of other jobs may lie there for days. One without a header may be of any job.
+bool TFEdytor::HasFiled() const {
+    const QString job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
+    return std::ranges::any_of(fBuffer.ReadWhatIsWhole().entries, [&](const ReportBuffer::Entry& entry) {
+        const auto report = platform::ReadRtf(entry.report);
+        const QString task = report ? TaskOf(*report) : QString();
+        return task.isEmpty() || task.startsWith(job);
+    });
 }
 
 void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {

@@ -263,6 +263,16 @@ TEST_F(EdytorTest, ReportsFromBeforeACorrectionAreToldWhenTheyAreJoinedWithThose
     EXPECT_TRUE(driver.Told().join(u'\n').contains(u"różne raporty tych samych zadań: [2]."_s));
 }
 
+TEST_F(EdytorTest, TheBufferMayHoldOnlyReportsOfAnotherJob) {
+    setup.DrukDoBufora = true;
+    setup.naglowek = 0;
+    for (const QString& place : {u"Lipowa"_s, job.path()}) {
+        report.Where = [&] { return ReportWriter::Place{place, u"1"_s, {}}; };
+        Write(u"Wykaz"_s);
+        EXPECT_EQ(edytor.HasFiled(), place == job.path());
+    }
+}
+
 // Of two jobs, the second on a lying page.
 TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
     setup.naglowek = 3;
