@@ -673,6 +673,21 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
     EXPECT_FALSE(Heard().contains("w1")) << Heard().toStdString();
     session.Points().SavePkt({"1", 1000, 1001});
     EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): w1")) << Heard().toStdString();
+
+    const struct {
+        const char* code;
+        bool isConcerned;
+    } others[] = {{"PLG", true}, {"NWT", false}};  // a levelled height has nothing to do with Y
+    for (const auto& [code, isConcerned] : others) {
+        SCOPED_TRACE(code);
+        StartJob();
+        TypeAndCompute(OpenKind(code), KindOf(code));
+        driver.Press("SBClear");
+        driver.Close();
+        session.Points().SavePkt({"2", 1100, 1001});  // a traverse ends there
+        EXPECT_EQ(Heard().contains("Wpisz ich pomiary na nowo"), isConcerned) << Heard().toStdString();
+        session.Mesg().Lines.clear();
+    }
 }
 
 // Levelled after its pickets were typed, say.

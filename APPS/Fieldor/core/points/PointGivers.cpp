@@ -316,15 +316,24 @@ void PointGivers::Leave(std::int64_t point, const Share& share, std::optional<st
         .Run();
 }
 
+// Where each row starts from a point of its own, as in a transformation, only those of the header.
 QString PointGivers::StartsOf(std::int64_t task) {
-    platform::Query starts(fJob,
-                           "select N1 as Nr from MASTER where ID = :task union select N2 from MASTER where ID = :task "
-                           "union select N3 from MASTER where ID = :task union select N4 from MASTER where ID = :task "
-                           "union select d.Nr from MASTER m join DETAIL d on d.Master = m.ID "
-                           "where m.ID = :task and m.Type = 'STN' and d.Type = 1");
-    QStringList numbers;
-    for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next()) numbers << PktNrOf(starts.Text(u"Nr"));
-    return numbers.join(u' ');
+    QByteArrayList known;
+    for (const char* digit : {"1", "2", "3", "4"})
+        known << QByteArray("select State, N# as Nr, X# as X, Y# as Y, H# as H from MASTER where ID = :task")
+                     .replace("#", digit);
+    known << "select d.State, d.Nr, d.X, d.Y, d.H from MASTER m join DETAIL d on d.Master = m.ID where m.ID = :task "
+             "and iif(m.Type = 'STN', d.Type = 1, m.Type in ('PLG', 'BUS', 'FST', 'FS3'))";
+    QJsonArray starts;
+    platform::Query taken(fJob, known.join(" union all "));
+    for (taken.Bind("task", task).Open(); !taken.Eof(); taken.Next()) {
+        const QString nr = PktNrOf(taken.Text(u"Nr"));
+        const auto value = [&](QStringView column) { return taken.Number(column).value_or(0); };
+        const auto isNr = [&](const Share& result) { return result.Nr == nr; };
+        if (!nr.isEmpty() && std::ranges::none_of(PointsIn(taken.Text(u"State")), isNr))
+            starts << QJsonArray{nr, value(u"X"), value(u"Y"), value(u"H")};
+    }
+    return QString::fromUtf8(QJsonDocument(starts).toJson(QJsonDocument::Compact));
 }
 
 std::int64_t PointGivers::Empty(platform::Table& task) {

@@ -45,7 +45,7 @@ public:
     // rows have left it: its code is then what they have started from.
     static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
-    QString StartsOf(std::int64_t task);        // the numbers of its known points, with blanks between them
+    QString StartsOf(std::int64_t task);        // its known points as it has taken them over: [[Nr, X, Y, H], ...]
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
     void ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart);
     void Forget(std::int64_t point);

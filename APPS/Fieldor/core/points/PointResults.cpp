@@ -206,12 +206,12 @@ bool Points::IsLeft(const Punkt& stored) {
            !fGivers.IsGiven(stored.Nr);
 }
 
-void Points::KeepPointsOf(platform::Table& row) {
+void Points::KeepPointsOf(platform::Table& row, const QString& starts) {
     const platform::Field* state = row.Find(u"State");  // plots and sections make no points
     for (const Share& given : PointsIn(state ? state->Text() : QString()))
         if (Stored point; !KnowsNothing(given) && Find(given.Nr, point)) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
-            NoteLeft(given, StartsOf(row.Master() ? row.Master()->Id() : row[u"Master"].Integer()));
+            NoteLeft(given, starts);
         }
 }
 

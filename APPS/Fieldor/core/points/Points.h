@@ -122,7 +122,7 @@ public:
     // The row gives no point any more. One of the number `known` stays, for others have given it since.
     void Withdraw(const PointMaker& maker, const QString& known = {});
     // The row is about to be deleted, and its points are to stay. New rows of its task write over them.
-    void KeepPointsOf(platform::Table& row);
+    void KeepPointsOf(platform::Table& row, const QString& starts);
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);

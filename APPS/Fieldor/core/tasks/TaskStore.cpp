@@ -426,15 +426,21 @@ QString HowToComputeAll(Session& session) {
            QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
 }
 
-// What deleted rows have left, and those that they started from.
-static std::vector<std::pair<QString, QStringList>> PointsOfDeletedRows(Session& session) {
-    std::vector<std::pair<QString, QStringList>> points;
+struct LeftPoint {
+    QString nr;
+    Punkt start;  // one of those that the deleted rows have measured it from
+};
+
+static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
+    std::vector<LeftPoint> points;
     if (!HasTable(session.Database(), u"LAYERS")) return points;
     Query noted(session.Database(),
-                "select distinct p.Nr, l.Code from LAYERS l join POINTS p on p.rowid = l.Point where l.Emptied = :left "
-                "order by p.NrNum, p.Nr");
+                "select p.Nr as Nr, s.value ->> 0 as Start, s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H "
+                "from LAYERS l join POINTS p on p.rowid = l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s "
+                "where l.Emptied = :left order by p.NrNum, p.Nr");
+    const auto value = [&](QStringView column) { return noted.Number(column).value_or(0); };
     for (noted.Bind("left", PointGivers::kLeft).Open(); !noted.Eof(); noted.Next())
-        points.emplace_back(noted.Text(u"Nr"), noted.Text(u"Code").split(u' ', Qt::SkipEmptyParts));
+        points.push_back({noted.Text(u"Nr"), {noted.Text(u"Start"), value(u"X"), value(u"Y"), value(u"H")}});
     return points;
 }
 
@@ -460,11 +466,17 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
                 .arg(HowToComputeAll(session)),
             due));
     QStringList left;  // nobody can compute them anew
-    for (const auto& [nr, starts] : PointsOfDeletedRows(session)) {
-        const bool isConcerned = std::ranges::any_of(starts, [&](const QString& s) { return corrected.contains(s); });
-        if (Punkt point; isConcerned && session.Points().FindPkt(nr, point) && session.Points().IsLeft(point))
-            left << nr;
+    for (const auto& [nr, start] : PointsOfDeletedRows(session)) {
+        Punkt now, point;
+        if (!corrected.contains(start.Nr) || !session.Points().FindPkt(start.Nr, now) ||
+            !session.Points().FindPkt(nr, point))
+            continue;
+        const auto hasMoved = [&](const PointPart& part) {
+            return part.IsIn(point) && part.IsIn(start) && part.IsIn(now) && !part.Agree(start, now, 0.001);
+        };
+        if (std::ranges::any_of(kPointParts, hasMoved) && session.Points().IsLeft(point)) left << nr;
     }
+    left.removeDuplicates();
     if (!left.isEmpty())
         session.Mesg().log(NamePoints(
             u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "
@@ -479,7 +491,7 @@ static QSet<QString> NumbersTaken(Session& session) {
     taken.Bind("corrected", true);
     for (taken.Open(); !taken.Eof(); taken.Next())
         if (taken.Number(u"X") || taken.Number(u"H")) numbers << PktNrOf(taken.Text(u"Nr"));
-    for (const auto& [nr, starts] : PointsOfDeletedRows(session)) numbers += QSet(starts.begin(), starts.end());
+    for (const LeftPoint& point : PointsOfDeletedRows(session)) numbers << point.start.Nr;
     return numbers;
 }
 

@@ -262,11 +262,12 @@ void TaskWindow::SBClearClick() {
     if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
     Points& points = fSession.Points();
     const QSet<QString> adjusted = AdjustedPoints(fSession.Database());
+    const QString starts = points.StartsOf(Ms.Id());
     std::vector<Share> given;
     ClearTableAsk(Dt, [&] {
         const platform::Field* state = Dt.Find(u"State");
         std::ranges::copy(PointsIn(state ? state->Text() : QString()), std::back_inserter(given));
-        points.KeepPointsOf(Dt);
+        points.KeepPointsOf(Dt, starts);
     });
     if (Ms.Id() != 0) Ms.PostIfModified();
     QStringList left;
