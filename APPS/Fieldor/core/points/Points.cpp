@@ -456,7 +456,10 @@ void Points::NoteChange(const QString& nr, bool isSeen) {
 }
 
 QString Points::SavePktNr(const Punkt& point) {
+    Stored old;
+    const bool mayKeepHeight = !point.HasHeight() && fSetup.XYHkolizja != 2 && Find(PktNrOf(point.Nr), old);
     SavePkt(point);
+    if (mayKeepHeight && HasHeightFrom(old, point)) HeightsLeft << old.Nr;
     return LastSavedPktNr;
 }
 

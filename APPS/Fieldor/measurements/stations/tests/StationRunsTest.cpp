@@ -853,6 +853,17 @@ TEST_F(Runs, APicketWrittenOverByOneElsewhereIsNamedWithTheHeightThatItKeeps) {
     }
 }
 
+TEST_F(Runs, APointOfAFileIsNamedWithTheHeightOfThePicketElsewhereThatItReplaces) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    for (const auto& [apart, H, left] : {std::tuple(50, 0, "m1"), {0, 0, ""}, {50, 90, ""}}) {
+        Run("ComputePickets");
+        session.Points().SavePktNr({"m1", truth.at("m1").X + apart, truth.at("m1").Y, double(H)});
+        EXPECT_EQ(std::exchange(session.Points().HeightsLeft, {}).join(u' '), left);
+    }
+}
+
 TEST_F(Runs, WhoComputesPicketsHearsOfStationsThatHeHasLeftOut) {
     Know({"A", "S0", "S1"});
     Station("S0", {"A", "m1"});
