@@ -356,9 +356,11 @@ static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskId
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     std::map<QString, std::vector<Share>> given;  // by number
+    const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
+    const auto isAgain = [&](std::int64_t id) { return std::ranges::count(again, id, &SightAgain::former) > 0; };
     std::map<QString, QString> starts;
     for (const std::int64_t id : tasks) {
-        const QString ofTask = points.StartsOf(id);
+        const QString ofTask = isAgain(id) ? QString() : points.StartsOf(id);  // nobody has to type it anew
         for (const Share& share : SharesOf(session.Database(), id)) {
             given[share.Nr].push_back(share);
             starts[share.Nr] = ofTask;
@@ -370,7 +372,6 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         elsewhere << nr;
         std::erase_if(shares, &Share::isCopied);  // they have put it there in another job
     }
-    const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
     DeleteHandedOver(session, tasks, erase);
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     QStringList alone, mixed, goingOn;

@@ -352,8 +352,8 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
     Know({"A", "S0"});
     for (const bool isCorrected : {false, true}) {
         turn = 17;
-        Station("S0", {"A", "S1"});
-        Station("S1", {"S0", "m1"});
+        Station("S0", {"A", "S1", "m2"});
+        Station("S1", {"S0", "m1", "m2"});
         if (isCorrected)
             platform::Guard([&] {
                 DeleteTasks(session, {1, 2}, [&] {
@@ -363,9 +363,12 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
         else
             session.Database().Execute("update DETAIL set F4 = F4 - 0.3 where Nr = 'S1'");
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+        session.Database().Execute(  // m2 is a picket of both
+            "update DETAIL set State = (select max(State) from DETAIL where Nr = 'm2') where Nr = 'm2'");
     }
     for (const char* nr : {"S1", "m1"}) EXPECT_EQ(Stored(nr), True(nr));
     EXPECT_EQ(driver.Told().filter("wczytano ponownie").join(u'|').right(10), "(2): S1 m1");
+    EXPECT_EQ(session.Mesg().Lines.filter("Wpisz ich pomiary na nowo"), QStringList()) << "the file has them";
 }
 
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8.
