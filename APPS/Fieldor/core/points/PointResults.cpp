@@ -108,12 +108,16 @@ void Points::LoseHeight(const Stored& old, Punkt& own, Heights heights) {
         TakeHeightBack(old);
 }
 
+// A batch has left the point without asking. The levelled height may be the better one, however close they are.
+static bool IsLeftLevelled(const Share& before) { return before.isNews && !kPointParts[kPartXY].IsIn(before); }
+
 void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs) {
     const PointLayers& met = *fResult->layers;
     const Layers layers = met.After(own, fResult->written, fResult->joins);
     if (layers != fResult->before.layers && !KnowsNothing(met.Found())) fGivers.Leave(met.Point(), met.Found());
     // What a batch has left as others have made it is for the user to settle.
-    fResult->maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && met.Renew(own).isNews);
+    const bool isNews = IsLeftLevelled(fResult->before) || met.Renew(own).isNews;
+    fResult->maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && isNews);
     fGivers.Add(fResult->maker, storedAs);
     if (Use && !LieTogether(fResult->before, own)) Use->given << storedAs;
 }
@@ -298,7 +302,8 @@ bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
     if (!renewal.isChanged) return renewal.isOwn || (!isToSettle && !KnowsNothing(before));
     const bool isOwnPlace = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
     if (isOwnPlace && fResult->layers->IsOfOthers(kPartH)) return true;
-    return !KnowsNothing(before) && !overwrites && (!renewal.isNews || averages || (renewal.isOwn && !asks));
+    const bool isNews = renewal.isNews || (asks && IsLeftLevelled(fResult->before));
+    return !KnowsNothing(before) && !overwrites && (!isNews || averages || (renewal.isOwn && !asks));
 }
 
 // Each result counts once: a third one would weigh as much as the first two.

@@ -531,6 +531,23 @@ TEST_F(PointsTest, APicketBringsItsCodeToALevelledPoint) {
     row.Cancel();
 }
 
+// However little the heights differ. "Przelicz" may run more than once until then.
+TEST_F(PointsTest, WhatABatchHasLeftWithoutAskingIsAskedByTheNextComputation) {
+    points.SavePkt({"1", 1, 2, 103.004});
+    setup.kolizja = Ask;
+    auto& row = job.TabObs;
+    row.Append();
+    row[u"Nr"].Set(QStringLiteral("1"));
+    for (const bool isBatch : {true, true, false}) {
+        EXPECT_EQ(asked, 0);
+        setup.RefreshPoints = isBatch;
+        points.SavePktFieldH(row[u"Nr"], 103);
+    }
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(Coordinates(Get("1")), "1 2 103");
+    row.Cancel();
+}
+
 TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     for (const auto& [rule, next] : {std::pair{0, "A7"}, {1, "A8"}, {2, "A6"}, {3, ""}}) {
         setup.autonr = rule;
