@@ -276,7 +276,7 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Hei
     const bool isOpenAgain = asks && renewal.isChanged && isOfDeleted;
     const bool isCollision = !isBatch && (isOpenAgain || !IsSettled(renewal, before));
     if (isCollision && !keepsOld) return {};
-    const bool isCheck = isCollision || (isBatch && kPointParts[kPartXY].IsIn(own));  // a levelling is more exact
+    const bool isCheck = isCollision || (isBatch && heights != Heights::Alone);  // a levelling is more exact
     const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);
     const bool isTypedAnew = !isBatch && KnowsNothing(before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;

@@ -531,9 +531,9 @@ TEST_F(PointsTest, APicketBringsItsCodeToALevelledPoint) {
     row.Cancel();
 }
 
-// However little the heights differ. "Przelicz" may run more than once until then.
+// However little the heights differ. "Przelicz" may run more than once until then, and names them once.
 TEST_F(PointsTest, WhatABatchHasLeftWithoutAskingIsAskedByTheNextComputation) {
-    points.SavePkt({"1", 1, 2, 103.004});
+    points.SavePkt({"1", 1, 2, 103.008});
     setup.kolizja = Ask;
     auto& row = job.TabObs;
     row.Append();
@@ -542,6 +542,7 @@ TEST_F(PointsTest, WhatABatchHasLeftWithoutAskingIsAskedByTheNextComputation) {
         EXPECT_EQ(asked, 0);
         setup.RefreshPoints = isBatch;
         points.SavePktFieldH(row[u"Nr"], 103);
+        if (isBatch) EXPECT_EQ(points.LeftAlone, QStringList("1"));
     }
     EXPECT_EQ(asked, 1);
     EXPECT_EQ(Coordinates(Get("1")), "1 2 103");
