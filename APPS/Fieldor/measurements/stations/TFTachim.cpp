@@ -112,6 +112,7 @@ TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what
     line.addWidget(fMisclosure);
     line.addStretch();
 
+    AskWhetherNext("N1");
     Ms.AfterPost = [this] { RememberKind(); };
     WarnOf(
         session, Dt, "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");

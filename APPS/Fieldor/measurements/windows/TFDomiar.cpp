@@ -87,6 +87,7 @@ private:
 };
 
 TFDomiar::TFDomiar(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+    for (const char* end : {"N1", "N2"}) AskWhetherNext(end);
     for (const QStringView column : {u"F1", u"F2"})
         Dt[column].OnSetText = [this](Field& field, const QString& typed) { TypeMeasure(field, typed); };
     // A frontage belongs to the point as it lay; "Oblicz" computes all anew.

@@ -58,7 +58,7 @@ bool TDlgPickPkt::PickPkt(platform::Table& tab, const QString& field) {
     if (ShowModal() != ModalResult::Ok) return false;
     const QString nr = LookupPkt.NrAt(Grid->currentIndex().row());
     if (nr.isEmpty()) return false;
-    tab[field].Set(nr);
+    tab[field].SetDisplayText(nr);
     return true;
 }
 

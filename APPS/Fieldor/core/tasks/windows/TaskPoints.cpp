@@ -161,6 +161,24 @@ void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
     if (!isGiven && !isAnother) points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
 }
 
+void TaskWindow::AskWhetherNext(const char* start) {
+    Ms[QString::fromLatin1(start)].OnSetText = [this](platform::Field& nr, const QString& typed) {
+        const QString former = PktNrOf(nr.Text()), now = PktNrOf(typed);
+        QStringList made = PointsOf(fSession.Database(), Ms.Id()).values();
+        std::ranges::sort(made, {}, PktNrNum);
+        const bool isOther = !former.isEmpty() && !now.isEmpty() && now != former;
+        const QString question =
+            QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
+                .arg(now, former);
+        if (isOther && !made.isEmpty() && platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)))) {
+            const platform::Value first = Ms[u"N1"].Get();
+            Ms.Append();
+            if (nr.Name() != u"N1") Ms[u"N1"].Set(first);
+        }
+        nr.Set(typed);
+    };
+}
+
 void TaskWindow::DeleteRow() {
     Points& points = fSession.Points();
     for (const QString& result : ResultsOf(Rows()))

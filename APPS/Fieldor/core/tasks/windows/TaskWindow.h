@@ -97,6 +97,8 @@ protected:
     void ForgetRowPoint();
     // For a number that may have been typed wrongly in the field: its point has come with the file, and is named.
     void LeaveNumber(const platform::Field& nr, const QString& typed);
+    // Whoever types another number there may have meant to begin the next task.
+    void AskWhetherNext(const char* start);
     bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();
     virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says when it is due

@@ -7,6 +7,7 @@
 #include "PLATFORM/system/Abort.h"
 
 using namespace fieldor;
+using platform::Prompts;
 
 namespace {
 
@@ -66,6 +67,22 @@ TEST_F(Tachim, AHeightThatIsMissingInTheHeaderIsToldOnce) {
             driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
         EXPECT_EQ(driver.Told(), told);
         driver.Close();
+    }
+}
+
+// "Nowy" was forgotten, or the number of the station was wrong.
+TEST_F(Tachim, AStationTypedOverAnotherOneBeginsATaskUnlessItCorrectsTheNumber) {
+    for (const auto& [answer, tasks, picket] :
+         {std::tuple(Prompts::Answer::Yes, 2, "1010 1000 99.5"), {Prompts::Answer::No, 1, "910 1000 94.5"}}) {
+        session.Database().Execute("delete from MASTER");
+        Station();
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+        driver.Reply("Zacząć od 4 nowe zadanie ?", answer);
+        driver.Fill("N1", "4");
+        if (answer == Prompts::Answer::No) driver.Reply("Obliczyć je ?", Prompts::Answer::Yes);
+        driver.Close();
+        EXPECT_EQ(Count("select count(*) from MASTER"), tasks);
+        EXPECT_EQ(Stored("10"), picket);
     }
 }
 

@@ -83,6 +83,7 @@ TEST_F(StoredResults, APointMeasuredTwiceInATaskIsNotSaidToStay) {
     Open("TFDomiar");
     FillHeader(driver, "N1=1 N2=2");
     for (const char* chainage : {"20", "30"}) driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", chainage}});
+    driver.Reply("Zacząć od 3 nowe zadanie ?", platform::Prompts::Answer::No);
     driver.Fill("N2", "3");
     driver.Reply("Zmieniono dane", platform::Prompts::Answer::Yes);
     driver.Close();
