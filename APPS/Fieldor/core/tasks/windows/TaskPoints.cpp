@@ -572,9 +572,9 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     PointUse use;
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const bool isDone = ComputeAside([] {}).isEmpty() && ErrorMsg().isEmpty();
-    if (use.followed.intersects(fRenumbered)) return kCollide;
-    const bool isFormer = use.changed.isEmpty() ? isCorrected && !isDone : use.changed.intersects(made);
-    return isFormer ? kFormer : kNone;
+    if (use.followed.intersects(fRenumbered)) return kForUser;
+    if (use.changed.isEmpty()) return isCorrected && !isDone ? kForUser : kNone;
+    return use.changed.intersects(made) ? kFormer : kNone;
 }
 
 static bool OffersToStore(const QStringList& numbers) {
@@ -601,7 +601,7 @@ bool TaskWindow::OfferToCompute() {
         if (const Former former = FormerPoints(isCorrected); former != kNone) {
             if (platform::Prompts::The().AskYesNo(QStringLiteral(
                     "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
-                isDone &= former == kCollide ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
+                isDone &= former == kForUser ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
         } else if (const QStringList lacking = NeverStored(); !lacking.isEmpty()) {
             unsaved.push_back(task);
             numbers += lacking;

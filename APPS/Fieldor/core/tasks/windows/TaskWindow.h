@@ -192,7 +192,8 @@ private:
     QStringList LackingResults();
     QStringList LackingRows();
     QStringList NeverStored();
-    enum Former { kNone, kFormer, kCollide };  // with points of others, which only the user may write over
+    // For the user: he may have to write over points of others, or to enter one.
+    enum Former { kNone, kFormer, kForUser };
     Former FormerPoints(bool isCorrected);
     bool OfferToCompute();
     std::function<void()> Leaving(void (TaskWindow::*by)());
