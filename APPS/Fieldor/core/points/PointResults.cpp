@@ -113,7 +113,10 @@ static bool IsLeftLevelled(const Share& before) { return before.isNews && !kPoin
 
 void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs) {
     const PointLayers& met = *fResult->layers;
-    const Layers layers = met.After(own, fResult->written, fResult->joins);
+    Layers layers = met.After(own, fResult->written, fResult->joins);
+    const bool isLeftSo = !fResult->joins && KnowsNothing(fResult->written);
+    if (isLeftSo && (met.IsOfDeleted(kPartXY) || met.IsOfDeleted(kPartH)))  // the row has only checked the point
+        for (std::int64_t& layer : layers) layer = -std::abs(layer);
     if (layers != fResult->before.layers && !KnowsNothing(met.Found())) fGivers.Leave(met.Point(), met.Found());
     // What a batch has left as others have made it is for the user to settle.
     const bool isNews = IsLeftLevelled(fResult->before) || met.Renew(own).isNews;
@@ -273,7 +276,7 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Hei
     const Punkt& before = fResult->before;
     const bool keepsOld = fSetup.kolizja == 1, asks = fSetup.kolizja == 3;
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
-    const bool isOpenAgain = asks && renewal.isChanged && isOfDeleted;
+    const bool isOpenAgain = asks && renewal.isChanged && isOfDeleted && IsPutThere(fResult->before);
     const bool isCollision = !isBatch && (isOpenAgain || !IsSettled(renewal, before));
     if (isCollision && !keepsOld) return {};
     const bool isCheck = isCollision || (isBatch && heights != Heights::Alone);  // a levelling is more exact

@@ -492,20 +492,34 @@ TEST_F(Runs, WhatAFileBringsOnceMoreCorrectedCounts) {
 }
 
 // In the field, its pickets got numbers that others had.
-TEST_F(Runs, PicketsThatADeletedStationHasWrittenOverAreAskedAbout) {
-    Know({"A", "S0", "S2"});
-    Station("S0", {"A", "m1"});
-    Station("S2", {"A", "m2"});
-    session.Database().Execute("update DETAIL set Type = 0, Nr = 'm1', Nr1 = 'K' || Master where Nr like 'm%'");
-    Run("ComputePickets");
+struct WrittenOver : Runs {
+    WrittenOver() {
+        Know({"A", "S0", "S2"});
+        Station("S0", {"A", "m1"});
+        Station("S2", {"A", "m2"});
+        session.Database().Execute("update DETAIL set Type = 0, Nr = 'm1', Nr1 = 'K' || Master where Nr like 'm%'");
+        Run("ComputePickets");
+        session.Setup().kolizja = 3;
+        platform::Guard([&] { DeleteTasks(session, {2}, [&] { DeleteTask(session.Database(), 2); }); });
+    }
+    void Compute(std::initializer_list<const char*> answers) {
+        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+        for (const char* answer : answers) driver.OnDialog("TDlgKolizja", [=](Driver& d) { d.Press(answer); });
+        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    }
+};
+
+TEST_F(WrittenOver, PicketsAreAskedAbout) {
     EXPECT_EQ(Stored("m1"), True("m2"));
-    session.Setup().kolizja = 3;
-    platform::Guard([&] { DeleteTasks(session, {2}, [&] { DeleteTask(session.Database(), 2); }); });
-    EXPECT_EQ(driver.Told().join(u'|').right(7), "(1): m1");
-    driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
-    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zapisz nowy"); });
-    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    EXPECT_TRUE(driver.Told().join(u'|').contains("(1): m1\n"));
+    Compute({"Zapisz nowy"});
     EXPECT_EQ(Stored("m1") + session.Points().FindPlaced(u"m1")->kod.toStdString(), True("m1") + "K1");
+}
+
+TEST_F(WrittenOver, PicketsThatAreToStayAreAskedAboutOnce) {
+    Compute({"Zostaw stary"});
+    Compute({});
+    EXPECT_EQ(Stored("m1"), True("m2"));
 }
 
 TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
