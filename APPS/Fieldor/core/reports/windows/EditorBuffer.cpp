@@ -24,7 +24,7 @@ QString TaskOf(const platform::RtfText& report) {
 }
 
 // Of tasks that were corrected and printed again: the former ones still lie in the buffer.
-void TellFormerReports(const std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports) {
+void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports) {
     QHash<QString, QByteArray> last;
     QStringList tasks;
     for (size_t i = 0; i < entries.size(); ++i) {
@@ -78,7 +78,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
         reports.push_back(std::move(*report));
     }
     Replace([&] { fText.Take(fText.Page(), reports); });
-    TellFormerReports(entries, reports);
+    TellRepeatedTasks(entries, reports);
 }
 
 void TFEdytor::Wczytaj() {
