@@ -189,10 +189,12 @@ void TFPunkty::MsBeforePost() {
 void TFPunkty::MsAfterPost() {
     const QString NewNr = (*fPoints)[u"Nr"].Text();
     const bool isRenumbered = !OldMsNr.isEmpty() && NewNr != OldMsNr;  // perhaps in place of a deleted one
-    if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
     const Punkt now = CurrentPoint(*fPoints);
     const bool isCorrected = now.X != fOld.X || now.Y != fOld.Y || now.H != fOld.H;
-    if ((isRenumbered || isCorrected) && !fBase) TellWhatIsDue(fSession, NewNr);
+    // Tasks that only follow the number lack no correction.
+    if (isRenumbered && !isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
+    if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
+    if (isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {

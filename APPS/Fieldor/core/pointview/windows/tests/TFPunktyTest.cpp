@@ -132,8 +132,10 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
         for (const int row : {0, 2}) driver.FillRow("Grid", row, {{column, "4"}});
     EXPECT_EQ(session.Mesg().Lines,
               QStringList("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich poprawy. "
-                          "W menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\". Punkty (1): 10"));
+                          "Punkty (1): 10\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\""));
     session.Mesg().Lines.clear();
+    for (const char* nr : {"9", "10"}) driver.FillRow("Grid", 0, {{"Nr", nr}});
+    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "it has only got another number";
     window->Ms().First();
     window->Ms().Delete();
     driver.FillRow("Grid", 1, {{"Nr", "10"}});  // it had been typed under another number
