@@ -63,7 +63,9 @@ QString TFPktGl::OtherChainages(RouteRows rows) {
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
     if (vertices.isEmpty()) return {};
-    return NamePoints(u"Kilometraż nie wynika z poprzedniego łuku, oblicz całą trasę. Wierzchołki", vertices);
+    return NamePoints(
+        u"Kilometraż nie wynika z poprzedniego łuku. Użyj \"Oblicz\" na karcie \"Punkty główne (trasa)\". Wierzchołki",
+        vertices);
 }
 
 // The tangents of two curves share the straight between their vertices.

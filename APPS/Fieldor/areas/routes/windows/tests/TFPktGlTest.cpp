@@ -247,7 +247,7 @@ TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     driver.Find<platform::Table>("Ms").GoToRow(1);
     driver.Reply("odświeżyć", platform::Prompts::Answer::Yes);
     driver.Press("SBCalc");
-    EXPECT_TRUE(Said().join(u' ').contains("oblicz całą trasę. Wierzchołki (1): 3"));
+    EXPECT_TRUE(Said().join(u' ').contains("Punkty główne (trasa)\". Wierzchołki (1): 3"));
     driver.Enter("TrasaGrid");
     driver.Press("SBCalc");
     driver.Press("SBPrint");
@@ -260,7 +260,7 @@ TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     for (const auto& [start, doubts] : {std::pair("1010", 1), {"1000", 0}}) {
         driver.FillRow("TrasaGrid", 0, {{"F3", start}});
         driver.Press("SBPrint");
-        EXPECT_EQ(ReportText().filter("oblicz całą trasę. Wierzchołki (1): 2").size(), doubts) << start;
+        EXPECT_EQ(ReportText().filter("Punkty główne (trasa)\". Wierzchołki (1): 2").size(), doubts) << start;
     }
 }
 
@@ -847,7 +847,7 @@ TEST_F(Curves, ARouteMayBendWithoutACurve) {
     EXPECT_EQ(Stored("S"), "1450 1350 0");
     session.Database().Execute("update POINTS set X = 1410 where Nr = '2'");
     EXPECT_TRUE(RunInBatch("PGL", Count("select ID from MASTER where N2 = '2'"), "SBCalc"));
-    EXPECT_TRUE(Said().join(u' ').contains("oblicz całą trasę. Wierzchołki (1): 2"));
+    EXPECT_TRUE(Said().join(u' ').contains("Punkty główne (trasa)\". Wierzchołki (1): 2"));
 
     session.Database().Execute("update POINTS set X = 1400 where Nr = '2'");
     StakeOut(Each50ByChainage);
@@ -985,7 +985,7 @@ TEST_F(Curves, AShorterRouteLeavesNothingOfItsFormerCurveInSilence) {
     ShowPage(0);
     driver.Find<platform::Table>("Ms").GoToRow(1);
     driver.Press("SBCalc");
-    EXPECT_EQ(Said().filter("oblicz całą trasę"), QStringList());
+    EXPECT_EQ(Said().filter("Kilometraż nie wynika"), QStringList());
 }
 
 TEST_F(Curves, AChainageTypedWithinARouteIsNotReplacedInSilence) {
