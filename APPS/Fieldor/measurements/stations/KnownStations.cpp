@@ -161,11 +161,12 @@ void ComputePicketsOfStations(const Call& call) {
     if (raised.isEmpty()) return;
     constexpr int kMostTold = 5;  // the log has all
     if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());
-    due << NamePoints(
-        u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowiska. Użyj \"Oblicz "
-        u"Stanowiska\" i ponownie \"Oblicz Pikiety\". Jeżeli to nie pomoże, sprawdź wysokości "
-        u"stanowisk, instrumentu, celu i nawiązań, także tam, skąd wyznaczono te stanowiska",
-        raised);
+    const bool areSighted =
+        std::ranges::any_of(raised, [&](const QString& nr) { return call.session.Points().IsSighted(nr); });
+    due << NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowisk", raised)
+        << QStringLiteral("Sprawdź wysokości instrumentu, celu, nawiązań i stanowisk%1\"Oblicz Pikiety\"")
+               .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
+                               : u". Potem użyj ponownie ");
     call.session.Mesg().warning(due.join(u'\n'));
 }
 

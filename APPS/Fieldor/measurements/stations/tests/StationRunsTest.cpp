@@ -912,7 +912,7 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
         session.Database().Execute(c.change);
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
         Run("ComputePickets");
-        EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').section("nawiązań, ", 1), c.told) << c.change;
+        EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').section("wysokość stanowisk ", 1), c.told) << c.change;
     }
     session.Database().Execute("update MASTER set F1 = F1 + 0.1");
     Run("ComputePickets");
@@ -929,7 +929,7 @@ TEST_F(Runs, AStationThatTheInstrumentHasComputedConfirmsNoInstrumentHeight) {
     Station("S1", {"S0"});
     session.Database().Execute("update MASTER set F1 = F1 + 0.1 where N1 = 'S0'");
     Run("ComputePickets");
-    EXPECT_EQ(driver.Told().filter("fałszywe H").join(u'|').right(10), "(2): S0 S1");
+    EXPECT_EQ(driver.Told().filter("wysokość stanowisk (2): S0 S1\n").size(), 1);
 }
 
 TEST_F(Runs, WhoDeletesOrClearsALineHearsWhichHeightsItLeaves) {
