@@ -1539,7 +1539,7 @@ TEST_F(TaskLaw, APointThatHoldsMeasurementsOfADeletedTaskIsNamed) {
         driver.Close();
         EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), c.stored + std::string(", 1040 1005 100.5"));
         EXPECT_EQ(Heard().contains("pomiary skasowanych zadań"), c.isNamed) << Heard().toStdString();
-        EXPECT_EQ(Heard().contains("\"Przelicz\" (1): w1"), c.isNamed) << Heard().toStdString();
+        EXPECT_EQ(Heard().contains("inne wartości (1): w1\n"), c.isNamed) << Heard().toStdString();
         const bool isOfNobody = c.rule == 2 && c.deleted.size() == 2;
         EXPECT_EQ(Heard().contains("uśredniane z nowymi pomiarami. Usuń błędne (2): w1 w3"), isOfNobody);
         EXPECT_EQ(Heard().contains("których nie ma w terenie (1): w3"), c.rule == 0 && c.deleted[0] == 1);
@@ -1581,7 +1581,7 @@ TEST_F(TaskLaw, ManyPointsThatHoldMeasurementsOfADeletedTaskAreNamedToo) {
         driver.Close();
     }
     platform::Guard([&] { DeleteTasks(session, {last}, [&] { DeleteTask(session.Database(), last); }); });
-    EXPECT_TRUE(Heard().contains("pomiary skasowanych zadań. Pozostałe zadania dają inne wartości"));
+    EXPECT_TRUE(Heard().contains("pomiary skasowanych zadań, a pozostałe zadania dają inne wartości"));
     EXPECT_TRUE(Heard().contains("(12): w1 w10")) << Heard().toStdString();
 }
 

@@ -401,8 +401,8 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
             const auto shares = given.find(share.Nr);
             if (shares == given.end() || shares->second.size() > 1) continue;  // the user knows which one was right
             goOn.Bind("state", sight.state).Bind("id", sight.id).Bind("former", sight.former).Execute();
+            if (IsStillThere(share, adjusted)) goingOn << share.Nr;
             given.erase(shares);
-            goingOn << share.Nr;
         }
     for (const auto& [nr, shares] : given) {
         const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
@@ -439,15 +439,15 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
             alone));
     if (!mixed.isEmpty())
         session.Mesg().warning(
-            NamePoints(QStringLiteral("Te punkty zawierają jeszcze pomiary skasowanych zadań. Pozostałe zadania dają "
-                                      "inne wartości. %1")
-                           .arg(HowToComputeAll(session)),
-                       mixed));
+            NamePoints(u"Punkty zawierają jeszcze pomiary skasowanych zadań, a pozostałe zadania dają inne wartości",
+                       mixed) +
+            u'\n' + HowToComputeAll(session));
     if (!goingOn.isEmpty())
-        session.Mesg().warning(NamePoints(
-            u"Te punkty mają jeszcze współrzędne ze skasowanych zadań, a ich pomiary wczytano ponownie. Użyj "
-            u"\"Oblicz Stanowiska\", dla swobodnych także \"Stanowiska Swobodne\", i \"Oblicz Pikiety\"",
-            goingOn));
+        session.Mesg().warning(
+            NamePoints(u"Punkty mają jeszcze współrzędne ze skasowanych zadań, a ich pomiary wczytano ponownie",
+                       goingOn) +
+            QStringLiteral(
+                "\nUżyj \"Oblicz Stanowiska\", dla swobodnych także \"Stanowiska Swobodne\", i \"Oblicz Pikiety\""));
 }
 
 void TaskWindow::ShowStored() {

@@ -367,7 +367,7 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
             "update DETAIL set State = (select max(State) from DETAIL where Nr = 'm2') where Nr = 'm2'");
     }
     for (const char* nr : {"S1", "m1"}) EXPECT_EQ(Stored(nr), True(nr));
-    EXPECT_EQ(driver.Told().filter("wczytano ponownie").join(u'|').right(10), "(2): S1 m1");
+    EXPECT_EQ(driver.Told().filter("wczytano ponownie (2): S1 m1\n").size(), 1);
     EXPECT_EQ(session.Mesg().Lines.filter("Wpisz ich pomiary na nowo"), QStringList()) << "the file has them";
 }
 
