@@ -342,7 +342,8 @@ TEST_F(StoredTasks, StationsThatShareAPointAreNamedOnce) {
     driver.Wait();
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");
-    EXPECT_EQ(session.Mesg().Lines.filter("nie przeliczono").size(), 2)
+    EXPECT_EQ(session.Mesg().Lines.filter("Zadanie [").size(), 2);
+    EXPECT_EQ(session.Mesg().Lines.filter("nie przeliczono").size(), 1)
         << session.Mesg().Lines.join('\n').toStdString();
 }
 

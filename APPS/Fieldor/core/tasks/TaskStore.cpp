@@ -324,6 +324,7 @@ namespace {
 struct CorrectedPoints {
     explicit CorrectedPoints(Session&) {}
     QSet<QString> numbers, takenBefore;
+    QSet<std::int64_t> named;  // tasks that have told themselves that they are due
 };
 }  // namespace
 
@@ -357,44 +358,48 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
 static QByteArray TakenPoints() {
     QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
-        taken << QByteArray("select State, N# as Nr, X# as X, Y# as Y, H# as H from MASTER").replace("#", digit);
-    taken << "select null, Nr, X, Y, H from DETAIL where Type = 1 and Master in "
+        taken << QByteArray("select ID as Task, State, N# as Nr, X# as X, Y# as Y, H# as H from MASTER")
+                     .replace("#", digit);
+    taken << "select Master, null, Nr, X, Y, H from DETAIL where Type = 1 and Master in "
              "(select ID from MASTER where Type = 'STN' and X1 is not null)"
           // Pickets of a station without a height have none either.
-          << "select State, N1, null, null, 0 from MASTER where X1 is not null and H1 is null and F1 > 0 and "
+          << "select ID, State, N1, null, null, 0 from MASTER where X1 is not null and H1 is null and F1 > 0 and "
              "(Type = 'STN' and coalesce(Nr4, '') <> '1' or Type in ('TAH', 'NWR') and coalesce(Typ2, 0) <> 1)"
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
-          << "select coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H from DETAIL r join MASTER t on t.ID = r.Master "
-             "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
+          << "select t.ID, coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H "
+             "from DETAIL r join MASTER t on t.ID = r.Master where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
              "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null))) "
              "and coalesce(r.Type, 0) <> -1 "
              "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
-          << "select null, json_extract(value, '$[3]'), nullif(json_extract(value, '$[5]'), 0), "
+          << "select MASTER.ID, null, json_extract(value, '$[3]'), nullif(json_extract(value, '$[5]'), 0), "
              "nullif(json_extract(value, '$[6]'), 0), nullif(json_extract(value, '$[7]'), 0) "
              "from MASTER, json_each(State, '$.points') where :corrected and MASTER.Type in ('TRF', 'TRU') "
              "and json_array_length(value) > 7 and json_extract(value, '$[3]') <> json_extract(value, '$[4]') "
              "and json_extract(value, '$[4]') in (select Nr from POINTS)"
           // Those through which the cuts of a division and the lines of a crossing are led.
-          << "select null, json_extract(State, '$.through[0]'), json_extract(State, '$.through[2]'), "
+          << "select Master, null, json_extract(State, '$.through[0]'), json_extract(State, '$.through[2]'), "
              "json_extract(State, '$.through[3]'), null from DETAIL "
              "where Master in (select ID from MASTER where Type = 'PDZ') "
              "and round(json_extract(State, '$.through[1]'), 3) = round(F2, 3)"
-          << "select null, json_extract(value, '$[3]'), json_extract(value, '$[4]'), json_extract(value, '$[5]'), null "
-             "from MASTER, json_each(State, '$.through') where MASTER.Type in ('PPR', 'PPO') "
+          << "select MASTER.ID, null, json_extract(value, '$[3]'), json_extract(value, '$[4]'), "
+             "json_extract(value, '$[5]'), null from MASTER, json_each(State, '$.through') where MASTER.Type in "
+             "('PPR', 'PPO') "
              "and round(json_extract(value, '$[0]'), 3) in (round(F1, 3), round(F3, 3))"
           // The fit points that the job has given, in the system of the results.
-          << "select null, Nr1, F1, F2, null from DETAIL where Master in (select ID from MASTER where Type = 'TRP') "
-             "and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.F1[0]') = F1"
+          << "select Master, null, Nr1, F1, F2, null from DETAIL "
+             "where Master in (select ID from MASTER where Type = 'TRP') and coalesce(Type, 0) <> -1 and "
+             "json_extract(State, '$.fromJob.F1[0]') = F1"
           // Compared points whose mean is stored, unless they were typed or came from another job.
-          << "select State, Nr, X, Y, H from DETAIL where Master in (select ID from MASTER where Type = 'PXY') "
+          << "select Master, State, Nr, X, Y, H from DETAIL where Master in (select ID from MASTER where Type = 'PXY') "
              "and NR2 is not null and abs(cast(json_extract(State, '$.Nr') as real) - coalesce(X, H)) < 0.001"
-          << "select State, Nr1, F1, F2, F6 from DETAIL where Master in (select ID from MASTER where Type = 'PXY') "
-             "and NR2 is not null and abs(cast(json_extract(State, '$.Nr1') as real) - coalesce(F1, F6)) < 0.001"
-          << "select null, Nr, X, Y, null from DETAIL where Master in (select ID from MASTER where Type = '+PT') "
-             "group by Nr having max(Type) = -1"
-          << "select null, Nr, null, null, Y from DETAIL where Master in (select ID from MASTER where Type = '+PH') "
-             "group by Nr having max(Type) = -1";
+          << "select Master, State, Nr1, F1, F2, F6 from DETAIL "
+             "where Master in (select ID from MASTER where Type = 'PXY') and NR2 is not null and "
+             "abs(cast(json_extract(State, '$.Nr1') as real) - coalesce(F1, F6)) < 0.001"
+          << "select Master, null, Nr, X, Y, null from DETAIL "
+             "where Master in (select ID from MASTER where Type = '+PT') group by Nr having max(Type) = -1"
+          << "select Master, null, Nr, null, null, Y from DETAIL "
+             "where Master in (select ID from MASTER where Type = '+PH') group by Nr having max(Type) = -1";
     return taken.join(" union all ");
 }
 
@@ -451,7 +456,8 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;
-        if (!corrected.contains(nr) || due.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
+        const bool isNamed = session.The<CorrectedPoints>().named.contains(taken.Integer(u"Task"));
+        if (isNamed || !corrected.contains(nr) || due.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
         const auto differs = [&](QStringView column, double value) {
             const auto before = taken.Number(column);
             return before && std::abs(*before - value) > 0.001;
@@ -460,11 +466,10 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected) {
         if (hasMoved && !IsResult(taken, nr)) due << nr;
     }
     if (!due.isEmpty())
-        session.Mesg().log(NamePoints(
-            QStringLiteral("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich "
-                           "poprawy. %1. Punkty")
-                .arg(HowToComputeAll(session)),
-            due));
+        session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
+                                      u"ich poprawy. Punkty",
+                                      due) +
+                           u'\n' + HowToComputeAll(session));
     QStringList left;  // nobody can compute them anew
     for (const auto& [nr, start] : PointsOfDeletedRows(session)) {
         Punkt now, point;
@@ -495,10 +500,13 @@ static QSet<QString> NumbersTaken(Session& session) {
     return numbers;
 }
 
+void NamedAsDue(Session& session, std::int64_t task) { session.The<CorrectedPoints>().named << task; }
+
 void TellWhatIsDue(Session& session, const QString& corrected) {
     CorrectedPoints& all = session.The<CorrectedPoints>();
     all.numbers << corrected;
     if (all.numbers.size() > 1) return;
+    all.named.clear();
     all.takenBefore = NumbersTaken(session);
     platform::AtCommandEnd([&session, &all] {
         const QSet<QString> numbers = std::exchange(all.numbers, {}) & std::exchange(all.takenBefore, {});

@@ -85,7 +85,8 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
 // This point has got other coordinates: the results of tasks that have taken it over are those of the former one. The
 // user hears of them at the end of his command, which may compute them too.
 void TellWhatIsDue(Session& session, const QString& corrected);
-QString HowToComputeAll(Session& session);  // in words for the user
+void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself, in the same command
+QString HowToComputeAll(Session& session);             // in words for the user
 // Points that tasks have taken over and the job lacks: deleted since, or never stored. The tasks go on from where the
 // points lay.
 QStringList DeletedStarts(Session& session);

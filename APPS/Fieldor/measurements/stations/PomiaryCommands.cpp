@@ -181,8 +181,8 @@ QString TFPomiary::WhatIsDue() {
         const QString isOutdated = TaskWindow::WhatIsDue();
         const bool isInHeaderAlone = !Ms[u"X1"].IsNull() && !Program().Points().FindPlaced(Station().Nr());
         if (isOutdated.isEmpty() || isInHeaderAlone) return isOutdated;  // only "Oblicz" stores it
-        due = QStringLiteral("Stanowiska %1 nie przeliczono. Użyj %2\"Oblicz Pikiety\"")
-                  .arg(Station().Nr(), AwaitsReferences(Station()) ? u"\"Oblicz Stanowiska\" i " : u"");
+        due = QStringLiteral("Stanowiska nie przeliczono. Użyj %1\"Oblicz Pikiety\"")
+                  .arg(AwaitsReferences(Station()) ? u"\"Oblicz Stanowiska\" i " : u"");
     }
     return due + QStringLiteral(", a potem ponownie \"Zaznacz wszystko\" i \"Przelicz\"");
 }

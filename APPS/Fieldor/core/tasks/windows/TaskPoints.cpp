@@ -470,15 +470,16 @@ void TaskWindow::NameWhenDue() {
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const QString due = WhatIsDue();
     if (batch) batch->lookedUp += use.lookedUp;  // what it has changed is taken back
-    if (!due.isEmpty()) fSession.Mesg().warning(due);
+    if (due.isEmpty()) return;
+    fSession.Mesg().warning(due);
+    NamedAsDue(fSession, Ms.Id());
 }
 
 QString TaskWindow::WhatIsDue() {
     if (ComputeAside([] {}).isEmpty()) return {};
     return QStringLiteral(
-               "Stanowiska %1 nie przeliczono. Otwórz je i użyj \"Oblicz\", a potem ponownie \"Zaznacz wszystko\" i "
-               "\"Przelicz\"")
-        .arg(PktNrOf(Ms[u"N1"].Text()));
+        "Stanowiska nie przeliczono. Otwórz je i użyj \"Oblicz\", a potem ponownie \"Zaznacz wszystko\" i "
+        "\"Przelicz\"");
 }
 
 // What a batch or a report computes is no change of the user's. Many rows are computed as they are typed.

@@ -138,6 +138,15 @@ bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QStri
     });
 }
 
+// Somebody has opened its window and gone again. What it lacks concerns nobody.
+bool IsEmpty(platform::Database& job, std::int64_t id) {
+    platform::Query task(job,
+                         "select 1 from MASTER where ID = :id and coalesce(N1, N2, N3, N4, Nr1, X1, F1) is null and "
+                         "not exists (select 1 from DETAIL where Master = :id)");
+    task.Bind("id", id).Open();
+    return !task.Eof();
+}
+
 QString Numbered(const TaskIds& tasks) {
     QStringList numbers;
     for (const std::int64_t id : tasks) numbers << QString::number(id);
@@ -217,11 +226,20 @@ public:
     void Tell() {
         TMesg& mesg = fSession.Mesg();
         mesg.msgoff();
+        std::vector<std::pair<QStringList, QStringList>> told;  // the captions of those that say the same
         for (const std::int64_t id : fTasks) {
-            fSaid[id].removeDuplicates();
-            if (fSaid[id].size() == 1) continue;  // only its caption is left
-            for (const QString& line : fSaid[id]) mesg.log(line);
+            QStringList said = fSaid[id];
+            said.removeDuplicates();
+            if (said.size() <= 1) continue;  // only its caption is left
+            const QString caption = said.takeFirst();
+            const auto same = std::ranges::find(told, said, [](const auto& one) { return one.second; });
+            if (same != told.end())
+                same->first << caption;
+            else
+                told.push_back({{caption}, said});
         }
+        for (const auto& [captions, said] : told)
+            for (const QString& line : captions + said) mesg.log(line);
         TellOutdated(
             mesg,
             QStringLiteral(
@@ -295,6 +313,10 @@ private:
         if (fFailed.contains(id)) fSaid[id].clear();  // what it lacked may have come meanwhile
         fSaid[id].removeIf([](const QString& line) { return line.startsWith(kLeftAlone); });  // it names them again
         fSaid[id] += mesg.Lines.mid(lines);
+        if (mesg.Errors != errors && IsEmpty(fAll.Data(), id)) {
+            fSaid[id].clear();
+            return;
+        }
         if (mesg.Errors == errors)
             fFailed.remove(id);
         else

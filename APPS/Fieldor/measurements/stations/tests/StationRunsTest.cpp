@@ -395,8 +395,11 @@ TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
     Run("ComputePickets");
     for (const char* nr : {"m1", "S0"}) {
         session.Points().SavePktH(nr, truth.at(nr).H);
-        EXPECT_EQ(session.Mesg().Lines.filter("poprawy. Użyj \"Oblicz Pikiety\"").join(u'|').right(7),
-                  QString("(1): ") + nr);
+        EXPECT_TRUE(
+            session.Mesg().Lines.last().endsWith(QStringLiteral("Punkty (1): %1\nUżyj \"Oblicz Pikiety\", a potem "
+                                                                "w menedżerze zadań \"Zaznacz wszystko\" i "
+                                                                "\"Przelicz\"")
+                                                     .arg(nr)));
     }
 }
 
@@ -621,7 +624,7 @@ TEST_F(Runs, AStationWhoseReferencesAreYetToBePlacedIsNamedWithTheCommandsThatDo
     Station("S0", {"A", "S1", "m1"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
     RunInBatch("STN", 1, "SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("Stanowiska S0 nie przeliczono. Użyj \"Oblicz Stanowiska\" i \"Oblicz "
+    EXPECT_EQ(driver.Told(), QStringList("Stanowiska nie przeliczono. Użyj \"Oblicz Stanowiska\" i \"Oblicz "
                                          "Pikiety\", a potem ponownie \"Zaznacz wszystko\" i \"Przelicz\""));
 }
 
@@ -907,7 +910,9 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
     } cases[] = {{"update DETAIL set F4 = F4 + 0.1 where Nr = 'A'", ""},  // its own target
                  {"update DETAIL set F4 = F4 - 0.1 where Nr = 'A'", ""},
                  // 1.65 typed for 1.56
-                 {"update MASTER set F1 = F1 + 0.086", "także tam, skąd wyznaczono te stanowiska (2): S0 S2"}};
+                 {"update MASTER set F1 = F1 + 0.086",
+                  "(2): S0 S2\nSprawdź wysokości instrumentu, celu, nawiązań i stanowisk. Potem użyj ponownie \"Oblicz "
+                  "Pikiety\""}};
     for (const auto& c : cases) {
         session.Database().Execute(c.change);
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
