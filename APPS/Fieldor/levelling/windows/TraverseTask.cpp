@@ -10,7 +10,6 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/data/Query.h"
-#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -79,7 +78,7 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     if (const auto at = taken.Point(); at && window.KeepsPoints())
         return Punkt{PktNrOf(taken.Text("Nr")), at->X, at->Y, taken.Height("H")};
     const auto point = FindKnown(window.Program().Points(), {&rows, QStringLiteral("Nr")}, rows[u"Nr"].Text());
-    if (!point) throw platform::Abort();  // the user has entered none
+    if (!point) return {};
     rows[u"X"].Set(point->X);
     rows[u"Y"].Set(point->Y);
     rows[u"H"].Set(withHeight && point->HasHeight() ? std::optional(point->H) : std::nullopt);

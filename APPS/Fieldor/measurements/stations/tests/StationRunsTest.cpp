@@ -520,7 +520,7 @@ TEST_F(WrittenOver, PicketsAreAskedAbout) {
 }
 
 TEST_F(WrittenOver, PicketsThatAreToStayAreAskedAboutOnce) {
-    Compute({"Zostaw stary"});
+    Compute({"Zostaw stary", "Zostaw stary"});  // read in both faces
     Compute({});
     EXPECT_EQ(Stored("m1"), True("m2"));
 }
