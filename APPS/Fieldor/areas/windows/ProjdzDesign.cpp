@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -163,14 +164,17 @@ void TFProjdz::ReachTo(const Punkt& point, double width) {
     SetStateOf(Dt, kThrough, QVariantList{point.Nr, width, point.X, point.Y});
 }
 
+// "Pozostało" is rounded, and who types it wants the rest.
 PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
     const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
+    const auto widthText = [this](double width) { return Program().Format().FloatToStrDist(width); };
     switch (DemandOfPart()) {
         case Demand::Width:
             if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);
+            if (widthText(*Dt[kPartWidth].Number()) == widthText(GroundWidth(division.WidthLeft())))
+                return division.TakeRest();
             return division.CutWidth(*Dt[kPartWidth].Number() / GroundWidth(1), a, b);
         case Demand::Area:
-            // "Pozostało" is rounded, and who types it wants the rest.
             if (AreaText(AskedArea()) == AreaText(Scale().InUnit(division.AreaLeft() * groundPerGrid)))
                 return division.TakeRest();
             return division.CutArea(Scale().SquareMetres(AskedArea()) / groundPerGrid, a, b);

@@ -119,12 +119,14 @@ TEST_F(Projdz, TheWholeHasTheAreaOfItsPrintedCorners) {
     EXPECT_EQ(Parts() + " of it, and " + driver.Text("F2").toStdString(), "2000/20 of it, and 3000");
 }
 
-TEST_F(Projdz, WhoTypesTheAreaThatIsShownAsLeftGetsTheRest) {
-    Place(100, 200);
-    Design("N1=1 N2=2", "1 2 3 4", {"F2=20.004", "F1=3000"});  // 2999.6 are left
-    Compute(Prompts::Answer::Yes);
-    EXPECT_EQ(driver.Told(), QStringList());
-    EXPECT_EQ(Parts(), "2000/20.00 3000/30.00");
+TEST_F(Projdz, WhoTypesWhatIsShownAsLeftGetsTheRest) {
+    for (const char* rest : {"F1=3000", "F2=30"}) {
+        Place(100, 200);
+        Design("N1=1 N2=2", "1 2 3 4", {"F2=20.004", rest});  // 2999.6 and 29.996 are left
+        Compute(Prompts::Answer::Yes);
+        EXPECT_EQ(driver.Told(), QStringList()) << rest;
+        EXPECT_EQ(Parts(), "2000/20.00 3000/30.00") << rest;
+    }
 }
 
 TEST_F(Projdz, ACutUsesTheCornersOnIt) {
