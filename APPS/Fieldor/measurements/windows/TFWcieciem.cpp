@@ -47,7 +47,7 @@ const TaskDescription kWcieciem = {
     .caption = "Wcięcie kombinowane",
     .menu = "&Wcięcie kombinowane",
     .calcCaption = "&Oblicz",
-    .header = {{"Osnowa i pomiar",
+    .header = {{"Osnowa, patrząc z punktu wcinanego",
                 {{"N1", "Punkt lewy", kPoint},
                  {"N2", "Punkt prawy", kPoint},
                  {"F1", "Odl.lewa"},

@@ -53,7 +53,10 @@ TEST_F(IntersectionWindows, StoreTheNewPointWithItsError) {
 TEST_F(IntersectionWindows, SayFromWhereTheLeftPointIsLeft) {
     const struct {
         const char *window, *measured;
-    } cases[] = {{"TFWcieciel", "F1=10 F2=10"}, {"TFWcieciek", "F1=50 F2=50"}, {"TFWciecieb", "F1=50 F2=10"}};
+    } cases[] = {{"TFWcieciel", "F1=10 F2=10"},
+                 {"TFWcieciek", "F1=50 F2=50"},
+                 {"TFWciecieb", "F1=50 F2=10"},
+                 {"TFWcieciem", "F1=10 F2=10 F3=66.66667"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.window);
         TaskWindow& window = Open(c.window);
