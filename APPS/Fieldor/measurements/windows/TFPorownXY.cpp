@@ -366,8 +366,10 @@ void TFPorownXY::LoadFromJob(const Side& side) {
     PointBase other(jobs.CurrSel());
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().ChooseFrom(other.Database());
     const platform::KeptRow here(Dt);
+    const auto before = RowsTaken(Dt, side[kNr], other.Folder());
     Dt.First();
     for (const Punkt& point : platform::Stepping(windowTitle(), points)) {
+        if (before.contains(point.Nr)) Dt.GoTo(before[point.Nr]);
         EditOrAppend();
         Dt[side[kNr]].Set(point.Nr);
         TakePoint(side, point);

@@ -18,6 +18,15 @@ void NoteTaken(platform::Table& row, QStringView side, const QString& folder, co
     SetStateOf(row, kTaken, taken);
 }
 
+QHash<QString, std::int64_t> RowsTaken(platform::Table& rows, QStringView side, const QString& folder) {
+    QHash<QString, std::int64_t> found;
+    for (rows.First(); !rows.Eof(); rows.Next())
+        if (const QVariantList taken = StateOf(rows, kTaken).toMap().value(side.toString()).toList();
+            taken.value(4) == folder)
+            found[taken[3].toString()] = rows.Id();
+    return found;
+}
+
 static bool Differ(const QVariant& then, std::optional<double> now) {
     return then != 0.0 && std::abs(now.value_or(0) - then.toDouble()) > 0.001;
 }

@@ -1014,15 +1014,18 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
     TaskWindow& window = Open("TFTrafoPar");
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
-    driver.OnDialog("TDlgObiekty", [](Driver& d) {
-        d.Choose("Lista", "sasiad");
-        d.Press("OKBtn");
-    });
-    driver.OnDialog("TDlgListPkt", [](Driver& d) {
-        d.Press(">>");
-        d.Press("OK");
-    });
-    driver.Press("&Dopasuj punkty z innego obiektu");
+    const auto take = [this] {
+        driver.OnDialog("TDlgObiekty", [](Driver& d) {
+            d.Choose("Lista", "sasiad");
+            d.Press("OKBtn");
+        });
+        driver.OnDialog("TDlgListPkt", [](Driver& d) {
+            d.Press(">>");
+            d.Press("OK");
+        });
+        driver.Press("&Dopasuj punkty z innego obiektu");
+    };
+    take();
     ASSERT_EQ(window.Dt.Count(), 1);  // the others have no place in one of the jobs
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + ' ' + driver.Cell("Grid", 0, "F1"), "500.00 7.00");
 
@@ -1030,6 +1033,9 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told().value(0),
               "Punkty wczytane z innego obiektu leżą w nim teraz gdzie indziej. Wczytaj je ponownie (1): 1");
+    take();
+    ASSERT_EQ(window.Dt.Count(), 1);
+    EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "8.10");
 }
 
 TEST_F(PlaneTransformation, AnAffineFitStaysOne) {

@@ -153,13 +153,14 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
     TaskWindow& window = OpenWith({{"1", ""}});
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
-    const auto take = [&] {
+    const auto take = [&](const QString& which = "101 102") {
         driver.OnDialog("TDlgObiekty", [](Driver& d) {
             d.Choose("Lista", "stary");
             d.Press("OKBtn");
         });
-        driver.OnDialog("TDlgListPkt", [](Driver& d) {
-            d.Press(">>");
+        driver.OnDialog("TDlgListPkt", [&](Driver& d) {
+            driver.ReplyInput("Podaj przedział", which);
+            d.Press("RangeBtn");
             d.Press("OK");
         });
         driver.Press("ZinnegoSB");
@@ -178,6 +179,10 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told(), QStringList());
     EXPECT_EQ(Cells(0, {"Nr1", "Dx"}), "101 0.10");
+
+    inOther("update POINTS set X = 7 where Nr = '102'");
+    take("102");
+    EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1", "F1"}), "101 102 7.00");
 }
 
 TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
