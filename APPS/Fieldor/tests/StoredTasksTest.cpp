@@ -421,9 +421,18 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
         driver.OnDialog("TDlgMsg", [](platform::Driver& d) { d.Press("YesBtn"); });
         driver.Press("SBCalc");
     };
-    EXPECT_FALSE(areNamed(computePickets));
+    computePickets();
     driver.FillRow("Grid", 2, {{"F2", "31"}});
+    EXPECT_FALSE(areNamed(computePickets)) << "it was not printed";
+    session.Setup().DrukDoBufora = true;
+    driver.Press("SBPrint");
+    driver.FillRow("Grid", 2, {{"F2", "30"}});
     EXPECT_TRUE(areNamed(computePickets));
+    driver.Close();
+
+    driver.Use(manager);
+    Open("DOM", 1);
+    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"F1", "11"}}); })) << "stored by leaving it";
 }
 
 TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {

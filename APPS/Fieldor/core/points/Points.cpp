@@ -395,10 +395,8 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) {
         const auto agrees = [&](const PointPart& part) { return part.Agree(old, point, 0.001); };
         const bool isSeen = !std::ranges::all_of(kPointParts, agrees);
-        Moves += std::ranges::any_of(
-            kPointParts, [&](const PointPart& part) { return part.IsIn(old) && !part.Agree(old, point, 0.001); });
         NoteChange(old.Nr, isSeen);
-        if (Questions.Moved) Questions.Moved(old.Nr);
+        if (Questions.Moved) Questions.Moved(old);
     }
     return Announce(old.Nr, old.id, false);
 }
@@ -413,7 +411,7 @@ bool Points::InsertNew(const Punkt& point) {
     Write(WithNumber(fInsert, point.Nr), point);
     if (!WroteRow(fDb)) return false;
     if (fResult) fResult->written = point;
-    if (Questions.Moved) Questions.Moved(point.Nr);  // it may have been deleted to be typed or computed anew
+    if (Questions.Moved) Questions.Moved({.Nr = point.Nr});  // it may have been deleted to be typed or computed anew
     Announce(point.Nr, fDb.LastId(), true);
     return true;
 }

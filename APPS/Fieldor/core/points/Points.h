@@ -31,8 +31,8 @@ struct PointQuestions {
     std::function<std::optional<Punkt>(const QString& nr, const QString& kod, Wanted what)> NewPoint;  // "Nowy punkt"
     // None: hears that `stored` becomes the mean of what others give and of what comes now.
     std::function<void(const Punkt& stored, const Punkt& others, const Punkt& now)> Averaging;
-    // None: hears that a stored point has got other coordinates.
-    std::function<void(const QString& nr)> Moved;
+    // None: hears that a stored point has got other coordinates than `before`. Of a new one, it has only the number.
+    std::function<void(const Punkt& before)> Moved;
     // None: yes. Whether a new point lies where a levelling line has only turned. If not, that turning point has the
     // number `aside` in its line by now.
     std::function<bool(const Punkt& turning, const QString& aside)> IsSamePlace;
@@ -150,7 +150,6 @@ public:
     // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
     bool Drop(const FormerPoint& former);
     int Changes = 0;          // of stored points: new ones and those that moved by a millimetre
-    int Moves = 0;            // the latter alone, without those that only got a height or a place
     PointUse* Use = nullptr;  // of whoever wants to know
     QStringList HeightsLeft;  // numbers of points that got a new place, but still have the height of a deleted task
                               // or of the old place

@@ -1,5 +1,6 @@
 #pragma once
-#include <QString>
+#include <QSet>
+#include <QStringList>
 #include <vector>
 
 #include "APPS/Fieldor/core/reports/ReportMarks.h"
@@ -26,7 +27,8 @@ public:
     virtual void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                                 const std::vector<platform::Field*>& fields) = 0;
     virtual void ReportEnd() = 0;
-    virtual bool HasFiled() const { return false; }  // the buffer has reports of the open job
+    // Reports of the open job that lie in the buffer and show one of these points.
+    virtual QStringList FiledWith(const QSet<QString>&) const { return {}; }
 
 protected:
     virtual platform::NumberStyle Style() const { return {}; }

@@ -17,7 +17,7 @@ public:
     virtual void ClearText() = 0;  // throws Abort when the user wants to keep what it shows
     virtual void ShowReport(const ReportText& report) = 0;
     virtual void FileReport(const ReportText& report) = 0;  // into the buffer
-    virtual bool HasFiled() const { return false; }
+    virtual QStringList FiledWith(const QSet<QString>&) const { return {}; }
 };
 
 class ReportWriter : public Report {
@@ -41,7 +41,9 @@ public:
     void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                         const std::vector<platform::Field*>& fields) override;
     void ReportEnd() override;
-    bool HasFiled() const override { return TheDesk() && TheDesk()->HasFiled(); }
+    QStringList FiledWith(const QSet<QString>& points) const override {
+        return TheDesk() ? TheDesk()->FiledWith(points) : QStringList();
+    }
 
 protected:
     platform::NumberStyle Style() const override { return fFormats.Style(); }

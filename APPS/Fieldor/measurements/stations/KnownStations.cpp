@@ -41,7 +41,6 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     DeletedResults deleted(session, stations);
     session.Points().LeftAlone.clear();
-    const int moves = session.Points().Moves;
     const bool isWhole = WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
         if (*walk.message) {
@@ -55,7 +54,6 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     TellLeftAlone(session);
     TellLeftOfInstruments(session);
     deleted.TellWhichAreBack();
-    if (session.Points().Moves != moves) TellFormerReports(session);
     return isWhole;
 }
 

@@ -2,8 +2,11 @@
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
+#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -50,6 +53,34 @@ void NoteFarMean(Session& session, FarMeans& far, const Punkt& stored, const Pun
         });
 }
 
+using FormerPlaces = QHash<QString, Punkt>;  // as they lay before the command
+
+void TellFormerReports(Session& session, const FormerPlaces& before) {
+    QSet<QString> moved;
+    for (const Punkt& was : before) {
+        Punkt now;
+        const auto differs = [&](const PointPart& part) { return part.IsIn(was) && !part.Agree(was, now, 0.001); };
+        if (session.Points().FindPkt(was.Nr, now) && std::ranges::any_of(kPointParts, differs)) moved << was.Nr;
+    }
+    const QStringList reports = moved.isEmpty() ? QStringList() : session.Report().FiledWith(moved);
+    if (!reports.isEmpty())
+        session.Mesg().log(QStringLiteral("Raporty w buforze mają jeszcze dawne współrzędne poprawionych punktów. "
+                                          "Wydrukuj je ponownie: ") +
+                           reports.join(QStringLiteral(", ")));
+}
+
+void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
+    TellWhatIsDue(session, before.Nr);
+    if (KnowsNothing(before) || moved.contains(before.Nr)) return;
+    moved[before.Nr] = before;
+    if (moved.size() == 1)
+        platform::AtCommandEnd([&session, &moved] {
+            platform::Guard([&session, before = std::exchange(moved, {})] {
+                if (session.HasJob()) TellFormerReports(session, before);
+            });
+        });
+}
+
 // Who has levelled stations before their positions is asked at the first one of a command, and hears of the others.
 bool IsSamePlace(Session& session, QStringList& same, const Punkt& turning, const QString& aside) {
     const auto question = QStringLiteral(
@@ -80,7 +111,8 @@ void UsePointDialogs(Session& session) {
         .Averaging = [&session, far = std::make_shared<FarMeans>()](
                          const Punkt& stored, const Punkt& others,
                          const Punkt& now) { NoteFarMean(session, *far, stored, others, now); },
-        .Moved = [&session](const QString& nr) { TellWhatIsDue(session, nr); },
+        .Moved = [&session, moved = std::make_shared<FormerPlaces>()](
+                     const Punkt& before) { NoteMoved(session, *moved, before); },
         .IsSamePlace = [&session, same = std::make_shared<QStringList>()](
                            const Punkt& turning,
                            const QString& aside) { return IsSamePlace(session, *same, turning, aside); },

@@ -194,7 +194,7 @@ void TFPunkty::MsAfterPost() {
     // Tasks that only follow the number lack no correction.
     if (isRenumbered && !isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
     if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
-    if (isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
+    if (isCorrected && !fBase) fSession.Points().Questions.Moved({NewNr, fOld.X, fOld.Y, fOld.H});
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {

@@ -1,5 +1,6 @@
 #include <QDir>
 #include <QHash>
+#include <QRegularExpression>
 #include <algorithm>
 #include <stdexcept>
 
@@ -61,13 +62,21 @@ void TFEdytor::DoBuforaBtnClick() {
 }
 
 // Those of other jobs may lie there for days. One without a header may be of any job.
-bool TFEdytor::HasFiled() const {
+QStringList TFEdytor::FiledWith(const QSet<QString>& points) const {
+    static const QRegularExpression betweenWords(u"[\\s|,()]+"_s);
     const QString job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
-    return std::ranges::any_of(fBuffer.ReadWhatIsWhole().entries, [&](const ReportBuffer::Entry& entry) {
+    QStringList found;
+    for (const ReportBuffer::Entry& entry : fBuffer.ReadWhatIsWhole().entries) {
         const auto report = platform::ReadRtf(entry.report);
         const QString task = report ? TaskOf(*report) : QString();
-        return task.isEmpty() || task.startsWith(job);
-    });
+        if (!report || (!task.isEmpty() && !task.startsWith(job))) continue;
+        const QStringList words = PlainText(report->body, u" ").split(betweenWords);
+        if (std::ranges::none_of(words, [&](const QString& word) { return points.contains(word); })) continue;
+        const QString number = task.mid(job.size() - 1);
+        found << entry.name.section(u" ["_s, 0, 0).simplified() + (number.size() > 2 ? u' ' + number : QString());
+    }
+    found.removeDuplicates();
+    return found;
 }
 
 void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {

@@ -634,7 +634,7 @@ std::function<void()> TaskWindow::Leaving(void (TaskWindow::*by)()) {
 void TaskWindow::ComputeAndTell() {
     const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
     const bool gaveOther = State(FormerTask::kGaveOther).toBool();
-    const int changes = fSession.Points().Changes, moves = fSession.Points().Moves;
+    const int changes = fSession.Points().Changes;
     SetState(FormerTask::kGaveOther, {});
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
@@ -652,7 +652,6 @@ void TaskWindow::ComputeAndTell() {
         fSession.Mesg().warning(
             QStringLiteral("Punkty obliczono według obecnych opcji i wzorów. Poprzednia wersja programu dała w tym "
                            "zadaniu inne wyniki"));
-    if (fSession.Points().Moves != moves && !fSession.Setup().RefreshPoints) TellFormerReports(fSession);
 }
 
 // With the reductions of today, unless the task is to stay as it was.

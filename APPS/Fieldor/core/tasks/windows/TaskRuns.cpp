@@ -5,7 +5,6 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
-#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -253,8 +252,6 @@ public:
             mesg.warning(NamePoints(
                 u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted));
         fDeleted.TellWhichAreBack();
-        const bool hasChanged = std::ranges::any_of(fChanged, [](const Numbers& points) { return !points.isEmpty(); });
-        if (hasChanged) TellFormerReports(fSession);
     }
 
 private:
@@ -364,13 +361,6 @@ QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
     QSet<QString> numbers;
     for (const Share& made : SharesOf(job, task)) numbers << made.Nr;
     return numbers;
-}
-
-void TellFormerReports(Session& session) {
-    if (session.Report().HasFiled())
-        session.Mesg().log(QStringLiteral(
-            "Raporty w buforze są sprzed tego przeliczenia. Wydrukuj ponownie te zadania i to, co z nich "
-            "wynika, na przykład objętości"));
 }
 
 void TellOfFormerReductions(Session& session) {

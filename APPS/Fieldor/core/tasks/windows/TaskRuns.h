@@ -24,7 +24,6 @@ void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 std::vector<Share> SharesOf(platform::Database& job, std::int64_t task);  // what it has given for its points
 QSet<QString> PointsOf(platform::Database& job, std::int64_t task);       // their numbers
 void TellOfFormerReductions(Session& session);  // of points computed before the user chose the ones of today
-void TellFormerReports(Session& session);       // in the buffer, once points have moved
 
 // Points that these tasks have made and the user has only deleted from the list. They come back with their rows.
 class DeletedResults {

@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/windows/PointDialogs.h"
+#include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/ui/Commands.h"
@@ -24,6 +25,7 @@ struct JobFixture : testing::Test {
         session.OpenJob(NewJob("obiekt"));
         session.Setup().ndig = session.Setup().ndigh = 2;
         session.Setup().DecimalSeparator = u'.';
+        session.SetReport(std::make_unique<ReportWriter>(session.Setup(), session.Format()));
         UsePointDialogs(session);
     }
     QString NewJob(const QString& name) {

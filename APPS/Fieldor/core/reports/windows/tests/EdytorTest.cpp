@@ -263,14 +263,18 @@ TEST_F(EdytorTest, ReportsFromBeforeACorrectionAreToldWhenTheyAreJoinedWithThose
     EXPECT_TRUE(driver.Told().join(u'\n').contains(u"różne raporty tych samych zadań: [2]."_s));
 }
 
-TEST_F(EdytorTest, TheBufferMayHoldOnlyReportsOfAnotherJob) {
+TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
     setup.DrukDoBufora = true;
     setup.naglowek = 0;
-    for (const QString& place : {u"Lipowa"_s, job.path()}) {
-        report.Where = [&] { return ReportWriter::Place{place, u"1"_s, {}}; };
-        Write(u"Wykaz"_s);
-        EXPECT_EQ(edytor.HasFiled(), place == job.path());
+    ReportWriter::Place place;
+    report.Where = [&] { return place; };
+    for (const auto& [folder, task, rows] :
+         {std::tuple(u"Lipowa"_s, "1", 9), {job.path(), "2", 5}, {job.path(), "3", 3}, {job.path(), "", 5}}) {
+        place = {folder, QString::fromLatin1(task), {}};
+        Write(u"Wykaz"_s, rows);
     }
+    EXPECT_EQ(edytor.FiledWith({u"4"_s, u"8"_s}), QStringList({u"Wykaz [2]"_s, u"Wykaz"_s}));
+    EXPECT_EQ(edytor.FiledWith({u"8"_s}), QStringList());
 }
 
 // Of two jobs, the second on a lying page.
