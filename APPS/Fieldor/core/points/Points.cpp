@@ -175,6 +175,12 @@ Punkt Points::Prepared(Punkt own, CoordinateKind kind) {
     return own;
 }
 
+double Points::Rounding(size_t part) const {
+    constexpr double kMillimetre = 0.001;
+    const bool isRounded = part == kPartXY && fSetup.RoundCoordinates;
+    return isRounded ? std::max(kMillimetre, std::pow(10, -fSetup.ndig)) : kMillimetre;
+}
+
 QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
     return Store(Prepared(std::move(point), kind), heights, kind);
 }

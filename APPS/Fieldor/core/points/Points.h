@@ -139,6 +139,8 @@ public:
     // its height.
     bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
     bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
+    // Metres by which the computed part may differ from the stored one: positions may be rounded.
+    double Rounding(size_t part) const;
     // As an instrument has computed it, until a task does.
     bool StandsIn(const QString& nr, size_t part = kPartXY);
     bool HasShownHeight(const QString& nr);  // only as a level has carried it there

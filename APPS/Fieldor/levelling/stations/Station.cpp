@@ -559,7 +559,8 @@ QStringList MovedReferences(const StationTask& task) {
         const auto now = PointOfRow(task, *station, task.Reading());
         const auto hasMoved = [&](size_t i) {
             const PointPart& part = kPointParts[i];
-            return part.IsIn(before) && part.IsIn(*now) && !part.Agree(before, *now, PointPart::kConfirmed);
+            const double within = isAwaited ? PointPart::kConfirmed : points.Rounding(i);
+            return part.IsIn(before) && part.IsIn(*now) && !part.Agree(before, *now, within);
         };
         // A traverse may have placed it since, and left its height to the station.
         const auto gives = [&](size_t i) {

@@ -87,14 +87,17 @@ static QStringList CommandsDue(const StationTask& task) {
     Session& session = task.session;
     if (!session.Points().FindPkt(task.Nr(), station)) return due;
     const Punkt ofOthers = WithoutOwnResult(task.header[u"State"].Text(), station, {});
-    const auto isApart = [](double metres, bool isOwn) { return metres > (isOwn ? 0.01 : 0.1); };
+    const auto isApart = [&](double metres, size_t part, bool isOwn) {
+        return metres > (isOwn ? session.Points().Rounding(part) : 0.1);
+    };
     const OwnSetup own(session.Setup(), task.header);
     QuietRun(session).Do([&] {
         const auto free = task.header[u"F2"].IsNull() ? std::nullopt : ComputeFreeStation(task);
         const auto height = task.header[u"F3"].IsNull() ? std::nullopt : ComputeStationHeight(task);
-        if (free && isApart(DistXY(free->X, free->Y, station.X, station.Y), !HasPosition(session.Setup(), ofOthers)))
+        if (free &&
+            isApart(DistXY(free->X, free->Y, station.X, station.Y), kPartXY, !HasPosition(session.Setup(), ofOthers)))
             due << QStringLiteral("Oblicz XY stanowiska");
-        if (height && isApart(std::abs(height->H - station.H), !ofOthers.HasHeight()))
+        if (height && isApart(std::abs(height->H - station.H), kPartH, !ofOthers.HasHeight()))
             due << QStringLiteral("Oblicz H stanowiska");
     });
     return due;

@@ -363,9 +363,7 @@ void TransformingWindow::SBCalcClick() {
 
 // Its position or height is still the one that "Masowo" has made, and would be another now.
 bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again) {
-    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7
-                          : Program().Setup().RoundCoordinates   ? PointPart::kConfirmed  // to centimetres, when stored
-                                                                 : 0.001;
+    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : Program().Points().Rounding(kPartXY);
     const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
     return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
         return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within);

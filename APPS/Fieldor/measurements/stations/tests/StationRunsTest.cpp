@@ -669,7 +669,7 @@ TEST_F(Runs, WhoCorrectsAStationHearsThatANextOneIsYetToMove) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});
     platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
-    for (const auto& [height, told] : {std::pair("1.3", 0), {"1.4", 1}}) {
+    for (const auto& [height, told] : {std::pair("1.3", 0), {"1.309", 1}, {"1.4", 1}}) {
         Open("STN", 1);
         for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"F4", height}});
         session.Mesg().Lines.clear();

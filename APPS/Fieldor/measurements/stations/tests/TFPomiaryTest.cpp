@@ -327,8 +327,10 @@ TEST_F(Pomiary, AFreeStationIsNamedWithTheCommandThatIsDue) {
         const char *change, *named;
     } cases[] = {{"update POINTS set Nr = Nr", nullptr},
                  {"update POINTS set H = H + 0.2 where Nr in ('2', '3')", "\"Oblicz H stanowiska\" i \"Oblicz\""},
+                 {"update POINTS set H = H + 0.009 where Nr in ('2', '3')", "\"Oblicz H stanowiska\" i \"Oblicz\""},
                  {"update MASTER set F1 = F1 + 0.1", "\"Oblicz H stanowiska\" i \"Oblicz\""},
                  {"update POINTS set Y = Y + 0.2 where Nr in ('2', '3')", "\"Oblicz XY stanowiska\" i \"Oblicz\""},
+                 {"update POINTS set Y = Y + 0.009 where Nr in ('2', '3')", "\"Oblicz XY stanowiska\" i \"Oblicz\""},
                  {"update POINTS set X = X + 0.02 where Nr = '50'", "nie przeliczono"},
                  {"update POINTS set X = X + 200 where Nr = '50'", "\"Oblicz XY stanowiska\" i \"Oblicz\""},
                  {"update MASTER set Nr4 = iif(Nr4 = '1', '0', '1')", "nie przeliczono"}};
