@@ -1795,6 +1795,33 @@ TEST_F(TaskLaw, ACorrectedCodeReachesItsPoint) {
     }
 }
 
+// No task has given the code: it was typed in the point list.
+TEST_F(TaskLaw, APointThatWasMeasuredByMistakeKeepsItsCode) {
+    const struct {
+        TypedTask task;
+        QString number;
+    } cases[] = {{{"NWT", "N1=1", "F1=1500; F2=1400 Nr1=w1"}, "Nr1"},
+                 {{"STN", "N1=1 F1=1.5", "Nr=2 Type=1 F1=0 F2=100 F3=99.4; Nr=w1 Nr1=BUD F1=9 F2=30 F3=98"}, "Nr"}};
+    for (const auto& [task, number] : cases) {
+        SCOPED_TRACE(task.code);
+        StartJob();
+        session.Setup().kolizja = 0;
+        TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=50 F2=30 F3=98 F4=1.5"});
+        driver.Close();
+        session.Points().SetPktField(u"w1", u"Code", QStringLiteral("OGR"));
+        const std::string measured = Stored("w1");
+        TaskWindow& window = OpenKind(task.code);
+        TypeAndCompute(window, task);
+        EXPECT_NE(Stored("w1"), measured);
+        window.Dt.GoToRow(1);
+        window.Dt[number].Set(QStringLiteral("w2"));
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("w1"), measured);
+        EXPECT_EQ(session.Points().GetPktField(u"w1", u"Code"), "OGR");
+        driver.Close();
+    }
+}
+
 // Fixed at a new approximate place, it would bend the network.
 TEST_F(TaskLaw, APointThatANetworkAdjustsIsStillToBeAdjustedWhenItsTaskMovesIt) {
     NetworkRoles roles(session);

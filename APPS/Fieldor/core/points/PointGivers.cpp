@@ -353,6 +353,14 @@ bool PointGivers::IsNoted(std::int64_t point, const Punkt& place, std::int64_t a
     return isNoted;
 }
 
+QString PointGivers::UsersCode(std::int64_t point) {
+    if (!HasTable(fJob, u"LAYERS")) return {};
+    auto& find = fJob.Sql("select Code from LAYERS where Point = ?1 and Emptied = ?2 order by rowid desc limit 1");
+    const QString code = find.Bind(1, point).Bind(2, kCoded).Step() ? find.Text(0) : QString();
+    find.Reset();
+    return code;
+}
+
 void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart) {
     fJob.Writing();
     fJob.Sql(QByteArray(fromPart == kPartXY ? "delete from LAYERS" : "update LAYERS set H = 0") +

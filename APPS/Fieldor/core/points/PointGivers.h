@@ -42,8 +42,9 @@ public:
     // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. No layers are
     // kCame, where the point lay when it came from another job with the rows that give it, and kLeft, where deleted
-    // rows have left it: its code is then what they have started from.
-    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3;
+    // rows have left it: its code is then what they have started from. Nor is kCoded, which only has the code that the
+    // user gave the point before a result brought its own.
+    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3, kCoded = -4;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     QString StartsOf(std::int64_t task);        // its known points as it has taken them over: [[Nr, X, Y, H], ...]
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
@@ -51,6 +52,7 @@ public:
     void Forget(std::int64_t point);
     bool HasCome(std::int64_t point, const Punkt& from) { return IsNoted(point, from, kCame); }
     bool IsNoted(std::int64_t point, const Punkt& place, std::int64_t as);
+    QString UsersCode(std::int64_t point);  // the last one that was noted
 
 private:
     struct Row {

@@ -20,6 +20,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
     Stored old;
     bool isThere = Find(own.Nr, old);
+    const bool isCodeOfJob = heights == Heights::Alone && isThere && own.kod == old.kod;
+    if (isCodeOfJob) own.kod = maker.Given(own.Nr).kod;  // unless the row has brought it
     if (OnlyCompares) {
         Matches += isThere && LiesWhereGiven(own, old);
         Lacking += !isThere || Lacks(old, own);
@@ -65,6 +67,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         LayersOf(met);
     else
         result.layers.emplace(0, Punkt(), Share(), std::vector<Share>());
+    const bool isWrittenOver = storedAs == old.Nr && !isNew && !LastSavedPktNr.isEmpty();
+    const bool isCodedAnew = isWrittenOver && !now.kod.isEmpty() && now.kod != old.kod;
+    if (isCodedAnew && !old.kod.isEmpty() && old.kod != result.layers->Formerly().kod)
+        fGivers.Leave(old.id, {{.kod = old.kod}}, PointGivers::kCoded);
     if (heights == Heights::Alone) {  // the row's place stays what it was
         own.X = before.X, own.Y = before.Y;
         result.written.X = result.written.Y = 0;
@@ -140,7 +146,9 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
     if (layers.IsMadeAlone()) return FormerPoint{left};
     maker.Forget();  // many rows are computed later, and would count there until then
-    const Punkt rest = layers.Without();
+    Punkt rest = layers.Without();
+    const QString usersCode = fGivers.UsersCode(point.id);
+    if (point.kod == left.kod && !usersCode.isEmpty()) rest.kod = usersCode;
     if (LieTogether(rest, point) && rest.kod == point.kod) return {};
     Result result{.maker = maker, .layers = layers};
     const QScopedValueRollback storing(fResult, &result);
