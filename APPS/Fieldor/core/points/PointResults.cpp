@@ -145,6 +145,10 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
     const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
     if (layers.IsMadeAlone()) return FormerPoint{left};
+    if (!now.isEmpty() && Questions.Moved) {
+        LeftToOthers << left.Nr;
+        Questions.Moved({.Nr = left.Nr});
+    }
     maker.Forget();  // many rows are computed later, and would count there until then
     Punkt rest = layers.Without();
     const QString usersCode = fGivers.UsersCode(point.id);

@@ -115,6 +115,7 @@ public:
     // The row has another number now. What it has made of the former one's point becomes what others give there, or
     // what it was. Returns the point if there is neither, and the row may have made it.
     std::optional<FormerPoint> GiveUp(const PointMaker& maker, const QString& now);
+    QSet<QString> LeftToOthers;  // numbers whose points are only those of others by now
     // Such points. Once all is stored, and nobody else uses them, they are to be dropped. Where one stays, whoever
     // measures a point of that number writes over it.
     std::vector<FormerPoint> Former;

@@ -123,6 +123,19 @@ TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
     }
 }
 
+// Two corners were given the number 10, and a station was put on the second one.
+TEST_F(Offsets, WhoCorrectsADoubledNumberHearsWhoStartsFromIt) {
+    OpenLine("TFDomiar");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "30"}, {"F2", "5"}});
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "50"}, {"F2", "6"}});
+    session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('STN', '10', 50, 6)");
+    driver.FillRow("Grid", 1, {{"Nr", "11"}});
+    EXPECT_EQ(Stored("10") + ", " + Stored("11"), "30 5 0, 50 6 0");
+    EXPECT_EQ(driver.Told(), QStringList("Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, "
+                                         "zmień numery i tam (1): 10"));
+    EXPECT_EQ(session.Mesg().Lines.filter("Przelicz").size(), 1) << "it may as well mean the first one";
+}
+
 TEST_F(Offsets, ALineIsDivided) {
     OpenLine("TFDomiar");
     driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
