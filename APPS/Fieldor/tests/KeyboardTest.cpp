@@ -302,7 +302,7 @@ TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
 
 TEST_F(Keyboard, AClickOnABoxWhileATableIsTypedChangesNothingElse) {
     platform::Form& window = *OpenWindow(session, main.get(), "TFTachim");
-    Type("1;1,5;2;0;");
+    Type("1;;2;0;");
     auto* withoutHeights = window.findChild<QCheckBox*>("EditTyp2");
     auto* grid = window.findChild<platform::DataGrid*>("Grid");
     grid->setFocus();

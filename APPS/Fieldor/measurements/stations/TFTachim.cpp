@@ -235,10 +235,12 @@ void TFTachim::WarnOfSlopes() {
                        "wprowadż poprawny kąt V"));
 }
 
-// Of the station or the instrument, though others are known here.
+// Of the station, the instrument or the target, though others are known here.
 void TFTachim::WarnOfEmptyHeight(const TaskValues& header) {
     if (!header.Number("H1") && !header.Number("H2") && !header.Number("H3")) return;
-    const QString missing = header.Number("F1") ? QStringLiteral("H") : QStringLiteral("wysokości instrumentu");
+    const QString missing = !header.Number("F1")   ? QStringLiteral("wysokości instrumentu")
+                            : !header.Number("H1") ? QStringLiteral("H")
+                                                   : QStringLiteral("wysokości celu");
     const std::pair told(Ms.Id(), missing);
     if (std::exchange(fToldHeight, told) == told) return;
     Program().Mesg().warning(
@@ -268,6 +270,11 @@ void TFTachim::DtBeforePost() {
     if (!Dt[u"X"].IsNull()) fToldSlopesOf = -1;  // the next one is another slip
     if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
     if (!WithoutH()) TellFormerTargetHeights(Program(), Dt);
+    // The next rows take the height of the target from the first one, or lack it too.
+    const bool isFirst = Dt.state() == platform::Table::State::Insert && Dt.Count() == 0;
+    const TaskValues header = HeaderValues();
+    if (isFirst && Dt[u"F4"].IsNull() && !Dt[u"X"].IsNull() && header.Number("F1") && !WithoutH())
+        WarnOfEmptyHeight(header);
     const auto vertical = Dt[u"F3"].Number();
     if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
     Program().Mesg().log(

@@ -54,17 +54,22 @@ TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
     }
 }
 
-TEST_F(Tachim, AHeightThatIsMissingInTheHeaderIsToldOnce) {
-    const std::pair<const char*, QStringList> cases[] = {
-        {"N1=3 F1=1.5 N2=1 F2=0", {"Stanowisko 3 nie ma H: nie policzono wysokości"}},
-        {"N1=1 N2=2 F2=0", {"Stanowisko 1 nie ma wysokości instrumentu: nie policzono wysokości"}},
-        {"N1=1 F1=1.5 N2=2 F2=0", {}}};
-    for (const auto& [header, told] : cases) {
-        SCOPED_TRACE(header);
+TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
+    const struct {
+        const char *header, *target;
+        QStringList told;
+    } cases[] = {{"N1=3 F1=1.5 N2=1 F2=0", "2", {"Stanowisko 3 nie ma H: nie policzono wysokości"}},
+                 {"N1=1 N2=2 F2=0", "2", {"Stanowisko 1 nie ma wysokości instrumentu: nie policzono wysokości"}},
+                 {"N1=1 F1=1.5 N2=2 F2=0", "", {"Stanowisko 1 nie ma wysokości celu: nie policzono wysokości"}},
+                 {"N1=1 N2=2 F2=0", "", {}},
+                 {"N1=1 F1=1.5 N2=2 F2=0", "0", {}},
+                 {"N1=1 F1=1.5 N2=2 F2=0", "2", {}}};
+    for (const auto& [header, target, told] : cases) {
+        SCOPED_TRACE(testing::Message() << header << " F4=" << target);
         Station(header);
         driver.Told();
         for (const char* nr : {"10", "11"})
-            driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+            driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", target}});
         EXPECT_EQ(driver.Told(), told);
         driver.Close();
     }
@@ -289,7 +294,7 @@ TEST_F(Tachim, ACheckOfAReferenceDoesNotMoveIt) {
 
 TEST_F(Tachim, ARowPutBetweenOthersIsALevelSightToo) {
     Station();
-    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}});
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
     driver.Find<platform::DataGrid>("Grid").GoToCell(0, 0);
     driver.Press("Wstawwiersz1");
     driver.FillRow("Grid", 0, {{"Nr", "9"}, {"F1", "0"}, {"F2", "20"}, {"F4", "1.5"}});
@@ -387,7 +392,7 @@ TEST_F(Tachim, ANewTargetHeightIsCheckedOnce) {
 
 TEST_F(Tachim, ARowThatCannotBeComputedStoresNothing) {
     Station();
-    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}});
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
     driver.FillRow("Grid", 0, {{"F2", ""}, {"Nr", "20"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "X"), "1010.00");
