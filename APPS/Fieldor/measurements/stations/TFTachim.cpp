@@ -223,6 +223,7 @@ void TFTachim::GridEnter() {
 
 // A reference may have been moved since.
 void TFTachim::SBCalcClick() {
+    fToldSlopesOf = -1;  // once for all rows
     TaskWindow::SBCalcClick();
     TellOnce(*this, "orientation", LargeDeviation(), !Program().Setup().RefreshPoints);
     TellOnce(*this, "instrument", OtherInstrumentHeight(), false);
@@ -266,8 +267,9 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
 
 // The direction is taken as it was typed, whatever the face: stored tasks rely on that.
 void TFTachim::DtBeforePost() {
+    const bool isTyped = Dt.Modified();
     TaskWindow::DtBeforePost();
-    if (!Dt[u"X"].IsNull()) fToldSlopesOf = -1;  // the next one is another slip
+    if (isTyped && !Dt[u"X"].IsNull()) fToldSlopesOf = -1;  // the next one is another slip
     if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
     if (!WithoutH()) TellFormerTargetHeights(Program(), Dt);
     // The next rows take the height of the target from the first one, or lack it too.

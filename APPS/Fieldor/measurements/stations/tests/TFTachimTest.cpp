@@ -274,10 +274,12 @@ TEST_F(Tachim, ASlopeWithoutItsAngleIsRefused) {
     driver.Press("SBNowy");  // and again at each station
     FillHeader(driver, "N1=1 N2=2 F2=0");
     driver.Enter("Grid");
-    for (const auto& [angle, told] : {std::pair("0", 1), {"0", 0}, {"100", 0}, {"0", 1}}) {
+    for (const auto& [angle, told] : {std::pair("0", 1), {"0", 0}, {"100", 0}, {"0", 1}, {"100", 0}, {"0", 1}}) {
         driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}, {"F3", angle}});
         EXPECT_EQ(driver.Told().size(), told);
     }
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told().filter("redukcj").size(), 1);
 }
 
 // With the rule "overwrite", or averaged, the station would turn a little with each check.
