@@ -17,10 +17,6 @@ QStringList NumbersOf(const std::vector<Punkt>& points);
 // For files whose format has no place for an unknown height.
 inline constexpr QStringView kZeroHeights = u"Tych punktów wysokość nie jest znana, a w pliku stoi 0";
 
-// Of points that an import has written over without a height.
-inline constexpr QStringView kFormerHeights =
-    u"Punkty leżą gdzie indziej niż dotąd, a mają nadal dawne wysokości. Popraw je, jeżeli są błędne";
-
 // "Pominięto punkty (3): 1 2 3". A question takes it by ForBox.
 QString NamePoints(QStringView what, const QStringList& numbers);
 

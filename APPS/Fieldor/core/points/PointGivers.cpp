@@ -213,13 +213,16 @@ bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, s
     return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored, point);
 }
 
-bool PointGivers::IsMeasured(const Punkt& stored) {
-    return std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
+bool PointGivers::HasHeightOfPlace(const Punkt& stored) {
+    bool isGiven = false;
+    const bool isMeasured = std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
         const Share share = ShareOf(row);
-        return Gives(share, stored) && std::ranges::all_of(kPointParts, [&](const PointPart& p) {
-                   return p.IsIn(share) && p.Agree(share, stored);
-               });
+        const auto gives = [&](const PointPart& p) { return p.IsIn(share) && p.Agree(share, stored); };
+        if (!Gives(share, stored)) return false;
+        isGiven = isGiven || std::ranges::any_of(kPointParts, gives);
+        return std::ranges::all_of(kPointParts, gives);
     });
+    return isMeasured || !isGiven;
 }
 
 // Not what a renumbered row has left: that may be known by now.

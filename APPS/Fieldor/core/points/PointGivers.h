@@ -31,7 +31,8 @@ public:
     bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     bool HaveSighted(const Punkt& stored, std::int64_t point);
-    bool IsMeasured(const Punkt& stored);  // one row has given its position and its height
+    // One row has given its position and its height, or it has come with both, as from a file.
+    bool HasHeightOfPlace(const Punkt& stored);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point);
     bool IsAwaited(const Punkt& stored, std::int64_t point, size_t part);  // it only stands in until a task gives it

@@ -77,7 +77,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     }
     if (isThere && own.H == 0 && *nr == old.Nr && result.layers->IsOwn(kPartH)) LoseHeight(old, own, heights);
     KeepShare(ofRow, own, storedAs);
-    if (isThere && isWithoutHeight && HasHeightFrom(old, own)) HeightsLeft << old.Nr;
+    const bool wasItsPlace = kPointParts[kPartXY].IsIn(before) && kPointParts[kPartXY].Agree(before, old);
+    if (isThere && isWithoutHeight && !wasItsPlace && HasHeightFrom(old, own)) HeightsLeft << old.Nr;
 
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
@@ -86,11 +87,12 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     return *nr;
 }
 
-// `now` was stored over a point that lay elsewhere. The height measured there has stayed.
+// `now` was stored over a point that lay elsewhere. The height from there has stayed.
 bool Points::HasHeightFrom(const Stored& old, const Punkt& now) {
     Stored point;
     return HasPosition(fSetup, old) && old.HasHeight() && !MayBeOne(old, now) && Find(old.Nr, point) &&
-           kPointParts[kPartXY].Agree(point, now) && kPointParts[kPartH].Agree(point, old) && fGivers.IsMeasured(old);
+           kPointParts[kPartXY].Agree(point, now) && kPointParts[kPartH].Agree(point, old) &&
+           fGivers.HasHeightOfPlace(old);
 }
 
 // A deleted point that others give too becomes what it was, and the result has its former part in it. Not where the

@@ -402,6 +402,8 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
         const auto agrees = [&](const PointPart& part) { return part.Agree(old, point, 0.001); };
         const bool isSeen = !std::ranges::all_of(kPointParts, agrees);
         NoteChange(old.Nr, isSeen);
+        const bool keepsHeight = !known.HasHeight() && fSetup.XYHkolizja != 2;  // which the user may have chosen
+        if (!fResult && keepsHeight && HasHeightFrom(old, known)) HeightsLeft << old.Nr;
         if (Questions.Moved) Questions.Moved(old);
     }
     return Announce(old.Nr, old.id, false);
@@ -460,10 +462,7 @@ void Points::NoteChange(const QString& nr, bool isSeen) {
 }
 
 QString Points::SavePktNr(const Punkt& point) {
-    Stored old;
-    const bool mayKeepHeight = !point.HasHeight() && fSetup.XYHkolizja != 2 && Find(PktNrOf(point.Nr), old);
     SavePkt(point);
-    if (mayKeepHeight && HasHeightFrom(old, point)) HeightsLeft << old.Nr;
     return LastSavedPktNr;
 }
 

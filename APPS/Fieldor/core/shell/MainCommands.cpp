@@ -120,7 +120,6 @@ void TMainForm::ZInnegoObiektu() {
     QMap<QString, QStringList> refused;  // by what is wrong with them
     QStringList taken{other.Folder()};   // and the numbers of each point, there and here
     const QScopedValueRollback more(points.HasAttributes, true);
-    points.HeightsLeft.clear();
     const QString brokenOff = RunImport([&] {
         for (const Punkt& point : platform::Stepping(QStringLiteral("Import punktów"), chosen)) {
             const QString why = points.WhatIsWrongWith(point);
@@ -142,8 +141,6 @@ void TMainForm::ZInnegoObiektu() {
     if (!brokenOff.isEmpty()) lines << brokenOff;
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());
-    if (const QStringList heights = std::exchange(points.HeightsLeft, {}); !heights.isEmpty())
-        lines << NamePoints(kFormerHeights, heights);
     if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));
 }
 

@@ -155,7 +155,6 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
     StoredPoints stored;
     WrittenRows written(count);
     bool isMeant = false;  // the first position speaks for all
-    points.HeightsLeft.clear();
     const QString brokenOff = RunImport([&] {
         platform::Progress progress(kTitle, count);
         for (qsizetype i = 0; i < count; ++i) {
@@ -179,8 +178,6 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
                                           line.line});
         }
     });
-    if (const QStringList heights = std::exchange(points.HeightsLeft, {}); !heights.isEmpty())
-        stored.remarks.push_back({NamePoints(kFormerHeights, heights)});
     std::ranges::stable_sort(stored.remarks, {}, &ReadError::line);
     if (!brokenOff.isEmpty()) stored.remarks.insert(stored.remarks.begin(), {brokenOff});
     return stored;

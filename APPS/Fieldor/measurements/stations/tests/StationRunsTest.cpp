@@ -873,15 +873,20 @@ TEST_F(Runs, APicketWrittenOverByOneElsewhereIsNamedWithTheHeightThatItKeeps) {
     }
 }
 
-TEST_F(Runs, APointOfAFileIsNamedWithTheHeightOfThePicketElsewhereThatItReplaces) {
+TEST_F(Runs, WhoWritesAPointOverOneThatLiesElsewhereHearsOfTheHeightThatItKeeps) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
-    for (const auto& [apart, H, left] : {std::tuple(50, 0, "m1"), {0, 0, ""}, {50, 90, ""}}) {
+    const auto store = [this](double apart, double H) {
+        session.Mesg().Lines.clear();
+        session.Points().SavePkt({"m1", truth.at("m1").X + apart, truth.at("m1").Y, H});
+        return session.Mesg().Lines.filter("nadal dawne wysokości").join(u'|').right(7);
+    };
+    for (const auto& [apart, H, left] : {std::tuple(50, 0, "(1): m1"), {0, 0, ""}, {50, 90, ""}}) {
         Run("ComputePickets");
-        session.Points().SavePktNr({"m1", truth.at("m1").X + apart, truth.at("m1").Y, double(H)});
-        EXPECT_EQ(std::exchange(session.Points().HeightsLeft, {}).join(u' '), left);
+        EXPECT_EQ(store(apart, H), left);
     }
+    EXPECT_EQ(store(0, 0), "(1): m1") << "the one before has come from a file, too";
 }
 
 TEST_F(Runs, WhoComputesPicketsHearsOfStationsThatHeHasLeftOut) {
