@@ -663,28 +663,34 @@ TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
 TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) {
     StartJob();
     TaskWindow& window = OpenKind("DOM");
-    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=30 F2=5"});
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=30 F2=5; Nr=w3 F1=40 F2=5"});
     driver.Press("SBClear");
     FillHeader(driver, "N1=3 N2=4");
     driver.FillRow("Grid", -1, {{"Nr", "w2"}, {"F1", "30"}, {"F2", "5"}});
+    driver.Close();
+    TypeAndCompute(OpenKind("NWT"), {"NWT", "N1=1 N2=2", "F1=1500; F2=1000 Nr1=w3 F1=1500; F2=1000"});
     driver.Close();
     session.Mesg().Lines.clear();
     session.Points().SavePkt({"3", 1100, 1101});
     EXPECT_FALSE(Heard().contains("w1")) << Heard().toStdString();
     session.Points().SavePkt({"1", 1000, 1001});
-    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): w1")) << Heard().toStdString();
+    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (2): w1 w3")) << Heard().toStdString();
 
     const struct {
         const char* code;
+        Punkt corrected;
         bool isConcerned;
-    } others[] = {{"PLG", true}, {"NWT", false}};  // a levelled height has nothing to do with Y
-    for (const auto& [code, isConcerned] : others) {
+    } others[] = {{"PLG", {"2", 1100, 1001}, true},  // a traverse ends there
+                  {"NWT", {"2", 1100, 1001}, false},
+                  {"TAH", {"2", 1100, 1001}, true},
+                  {"TAH", {"2", 1100, 1000, 102}, false}};  // the station has its own height
+    for (const auto& [code, corrected, isConcerned] : others) {
         SCOPED_TRACE(code);
         StartJob();
         TypeAndCompute(OpenKind(code), KindOf(code));
         driver.Press("SBClear");
         driver.Close();
-        session.Points().SavePkt({"2", 1100, 1001});  // a traverse ends there
+        session.Points().SavePkt(corrected);
         EXPECT_EQ(Heard().contains("Wpisz ich pomiary na nowo"), isConcerned) << Heard().toStdString();
         session.Mesg().Lines.clear();
     }

@@ -101,10 +101,10 @@ Share PointGivers::ShareOf(const Row& row) {
     return hasMoved ? Share{row.moved} : PointsIn(state.Text(u"State")).value(row.result);
 }
 
-bool PointGivers::IsGiven(const QString& nr) {
+bool PointGivers::IsGiven(const QString& nr, std::optional<size_t> part) {
     return std::ranges::any_of(RowsOf(nr), [&](const Row& row) {
         const Share share = ShareOf(row);
-        return share.Nr == nr && !share.isCleared && !share.isCopied;
+        return share.Nr == nr && !share.isCleared && !share.isCopied && (!part || kPointParts[*part].IsIn(share));
     });
 }
 
@@ -319,22 +319,26 @@ void PointGivers::Leave(std::int64_t point, const Share& share, std::optional<st
         .Run();
 }
 
-// Where each row starts from a point of its own, as in a transformation, only those of the header.
+// Where each row starts from a point of its own, as in a transformation, only those of the header. What a station of
+// known height looks back to only orients it.
 QString PointGivers::StartsOf(std::int64_t task) {
-    QByteArrayList known;
-    for (const char* digit : {"1", "2", "3", "4"})
-        known << QByteArray("select State, N# as Nr, X# as X, Y# as Y, H# as H from MASTER where ID = :task")
-                     .replace("#", digit);
-    known << "select d.State, d.Nr, d.X, d.Y, d.H from MASTER m join DETAIL d on d.Master = m.ID where m.ID = :task "
+    QByteArrayList known{
+        "select State, N1 as Nr, X1 as X, Y1 as Y, H1 as H, Type in ('STN', 'TAH', 'NWR') as IsStation from MASTER "
+        "where ID = :task"};
+    for (const char* digit : {"2", "3", "4"})
+        known << QByteArray("select State, N#, X#, Y#, H#, 0 from MASTER where ID = :task").replace("#", digit);
+    known << "select d.State, d.Nr, d.X, d.Y, d.H, 0 from MASTER m join DETAIL d on d.Master = m.ID where m.ID = :task "
              "and iif(m.Type = 'STN', d.Type = 1, m.Type in ('PLG', 'BUS', 'FST', 'FS3'))";
     QJsonArray starts;
+    bool hasHeight = false;
     platform::Query taken(fJob, known.join(" union all "));
     for (taken.Bind("task", task).Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         const auto value = [&](QStringView column) { return taken.Number(column).value_or(0); };
         const auto isNr = [&](const Share& result) { return result.Nr == nr; };
-        if (!nr.isEmpty() && std::ranges::none_of(PointsIn(taken.Text(u"State")), isNr))
-            starts << QJsonArray{nr, value(u"X"), value(u"Y"), value(u"H")};
+        if (nr.isEmpty() || std::ranges::any_of(PointsIn(taken.Text(u"State")), isNr)) continue;
+        starts << QJsonArray{nr, value(u"X"), value(u"Y"), hasHeight ? 0 : value(u"H")};
+        hasHeight = hasHeight || taken.Integer(u"IsStation");
     }
     return QString::fromUtf8(QJsonDocument(starts).toJson(QJsonDocument::Compact));
 }

@@ -15,7 +15,7 @@ public:
     explicit PointGivers(platform::Database& job) : fJob(job) {}
 
     void Add(const PointMaker& maker, const QString& nr);
-    bool IsGiven(const QString& nr);
+    bool IsGiven(const QString& nr, std::optional<size_t> part = {});
 
     // Of the stored point with this key.
     PointLayers LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point);

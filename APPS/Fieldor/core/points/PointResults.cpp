@@ -213,12 +213,12 @@ void Points::LeaveToTask(const Punkt& computed) {
 
 void Points::NoteLeft(const Share& deleted, const QString& starts) {
     Stored point;
-    if (!Find(deleted.Nr, point) || !LiesWhereGiven(deleted, point)) return;
+    if (!Find(deleted.Nr, point)) return;
     Share left;
     left.kod = starts;
     for (const PointPart& part : kPointParts)
-        if (part.IsIn(deleted)) part.Copy(point, left);
-    fGivers.Leave(point.id, left, PointGivers::kLeft);
+        if (part.IsIn(deleted) && part.Agree(deleted, point)) part.Copy(point, left);
+    if (!KnowsNothing(left)) fGivers.Leave(point.id, left, PointGivers::kLeft);
 }
 
 bool Points::IsLeft(const Punkt& stored) {

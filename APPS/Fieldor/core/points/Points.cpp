@@ -185,9 +185,9 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
     return Store(Prepared(std::move(point), kind), heights, kind);
 }
 
-bool Points::IsLeftOver(const QString& nr) {
+bool Points::IsLeftOver(const QString& nr, std::optional<size_t> part) {
     Stored point;
-    return Find(nr, point) && !fGivers.IsGiven(nr);
+    return Find(nr, point) && !fGivers.IsGiven(nr, part);
 }
 
 bool Points::LiesElsewhere(const QString& nr) {

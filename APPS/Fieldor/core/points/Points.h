@@ -131,9 +131,10 @@ public:
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
     void NoteLeft(const Share& deleted, const QString& starts);
     QString StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
-    bool IsLeft(const Punkt& stored);                 // still as it was then, or its height alone
-    std::vector<Punkt> WrittenOver;                   // such points that lay elsewhere, and typed ones
-    bool IsLeftOver(const QString& nr);               // no task gives it
+    bool IsLeft(const Punkt& stored);  // still as it was then, or its height alone
+    std::vector<Punkt> WrittenOver;    // such points that lay elsewhere, and typed ones
+    // No task gives it, or that part of it.
+    bool IsLeftOver(const QString& nr, std::optional<size_t> part = {});
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
     bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
     // The point lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since. Or

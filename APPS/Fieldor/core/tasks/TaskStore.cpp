@@ -433,20 +433,22 @@ QString HowToComputeAll(Session& session) {
 }
 
 struct LeftPoint {
-    QString nr;
-    Punkt start;  // one of those that the deleted rows have measured it from
+    Punkt point;  // what the deleted rows have left of it
+    Punkt start;  // one of those that they have measured it from
 };
 
 static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
     std::vector<LeftPoint> points;
     if (!HasTable(session.Database(), u"LAYERS")) return points;
     Query noted(session.Database(),
-                "select p.Nr as Nr, s.value ->> 0 as Start, s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H "
-                "from LAYERS l join POINTS p on p.rowid = l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s "
+                "select p.Nr as Nr, l.X as LeftX, l.Y as LeftY, l.H as LeftH, s.value ->> 0 as Start, "
+                "s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H from LAYERS l join POINTS p on p.rowid = "
+                "l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s "
                 "where l.Emptied = :left order by p.NrNum, p.Nr");
     const auto value = [&](QStringView column) { return noted.Number(column).value_or(0); };
     for (noted.Bind("left", PointGivers::kLeft).Open(); !noted.Eof(); noted.Next())
-        points.push_back({noted.Text(u"Nr"), {noted.Text(u"Start"), value(u"X"), value(u"Y"), value(u"H")}});
+        points.push_back({{noted.Text(u"Nr"), value(u"LeftX"), value(u"LeftY"), value(u"LeftH")},
+                          {noted.Text(u"Start"), value(u"X"), value(u"Y"), value(u"H")}});
     return points;
 }
 
@@ -476,15 +478,17 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
                                       due) +
                            u'\n' + HowToComputeAll(session));
     QStringList left;  // nobody can compute them anew
-    for (const auto& [nr, start] : PointsOfDeletedRows(session)) {
-        Punkt now, point;
+    for (const auto& [point, start] : PointsOfDeletedRows(session)) {
+        Punkt now, stored;
         if (!corrected.contains(start.Nr) || !session.Points().FindPkt(start.Nr, now) ||
-            !session.Points().FindPkt(nr, point))
+            !session.Points().FindPkt(point.Nr, stored))
             continue;
-        const auto hasMoved = [&](const PointPart& part) {
-            return part.IsIn(point) && part.IsIn(start) && part.IsIn(now) && !part.Agree(start, now, 0.001);
-        };
-        if (std::ranges::any_of(kPointParts, hasMoved) && session.Points().IsLeft(point)) left << nr;
+        for (const size_t i : {kPartXY, kPartH}) {
+            const PointPart& part = kPointParts[i];
+            const bool hasMoved = part.IsIn(start) && part.IsIn(now) && !part.Agree(start, now, 0.001);
+            if (hasMoved && part.IsIn(point) && part.Agree(point, stored) && session.Points().IsLeftOver(point.Nr, i))
+                left << point.Nr;
+        }
     }
     left.removeDuplicates();
     if (!left.isEmpty())

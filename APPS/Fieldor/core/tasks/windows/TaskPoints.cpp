@@ -371,17 +371,29 @@ static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskId
     return again;
 }
 
+// By the stations of those sights. Some readings are corrected.
+static QSet<QString> MeasuredAgain(platform::Database& job, const std::vector<SightAgain>& again) {
+    QByteArrayList ids;
+    for (const SightAgain& sight : again) ids << QByteArray::number(qint64(sight.id));
+    platform::Query rows(job, "with Stations as (select Master from DETAIL where ID in (" + ids.join(',') +
+                                  ")) select N1 as Nr from MASTER where ID in Stations union "
+                                  "select Nr from DETAIL where Master in Stations");
+    QSet<QString> numbers;
+    for (rows.Open(); !rows.Eof(); rows.Next()) numbers << PktNrOf(rows.Text(u"Nr"));
+    return numbers;
+}
+
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     std::map<QString, std::vector<Share>> given;  // by number
     const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
-    const auto isAgain = [&](std::int64_t id) { return std::ranges::count(again, id, &SightAgain::former) > 0; };
+    const QSet<QString> measured = MeasuredAgain(session.Database(), again);  // nobody has to type that anew
     std::map<QString, QString> starts;
     for (const std::int64_t id : tasks) {
-        const QString ofTask = isAgain(id) ? QString() : points.StartsOf(id);  // nobody has to type it anew
+        const QString ofTask = points.StartsOf(id);
         for (const Share& share : SharesOf(session.Database(), id)) {
             given[share.Nr].push_back(share);
-            starts[share.Nr] = ofTask;
+            if (!measured.contains(share.Nr)) starts[share.Nr] = ofTask;
         }
     }
     QSet<QString> elsewhere;
@@ -407,8 +419,10 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     for (const auto& [nr, shares] : given) {
         const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
-        if (points.IsLeftOver(nr) && std::ranges::any_of(shares, isLeft)) {
-            for (const Share& share : shares) points.NoteLeft(share, starts[nr]);
+        const bool isThere = std::ranges::any_of(shares, isLeft);
+        for (const Share& share : shares)
+            if (isThere) points.NoteLeft(share, starts[nr]);
+        if (points.IsLeftOver(nr) && isThere) {
             alone << nr;
         } else if (!isMixed) {
             for (const Share& share : shares) NoteHeightLeft(points, share);

@@ -353,7 +353,7 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
     for (const bool isCorrected : {false, true}) {
         turn = 17;
         Station("S0", {"A", "S1", "m2"});
-        Station("S1", {"S0", "m1", "m2"});
+        isCorrected ? Station("S1", {"S0", "m1", "m2"}) : Station("S1", {"S0", "m1", "m2", "Z"});
         if (isCorrected)
             platform::Guard([&] {
                 DeleteTasks(session, {1, 2}, [&] {
@@ -368,7 +368,8 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
     }
     for (const char* nr : {"S1", "m1"}) EXPECT_EQ(Stored(nr), True(nr));
     EXPECT_EQ(driver.Told().filter("wczytano ponownie (2): S1 m1\n").size(), 1);
-    EXPECT_EQ(session.Mesg().Lines.filter("Wpisz ich pomiary na nowo"), QStringList()) << "the file has them";
+    EXPECT_EQ(session.Mesg().Lines.filter("Wpisz ich pomiary na nowo").join(u'|').right(6), "(1): Z")
+        << "the file has the others";
 }
 
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8.
