@@ -296,7 +296,8 @@ TEST_F(StoredTasks, APointThatWasLevelledTwiceIsNamedOnceAfterACorrectedReading)
     EXPECT_EQ(Stored("w"), "0 0 11.098");
 }
 
-// One was the start of a measuring line, another was averaged. The third one comes back with its row.
+// One was the start of a measuring line, another was averaged, and one was to be set out. The last one comes back with
+// its row.
 TEST_F(StoredTasks, PointsThatWereDeletedSinceTasksHaveTakenThemOverOrMadeThemAreNamed) {
     QWidget& manager = driver.Window();
     Open("TFDomiar");
@@ -308,15 +309,20 @@ TEST_F(StoredTasks, PointsThatWereDeletedSinceTasksHaveTakenThemOverOrMadeThemAr
     driver.Fill("N1", "m");
     driver.Press("SBCalc");
     driver.Close();
-    Run("delete from POINTS where Nr in ('1', '4', 'w')");
+    AddPoints({{"5", 150, 150}});
+    Open("TFKierunki");
+    FillHeader(driver, "N1=3 N2=2");
+    driver.FillRow("Grid", -1, {{"Nr", "5"}});
+    driver.Close();
+    Run("delete from POINTS where Nr in ('1', '4', '5', 'w')");
     driver.Use(manager);
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");
-    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("które mają zapisane (2): 1 4"))
+    EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("które mają zapisane (3): 1 4 5"))
         << session.Mesg().Lines.join('\n').toStdString();
     EXPECT_TRUE(session.Mesg().Lines.value(1).endsWith("usuń ich wiersze (1): w"));
     EXPECT_EQ(Stored("m"), "135 205 12.5");
-    AddPoints({{"1", 100, 100, 10}, {"4", 90, 190, 13}});
+    AddPoints({{"1", 100, 100, 10}, {"4", 90, 190, 13}, {"5", 150, 150}});
     driver.Press("SBCalc");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 }

@@ -369,7 +369,8 @@ static QByteArray TakenPoints() {
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
           << "select t.ID, coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H "
              "from DETAIL r join MASTER t on t.ID = r.Master where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
-             "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null))) "
+             "iif(:corrected, t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null, "
+             "t.Type in ('MBI', 'PNS', 'RZK', 'RZL'))) "
              "and coalesce(r.Type, 0) <> -1 "
              "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
