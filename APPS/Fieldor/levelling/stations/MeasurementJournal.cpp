@@ -210,10 +210,16 @@ void StoreJournal(Session& session, const std::vector<JournalRow>& before, const
     Writer writer(session, before, first == now.end() ? 0 : first->station, unit);
     for (const JournalRow& row : now) writer.Write(row, row.id ? former.take(row.id) : nullptr);
 
+    platform::Table& rows = session.Job().InsTable;
     platform::Query deleteRow(job, "delete from DETAIL where ID = :id");
-    for (const JournalRow* deleted : std::as_const(former)) {
-        writer.NeedAsRead(*deleted);
-        deleteRow.Bind("id", deleted->id).Execute();
+    std::int64_t station = 0;
+    QString starts;
+    for (const JournalRow& row : before) {
+        if (!former.contains(row.id)) continue;
+        writer.NeedAsRead(row);
+        if (std::exchange(station, row.owner) != row.owner) starts = session.Points().StartsOf(station);
+        if (rows.GoTo(row.id)) session.Points().KeepPointsOf(rows, starts);
+        deleteRow.Bind("id", row.id).Execute();
     }
     platform::Query deleteStation(
         job, "delete from MASTER where ID = :id and not exists (select 1 from DETAIL where Master = :id)");

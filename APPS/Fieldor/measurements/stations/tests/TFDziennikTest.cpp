@@ -129,10 +129,16 @@ TEST_F(Dziennik, PointsOfDeletedPicketsAreNamed) {
     Run("update DETAIL set State = " + gives("once") + " where ID = 4");
     Run("update DETAIL set State = " + gives("twice") + " where ID in (2, 5)");
     Run("update DETAIL set State = " + gives("typed", -1) + " where ID = 6");  // only checked
+    Run("update MASTER set X1 = 5, Y1 = 5 where N1 = 'B'");
     Open();
     for (const int row : {5, 4, 3}) Delete(row);
     Save(true);
-    EXPECT_EQ(session.Mesg().Lines.filter("skasowanych pikiet").join(u' ').section("): ", -1), "once");
+    const auto told = [this](const char* what) {
+        return session.Mesg().Lines.filter(what).join(u' ').section("): ", -1);
+    };
+    EXPECT_EQ(told("skasowanych pikiet"), "once");
+    session.Points().SavePkt({"B", 5, 6});  // where they were measured from
+    EXPECT_EQ(told("Wpisz ich pomiary na nowo"), "once");
 }
 
 TEST_F(Dziennik, RowsBelongToTheStationAboveThem) {
