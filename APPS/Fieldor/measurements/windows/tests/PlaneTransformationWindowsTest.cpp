@@ -248,7 +248,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         if (c.levelled) EXPECT_EQ(Stored("9w"), "1530 20 101.3") << "neither a mean nor the former height";
         EXPECT_FALSE(areNamed());
         session.Database().Execute("delete from POINTS where Nr = '9w'");
-        AddPoints({{"9", 700, 20}});
+        AddPoints({{"9", 700, 20, c.source.H}});
         EXPECT_EQ(session.Mesg().Lines, QStringList()) << "nothing is due";
         driver.Close();
     }
