@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/taskmanager/TManagerZadan.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"

@@ -244,7 +244,7 @@ TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
     ReadInstrument(9, next);
     EXPECT_EQ(Stored("P2^1"), "");
     EXPECT_EQ(Stored("1^1"), "5000 7520 50");
-    EXPECT_TRUE(session.Points().StandsIn("1^1"));
+    EXPECT_TRUE(session.Points().AwaitsTask("1^1"));
     ComputePicketsOfFile();
     session.Setup().kolizja = 1;
     ReadInstrument(9, next);

@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;

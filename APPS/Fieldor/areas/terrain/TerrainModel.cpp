@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/areas/terrain/TerrainModel.h"
 
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor::terrain {

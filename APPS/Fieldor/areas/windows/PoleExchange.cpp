@@ -270,9 +270,8 @@ void TFPole::PorwnaniezSWDE1Click() {
         report.ReportLine(kRule);
     });
     report.ReportEnd();
-    if (!doubtful.isEmpty())
-        Program().Mesg().warning(NamePoints(
-            u"Plik ma pod tym samym numerem punkty w różnych miejscach, porównano pierwszy z nich", doubtful));
+    Program().Mesg().warning(u"Plik ma pod tym samym numerem punkty w różnych miejscach, porównano pierwszy z nich",
+                             doubtful);
 }
 
 // --- imports

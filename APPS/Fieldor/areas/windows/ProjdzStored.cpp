@@ -2,7 +2,6 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/windows/TFProjdz.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -23,7 +22,7 @@ bool TFProjdz::WantsToStore() {
     const bool isStored = State(kStored).toBool();
     if (Program().Setup().RefreshPoints) {
         if (const QStringList elsewhere = EndsElsewhere(); !isStored && !elsewhere.isEmpty())
-            Program().Mesg().warning(NamePoints(kEndsElsewhere, elsewhere));
+            Program().Mesg().warning(kEndsElsewhere, elsewhere);
         return isStored;
     }
     const bool stores = fIsLeft || platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
@@ -92,10 +91,8 @@ void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<Designed
     }
     SetState(kStoredPlots, now);
     Ms.PostIfModified();
-    if (!again.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again));
-    if (!computed.isEmpty()) Program().Mesg().log(NamePoints(kNoLongerAdjusted, computed));
+    Program().Mesg().warning(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again);
+    Program().Mesg().log(kNoLongerAdjusted, computed);
     former.removeIf([&](const QString& nr) { return now.contains(nr); });
     NameFormerPlots(whole, former);
 }
@@ -149,9 +146,7 @@ void TFProjdz::NameFormerPlots(const std::vector<Punkt>& whole, const QStringLis
         both.push_back(part->front());
         if (EnclosedArea(both) < EnclosedArea(whole)) under << nr;
     }
-    if (!under.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", under));
+    Program().Mesg().warning(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", under);
 }
 
 }  // namespace fieldor

@@ -13,7 +13,6 @@
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -277,11 +276,10 @@ void TFPole::TellOtherInBase() {
             (shownArea(*here) != shownArea(*inBase) || !LiesAlong(*here, *inBase)))
             plots << nr;
     });
-    if (!plots.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Działki mają w bazie inną obwodnicę. Popraw ich wiersze albo skasuj je i dodaj działki "
-                       u"ponownie z bazy",
-                       plots));
+    Program().Mesg().warning(
+        u"Działki mają w bazie inną obwodnicę. Popraw ich wiersze albo skasuj je i dodaj działki "
+        u"ponownie z bazy",
+        plots);
 }
 
 // One that was divided, renamed or turned round may also be in the base as it was.
@@ -296,14 +294,11 @@ void TFPole::TellCountedTwice() {
     });
     for (const auto& [plot, other] : FindOverlaps(boundaries)) twice << plots[plot] << plots[other];
     twice.removeDuplicates();
-    if (!twice.isEmpty()) Program().Mesg().warning(NamePoints(u"Działki leżą na sobie i liczą się podwójnie", twice));
+    Program().Mesg().warning(u"Działki leżą na sobie i liczą się podwójnie", twice);
 }
 
 // For commands that take the areas as they stand.
-void TFPole::TellOutdatedAreas() {
-    if (const QStringList plots = OutdatedPlots(); !plots.isEmpty())
-        Program().Mesg().warning(NamePoints(kOutdatedAreas, plots));
-}
+void TFPole::TellOutdatedAreas() { Program().Mesg().warning(kOutdatedAreas, OutdatedPlots()); }
 
 // They were adjusted to another area, or before a plot was added.
 void TFPole::TellOtherSum() {
@@ -363,7 +358,7 @@ void TFPole::SBCalcClick() {
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
     const QStringList adjusted = isBatch ? QStringList() : AdjustedPlots();
-    if (!adjusted.isEmpty()) Program().Mesg().log(NamePoints(kNoLongerAdjusted, adjusted));
+    Program().Mesg().log(kNoLongerAdjusted, adjusted);
     ForEachRow([&] {
         if (isBatch && GivenArea()) {
             if (!isAdjusted) FollowBase();
@@ -405,11 +400,8 @@ void TFPole::TellWhatIsAdjusted() {
         if (given && now && Scale().RoundArea(*given) != Scale().RoundArea(*now)) asGiven << Dt[u"Name"].Text();
         if (!AreaToAdjust()) without << Dt[u"Name"].Text();
     });
-    if (!asGiven.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Wyrównane będą pola podane, a nie obliczone z punktów. Działki", asGiven));
-    if (!without.isEmpty())
-        Program().Mesg().warning(NamePoints(u"Wyrównanie pominie działki, które nie mają jeszcze pola", without));
+    Program().Mesg().warning(u"Wyrównane będą pola podane, a nie obliczone z punktów. Działki", asGiven);
+    Program().Mesg().warning(u"Wyrównanie pominie działki, które nie mają jeszcze pola", without);
 }
 
 void TFPole::SBWyrClick() {

@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"

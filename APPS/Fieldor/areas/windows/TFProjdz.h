@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/areas/AreaScale.h"
 #include "APPS/Fieldor/areas/PlotDivision.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {

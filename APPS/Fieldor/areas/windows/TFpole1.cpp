@@ -5,7 +5,6 @@
 
 #include <QKeyEvent>
 #include "APPS/Fieldor/areas/PartialPlots.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -211,8 +210,7 @@ void TFpole1::Recompute() {
 void TFpole1::SBPrintClick() {
     const QString stored = Ms[u"F1"].DisplayText();
     TaskWindow::SBPrintClick();
-    if (!stored.isEmpty() && stored != fPrinted)
-        Program().Mesg().warning(NamePoints(kOutdatedAreas, {Ms[u"N1"].Text()}));
+    if (!stored.isEmpty() && stored != fPrinted) Program().Mesg().warning(kOutdatedAreas, {Ms[u"N1"].Text()});
 }
 
 void TFpole1::Find() {

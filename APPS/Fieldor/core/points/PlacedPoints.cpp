@@ -16,17 +16,13 @@ void KeepPlaced(std::vector<Punkt>& points, const TSetup& setup, TMesg& mesg) {
         if (!placed) leftOut << point.Nr;
         return !placed;
     });
-    if (!leftOut.isEmpty()) mesg.warning(NamePoints(u"Pominięto punkty bez współrzędnych X, Y", leftOut));
+    mesg.warning(u"Pominięto punkty bez współrzędnych X, Y", leftOut);
 }
 
 QStringList NumbersOf(const std::vector<Punkt>& points) {
     QStringList numbers;
     for (const Punkt& point : points) numbers << point.Nr;
     return numbers;
-}
-
-QString NamePoints(QStringView what, const QStringList& numbers) {
-    return QStringLiteral("%1 (%2): %3").arg(what, QString::number(numbers.size()), numbers.join(u' '));
 }
 
 void TellLeftOut(TMesg& mesg, QStringView what, const QStringList& numbers) {

@@ -4,10 +4,9 @@
 #include <vector>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 
 namespace fieldor {
-
-class TMesg;
 
 // The points without a position, which files and drawings can't hold, leave the list. One warning names them.
 void KeepPlaced(std::vector<Punkt>& points, const TSetup& setup, TMesg& mesg);
@@ -16,9 +15,6 @@ QStringList NumbersOf(const std::vector<Punkt>& points);
 
 // For files whose format has no place for an unknown height.
 inline constexpr QStringView kZeroHeights = u"Tych punktów wysokość nie jest znana, a w pliku stoi 0";
-
-// "Pominięto punkty (3): 1 2 3". A question takes it by ForBox.
-QString NamePoints(QStringView what, const QStringList& numbers);
 
 // A list proposes what was chosen for another command. Who takes that as it is hears what it leaves out, once the
 // running command has said its own.

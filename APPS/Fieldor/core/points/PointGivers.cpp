@@ -230,7 +230,7 @@ static bool IsOfInstrument(const Share& share) { return share.isGone && !share.i
 
 // Where only a height was levelled, the place is known. So may be that of a renumbered row, but not the height which it
 // has measured there.
-bool PointGivers::IsAwaited(const Punkt& stored, std::int64_t point, size_t i) {
+bool PointGivers::AwaitsTask(const Punkt& stored, std::int64_t point, size_t i) {
     const PointPart& part = kPointParts[i];
     const auto gives = [&](const Row& row) {
         const Share share = ShareOf(row);

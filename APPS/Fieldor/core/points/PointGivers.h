@@ -35,8 +35,8 @@ public:
     bool HasHeightOfPlace(const Punkt& stored);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point);
-    bool IsAwaited(const Punkt& stored, std::int64_t point, size_t part);  // it only stands in until a task gives it
-    bool HasShownHeight(const Punkt& stored, std::int64_t point);          // a level, whose line is yet to be computed
+    bool AwaitsTask(const Punkt& stored, std::int64_t point, size_t part);  // it only stands in until a task gives it
+    bool HasShownHeight(const Punkt& stored, std::int64_t point);           // a level, whose line is yet to be computed
     bool IsTurningPoint(const Punkt& stored);  // levelling lines have given its height, and not beside the line
     QStringList WithGone();                    // the numbers of all points that rows or an instrument have left
 

@@ -35,13 +35,13 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const QScopedValueRollback storing(fResult, &result);
     const Share& before = result.before;
     if (!isThere) isThere = result.isBack = BringBack(old);
-    if (isThere && KnowsNothing(before) && IsLeft(old)) {
+    if (isThere && KnowsNothing(before) && IsOfDeletedRows(old)) {
         Punkt left = old;
         if (!own.HasHeight()) left.H = 0;
         if (left.H != old.H) HeightsLeft << old.Nr;
         if (ChecksWithin(old, own, 0.001)) LeaveToTask(left);  // it has the same readings, say
     }
-    const bool isAwaited = isThere && KnowsNothing(before) && fGivers.IsAwaited(old, old.id, kPartXY);
+    const bool isAwaited = isThere && KnowsNothing(before) && fGivers.AwaitsTask(old, old.id, kPartXY);
     const QString code = isAwaited ? fGivers.LayersOf(maker, old, old.id).Formerly().kod : before.kod;
     Punkt now = own;
     const bool isWithoutHeight = !own.HasHeight();
@@ -83,7 +83,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
     const bool isRow = maker.row->Find(u"Master");
-    if (former && !nr->isEmpty() && (isRow || LieTogether(former->before, own))) GoesFrom({former->before, own, isNew});
+    if (former && !nr->isEmpty() && (isRow || LieTogether(former->before, own)))
+        DropLater({former->before, own, isNew});
     return *nr;
 }
 
@@ -186,7 +187,7 @@ void Points::TakeHeightBack(const Stored& point) {
     NoteChange(point.Nr);
 }
 
-void Points::GoesFrom(const FormerPoint& former) {
+void Points::DropLater(const FormerPoint& former) {
     Former.push_back(former);
     if (Use) Use->changed << former.before.Nr;
     if (Stored point; Find(former.before.Nr, point) && LiesWhereGiven(former.before, point))
@@ -196,7 +197,7 @@ void Points::GoesFrom(const FormerPoint& former) {
 void Points::Withdraw(const PointMaker& maker, const QString& known) {
     const Share left = maker.GivenLast();
     if (OnlyCompares || KnowsNothing(left) || left.Nr == known) return;
-    if (const auto former = GiveUp(maker, {})) GoesFrom(*former);
+    if (const auto former = GiveUp(maker, {})) DropLater(*former);
     maker.Forget();
 }
 
@@ -211,7 +212,7 @@ void Points::LeaveToTask(const Punkt& computed) {
     LeavePlaceOf(share);
 }
 
-void Points::NoteLeft(const Share& deleted, const QString& starts) {
+void Points::NoteDeletedRows(const Share& deleted, const QString& starts) {
     Stored point;
     if (!Find(deleted.Nr, point)) return;
     Share left;
@@ -221,7 +222,7 @@ void Points::NoteLeft(const Share& deleted, const QString& starts) {
     if (!KnowsNothing(left)) fGivers.Leave(point.id, left, PointGivers::kLeft);
 }
 
-bool Points::IsLeft(const Punkt& stored) {
+bool Points::IsOfDeletedRows(const Punkt& stored) {
     Stored point;
     return Find(stored.Nr, point) && fGivers.IsNoted(point.id, stored, PointGivers::kLeft) &&
            !fGivers.IsGiven(stored.Nr);
@@ -232,7 +233,7 @@ void Points::KeepPointsOf(platform::Table& row, const QString& starts) {
     for (const Share& given : PointsIn(state ? state->Text() : QString()))
         if (Stored point; !KnowsNothing(given) && Find(given.Nr, point)) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
-            NoteLeft(given, starts);
+            NoteDeletedRows(given, starts);
         }
 }
 

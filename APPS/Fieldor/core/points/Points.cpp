@@ -185,7 +185,7 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
     return Store(Prepared(std::move(point), kind), heights, kind);
 }
 
-bool Points::IsLeftOver(const QString& nr, std::optional<size_t> part) {
+bool Points::HasNoTask(const QString& nr, std::optional<size_t> part) {
     Stored point;
     return Find(nr, point) && !fGivers.IsGiven(nr, part);
 }
@@ -216,9 +216,9 @@ bool Points::IsSighted(const QString& nr) {
     return Find(nr, point) && fGivers.HaveSighted(point, point.id);
 }
 
-bool Points::StandsIn(const QString& nr, size_t part) {
+bool Points::AwaitsTask(const QString& nr, size_t part) {
     Stored point;
-    return Find(nr, point) && fGivers.IsAwaited(point, point.id, part);
+    return Find(nr, point) && fGivers.AwaitsTask(point, point.id, part);
 }
 
 bool Points::HasShownHeight(const QString& nr) {
@@ -311,7 +311,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 
 // A known point that a station has sighted as a check, say. Whoever answers for all at another one doesn't think of it.
 bool Points::IsTyped(const Punkt& old) {
-    return fResult && HasPosition(fSetup, old) && !fGivers.IsGiven(old.Nr) && !IsLeft(old);
+    return fResult && HasPosition(fSetup, old) && !fGivers.IsGiven(old.Nr) && !IsOfDeletedRows(old);
 }
 
 // Turning points have got their numbers from the program. Who measures another point under such a number has levelled

@@ -119,7 +119,7 @@ public:
     // Such points. Once all is stored, and nobody else uses them, they are to be dropped. Where one stays, whoever
     // measures a point of that number writes over it.
     std::vector<FormerPoint> Former;
-    void GoesFrom(const FormerPoint& former);
+    void DropLater(const FormerPoint& former);
     // The row gives no point any more. One of the number `known` stays, for others have given it since.
     void Withdraw(const PointMaker& maker, const QString& known = {});
     // The row is about to be deleted, and its points are to stay. New rows of its task write over them.
@@ -129,12 +129,12 @@ public:
     void LeavePlaceOf(const Share& deleted);
     void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
-    void NoteLeft(const Share& deleted, const QString& starts);
+    void NoteDeletedRows(const Share& deleted, const QString& starts);
     QString StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
-    bool IsLeft(const Punkt& stored);  // still as it was then, or its height alone
-    std::vector<Punkt> WrittenOver;    // such points that lay elsewhere, and typed ones
+    bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
+    std::vector<Punkt> WrittenOver;             // such points that lay elsewhere, and typed ones
     // No task gives it, or that part of it.
-    bool IsLeftOver(const QString& nr, std::optional<size_t> part = {});
+    bool HasNoTask(const QString& nr, std::optional<size_t> part = {});
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
     bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
     // The point lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since. Or
@@ -144,7 +144,7 @@ public:
     // Metres by which the computed part may differ from the stored one: positions may be rounded.
     double Rounding(size_t part) const;
     // As an instrument has computed it, until a task does.
-    bool StandsIn(const QString& nr, size_t part = kPartXY);
+    bool AwaitsTask(const QString& nr, size_t part = kPartXY);
     bool HasShownHeight(const QString& nr);  // only as a level has carried it there
     QStringList WithGone() { return fGivers.WithGone(); }
     QStringList ToldGone;  // those that the user has heard of

@@ -12,6 +12,16 @@ namespace {
 constexpr int kRememberedQuestions = 100;
 }
 
+QString NamePoints(QStringView what, const QStringList& numbers) {
+    return QStringLiteral("%1 (%2): %3").arg(what, QString::number(numbers.size()), numbers.join(u' '));
+}
+
+QString ListPoints(const QStringList& numbers) {
+    constexpr int kMostNamed = 50;
+    const QString named = numbers.mid(0, kMostNamed).join(QStringLiteral(", "));
+    return numbers.size() > kMostNamed ? named + QStringLiteral("... (razem %1)").arg(numbers.size()) : named;
+}
+
 QString ForBox(QString text) {
     static const QRegularExpression longList(QStringLiteral(R"((\(\d+\): (?:\S+ ){20})\S.*)"));
     return text.replace(longList, QStringLiteral("\\1..."));
@@ -37,6 +47,14 @@ void TMesg::log(const QString& text) {
 void TMesg::msg(const QString& text) { Say(text, Prompts::Icon::Information); }
 void TMesg::error(const QString& text) { Say(text, Prompts::Icon::Error); }
 void TMesg::warning(const QString& text) { Say(text, Prompts::Icon::Warning); }
+
+void TMesg::warning(QStringView what, const QStringList& points) {
+    if (!points.isEmpty()) warning(NamePoints(what, points));
+}
+
+void TMesg::log(QStringView what, const QStringList& points) {
+    if (!points.isEmpty()) log(NamePoints(what, points));
+}
 
 bool TMesg::errorAsk(const QString& text) {
     return Prompts::The().Ask(text, Prompts::Buttons::OkAbort, Prompts::Icon::Error) != Prompts::Answer::Ok;

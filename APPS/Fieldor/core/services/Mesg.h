@@ -10,8 +10,10 @@ namespace fieldor {
 
 enum class TMsgType { mtNormal, mtWsad, mtBrak };  // boxes, lines in the message window, silence
 
-// With the first ones of each long list of points.
+// "Pominięto punkty (3): 1 2 3". A question takes it by ForBox, with the first ones of a long list.
+QString NamePoints(QStringView what, const QStringList& numbers);
 QString ForBox(QString text);
+QString ListPoints(const QStringList& numbers);  // "1, 2, 3", within the sentence of a question
 
 // The window "Komunikaty" as the message sink sees it.
 class MessageLog {
@@ -42,7 +44,10 @@ public:
     void msg(const QString& text);
     void error(const QString& text);
     void warning(const QString& text);
-    void log(const QString& text);       // a line in the message window, also outside a batch
+    void log(const QString& text);  // a line in the message window, also outside a batch
+    // The same with the points that it is about (see NamePoints). Without any there is nothing to say.
+    void warning(QStringView what, const QStringList& points);
+    void log(QStringView what, const QStringList& points);
     bool errorAsk(const QString& text);  // OK and Abort, in every mode; true unless OK was chosen
     bool askMsg();                       // shows the collected lines and asks; Enter refuses what they tell
     // A remembered answer holds until the program ends; where something may be lost, for the running command.

@@ -21,7 +21,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"

@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/taskmanager/TaskImport.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/data/Query.h"

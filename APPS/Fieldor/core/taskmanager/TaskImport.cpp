@@ -4,11 +4,11 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
@@ -68,13 +68,11 @@ void TaskImport::CopyTasks() {
     LinkCopies(from, copies, to);
     if (met.results)
         fSession.Mesg().warning(QStringLiteral("Pominięto wyniki wyrównania tamtego obiektu, bo ten obiekt ma własne"));
-    if (!met.stations.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", met.stations));
+    fSession.Mesg().warning(u"Pominięto stanowiska, które już są w module Wyrównanie", met.stations);
     if (WasMeasuredAgain(u"obserwacje", met.same))
         for (const RowContents& row : met.repeated) AddRow(to, QStringLiteral("DETAIL"), row);
-    if (!met.others.isEmpty())
-        fSession.Mesg().warning(NamePoints(
-            u"Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione", met.others));
+    fSession.Mesg().warning(u"Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione",
+                            met.others);
     TellMoreDirections(fSession, stations);
     TaskIds copied;
     for (const auto& [original, copy] : copies) copied.push_back(original);

@@ -3,10 +3,9 @@
 #include <QCryptographicHash>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -89,11 +88,10 @@ QStringList LeftBehind(const std::vector<Ends>& observations, bool isStation, co
 
 void TellLeft(Session& session, QStringList left) {
     left.removeDuplicates();
-    if (!left.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"W module Wyrównanie pozostały obserwacje do punktów, których przekazane zadania już nie mają. "
-                       u"Usuń je, jeżeli nie pochodzą z innych pomiarów",
-                       left));
+    session.Mesg().warning(
+        u"W module Wyrównanie pozostały obserwacje do punktów, których przekazane zadania już nie mają. "
+        u"Usuń je, jeżeli nie pochodzą z innych pomiarów",
+        left);
 }
 
 // A traverse in plan has no use for heights.

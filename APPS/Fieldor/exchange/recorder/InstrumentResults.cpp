@@ -5,7 +5,6 @@
 #include <map>
 
 #include "APPS/Fieldor/core/geometry/Plane.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -33,8 +32,8 @@ std::optional<double> EndHeight(Points& points, const Benchmarks& benchmarks, co
     if (line.end == line.start) return line.startHeight;
     if (benchmarks.contains(line.end)) return benchmarks[line.end];
     const auto known = KnownHeight(points, line.end);
-    const bool isComputed = points.IsComputed(line.end, kPartH) || points.StandsIn(line.end, kPartH) ||
-                            points.IsLeft({.Nr = line.end, .H = known.value_or(0)});
+    const bool isComputed = points.IsComputed(line.end, kPartH) || points.AwaitsTask(line.end, kPartH) ||
+                            points.IsOfDeletedRows({.Nr = line.end, .H = known.value_or(0)});
     return isComputed ? std::nullopt : known;
 }
 
@@ -112,11 +111,10 @@ void TellOtherPickets(Session& session, const Readings& readings, const FieldImp
         const auto known = points.FindPlaced(point.Nr);
         if (known && DistXY(point.X, point.Y, known->X, known->Y) > kApart) others << point.Nr;
     }
-    if (!others.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Pikiety leżą według pliku gdzie indziej niż obliczone punkty obiektu o tych numerach. "
-                       u"Jeśli to inne punkty, zapisze je \"Oblicz pikiety\"",
-                       others));
+    session.Mesg().warning(
+        u"Pikiety leżą według pliku gdzie indziej niż obliczone punkty obiektu o tych numerach. "
+        u"Jeśli to inne punkty, zapisze je \"Oblicz pikiety\"",
+        others);
 }
 
 }  // namespace
@@ -141,7 +139,7 @@ Benchmarks FindBenchmarks(Points& points, FieldImport& book) {
     for (ImportedLevelLine& line : book.levelLines) line.endHeight = EndHeight(points, benchmarks, line);
     for (const auto& [nr, H] : book.heights)
         if (const Punkt left{.Nr = nr, .H = KnownHeight(points, nr).value_or(0)};
-            !benchmarks.contains(nr) && IsSameHeight(left.H, H) && points.IsLeft(left))
+            !benchmarks.contains(nr) && IsSameHeight(left.H, H) && points.IsOfDeletedRows(left))
             points.LeaveToTask(left);
     return benchmarks;
 }
@@ -174,7 +172,7 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     const auto isRepeated = [&](const Punkt& point) {
         const auto known = points.FindPlaced(point.Nr);
         return known && IsSamePlace(*known, point) &&
-               (points.StandsIn(point.Nr) || points.IsComputed(point.Nr, kPartXY));
+               (points.AwaitsTask(point.Nr) || points.IsComputed(point.Nr, kPartXY));
     };
     std::erase_if(book.points, [&](const PointLine& line) {
         const QString& nr = line.point.Nr;
@@ -190,7 +188,7 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
     std::erase_if(book.points, [&](const PointLine& line) {
         const auto known = points.FindPlaced(line.point.Nr);
         const bool goesOn = tasksKnowBetter && known && line.isMeasured == true && IsSamePlace(*known, line.point) &&
-                            points.IsLeft(*known);
+                            points.IsOfDeletedRows(*known);
         if (goesOn) points.LeaveToTask(*known);
         return goesOn;
     });

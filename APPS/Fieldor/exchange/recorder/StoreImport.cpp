@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -245,11 +244,10 @@ void TellRepeated(Session& session, std::int64_t lastBefore) {
     for (repeated.Bind("last", lastBefore).Open(); !repeated.Eof(); repeated.Next())
         tasks << platform::Format(u"[%d] %s (dawne: %s)", {qint64(repeated.Integer(u"ID")),
                                                            PktNrOf(repeated.Text(u"N1")), repeated.Text(u"Former")});
-    if (!tasks.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Te pomiary były już w obiekcie. Jeżeli plik jest poprawiony, skasuj dawne zadania. Jeżeli "
-                       u"wczytano go drugi raz przez pomyłkę, skasuj nowe, bo zastąpią poprawione pikiety",
-                       tasks));
+    session.Mesg().warning(
+        u"Te pomiary były już w obiekcie. Jeżeli plik jest poprawiony, skasuj dawne zadania. Jeżeli "
+        u"wczytano go drugi raz przez pomyłkę, skasuj nowe, bo zastąpią poprawione pikiety",
+        tasks);
 }
 
 void TellTasks(TMesg& mesg, const FieldImport& book) {
@@ -309,10 +307,8 @@ void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStrin
         if (const auto now = session.Points().FindPlaced(before.Nr); now && LieElsewhere(session.Setup(), before, *now))
             changed << before.Nr;
     changed.removeDuplicates();
-    if (!changed.isEmpty())
-        session.Mesg().warning(NamePoints(
-            u"Plik zmienił współrzędne punktów, które były już w obiekcie. Sprawdź, czy nie ma wśród nich osnowy",
-            changed));
+    session.Mesg().warning(
+        u"Plik zmienił współrzędne punktów, które były już w obiekcie. Sprawdź, czy nie ma wśród nich osnowy", changed);
 }
 
 // A picket may have the number of one that another station has given. The point follows whose place the user has
@@ -379,9 +375,8 @@ void TellMovedStations(Session& session, const FieldImport& book, const NewNumbe
         const auto point = session.Points().FindPlaced(newNumbers.value(station.nr, station.nr));
         if (point && LieElsewhere(session.Setup(), *point, there) && !moved.contains(point->Nr)) moved << point->Nr;
     }
-    if (!moved.isEmpty())
-        session.Mesg().warning(NamePoints(
-            u"Stanowiska stoją według pliku gdzie indziej niż punkty obiektu, od których będą liczone", moved));
+    session.Mesg().warning(u"Stanowiska stoją według pliku gdzie indziej niż punkty obiektu, od których będą liczone",
+                           moved);
 }
 
 }  // namespace
@@ -408,7 +403,7 @@ void StoreImport(Session& session, FieldImport book) {
     const std::vector<Punkt> known = FindKnownPoints(session, book);
     QSet<QString> awaited;  // by their stations
     for (const Punkt& point : known)
-        if (session.Points().StandsIn(point.Nr)) awaited << point.Nr;
+        if (session.Points().AwaitsTask(point.Nr)) awaited << point.Nr;
     StoredPoints stored = StorePoints(session.Points(), book.points);
     LeaveToTasks(session.Points(), computed, book, stored);
     KeepWithStations(session, lastBefore, book, known, awaited, stored);

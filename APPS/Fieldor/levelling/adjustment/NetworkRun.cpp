@@ -52,10 +52,8 @@ QStringList PlacedByNetworks(Database& job, NetworkKind kind, Extent extent,
 void TellUnobserved(Session& session, QStringList placed) {
     const PktNrUsedInTasks used(session.Database());
     placed.removeIf(used);
-    if (!placed.isEmpty())
-        session.Mesg().warning(NamePoints(
-            u"W bazie pozostały punkty sieci, których nie ma już w pomiarach. Usuń te, których nie ma w terenie",
-            placed));
+    session.Mesg().warning(
+        u"W bazie pozostały punkty sieci, których nie ma już w pomiarach. Usuń te, których nie ma w terenie", placed);
 }
 
 const QString kUnsolvable = QStringLiteral("Układ równań niemożliwy do rozwiązania - sprawdź dane i szkic sieci");

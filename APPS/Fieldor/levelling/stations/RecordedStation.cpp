@@ -6,7 +6,6 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
@@ -98,8 +97,7 @@ QStringList DoubtfulSights(const RecordedStation& station, bool all) {
 }
 
 void TellDoubtful(Session& session, const QStringList& sights) {
-    if (!sights.isEmpty())
-        session.Mesg().warning(NamePoints(u"Sprawdź kierunki, bo koło mogło się obrócić już przed nimi", sights));
+    session.Mesg().warning(u"Sprawdź kierunki, bo koło mogło się obrócić już przed nimi", sights);
 }
 
 bool IsSamePoint(const QString& a, const QString& b) { return !a.isEmpty() && a.compare(b, Qt::CaseInsensitive) == 0; }

@@ -7,11 +7,11 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/stations/Series.h"
 #include "PLATFORM/data/Command.h"
@@ -198,7 +198,7 @@ static bool JoinsMean(const StationTask& task, const Punkt& reference) {
 // The instrument may have been told a wrong start: the stations behind it are placed from known ones.
 static bool IsYetToBePlaced(const StationTask& task, const Punkt& reference) {
     Points& points = task.session.Points();
-    return points.StandsIn(reference.Nr) && !points.StandsIn(task.Nr());
+    return points.AwaitsTask(reference.Nr) && !points.AwaitsTask(task.Nr());
 }
 
 static void Tell(const StationTask& task, Asking asking, const QString& text) {
@@ -397,7 +397,7 @@ void NoteFormerPicket(const StationTask& task, const PointMaker& maker, const Pu
 bool IsLevelledReference(const StationTask& task, const QString& nr) {
     Points& points = task.session.Points();
     Punkt known;
-    if (task.session.Setup().kolizja == 2 || points.StandsIn(nr, kPartH)) return false;
+    if (task.session.Setup().kolizja == 2 || points.AwaitsTask(nr, kPartH)) return false;
     if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return false;
     return known.HasHeight() && !points.IsPlacedBy(nr, task.header.Id(), kPartH);
 }
@@ -447,7 +447,7 @@ bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
     const QString nr = PktNrOf(task.rows[u"Nr"].Text());
     Points& points = task.session.Points();
     Punkt known;
-    return task.session.Setup().kolizja != 2 && points.FindPkt(nr, known) && !points.StandsIn(nr) &&
+    return task.session.Setup().kolizja != 2 && points.FindPkt(nr, known) && !points.AwaitsTask(nr) &&
            DistPkt(known, point) < kBlunder && (known.HasHeight() || !point.HasHeight()) &&
            !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
 }
@@ -478,7 +478,7 @@ void GiveUpFormerNumber(const StationTask& task, Punkt point) {
     if (before.Nr == point.Nr || before.isCopied) return;
     if (!points.GiveUp(maker, point.Nr)) return;
     maker.Forget();
-    points.GoesFrom({before, point});
+    points.DropLater({before, point});
 }
 
 // A sight to a point on which the station rests.
@@ -530,9 +530,7 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
         if (type == StationTask::kPicket && reading.direction && reading.distance > 0 && task.rows[u"X"].IsNull())
             lost << PktNrOf(task.rows[u"Nr"].Text());
     });
-    if (!lost.isEmpty())
-        task.session.Mesg().warning(
-            NamePoints(u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu", lost));
+    task.session.Mesg().warning(u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu", lost);
     return station;
 }
 
@@ -554,7 +552,7 @@ QStringList MovedReferences(const StationTask& task) {
     task.ForEachRow([&] {
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         Share before = PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr);
-        const bool isAwaited = points.StandsIn(nr) && points.FindPkt(nr, before);
+        const bool isAwaited = points.AwaitsTask(nr) && points.FindPkt(nr, before);
         if (task.TypeOfRow() != StationTask::kReference || !(isAwaited || IsPutThere(before))) return;
         const auto now = PointOfRow(task, *station, task.Reading());
         const auto hasMoved = [&](size_t i) {
@@ -564,7 +562,7 @@ QStringList MovedReferences(const StationTask& task) {
         };
         // A traverse may have placed it since, and left its height to the station.
         const auto gives = [&](size_t i) {
-            if (points.StandsIn(nr, i)) return HaveSightedFirst(task, nr);
+            if (points.AwaitsTask(nr, i)) return HaveSightedFirst(task, nr);
             return i == kPartXY ? station->gives.contains(nr) : points.IsPlacedBy(nr, task.header.Id(), kPartH);
         };
         if (now && ((hasMoved(kPartXY) && gives(kPartXY)) || (hasMoved(kPartH) && gives(kPartH)))) moved << nr;
@@ -599,7 +597,7 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (!dh || !GivesHeight(setup, reading)) return;
         const bool isKnown =
-            WithoutOwnResults(task.header, point).HasHeight() && !task.session.Points().StandsIn(point.Nr, kPartH);
+            WithoutOwnResults(task.header, point).HasHeight() && !task.session.Points().AwaitsTask(point.Nr, kPartH);
         (isKnown ? heights : given).push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
     return MeanOfHeights(task.session, heights.empty() ? given : heights);

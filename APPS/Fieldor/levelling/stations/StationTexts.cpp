@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -247,8 +246,8 @@ QString ExportTacheoStaText(const StationTask& task) {
              OrZero(PktNrOf(task.rows[u"Nr"].Text())), reading.targetHeight.value_or(0), reading.direction.value_or(0),
              reading.vertical.value_or(0), reading.distance.value_or(0), task.rows[u"Nr1"].Text()});
     });
-    if (!withoutTarget.isEmpty() && !task.header[u"F1"].IsNull())
-        task.session.Mesg().warning(NamePoints(u"W pliku stoi 0 zamiast nieznanej wysokości celu", withoutTarget));
+    if (!task.header[u"F1"].IsNull())
+        task.session.Mesg().warning(u"W pliku stoi 0 zamiast nieznanej wysokości celu", withoutTarget);
     return CommasToPoints(lines);
 }
 

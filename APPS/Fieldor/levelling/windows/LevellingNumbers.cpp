@@ -1,6 +1,7 @@
 // The numbers of a line's points: which are proposed, and whose they are.
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
 #include "PLATFORM/system/Prompts.h"

@@ -8,8 +8,8 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
@@ -103,13 +103,10 @@ void LevellingWindow::WarnOfNumbers(const LevelSights& sights) {
         const bool isProposed = StateOf(Dt, kProposedNr).isValid();
         if (isProposed && Program().Points().FindPkt(nr, known) && !known.HasHeight()) proposed << nr;
     });
-    if (!unnumbered.isEmpty())
-        Program().Mesg().log(NamePoints(u"Punkty bez numeru nie trafią do bazy. Wiersze", unnumbered));
+    Program().Mesg().log(u"Punkty bez numeru nie trafią do bazy. Wiersze", unnumbered);
     proposed.removeDuplicates();
-    if (!proposed.isEmpty())
-        Program().Mesg().log(
-            NamePoints(u"Wysokości dostają też punkty z bazy, których numery zaproponował program", proposed));
-    if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Ten ciąg daje dwie wysokości punktów", apart));
+    Program().Mesg().log(u"Wysokości dostają też punkty z bazy, których numery zaproponował program", proposed);
+    Program().Mesg().warning(u"Ten ciąg daje dwie wysokości punktów", apart);
 }
 
 bool LevellingWindow::HasStartHeight() {
@@ -192,7 +189,7 @@ void LevellingWindow::NoteOtherEnd(double H) {
     const Formats& format = Program().Format();
     const QString text = QStringLiteral("Ciąg pozostał otwarty, a punkt %1 ma inną wysokość: %2, z ciągu %3")
                              .arg(end.Nr, format.FloatToStrH(end.H), format.FloatToStrH(H));
-    TellOnce(*this, "otherEnd", isOther ? text : QString(), !Program().Setup().RefreshPoints);
+    TellOnce("otherEnd", isOther ? text : QString(), !Program().Setup().RefreshPoints);
 }
 
 // They were typed into the header. A batch takes those of the job.
@@ -203,7 +200,7 @@ void LevellingWindow::NoteOtherHeights() {
             others << QStringLiteral("%1 (%2)").arg(point.now.Nr, Program().Format().FloatToStrH(point.now.H));
     constexpr QStringView kOthers =
         u"Baza ma inne wysokości reperów niż to zadanie, a \"Przelicz\" ich użyje. Popraw je w bazie, jeżeli są błędne";
-    TellOnce(*this, "otherHeights", others.isEmpty() ? QString() : NamePoints(kOthers, others), false);
+    TellOnce("otherHeights", others.isEmpty() ? QString() : NamePoints(kOthers, others));
 }
 
 void LevellingWindow::TakeMissingHeights() {

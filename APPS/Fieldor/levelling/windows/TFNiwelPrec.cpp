@@ -75,7 +75,7 @@ void TFNiwelPrec::WarnOfSeries(const std::vector<PreciseRow>& rows) {
     QStringList apart;
     for (size_t i = 0; i < rows.size(); ++i)
         if (std::abs(differences[i].value_or(0)) > kBlunder) apart << WithDifference(rows[i].nr, *differences[i]);
-    if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"Pomiary I i II różnią się do punktów", apart));
+    Program().Mesg().warning(u"Pomiary I i II różnią się do punktów", apart);
 }
 
 void TFNiwelPrec::DtNewRecord() {

@@ -2,7 +2,6 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/StadiaReading.h"
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
@@ -76,7 +75,7 @@ TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescripti
 
 void TFNiwelRozpr::SBCalcClick() {
     TaskWindow::SBCalcClick();
-    TellOnce(*this, "orientation", DeviationOver(1, Program(), Ms), !Program().Setup().RefreshPoints);
+    TellOnce("orientation", DeviationOver(1, Program(), Ms), !Program().Setup().RefreshPoints);
     if (!ErrorMsg().isEmpty() || Dt.Count() == 0) return;
     if (const QString missing = MissingHeight(); !missing.isEmpty()) Program().Mesg().warning(missing);
 }
@@ -84,7 +83,7 @@ void TFNiwelRozpr::SBCalcClick() {
 // Rows store their points as they are typed.
 void TFNiwelRozpr::GridEnter() {
     TaskWindow::GridEnter();
-    if (ErrorMsg().isEmpty()) TellOnce(*this, "height", MissingHeight(), false);
+    if (ErrorMsg().isEmpty()) TellOnce("height", MissingHeight());
 }
 
 QString TFNiwelRozpr::MissingHeight() {

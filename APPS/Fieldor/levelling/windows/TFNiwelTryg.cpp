@@ -137,7 +137,7 @@ void TFNiwelTryg::SBCalcClick() {
         if (there && back && std::abs(*there - *back) > kBlunder)
             apart << WithDifference(Dt[u"Nr1"].Text(), *there - *back);
     });
-    if (!apart.isEmpty()) Program().Mesg().warning(NamePoints(u"dH i dH 2 różnią się do punktów", apart));
+    Program().Mesg().warning(u"dH i dH 2 różnią się do punktów", apart);
     TrigWindow::SBCalcClick();
 }
 

@@ -2,12 +2,10 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -55,7 +53,7 @@ void AppendSideObs(std::vector<RowContents>& sides, const QString& from, const Q
 std::optional<Punkt> FindKnown(Points& points, const PointMaker& maker, const QString& item) {
     const auto own = points.GiveUp(maker, {});
     const bool isSame = own && own->before.Nr == PktNrOf(item), isDropped = isSame && points.Drop(*own);
-    if (own && !isSame) points.GoesFrom(*own);
+    if (own && !isSame) points.DropLater(*own);
     const auto point = points.FindPlacedAsk(item);
     if (point)
         maker.Forget();
@@ -94,7 +92,7 @@ void GoToFault(TaskWindow& window, const RowFault& fault) {
 void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& text, bool isOverLimit, bool isLeft,
                     bool isAsked) {
     const QString note = isOverLimit ? OverLimit(text) : isLeft ? LeftUnspread(text) : QString();
-    TellOnce(window, QByteArray(misclosure) + "OverLimit", note, isAsked);
+    window.TellOnce(QByteArray(misclosure) + "OverLimit", note, isAsked);
 }
 
 // A free station has its place from others.
@@ -114,7 +112,7 @@ void NoteOwnEnds(TaskWindow& line, const QStringList& ends, size_t part) {
         u"Ciąg nawiązano do punktów, które wyznaczono z jego własnych stanowisk, więc odchyłki niczego nie "
         u"sprawdzają. Jeżeli te punkty są znane, popraw ich współrzędne i oblicz ciąg ponownie",
         own);
-    TellOnce(line, "ownEnds", own.isEmpty() ? QString() : text, false);
+    line.TellOnce("ownEnds", own.isEmpty() ? QString() : text);
 }
 
 bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit) {

@@ -1,6 +1,5 @@
 // Chosen stations become a traverse or a levelling line in a window of its own.
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
@@ -50,8 +49,7 @@ void OpenRun(const Call& call, const char* className, const Run& run, const RunT
         for (const char* part : {"+PT", "+PH"})
             HandedOver(call.session, QString::fromLatin1(part) + QString::number(window.Ms.Id()), run.tasks);
     }
-    if (!task.doubts.isEmpty())
-        call.session.Mesg().warning(NamePoints(u"Uśredniono pomiary, które się różnią", task.doubts));
+    call.session.Mesg().warning(u"Uśredniono pomiary, które się różnią", task.doubts);
     if (!task.missing.isEmpty()) call.session.Mesg().error(task.missing);
 }
 

@@ -12,11 +12,11 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -51,7 +51,7 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
         const OwnSetup own(session.Setup(), job.TabSt);
         walk.work({session, job.TabSt, job.TabObs});
     });
-    TellLeftAlone(session);
+    TellWhatBecameOfPoints(session);
     TellLeftOfInstruments(session);
     deleted.TellWhichAreBack();
     return isWhole;
@@ -139,8 +139,7 @@ void TellWhichAreLeftOut(Session& session, const TaskIds& computed) {
         if (stations.contains(station) || std::ranges::count(computed, sights.Integer(u"Master")) > 0) continue;
         if (Punkt picket; !session.Points().FindPkt(sights.Text(u"Nr"), picket)) stations << station;
     }
-    if (!stations.isEmpty())
-        session.Mesg().log(NamePoints(u"Nie wybrano stanowisk, których pikiet nie ma jeszcze w bazie", stations));
+    session.Mesg().log(u"Nie wybrano stanowisk, których pikiet nie ma jeszcze w bazie", stations);
 }
 
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
@@ -153,9 +152,8 @@ void ComputePicketsOfStations(const Call& call) {
     const TaskIds stations = ChosenToCompute(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
     TellWhichAreLeftOut(call.session, stations);
-    if (!turned.isEmpty())
-        call.session.Mesg().warning(
-            NamePoints(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned));
+    call.session.Mesg().warning(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska",
+                                turned);
     if (raised.isEmpty()) return;
     constexpr int kMostTold = 5;  // the log has all
     if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());

@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Guard.h"
@@ -61,10 +61,10 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
             behind << PktNrOf(all.Text(u"Nr"));
         }
         if (isTakenOver || behind.isEmpty()) return;
-        session.Mesg().log(NamePoints(QStringLiteral("Następne punkty mają nadal dawną wysokość celu %1 m. Jeżeli i "
-                                                     "tam jest błędna, popraw ją")
-                                          .arg(session.Format().FloatToStrH(*former)),
-                                      behind));
+        session.Mesg().log(QStringLiteral("Następne punkty mają nadal dawną wysokość celu %1 m. Jeżeli i "
+                                          "tam jest błędna, popraw ją")
+                               .arg(session.Format().FloatToStrH(*former)),
+                           behind);
     });
 }
 

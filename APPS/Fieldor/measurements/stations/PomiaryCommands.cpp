@@ -8,8 +8,8 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -141,7 +141,7 @@ std::vector<Punkt> TFPomiary::AwaitedPickets() {
     Station().ForEachRow([&] {
         Punkt stored;
         if (Station().TypeOfRow() == StationTask::kPicket && Program().Points().FindPkt(Dt[u"Nr"].Text(), stored) &&
-            Program().Points().StandsIn(stored.Nr))
+            Program().Points().AwaitsTask(stored.Nr))
             awaited.push_back(stored);
     });
     return awaited;

@@ -4,15 +4,14 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
@@ -321,11 +320,9 @@ QSet<QString> TFDziennik::PointsMade() {
 // They would be exported, though their rows are gone.
 void TFDziennik::TellPointsLeft(const QSet<QString>& made) {
     QStringList left = made.values();
-    left.removeIf([this](const QString& nr) { return !fSession.Points().IsLeftOver(nr); });
+    left.removeIf([this](const QString& nr) { return !fSession.Points().HasNoTask(nr); });
     left.sort();
-    if (!left.isEmpty())
-        fSession.Mesg().log(
-            NamePoints(u"W bazie pozostały punkty skasowanych pikiet. Usuń te, których nie ma w terenie", left));
+    fSession.Mesg().log(u"W bazie pozostały punkty skasowanych pikiet. Usuń te, których nie ma w terenie", left);
 }
 
 // False: the user has thought better of it.
@@ -340,9 +337,8 @@ bool TFDziennik::Save() {
     const QSet<QString> made = deletes ? PointsMade() : QSet<QString>();
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhoStartsFrom(fSession, FormerNumbers(NumbersIn(fStored), NumbersIn(rows)), 0);
-    if (const QStringList due = StationsDue(fSession.Database(), fStored, rows); !due.isEmpty())
-        fSession.Mesg().log(NamePoints(
-            u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"", due));
+    fSession.Mesg().log(u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"",
+                        StationsDue(fSession.Database(), fStored, rows));
     BuildJournal();
     TellPointsLeft(made);
     return true;

@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
@@ -218,15 +217,15 @@ void TFTachim::GridEnter() {
     Ms.PostIfModified();
     if (Refused()) return;
     if (const QString deviation = LargeDeviation(); !deviation.isEmpty()) Program().Mesg().warning(deviation);
-    TellOnce(*this, "instrument", OtherInstrumentHeight(), false);
+    TellOnce("instrument", OtherInstrumentHeight());
 }
 
 // A reference may have been moved since.
 void TFTachim::SBCalcClick() {
     fToldSlopesOf = -1;  // once for all rows
     TaskWindow::SBCalcClick();
-    TellOnce(*this, "orientation", LargeDeviation(), !Program().Setup().RefreshPoints);
-    TellOnce(*this, "instrument", OtherInstrumentHeight(), false);
+    TellOnce("orientation", LargeDeviation(), !Program().Setup().RefreshPoints);
+    TellOnce("instrument", OtherInstrumentHeight());
 }
 
 void TFTachim::WarnOfSlopes() {

@@ -5,7 +5,6 @@
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
@@ -232,14 +231,11 @@ void TFPorownXY::SBCalcClick() {
         }
         Dt.Post();
     });
-    if (!replaced.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced));
-    if (!moved.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli poprawiono "
-                       u"także tamte, wczytaj je ponownie",
-                       moved));
+    Program().Mesg().warning(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced);
+    Program().Mesg().warning(
+        u"Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli poprawiono "
+        u"także tamte, wczytaj je ponownie",
+        moved);
     TellMovedThere(Program(), Ms.Id());
 }
 

@@ -1,6 +1,5 @@
 // A point determined several times becomes one.
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizjaEx.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -197,9 +196,8 @@ void TFSrednia::AddTasks(const std::vector<std::vector<Punkt>>& groups) {
             if (isComputed) waiting << point.Nr + u'→' + PktNrOf(Ms[u"N1"].Text());
         }
     }
-    if (!waiting.isEmpty())
-        Program().Mesg().log(NamePoints(
-            u"Do obliczonych średnich dopisano punkty, wyłączone z obliczeń. Włącz te, które do nich należą", waiting));
+    Program().Mesg().log(
+        u"Do obliczonych średnich dopisano punkty, wyłączone z obliczeń. Włącz te, które do nich należą", waiting);
 }
 
 void TFSrednia::FindClosePoints() {

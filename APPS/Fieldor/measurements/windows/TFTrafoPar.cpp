@@ -6,7 +6,6 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
@@ -321,8 +320,7 @@ double TFTrafoPar::ComputeResiduals() {
         Dt[u"F3"].Set(residual);
         Dt.PostIfModified();
     }
-    if (!incomplete.isEmpty())
-        Program().Mesg().warning(NamePoints(u"Pominięto punkty dostosowania bez współrzędnych", incomplete));
+    Program().Mesg().warning(u"Pominięto punkty dostosowania bez współrzędnych", incomplete);
     return FitError(sum, count);
 }
 

@@ -427,7 +427,7 @@ void TFTransUk::Trasformacjadopliku1Click() {
     WriteLines(*file, lines);
     if (unnumbered > 0)
         Program().Mesg().warning(u"Zapisano punkty bez nowego numeru: %1. Wybierz sposób numeracji"_s.arg(unnumbered));
-    if (!zeroHeights.isEmpty()) Program().Mesg().warning(NamePoints(kZeroHeights, zeroHeights));
+    Program().Mesg().warning(kZeroHeights, zeroHeights);
 }
 
 void TFTransUk::Zapispunktow1Click() {

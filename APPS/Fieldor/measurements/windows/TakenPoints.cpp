@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/PointBase.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -58,9 +57,8 @@ void TellMovedThere(Session& session, std::int64_t task) {
         } catch (const platform::DataError&) {  // the job has another name by now, or is gone
         }
     moved.removeDuplicates();
-    if (!moved.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Punkty wczytane z innego obiektu leżą w nim teraz gdzie indziej. Wczytaj je ponownie", moved));
+    session.Mesg().warning(u"Punkty wczytane z innego obiektu leżą w nim teraz gdzie indziej. Wczytaj je ponownie",
+                           moved);
 }
 
 }  // namespace fieldor

@@ -386,11 +386,10 @@ void TransformingWindow::NameFormerPoints() {
     }
     if (!seen.empty()) KeepMovedPoints(Ms, seen);
     Ms.PostIfModified();
-    if (!former.isEmpty())
-        Program().Mesg().warning(NamePoints(
-            u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
-            "być według nowych, przelicz je nim ponownie",
-            former));
+    Program().Mesg().warning(
+        u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
+        "być według nowych, przelicz je nim ponownie",
+        former);
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {

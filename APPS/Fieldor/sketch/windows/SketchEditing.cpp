@@ -4,7 +4,6 @@
 
 #include "APPS/Fieldor/areas/Boundary.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -162,8 +161,7 @@ bool TFSzkic::IsLabelledOtherwise(const T_Free_Point& point, double now, const Q
 }
 
 void TFSzkic::TellOutdated(const QStringList& numbers) {
-    if (!numbers.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Linie i opisy szkicu pozostały takie, jak przed zmianą punktów", numbers));
+    fSession.Mesg().warning(u"Linie i opisy szkicu pozostały takie, jak przed zmianą punktów", numbers);
 }
 
 // A point that the job has changed since comes in the place of the former one.

@@ -1,4 +1,3 @@
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -60,7 +59,7 @@ void TFSzkic::TellMovedPoints() {
     const auto tell = [this](QStringView what, QStringList numbers, const QSet<QString>& right) {
         numbers.removeDuplicates();
         numbers.removeIf([&](const QString& nr) { return right.contains(nr); });
-        if (!numbers.isEmpty()) fSession.Mesg().warning(NamePoints(what, numbers));
+        fSession.Mesg().warning(what, numbers);
     };
     tell(u"Szkic ma inne położenie punktów niż obiekt", moved, inPlace);
     tell(u"Szkic ma inne wysokości punktów niż obiekt", otherHeight, atHeight);

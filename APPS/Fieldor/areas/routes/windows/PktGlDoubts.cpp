@@ -2,7 +2,6 @@
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/TFPktGl.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
@@ -13,10 +12,9 @@ void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
     const QMap<QString, Share> now = PointsIn(Ms[u"State"].Text());
     QStringList former;
     for (const auto& [result, point] : before.asKeyValueRange())
-        if (!LieTogether(point, now.value(result)) && Program().Points().IsLeftOver(point.Nr)) former << point.Nr;
-    if (!former.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne", former));
+        if (!LieTogether(point, now.value(result)) && Program().Points().HasNoTask(point.Nr)) former << point.Nr;
+    Program().Mesg().warning(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne",
+                             former);
 }
 
 // A picket keeps its number and its chainage when the curve moves along the route.
@@ -43,10 +41,9 @@ void TFPktGl::TellPicketsBeyond() {
                 Program().Points().Unmeasured.removeAll(nr);  // nothing is missing but the route there
             }
         });
-    if (!beyond.isEmpty())
-        Program().Mesg().warning(NamePoints(
-            u"Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały bez zmian: wyznacz je od nowa",
-            beyond));
+    Program().Mesg().warning(
+        u"Pikiety leżą poza swoim odcinkiem trasy, a ich punkty w bazie pozostały bez zmian: wyznacz je od nowa",
+        beyond);
 }
 
 // A curve of a route begins with the chainage to which the one before it leads. That changes with each of them.
@@ -86,8 +83,7 @@ void TFPktGl::TellCrowdedCurves(RouteRows rows) {
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
     straights.removeDuplicates();
-    if (!straights.isEmpty())
-        Program().Mesg().warning(NamePoints(u"Łuki nie mieszczą się na prostych między wierzchołkami", straights));
+    Program().Mesg().warning(u"Łuki nie mieszczą się na prostych między wierzchołkami", straights);
 }
 
 // Other windows go on from the main points, with chainages that the user has read here.
@@ -104,11 +100,10 @@ void TFPktGl::TellOtherStarts(RouteRows rows) {
         }
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
-    if (!starts.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. Popraw go "
-                       u"tam i oblicz je",
-                       starts));
+    Program().Mesg().warning(
+        u"Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. Popraw go "
+        u"tam i oblicz je",
+        starts);
 }
 
 void TFPktGl::TellNeighbours() {
@@ -180,9 +175,7 @@ void TFPktGl::TellPicketsOnOtherCurves(RouteRows route) {
             });
         return true;
     });
-    if (!taken.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Pikiety obliczono na prostej, a leżą już na sąsiednim łuku: wyznacz je od nowa", taken));
+    Program().Mesg().warning(u"Pikiety obliczono na prostej, a leżą już na sąsiednim łuku: wyznacz je od nowa", taken);
 }
 
 QString TFPktGl::DoubtAbout(double chainage) {

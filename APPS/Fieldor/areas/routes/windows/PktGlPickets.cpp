@@ -4,7 +4,6 @@
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/TFPktGl.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Prompts.h"
@@ -26,7 +25,7 @@ void TFPktGl::BuildRouteAxis() {
     const QScopedValueRollback replacing(fReplacesPickets, true);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     TellDoubts(*route);
-    NamingLeftAlone([&] {
+    StoreAndTell([&] {
         if (!ComputeRoute(*route)) return;
         StakeOut(*route, *staking);
         ForEachOf(*route, [&] { return TellPicketsBeyond(), true; });
@@ -103,9 +102,7 @@ void TFPktGl::Leave(const FormerPicket& picket, SetOutAnew& pickets) {
 }
 
 void TFPktGl::TellSetOut(SetOutAnew& pickets) {
-    const auto warn = [&](QStringView what, const QStringList& numbers) {
-        if (!numbers.isEmpty()) Program().Mesg().warning(NamePoints(what, numbers));
-    };
+    const auto warn = [&](QStringView what, const QStringList& numbers) { Program().Mesg().warning(what, numbers); };
     warn(
         u"Numery pikiet mają też inne wiersze tras, a w bazie jest po jednym punkcie. Zmień numery i oblicz całą trasę",
         pickets.twice);
@@ -212,7 +209,7 @@ void TFPktGl::AddOffsetPoints() {
         return true;
     });
     if (!wanted || !MayMove(*wanted, other)) return;
-    NamingLeftAlone([&] {
+    StoreAndTell([&] {
         const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
         ForEachOf(*route, [&] {
             StoreOffsetPoints(*wanted);

@@ -3,8 +3,9 @@
 #include "APPS/Fieldor/areas/routes/windows/TFPktGl.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 
 namespace fieldor {
 
@@ -133,7 +134,7 @@ void TFPktGl::DeleteVertex() {
 void TFPktGl::GiveUpMainPoints() {
     Points& points = Program().Points();
     for (const TaskResult& point : fWhat.results) points.Withdraw({&Ms, QString::fromLatin1(point.number)});
-    TellLeftAlone(Program());
+    TellWhatBecameOfPoints(Program());
 }
 
 // Of bends, and of vertices where the route begins or ends now.

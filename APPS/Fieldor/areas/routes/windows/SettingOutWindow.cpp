@@ -3,7 +3,6 @@
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -60,7 +59,7 @@ void SettingOutWindow::AddOffsetPoints() {
     Dt.PostIfModified();
     if (!HasRows()) return;
     const auto wanted = AskForOffset();
-    if (wanted && MayMove(*wanted, OtherOffset(*wanted))) NamingLeftAlone([&] { StoreOffsetPoints(*wanted); });
+    if (wanted && MayMove(*wanted, OtherOffset(*wanted))) StoreAndTell([&] { StoreOffsetPoints(*wanted); });
 }
 
 bool SettingOutWindow::HasRows() {
@@ -167,11 +166,10 @@ void SettingOutWindow::TellFormerHeights(QStringList moved) {
         const auto point = Program().Points().FindPlaced(nr);
         return !point || !point->HasHeight();
     });
-    if (!moved.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Punkty trasy leżą już gdzie indziej, a wysokości mają z dawnych miejsc. Wyznacz wysokości od "
-                       u"nowa, z nowymi bieżącymi",
-                       moved));
+    Program().Mesg().warning(
+        u"Punkty trasy leżą już gdzie indziej, a wysokości mają z dawnych miejsc. Wyznacz wysokości od "
+        u"nowa, z nowymi bieżącymi",
+        moved);
 }
 
 // The points beside the axis go with it.

@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 
 #include "APPS/Fieldor/areas/routes/RouteAxis.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
@@ -87,7 +86,7 @@ bool SteppedWindow::TellThose(QStringView doubt, const std::function<bool(double
         Dt.Peek(row, [&] { chainage = Dt[u"F1"].Number(), nr = PktNrOf(Dt[u"Nr"].Text()); });
         if (chainage && isDoubtful(*chainage)) doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
     }
-    if (!doubtful.isEmpty()) Program().Mesg().warning(NamePoints(doubt, doubtful));
+    Program().Mesg().warning(doubt, doubtful);
     return !doubtful.isEmpty();
 }
 

@@ -5,7 +5,6 @@
 
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -13,7 +12,6 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/BoundChoices.h"

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/areas/routes/RouteVertices.h"
 #include "APPS/Fieldor/areas/routes/windows/DlgTrasa.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 
 namespace fieldor {
 

@@ -162,8 +162,7 @@ void TFMasyGr::RefreshPointsFromTable() {
     gone.removeDuplicates();
     fGone = gone.isEmpty() ? QString() : NamePoints(u"Model liczy się też z punktów, których nie ma w bazie", gone);
     if (!gone.isEmpty()) fSession.Mesg().warning(fGone);
-    if (const QStringList later = LaterPoints(); !later.isEmpty())
-        fSession.Mesg().warning(NamePoints(u"Nowych punktów nie ma w modelu i nie liczą się do objętości", later));
+    fSession.Mesg().warning(u"Nowych punktów nie ma w modelu i nie liczą się do objętości", LaterPoints());
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
         MoveModelPoints(ObjectList, moves);

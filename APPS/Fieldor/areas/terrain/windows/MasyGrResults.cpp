@@ -2,7 +2,6 @@
 #include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"

@@ -60,7 +60,7 @@ TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which) {
             surface.T.Punkty.push_back({p.X, p.Y, p.H});
     }
     if (!flat.isEmpty()) fSession.Mesg().warning(NoHeight(flat));
-    if (!unplaced.isEmpty()) fSession.Mesg().warning(NamePoints(u"Pominięto punkty bez współrzędnych X, Y", unplaced));
+    fSession.Mesg().warning(u"Pominięto punkty bez współrzędnych X, Y", unplaced);
     return surface;
 }
 

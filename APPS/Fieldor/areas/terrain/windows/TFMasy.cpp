@@ -183,10 +183,8 @@ void TFMasy::FillSourceList() {
     gone.removeIf([&](const QString& nr) { return known.contains(nr); });
     gone.removeDuplicates();
     fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
-    if (!gone.isEmpty())
-        fSession.Mesg().log(NamePoints(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone));
-    if (!later.isEmpty())
-        fSession.Mesg().log(NamePoints(u"Nowych punktów nie wybrano i nie liczą się do objętości", later));
+    fSession.Mesg().log(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone);
+    fSession.Mesg().log(u"Nowych punktów nie wybrano i nie liczą się do objętości", later);
 }
 
 void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,
@@ -269,9 +267,8 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
     for (auto* points : {&file.boundary, &file.upper, &file.lower})
         for (Punkt& point : *points) point.Nr = numbers[point.Nr];
     RenumberInPointList(file.description, numbers);
-    if (!elsewhere.isEmpty())
-        fSession.Mesg().warning(
-            NamePoints(u"Objętość będzie liczona z punktów obiektu, które leżą gdzie indziej niż w pliku", elsewhere));
+    fSession.Mesg().warning(u"Objętość będzie liczona z punktów obiektu, które leżą gdzie indziej niż w pliku",
+                            elsewhere);
 }
 
 // A plot that has this boundary already keeps its area.

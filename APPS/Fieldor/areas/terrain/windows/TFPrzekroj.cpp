@@ -1,6 +1,5 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -60,11 +59,10 @@ void TFPrzekroj::SBCalcClick() {
         for (Punkt& p : points) p.H = -p.H;
         below.push_back({*row.chainage, terrain::SectionArea(points, -PP)});
     }
-    if (!folded.isEmpty())
-        Program().Mesg().warning(
-            NamePoints(u"Punkty nie stoją po kolei wzdłuż linii przekroju, dlatego objętość jest fałszywa: popraw ich "
-                       "kolejność. Przekroje",
-                       folded));
+    Program().Mesg().warning(
+        u"Punkty nie stoją po kolei wzdłuż linii przekroju, dlatego objętość jest fałszywa: popraw ich "
+        "kolejność. Przekroje",
+        folded);
     const auto ahead = std::ranges::adjacent_find(sections, std::greater(), &terrain::CrossSection::chainage);
     if (ahead != sections.end())
         Program().Mesg().warning(

@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 using namespace fieldor;
 using platform::Prompts;
 

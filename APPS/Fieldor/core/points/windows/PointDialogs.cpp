@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/core/points/windows/PointDialogs.h"
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
@@ -11,7 +10,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -30,9 +29,7 @@ void TellFarMeans(Session& session, const FarMeans& far) {
     QStringList told;
     for (const auto& [old, text] : far)
         if (Punkt stored; session.Points().FindPkt(old.Nr, stored) && !LiesWhereGiven(old, stored)) told << text;
-    if (!told.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią", told));
+    session.Mesg().warning(u"Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią", told);
 }
 
 // Of a number that was given twice, a mean lies in neither place. The differences lead back to the old one.
@@ -77,9 +74,8 @@ void TellFormerHeights(Session& session, const FormerPlaces& before) {
         Punkt now;
         return !session.Points().FindPkt(nr, now) || LiesWhereGiven(before.value(nr), now);
     });
-    if (!left.isEmpty())
-        session.Mesg().log(NamePoints(
-            u"Punkty leżą gdzie indziej niż dotąd, a mają nadal dawne wysokości. Popraw je, jeżeli są błędne", left));
+    session.Mesg().log(
+        u"Punkty leżą gdzie indziej niż dotąd, a mają nadal dawne wysokości. Popraw je, jeżeli są błędne", left);
 }
 
 void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
@@ -110,7 +106,7 @@ bool IsSamePlace(Session& session, QStringList& same, const Punkt& turning, cons
     if (same.size() == 1)
         platform::AtCommandEnd([&session, &same] {
             const QStringList others = std::exchange(same, {}).mid(1);
-            if (!others.isEmpty()) session.Mesg().log(NamePoints(u"Wysokość z niwelacji mają też punkty", others));
+            session.Mesg().log(u"Wysokość z niwelacji mają też punkty", others);
         });
     return true;
 }

@@ -159,9 +159,7 @@ void ExportByDatabases(TFPunkty& window) {
     QStringList others;
     for (const ViewPoint& point : window.View())
         if (!BelongsToDatabase(point.kod)) others << point.Nr;
-    if (!others.isEmpty())
-        window.Program().Mesg().warning(
-            NamePoints(u"Kody tych punktów nie należą do żadnej bazy, pominięto je", others));
+    window.Program().Mesg().warning(u"Kody tych punktów nie należą do żadnej bazy, pominięto je", others);
 }
 
 }  // namespace fieldor

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/TaskOrder.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/tests/JobOfTasks.h"
 

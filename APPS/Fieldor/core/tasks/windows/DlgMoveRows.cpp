@@ -8,7 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/BoundChoices.h"

@@ -10,7 +10,6 @@ class Database;
 namespace fieldor {
 
 class Session;
-class TaskWindow;
 
 // Opens the window of that class (see KnownWindow). nullptr: there is none yet.
 platform::Form* OpenWindow(Session& session, QWidget* owner, const QString& className);
@@ -27,19 +26,6 @@ bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::i
 QSet<std::int64_t> OpenTasks(platform::Database& job);
 // True: one of them is open, and the user was told.
 bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks);
-
-// What a batch has found, unless the user has seen or heard of it before. Empty: nothing.
-void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen);
-
-// Names the points that stayed as others have made them, though their tasks give something else.
-void TellLeftAlone(Session& session);
-inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
-
-// Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
-void TellLeftOfInstruments(Session& session);
-
-// Their points stay. Those that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
-void DeleteTasks(Session& session, const std::vector<std::int64_t>& tasks, const std::function<void()>& erase);
 
 // Before the tasks of a job get new point numbers, which reach only what is stored. Throws DataError.
 void NeedTasksSaved(platform::Database& job);

@@ -255,7 +255,7 @@ void TaskWindow::DeclareFields() {
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
     Rows().BeforePost = [this] {
         GiveUpFormerNumbers();
-        NamingLeftAlone([this] { DtBeforePost(); });
+        StoreAndTell([this] { DtBeforePost(); });
     };
     Dt.CalcFields = [this] { DtCalcFields(); };
     Dt.DataChange = [this] {

@@ -3,18 +3,16 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
@@ -23,12 +21,6 @@
 namespace fieldor {
 
 using platform::Table;
-
-static QString Named(const QStringList& numbers) {
-    constexpr int kMostNamed = 50;
-    const QString named = numbers.mid(0, kMostNamed).join(QStringLiteral(", "));
-    return numbers.size() > kMostNamed ? named + QStringLiteral("... (razem %1)").arg(numbers.size()) : named;
-}
 
 // In a window that stays open, a height that differs has been typed, unless the job has changed it meanwhile.
 std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
@@ -90,7 +82,7 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
     const bool isUsed = since == Since::TaskWasStored || fWhat.rowsAreTasks || !fWhat.results.empty() || Dt.Count() > 0;
     const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem && isUsed;
-    if (isAsked && !platform::Prompts::The().AskYesNo(MovedQuestion(moved, numbers).arg(Named(numbers)))) {
+    if (isAsked && !platform::Prompts::The().AskYesNo(MovedQuestion(moved, numbers).arg(ListPoints(numbers)))) {
         constexpr int kAll = -1;  // the current row may be a new one
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;
@@ -156,7 +148,7 @@ void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
     Punkt before, now;
     Points& points = fSession.Points();
     if (PktNrOf(nr.Text()) == PktNrOf(typed) || !points.FindPkt(nr.Text(), before)) return;
-    const bool isGiven = !KnowsNothing(PointMaker{&nr.Owner(), nr.Name()}.GivenLast()) || points.StandsIn(before.Nr);
+    const bool isGiven = !KnowsNothing(PointMaker{&nr.Owner(), nr.Name()}.GivenLast()) || points.AwaitsTask(before.Nr);
     const bool isAnother = points.FindPkt(typed, now) && !MayBeOne(before, now);
     if (!isGiven && !isAnother) points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
 }
@@ -182,286 +174,39 @@ void TaskWindow::AskWhetherNext(const char* start) {
 void TaskWindow::DeleteRow() {
     Points& points = fSession.Points();
     for (const QString& result : ResultsOf(Rows()))
-        if (const auto former = points.GiveUp({&Rows(), result}, {})) points.GoesFrom(*former);
+        if (const auto former = points.GiveUp({&Rows(), result}, {})) points.DropLater(*former);
     Rows().Delete();
-    TellLeftAlone(fSession);
+    TellWhatBecameOfPoints(fSession);
 }
 
 // What others have made of a point stays. The user hears of it once, when all is stored.
-void TaskWindow::NamingLeftAlone(const std::function<void()>& store) {
-    if (fNamesLeftAlone) return store();
-    const QScopedValueRollback outermost(fNamesLeftAlone, true);
+void TaskWindow::StoreAndTell(const std::function<void()>& store) {
+    if (fStores) return store();
+    const QScopedValueRollback outermost(fStores, true);
     fSession.Points().LeftAlone.clear();
     fSession.Points().Unmeasured.clear();
     fSession.Points().HeightsLeft.clear();
     store();
-    TellLeftAlone(fSession);
-}
-
-static QString WithCoordinates(Session& session, const Punkt& point) {
-    const PointTexts texts(session.Format(), point);
-    return QStringLiteral("%1 (%2)").arg(PktItem(point.Nr, point.kod),
-                                         QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
-}
-
-constexpr QStringView kLeftOver =
-    u"W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, których nie ma w terenie";
-
-// They would be exported with the others, though nobody has measured them. A point that is used stays.
-static void DropFormerPoints(Session& session) {
-    Points& points = session.Points();
-    std::vector<FormerPoint> former = std::exchange(points.Former, {});
-    std::erase_if(former, [&](const FormerPoint& point) { return !points.IsLeftOver(point.before.Nr); });
-    if (former.empty()) return;
-    const PktNrUsedInTasks used(session.Database());
-    QStringList renumbered, deleted, left;
-    QSet<QString> formerNumbers;
-    for (const FormerPoint& point : former) {
-        const Punkt& before = point.before;
-        if (!points.IsLeftOver(before.Nr) || left.contains(before.Nr)) continue;  // it stands here twice
-        if (KnowsNothing(before) && used(before.Nr)) continue;                    // others mean it
-        if (!point.now.Nr.isEmpty()) formerNumbers << before.Nr;
-        if (used(before.Nr) || !points.Drop(point))
-            left << before.Nr;
-        else if (point.now.Nr.isEmpty())
-            deleted << WithCoordinates(session, before);
-        else
-            renumbered << before.Nr + u'→' + point.now.Nr;
-    }
-    const auto tell = [&](QStringView what, const QStringList& numbers) {
-        if (!numbers.isEmpty()) session.Mesg().log(NamePoints(what, numbers));
-    };
-    tell(u"Punkty dostały poprawione numery", renumbered);
-    tell(u"Z wierszem usunięto punkty", deleted);
-    tell(kLeftOver, left);
-    TellWhoStartsFrom(session, formerNumbers, 0);
-}
-
-// The kind of the network before each number. They stay, whatever their approximate places came from. Those on which a
-// network rests, or that a traverse has adjusted by itself, have their places from tasks.
-static QSet<QString> AdjustedPoints(platform::Database& job) {
-    QSet<QString> points;
-    platform::Query row(
-        job,
-        "with Seen as (select d.Nr, d.Nr1, d.Nr2, m.N1 from DETAIL d join MASTER m on m.ID = d.Master "
-        "              where m.Type in ('+BK', '+KT', '+KR', '+AZ', '+GP', '+DH')) "
-        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
-        "where m.Type in ('+PT', '+PH') and coalesce(d.Type, 0) <> -1 and d.Nr in (select Nr from Seen union "
-        "      select Nr1 from Seen union select Nr2 from Seen union select N1 from Seen)");
-    for (row.Open(); !row.Eof(); row.Next()) points << row.Text(u"Point");
-    return points;
-}
-
-// A network of heights leaves X and Y as they were.
-static bool IsStillThere(const Share& share, const QSet<QString>& adjusted) {
-    return (share.layers[kPartXY] > 0 && !adjusted.contains(QStringLiteral("+PT") + share.Nr)) ||
-           (share.layers[kPartH] > 0 && !adjusted.contains(QStringLiteral("+PH") + share.Nr));
-}
-
-// Of a point that others have placed.
-static void NoteHeightLeft(Points& points, const Share& deleted) {
-    Punkt point;
-    const bool isThere =
-        deleted.layers[kPartH] > 0 && points.FindPkt(deleted.Nr, point) && point.HasHeight() && point.H == deleted.H;
-    if (isThere && !points.IsComputed(deleted.Nr, kPartH)) points.HeightsLeft << deleted.Nr;
-}
-
-static void TellHeightsLeft(Session& session) {
-    QStringList heights = std::exchange(session.Points().HeightsLeft, {});
-    heights.removeDuplicates();
-    if (!heights.isEmpty())
-        session.Mesg().log(
-            NamePoints(u"Punkty mają nadal wysokości ze skasowanych pomiarów lub z dawnego miejsca. Jeżeli są błędne, "
-                       u"oblicz je na nowo z H",
-                       heights));
+    TellWhatBecameOfPoints(fSession);
 }
 
 void TaskWindow::SBClearClick() {
     if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
-    Points& points = fSession.Points();
-    const QSet<QString> adjusted = AdjustedPoints(fSession.Database());
-    const QString starts = points.StartsOf(Ms.Id());
+    const QString starts = fSession.Points().StartsOf(Ms.Id());
     std::vector<Share> given;
     ClearTableAsk(Dt, [&] {
         const platform::Field* state = Dt.Find(u"State");
         std::ranges::copy(PointsIn(state ? state->Text() : QString()), std::back_inserter(given));
-        points.KeepPointsOf(Dt, starts);
+        fSession.Points().KeepPointsOf(Dt, starts);
     });
     if (Ms.Id() != 0) Ms.PostIfModified();
-    QStringList left;
-    for (const Share& share : given | std::views::reverse)
-        if (!points.IsLeftOver(share.Nr))
-            NoteHeightLeft(points, share);
-        else if (IsStillThere(share, adjusted))
-            left << share.Nr;
-    left.removeDuplicates();
-    if (!left.isEmpty()) fSession.Mesg().log(NamePoints(kLeftOver, left));
-    TellHeightsLeft(fSession);
+    TellPointsOfDeletedRows(fSession, given);
 }
 
-void TellLeftOfInstruments(Session& session) {
-    QStringList left = session.Points().WithGone();
-    if (!left.isEmpty()) {
-        const PktNrUsedInTasks used(session.Database());
-        left.removeIf([&](const QString& nr) {
-            return used(nr) || !(session.Points().StandsIn(nr) || session.Points().HasShownHeight(nr));
-        });
-    }
-    const QStringList told = std::exchange(session.Points().ToldGone, left);
-    left.removeIf([&](const QString& nr) { return told.contains(nr); });
-    if (!left.isEmpty()) session.Mesg().log(NamePoints(kLeftOver, left));
-}
-
-void TellOnce(TaskWindow& window, const char* what, const QString& text, bool isSeen) {
-    if (!isSeen && !text.isEmpty() && window.State(what).toString() != text) window.Program().Mesg().warning(text);
-    window.SetState(what, text.isEmpty() ? QVariant() : text);
-    window.Ms.PostIfModified();
-}
-
-void TellLeftAlone(Session& session) {
-    if (!session.Points().Former.empty())
-        platform::AtCommandEnd([&session] {
-            if (session.HasJob()) platform::Guard([&] { DropFormerPoints(session); });
-        });
-    QStringList writtenOver;
-    for (const Punkt& old : std::exchange(session.Points().WrittenOver, {}))
-        if (Punkt now; !session.Points().FindPkt(old.Nr, now) || !LiesWhereGiven(old, now))
-            writtenOver << WithCoordinates(session, old);
-    if (!writtenOver.isEmpty())
-        session.Mesg().log(NamePoints(
-            u"Zapisano w nowym miejscu punkty, których nie obliczyło żadne inne zadanie. Ich dawne współrzędne",
-            writtenOver));
-    QStringList numbers = std::exchange(session.Points().LeftAlone, {});
-    numbers.removeDuplicates();
-    const bool isInBox = session.Mesg().msgType == TMsgType::mtNormal;
-    if (!numbers.isEmpty())
-        session.Mesg().warning(kLeftAlone.toString() + (isInBox ? Named(numbers) : numbers.join(QStringLiteral(", "))));
-    TellHeightsLeft(session);
-    QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
-    unmeasured.removeDuplicates();
-    if (!unmeasured.isEmpty())
-        session.Mesg().log(
-            NamePoints(u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
-                       u"Usuń te, których nie ma w terenie",
-                       unmeasured));
-}
-
-// A file that was read again, corrected, has brought a deleted sight once more. That goes on with its point.
-struct SightAgain {
-    std::int64_t id, former;  // the former one's task
-    QString state;
-};
-
-static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskIds& tasks) {
-    QByteArrayList ids;
-    for (const std::int64_t id : tasks) ids << QByteArray::number(qint64(id));
-    const QByteArray these = "(" + ids.join(',') + ")";
-    platform::Query sights(job,
-                           "with Sights as (select * from DETAIL where Master in "
-                           "                (select ID from MASTER where Type = 'STN')) "
-                           "select max(Again.ID) as ID, Old.Master as Former, Old.State as State "
-                           "from Sights Old join Sights Again on Again.F1 = Old.F1 and Again.F2 = Old.F2 and "
-                           "     Again.F3 is Old.F3 and Again.Nr = Old.Nr "
-                           "where Old.State is not null and Old.Master in " +
-                               these + " and Again.State is null and Again.Master not in " + these +
-                               " group by Old.ID");
-    std::vector<SightAgain> again;
-    for (sights.Open(); !sights.Eof(); sights.Next())
-        again.push_back({sights.Integer(u"ID"), sights.Integer(u"Former"), sights.Text(u"State")});
-    return again;
-}
-
-// By the stations of those sights. Some readings are corrected.
-static QSet<QString> MeasuredAgain(platform::Database& job, const std::vector<SightAgain>& again) {
-    QByteArrayList ids;
-    for (const SightAgain& sight : again) ids << QByteArray::number(qint64(sight.id));
-    platform::Query rows(job, "with Stations as (select Master from DETAIL where ID in (" + ids.join(',') +
-                                  ")) select N1 as Nr from MASTER where ID in Stations union "
-                                  "select Nr from DETAIL where Master in Stations");
-    QSet<QString> numbers;
-    for (rows.Open(); !rows.Eof(); rows.Next()) numbers << PktNrOf(rows.Text(u"Nr"));
-    return numbers;
-}
-
-void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
-    Points& points = session.Points();
-    std::map<QString, std::vector<Share>> given;  // by number
-    const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
-    const QSet<QString> measured = MeasuredAgain(session.Database(), again);  // nobody has to type that anew
-    std::map<QString, QString> starts;
-    for (const std::int64_t id : tasks) {
-        const QString ofTask = points.StartsOf(id);
-        for (const Share& share : SharesOf(session.Database(), id)) {
-            given[share.Nr].push_back(share);
-            if (!measured.contains(share.Nr)) starts[share.Nr] = ofTask;
-        }
-    }
-    QSet<QString> elsewhere;
-    for (auto& [nr, shares] : given) {
-        if (!points.LiesElsewhere(nr)) continue;
-        elsewhere << nr;
-        std::erase_if(shares, &Share::isCopied);  // they have put it there in another job
-    }
-    DeleteHandedOver(session, tasks, erase);
-    const QSet<QString> adjusted = AdjustedPoints(session.Database());
-    QStringList alone, mixed, goingOn;
-    platform::Query goOn(session.Database(),
-                         "update DETAIL set State = :state where ID = :id and "
-                         "not exists (select 1 from MASTER where ID = :former)");  // the user may have stopped it
-    for (const SightAgain& sight : again)
-        for (const Share& share : PointsIn(sight.state)) {
-            const auto shares = given.find(share.Nr);
-            if (shares == given.end() || shares->second.size() > 1) continue;  // the user knows which one was right
-            goOn.Bind("state", sight.state).Bind("id", sight.id).Bind("former", sight.former).Execute();
-            if (IsStillThere(share, adjusted)) goingOn << share.Nr;
-            given.erase(shares);
-        }
-    for (const auto& [nr, shares] : given) {
-        const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
-        const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
-        const bool isThere = std::ranges::any_of(shares, isLeft);
-        for (const Share& share : shares)
-            if (isThere) points.NoteLeft(share, starts[nr]);
-        if (points.IsLeftOver(nr) && isThere) {
-            alone << nr;
-        } else if (!isMixed) {
-            for (const Share& share : shares) NoteHeightLeft(points, share);
-        }
-        if (!isMixed) continue;
-        for (const Share& share : shares) points.LeavePlaceOf(share);
-        mixed << nr;
-    }
-    // The user's rule for numbers that exist may bring them together with what is measured there later. But new
-    // stations rest on those that stations have placed.
-    const int rule = session.Setup().kolizja;
-    QStringList replaced;
-    alone.removeIf([&](const QString& nr) {
-        Punkt point;
-        const bool isReplaced = rule != 1 && rule != 2 && !(points.FindPkt(nr, point) && point.typ > 0);
-        if (isReplaced) replaced << nr;
-        return isReplaced;
-    });
-    if (!replaced.isEmpty())
-        session.Mesg().log(
-            NamePoints(u"Punkty skasowanych zadań pozostały w bazie. Usuń te, których nie ma w terenie", replaced));
-    TellLeftOfInstruments(session);
-    TellHeightsLeft(session);
-    if (!alone.isEmpty())
-        session.Mesg().log(NamePoints(
-            rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
-                      : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",
-            alone));
-    if (!mixed.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Punkty zawierają jeszcze pomiary skasowanych zadań, a pozostałe zadania dają inne wartości",
-                       mixed) +
-            u'\n' + HowToComputeAll(session));
-    if (!goingOn.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Punkty mają jeszcze współrzędne ze skasowanych zadań, a ich pomiary wczytano ponownie",
-                       goingOn) +
-            QStringLiteral(
-                "\nUżyj \"Oblicz Stanowiska\", dla swobodnych także \"Stanowiska Swobodne\", i \"Oblicz Pikiety\""));
+void TaskWindow::TellOnce(const char* what, const QString& text, bool isSeen) {
+    if (!isSeen && !text.isEmpty() && State(what).toString() != text) fSession.Mesg().warning(text);
+    SetState(what, text.isEmpty() ? QVariant() : text);
+    Ms.PostIfModified();
 }
 
 void TaskWindow::ShowStored() {
@@ -471,7 +216,7 @@ void TaskWindow::ShowStored() {
 }
 
 void TaskWindow::Calculate() {
-    if (fSession.Setup().RefreshPoints && IsLeftToUser()) return NamingLeftAlone([this] { NameWhenDue(); });
+    if (fSession.Setup().RefreshPoints && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
     ComputeAndTell();
@@ -522,14 +267,6 @@ void TaskWindow::WatchChanges() {
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
     OnCloseQuery = OnOthersCommand = [this] { return OfferToCompute(); };
-}
-
-static QStringList LackingIn(platform::Database& job, QStringList numbers) {
-    numbers.removeIf([&](const QString& nr) {
-        Punkt point{.Nr = nr};
-        return nr.isEmpty() || Points::FindIn(job, point);
-    });
-    return numbers;
 }
 
 QStringList TaskWindow::ResultsInSight() {
@@ -596,7 +333,7 @@ static bool OffersToStore(const QStringList& numbers) {
     const QString question = numbers.size() == 1
                                  ? QStringLiteral("Punkt %1 jest w zadaniu, ale nie ma go w bazie. Zapisać go ?")
                                  : QStringLiteral("Punkty %1 są w zadaniu, ale nie ma ich w bazie. Zapisać je ?");
-    return !numbers.isEmpty() && platform::Prompts::The().AskYesNo(question.arg(Named(numbers)));
+    return !numbers.isEmpty() && platform::Prompts::The().AskYesNo(question.arg(ListPoints(numbers)));
 }
 
 // Whoever leaves the window would go on with them. He may have stepped on to another task before. Each is asked about
@@ -653,7 +390,7 @@ void TaskWindow::ComputeAndTell() {
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
     DeletedResults deleted(fSession, fSession.Setup().RefreshPoints ? TaskIds() : TaskIds{Ms.Id()});
-    NamingLeftAlone([this] { ComputeWhole([this] { SBCalcClick(); }); });
+    StoreAndTell([this] { ComputeWhole([this] { SBCalcClick(); }); });
     deleted.TellWhichAreBack();
     fChanged = stillChanged;
     fRenumbered.clear();

@@ -3,13 +3,13 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/AsOneCommand.h"
 #include "PLATFORM/data/Query.h"
@@ -248,9 +248,7 @@ public:
                      Among(RestingOn(fFailed, [this](std::int64_t id) { return GivenBy(id); }) - fFailed));
         QStringList deleted = DeletedStarts(fSession);
         deleted.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
-        if (!deleted.isEmpty())
-            mesg.warning(NamePoints(
-                u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted));
+        mesg.warning(u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted);
         fDeleted.TellWhichAreBack();
     }
 
@@ -347,50 +345,6 @@ private:
 };
 
 }  // namespace
-
-std::vector<Share> SharesOf(platform::Database& job, std::int64_t task) {
-    std::vector<Share> shares;
-    platform::Query rows(
-        job, "select State from MASTER where ID = :id union all select State from DETAIL where Master = :id");
-    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
-        std::ranges::copy(PointsIn(rows.Text(u"State")), std::back_inserter(shares));
-    return shares;
-}
-
-QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
-    QSet<QString> numbers;
-    for (const Share& made : SharesOf(job, task)) numbers << made.Nr;
-    return numbers;
-}
-
-void TellOfFormerReductions(Session& session) {
-    Table tasks(session.Database(), QStringLiteral("MASTER"));
-    for (tasks.Open(); !tasks.Eof(); tasks.Next())
-        if (!OtherReductions(tasks, session.Setup()).isEmpty() && !PointsOf(tasks.Data(), tasks.Id()).isEmpty())
-            return session.Mesg().warning(QStringLiteral("Obliczone dotąd punkty mają jeszcze redukcje według dawnych "
-                                                         "opcji. %1")
-                                              .arg(HowToComputeAll(session)));
-}
-
-static bool IsThere(Session& session, const QString& nr) {
-    Punkt point;
-    return session.Points().FindPkt(nr, point);
-}
-
-DeletedResults::DeletedResults(Session& session, const TaskIds& tasks) : fSession(session) {
-    for (const std::int64_t id : tasks)
-        for (const Share& made : SharesOf(session.Database(), id))
-            if (!made.isCopied && !KnowsNothing(made) && !IsThere(session, made.Nr)) fNumbers << made.Nr;
-    fNumbers.removeDuplicates();
-}
-
-void DeletedResults::TellWhichAreBack() {
-    fNumbers.removeIf([this](const QString& nr) { return !IsThere(fSession, nr); });
-    if (!fNumbers.isEmpty())
-        fSession.Mesg().log(NamePoints(
-            u"Te punkty usunięto z bazy, a zadania wyznaczyły je ponownie. Jeżeli są zbędne, usuń ich wiersze",
-            fNumbers));
-}
 
 TaskIds MarkedTasks(DataGrid& list) {
     TaskIds tasks = list.MarkedRows();

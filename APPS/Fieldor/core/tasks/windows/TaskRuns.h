@@ -1,5 +1,4 @@
 #pragma once
-#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "PLATFORM/ui/Grid.h"
 
@@ -20,21 +19,6 @@ TaskIds MarkedTasks(platform::DataGrid& list);  // without any marks: the curren
 void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 // Into the report buffer.
 void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);
-
-std::vector<Share> SharesOf(platform::Database& job, std::int64_t task);  // what it has given for its points
-QSet<QString> PointsOf(platform::Database& job, std::int64_t task);       // their numbers
-void TellOfFormerReductions(Session& session);  // of points computed before the user chose the ones of today
-
-// Points that these tasks have made and the user has only deleted from the list. They come back with their rows.
-class DeletedResults {
-public:
-    DeletedResults(Session& session, const TaskIds& tasks);
-    void TellWhichAreBack();
-
-private:
-    Session& fSession;
-    QStringList fNumbers;
-};
 
 // Asks for a new text of the current task.
 void EditTaskText(platform::Table& tasks, QStringView column, const QString& title, const QString& prompt);

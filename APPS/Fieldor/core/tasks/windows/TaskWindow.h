@@ -3,7 +3,7 @@
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Bound.h"
@@ -60,6 +60,8 @@ public:
     bool KeepsPoints() { return Ms.Id() != 0 && (Ms.Id() == fKeepsPointsOf || (fWhat.rowsAreTasks && fKeepsPointsOf)); }
 
     void ShowStored();  // once the window stands on a stored task
+    // A doubt about the task, unless the user has seen or heard of it before. Without a text there is none any more.
+    void TellOnce(const char* what, const QString& text, bool isSeen = false);
 
     // The commands of the tool bar and the menu.
     void Calculate();
@@ -130,7 +132,7 @@ protected:
     void RenumberRows(const std::function<void()>& renumber);         // tells of other tasks that start from them
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
     bool KeepGivenPoint(platform::Table& row, const TaskResult& result);
-    void NamingLeftAlone(const std::function<void()>& store);  // points that stay though the task gives something else
+    void StoreAndTell(const std::function<void()>& store);  // once, of the points that didn't just follow their task
     // As a command that a derived window adds by itself must run: by the options that the task was typed by.
     std::function<void()> WithOwnSetup(std::function<void()> work);
     void FocusFirst();
@@ -224,7 +226,7 @@ private:
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
-    bool fNamesLeftAlone = false;
+    bool fStores = false;                 // and tells of it afterwards
     bool fShowing = false;                // the task is computed for a report
     QToolButton* fReadings = nullptr;     // of a task whose angles aren't in the unit of the options
     QToolButton* fOldOptions = nullptr;   // those that have changed since it was computed

@@ -123,7 +123,7 @@ void ExportDxfPoints(Session& session) {
     for (const Punkt& point : points)
         if (!point.HasHeight()) flat << point.Nr;
     const bool isMap = std::ssize(points) == flat.size();  // nobody takes its zeros for heights
-    if (!flat.isEmpty() && !isMap) session.Mesg().warning(NamePoints(kZeroHeights, flat));
+    if (!isMap) session.Mesg().warning(kZeroHeights, flat);
 }
 
 const KnownRoutine kThis("ExportDxfPoints", [](const KnownRoutine::Call& call) { ExportDxfPoints(call.session); });

@@ -1,5 +1,4 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -19,7 +18,7 @@ void KeepThoseOfTheSystem(std::vector<Punkt>& points, Session& session) {
         if (isForeign) foreign << point.Nr;
         return isForeign;
     });
-    if (!foreign.isEmpty()) session.Mesg().warning(NamePoints(u"Pominięto punkty spoza układu obiektu", foreign));
+    session.Mesg().warning(u"Pominięto punkty spoza układu obiektu", foreign);
 }
 
 void TellOfUnknownSystem(const std::vector<Punkt>& points, Session& session) {
@@ -27,7 +26,7 @@ void TellOfUnknownSystem(const std::vector<Punkt>& points, Session& session) {
     for (const Punkt& point : points)
         if (!EpsgCode(session.Setup().nr_strefy, point.Y)) unknown << point.Nr;
     const QString what = QStringLiteral("Układ obiektu nie wskazuje kodu EPSG tych punktów, a w pliku stoi %1");
-    if (!unknown.isEmpty()) session.Mesg().warning(NamePoints(what.arg(kUsualEpsgCode), unknown));
+    session.Mesg().warning(what.arg(kUsualEpsgCode), unknown);
 }
 
 void ExportGmlBoundaryPoints(const KnownRoutine::Call& call) {

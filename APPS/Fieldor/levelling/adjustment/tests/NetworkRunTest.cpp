@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/adjustment/tests/AdjustmentJob.h"

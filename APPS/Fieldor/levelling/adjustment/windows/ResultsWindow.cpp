@@ -224,11 +224,9 @@ void ResultsWindow::CheckInBatch() {
         return fSession.Mesg().warning(kOutdated +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     const QStringList others = run.kind == RunSummary::Analysis ? QStringList() : PointsStoredOtherwise();
-    if (!others.isEmpty())
-        fSession.Mesg().warning(
-            NamePoints(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
-                                 : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
-                       others));
+    fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
+                                      : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
+                            others);
 }
 
 QStringList ResultsWindow::PointsStoredOtherwise() {

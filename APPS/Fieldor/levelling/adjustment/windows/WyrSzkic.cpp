@@ -1,8 +1,8 @@
 // "Szkic sieci": the observations of the plane network, and the error ellipses of its adjusted points.
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "APPS/Fieldor/sketch/SketchCalls.h"
 #include "PLATFORM/system/Stepping.h"

@@ -6,16 +6,15 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
-#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
@@ -325,8 +324,7 @@ void TFEditWyrKier::BitBtn1Click() {
     QStringList again;
     for (const StationSights& station : platform::Stepping(u"Import pomiarów"_s, chosen->stations))
         if (!AddSet(station, chosen->how)) again << station.nr;
-    if (!again.isEmpty())
-        Program().Mesg().warning(NamePoints(u"Pominięto stanowiska, które już są w module Wyrównanie", again));
+    Program().Mesg().warning(u"Pominięto stanowiska, które już są w module Wyrównanie", again);
     TellMoreDirections(Program(), before);
     HandedOver(Program(), u"+PT"_s, chosen->tasks, chosen->how.all);
 }

@@ -5,9 +5,9 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
-#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "PLATFORM/data/Guard.h"
 
@@ -343,7 +343,7 @@ TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
     driver.Reply("Skasować stanowiska", platform::Prompts::Answer::Yes);
     Run("DeleteStations");
     EXPECT_EQ(session.Mesg().Lines.filter("nowe pomiary ich nie zmienią").join(u'|').right(7), "(1): S1");
-    EXPECT_TRUE(session.Points().IsLeft(*session.Points().FindPlaced(u"S1")));
+    EXPECT_TRUE(session.Points().IsOfDeletedRows(*session.Points().FindPlaced(u"S1")));
 }
 
 // The pole at S1 was 0.3 m longer than the first file says.

@@ -1,0 +1,131 @@
+#include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
+
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Stepping.h"
+
+namespace fieldor {
+
+using platform::Database;
+using platform::Query;
+
+namespace {
+
+const QString kTasks = QStringLiteral("MASTER"), kRows = QStringLiteral("DETAIL");
+
+QString PointsMeasured(const RowContents& row) {
+    QStringList numbers;
+    for (const char* column : {"Nr", "Nr1", "Nr2"})
+        if (const auto nr = row.find(QString::fromLatin1(column)); nr != row.end() && !platform::IsNull(nr->second))
+            numbers << PktNrOf(platform::ToText(nr->second));
+    return numbers.join(u'-');
+}
+
+// The tasks that collect the observations of one kind.
+struct Collection {
+    QStringList measured;  // columns
+    QString name;
+};
+const std::map<QString, Collection> kCollections = {
+    {QStringLiteral("+KT"), {{QStringLiteral("F1")}, QStringLiteral("kąty")}},
+    {QStringLiteral("+AZ"), {{QStringLiteral("F1")}, QStringLiteral("azymuty")}},
+    {QStringLiteral("+BK"), {{QStringLiteral("F2")}, QStringLiteral("boki")}},
+    {QStringLiteral("+DH"), {{QStringLiteral("F3")}, QStringLiteral("przewyższenia")}},
+    {QStringLiteral("+GP"), {{QStringLiteral("F1"), QStringLiteral("F2")}, QStringLiteral("wektory")}},
+    {QStringLiteral("+NP"), {{}, QStringLiteral("punkty")}}};
+
+}  // namespace
+
+std::vector<RowContents> WithoutKnown(Database& job, const QString& code, const std::vector<RowContents>& observations,
+                                      MetObservations& met) {
+    if (!kCollections.contains(code)) return observations;
+    constexpr double kSame = 1e-6;  // of metres, or of the angle unit
+    const auto isSame = [&](const RowContents& a, const RowContents& b) {
+        return std::ranges::all_of(kCollections.at(code).measured, [&](const QString& column) {
+            const auto value = [&](const RowContents& row) { return platform::ToNumber(row.at(column)).value_or(0); };
+            return std::abs(value(a) - value(b)) < kSame;
+        });
+    };
+    const std::int64_t task = OnlyTaskOf(job, code);
+    QHash<QString, std::vector<RowContents>> known;
+    for (const RowContents& row : ReadRows(job, kRows, "Master", task)) known[PointsMeasured(row)].push_back(row);
+    std::vector<RowContents> lacking;
+    for (const RowContents& row : observations) {
+        std::vector<RowContents>& rows = known[PointsMeasured(row)];
+        const auto same = std::ranges::find_if(rows, [&](const RowContents& other) { return isSame(other, row); });
+        if (same == rows.end()) {
+            lacking.push_back(row);
+        } else {
+            rows.erase(same);
+            met.repeated.emplace_back(row)[QStringLiteral("Master")] = task;
+            met.same << PointsMeasured(row);
+        }
+    }
+    for (const RowContents& row : lacking)
+        if (const QString points = PointsMeasured(row); !known[points].empty()) met.others << points;
+    return lacking;
+}
+
+std::int64_t OnlyTaskOf(Database& job, const QString& code) {
+    if (!code.startsWith(u'+') || code == u"+KR") return 0;
+    Query task(job, "select min(ID) as ID from MASTER where Type = :code");
+    task.Bind("code", code).Open();
+    return task.Integer(u"ID");
+}
+
+bool HasDirections(Database& job, const QString& station, const std::vector<RowContents>& rows) {
+    const auto isSame = [](const RowContents& a, const RowContents& b) {
+        return std::ranges::all_of(std::array{"Nr", "F1", "F2"}, [&](const char* column) {
+            return a.at(QString::fromLatin1(column)) == b.at(QString::fromLatin1(column));
+        });
+    };
+    Query sets(job, "select ID from MASTER where Type = '+KR' and instr(N1 || ',', :station || ',') = 1");
+    for (sets.Bind("station", station).Open(); !sets.Eof(); sets.Next()) {
+        const std::vector<RowContents> known = ReadRows(job, kRows, "Master", sets.Integer(u"ID"));
+        const auto isThere = [&](const RowContents& row) {
+            return std::ranges::any_of(known, [&](const RowContents& other) { return isSame(row, other); });
+        };
+        if (std::ranges::all_of(rows, isThere)) return true;
+    }
+    return false;
+}
+
+QStringList StationsWithDirections(Database& job) {
+    QStringList stations;
+    Query sets(job, "select N1 from MASTER where Type = '+KR' order by ID");
+    for (sets.Open(); !sets.Eof(); sets.Next()) stations << PktNrOf(sets.Text(u"N1"));
+    return stations;
+}
+
+void TellMoreDirections(Session& session, const QStringList& stationsBefore) {
+    QStringList added = StationsWithDirections(session.Database()).mid(stationsBefore.size());
+    added.removeIf([&](const QString& station) { return !stationsBefore.contains(station); });
+    session.Mesg().warning(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru",
+                           added);
+}
+
+bool WasMeasuredAgain(QStringView what, const QStringList& points) {
+    return AskToLoseChosen(
+        QStringLiteral("Takie same %1 są już w module Wyrównanie. Dodać je jeszcze raz, jako drugi pomiar").arg(what),
+        points);
+}
+
+void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations) {
+    Database& job = session.Database();
+    const QString& name = kCollections.at(code).name;
+    MetObservations met;
+    std::vector<RowContents> added = WithoutKnown(job, code, observations, met);
+    if (WasMeasuredAgain(name, met.same)) added.insert(added.end(), met.repeated.begin(), met.repeated.end());
+    std::int64_t task = OnlyTaskOf(job, code);
+    if (task == 0 && !added.empty()) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
+    for (RowContents& row : added) row[QStringLiteral("Master")] = task;
+    for (const RowContents& row : platform::Stepping(QStringLiteral("Import pomiarów"), added)) AddRow(job, kRows, row);
+    session.Mesg().warning(QStringLiteral("Między tymi punktami były już inne %1. Jeżeli zostały "
+                                          "poprawione, usuń je i dodaj jeszcze raz")
+                               .arg(name),
+                           met.others);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,33 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/RowContents.h"
+
+// The tasks in which a job collects the observations of its networks.
+namespace fieldor {
+
+class Session;
+
+// What a job had of an adjustment before: the same directions of stations, the points of the same observations and of
+// others between the same points, and results, which stay its own.
+struct MetObservations {
+    QStringList stations, same, others;
+    std::vector<RowContents> repeated;  // the observations of `same`, to be added if they were measured again
+    bool results = false;
+};
+
+// The task of an adjustment kind ("+BK") that collects observations: a job has one of each. 0: not yet.
+std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
+// Whether a set of directions of the station ("+KR") holds these rows, to the last reading: they would count twice.
+bool HasDirections(platform::Database& job, const QString& station, const std::vector<RowContents>& rows);
+QStringList StationsWithDirections(platform::Database& job);  // one for each set, the newest last
+// Of the sets added since: who has corrected a set would have the former one beside it.
+void TellMoreDirections(Session& session, const QStringList& stationsBefore);
+// Of a collecting task: without the observations that the job has already. Mostly they would count twice.
+std::vector<RowContents> WithoutKnown(platform::Database& job, const QString& code,
+                                      const std::vector<RowContents>& observations, MetObservations& met);
+// Asks about observations that a job has already, to the last digit: mostly they would count twice. `what`: "boki".
+bool WasMeasuredAgain(QStringView what, const QStringList& points);
+// Angles ("+KT"), sides ("+BK"), height differences ("+DH"), vectors ("+GP") or uncertain points ("+NP") that tasks or
+// files give; what is there already, only if it was measured again. The user hears of others between the same points.
+void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);
+
+}  // namespace fieldor

@@ -1,0 +1,335 @@
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+
+#include <ranges>
+
+#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PointTexts.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "PLATFORM/data/Guard.h"
+#include "PLATFORM/data/Query.h"
+
+namespace fieldor {
+
+std::vector<Share> SharesOf(platform::Database& job, std::int64_t task) {
+    std::vector<Share> shares;
+    platform::Query rows(
+        job, "select State from MASTER where ID = :id union all select State from DETAIL where Master = :id");
+    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
+        std::ranges::copy(PointsIn(rows.Text(u"State")), std::back_inserter(shares));
+    return shares;
+}
+
+QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
+    QSet<QString> numbers;
+    for (const Share& made : SharesOf(job, task)) numbers << made.Nr;
+    return numbers;
+}
+
+QStringList LackingIn(platform::Database& job, QStringList numbers) {
+    numbers.removeIf([&](const QString& nr) {
+        Punkt point{.Nr = nr};
+        return nr.isEmpty() || Points::FindIn(job, point);
+    });
+    return numbers;
+}
+
+// --- what becomes of them when tasks are computed
+
+static void TellHeightsLeft(Session& session) {
+    QStringList heights = std::exchange(session.Points().HeightsLeft, {});
+    heights.removeDuplicates();
+    session.Mesg().log(
+        u"Punkty mają nadal wysokości ze skasowanych pomiarów lub z dawnego miejsca. Jeżeli są błędne, "
+        u"oblicz je na nowo z H",
+        heights);
+}
+
+static QString WithCoordinates(Session& session, const Punkt& point) {
+    const PointTexts texts(session.Format(), point);
+    return QStringLiteral("%1 (%2)").arg(PktItem(point.Nr, point.kod),
+                                         QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
+}
+
+constexpr QStringView kLeftOver =
+    u"W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, których nie ma w terenie";
+
+// They would be exported with the others, though nobody has measured them. A point that is used stays.
+static void DropFormerPoints(Session& session) {
+    Points& points = session.Points();
+    std::vector<FormerPoint> former = std::exchange(points.Former, {});
+    std::erase_if(former, [&](const FormerPoint& point) { return !points.HasNoTask(point.before.Nr); });
+    if (former.empty()) return;
+    const PktNrUsedInTasks used(session.Database());
+    QStringList renumbered, deleted, left;
+    QSet<QString> formerNumbers;
+    for (const FormerPoint& point : former) {
+        const Punkt& before = point.before;
+        if (!points.HasNoTask(before.Nr) || left.contains(before.Nr)) continue;  // it stands here twice
+        if (KnowsNothing(before) && used(before.Nr)) continue;                   // others mean it
+        if (!point.now.Nr.isEmpty()) formerNumbers << before.Nr;
+        if (used(before.Nr) || !points.Drop(point))
+            left << before.Nr;
+        else if (point.now.Nr.isEmpty())
+            deleted << WithCoordinates(session, before);
+        else
+            renumbered << before.Nr + u'→' + point.now.Nr;
+    }
+    session.Mesg().log(u"Punkty dostały poprawione numery", renumbered);
+    session.Mesg().log(u"Z wierszem usunięto punkty", deleted);
+    session.Mesg().log(kLeftOver, left);
+    TellWhoStartsFrom(session, formerNumbers, 0);
+}
+
+void TellWhatBecameOfPoints(Session& session) {
+    if (!session.Points().Former.empty())
+        platform::AtCommandEnd([&session] {
+            if (session.HasJob()) platform::Guard([&] { DropFormerPoints(session); });
+        });
+    QStringList writtenOver;
+    for (const Punkt& old : std::exchange(session.Points().WrittenOver, {}))
+        if (Punkt now; !session.Points().FindPkt(old.Nr, now) || !LiesWhereGiven(old, now))
+            writtenOver << WithCoordinates(session, old);
+    session.Mesg().log(
+        u"Zapisano w nowym miejscu punkty, których nie obliczyło żadne inne zadanie. Ich dawne współrzędne",
+        writtenOver);
+    QStringList numbers = std::exchange(session.Points().LeftAlone, {});
+    numbers.removeDuplicates();
+    const bool isInBox = session.Mesg().msgType == TMsgType::mtNormal;
+    if (!numbers.isEmpty())
+        session.Mesg().warning(kLeftAlone.toString() +
+                               (isInBox ? ListPoints(numbers) : numbers.join(QStringLiteral(", "))));
+    TellHeightsLeft(session);
+    QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
+    unmeasured.removeDuplicates();
+    session.Mesg().log(
+        u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
+        u"Usuń te, których nie ma w terenie",
+        unmeasured);
+}
+
+void TellLeftOfInstruments(Session& session) {
+    QStringList left = session.Points().WithGone();
+    if (!left.isEmpty()) {
+        const PktNrUsedInTasks used(session.Database());
+        left.removeIf([&](const QString& nr) {
+            return used(nr) || !(session.Points().AwaitsTask(nr) || session.Points().HasShownHeight(nr));
+        });
+    }
+    const QStringList told = std::exchange(session.Points().ToldGone, left);
+    left.removeIf([&](const QString& nr) { return told.contains(nr); });
+    session.Mesg().log(kLeftOver, left);
+}
+
+// --- when rows and tasks are deleted
+
+// The kind of the network before each number. They stay, whatever their approximate places came from. Those on which a
+// network rests, or that a traverse has adjusted by itself, have their places from tasks.
+static QSet<QString> AdjustedPoints(platform::Database& job) {
+    QSet<QString> points;
+    platform::Query row(
+        job,
+        "with Seen as (select d.Nr, d.Nr1, d.Nr2, m.N1 from DETAIL d join MASTER m on m.ID = d.Master "
+        "              where m.Type in ('+BK', '+KT', '+KR', '+AZ', '+GP', '+DH')) "
+        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
+        "where m.Type in ('+PT', '+PH') and coalesce(d.Type, 0) <> -1 and d.Nr in (select Nr from Seen union "
+        "      select Nr1 from Seen union select Nr2 from Seen union select N1 from Seen)");
+    for (row.Open(); !row.Eof(); row.Next()) points << row.Text(u"Point");
+    return points;
+}
+
+// A network of heights leaves X and Y as they were.
+static bool IsStillThere(const Share& share, const QSet<QString>& adjusted) {
+    return (share.layers[kPartXY] > 0 && !adjusted.contains(QStringLiteral("+PT") + share.Nr)) ||
+           (share.layers[kPartH] > 0 && !adjusted.contains(QStringLiteral("+PH") + share.Nr));
+}
+
+// Of a point that others have placed.
+static void NoteHeightLeft(Points& points, const Share& deleted) {
+    Punkt point;
+    const bool isThere =
+        deleted.layers[kPartH] > 0 && points.FindPkt(deleted.Nr, point) && point.HasHeight() && point.H == deleted.H;
+    if (isThere && !points.IsComputed(deleted.Nr, kPartH)) points.HeightsLeft << deleted.Nr;
+}
+
+void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted) {
+    Points& points = session.Points();
+    const QSet<QString> adjusted = AdjustedPoints(session.Database());
+    QStringList left;
+    for (const Share& share : deleted | std::views::reverse)
+        if (!points.HasNoTask(share.Nr))
+            NoteHeightLeft(points, share);
+        else if (IsStillThere(share, adjusted))
+            left << share.Nr;
+    left.removeDuplicates();
+    session.Mesg().log(kLeftOver, left);
+    TellHeightsLeft(session);
+}
+
+// A file that was read again, corrected, has brought a deleted sight once more. That goes on with its point.
+struct SightAgain {
+    std::int64_t id, former;  // the former one's task
+    QString state;
+};
+
+static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskIds& tasks) {
+    QByteArrayList ids;
+    for (const std::int64_t id : tasks) ids << QByteArray::number(qint64(id));
+    const QByteArray these = "(" + ids.join(',') + ")";
+    platform::Query sights(job,
+                           "with Sights as (select * from DETAIL where Master in "
+                           "                (select ID from MASTER where Type = 'STN')) "
+                           "select max(Again.ID) as ID, Old.Master as Former, Old.State as State "
+                           "from Sights Old join Sights Again on Again.F1 = Old.F1 and Again.F2 = Old.F2 and "
+                           "     Again.F3 is Old.F3 and Again.Nr = Old.Nr "
+                           "where Old.State is not null and Old.Master in " +
+                               these + " and Again.State is null and Again.Master not in " + these +
+                               " group by Old.ID");
+    std::vector<SightAgain> again;
+    for (sights.Open(); !sights.Eof(); sights.Next())
+        again.push_back({sights.Integer(u"ID"), sights.Integer(u"Former"), sights.Text(u"State")});
+    return again;
+}
+
+// By the stations of those sights. Some readings are corrected.
+static QSet<QString> MeasuredAgain(platform::Database& job, const std::vector<SightAgain>& again) {
+    QByteArrayList ids;
+    for (const SightAgain& sight : again) ids << QByteArray::number(qint64(sight.id));
+    platform::Query rows(job, "with Stations as (select Master from DETAIL where ID in (" + ids.join(',') +
+                                  ")) select N1 as Nr from MASTER where ID in Stations union "
+                                  "select Nr from DETAIL where Master in Stations");
+    QSet<QString> numbers;
+    for (rows.Open(); !rows.Eof(); rows.Next()) numbers << PktNrOf(rows.Text(u"Nr"));
+    return numbers;
+}
+
+namespace {
+struct DeletedShare : Share {
+    QString starts;  // of its task
+};
+using DeletedPoints = std::map<QString, std::vector<DeletedShare>>;  // by number
+}  // namespace
+
+static DeletedPoints PointsOfTasks(Session& session, const TaskIds& tasks, const std::vector<SightAgain>& again) {
+    DeletedPoints points;
+    const QSet<QString> measured = MeasuredAgain(session.Database(), again);  // nobody has to type that anew
+    for (const std::int64_t id : tasks) {
+        const QString starts = session.Points().StartsOf(id);
+        for (const Share& share : SharesOf(session.Database(), id))
+            points[share.Nr].push_back({share, measured.contains(share.Nr) ? QString() : starts});
+    }
+    return points;
+}
+
+// Points that a sight goes on with are none of the deleted ones any more.
+static std::vector<Share> GoOnWith(const std::vector<SightAgain>& sights, platform::Database& job,
+                                   DeletedPoints& deleted) {
+    std::vector<Share> shares;
+    platform::Query goOn(job,
+                         "update DETAIL set State = :state where ID = :id and "
+                         "not exists (select 1 from MASTER where ID = :former)");  // the user may have stopped it
+    for (const SightAgain& sight : sights)
+        for (const Share& share : PointsIn(sight.state)) {
+            const auto point = deleted.find(share.Nr);
+            if (point == deleted.end() || point->second.size() > 1) continue;  // the user knows which is right
+            goOn.Bind("state", sight.state).Bind("id", sight.id).Bind("former", sight.former).Execute();
+            deleted.erase(point);
+            shares.push_back(share);
+        }
+    return shares;
+}
+
+// The user's rule for numbers that exist may bring them together with what is measured there later. But new stations
+// rest on those that stations have placed.
+static void TellPointsOfDeletedTasks(Session& session, const QStringList& left) {
+    const int rule = session.Setup().kolizja;
+    QStringList replaced, stay;
+    for (const QString& nr : left) {
+        Punkt point;
+        const bool isReplaced = rule != 1 && rule != 2 && !(session.Points().FindPkt(nr, point) && point.typ > 0);
+        (isReplaced ? replaced : stay) << nr;
+    }
+    session.Mesg().log(u"Punkty skasowanych zadań pozostały w bazie. Usuń te, których nie ma w terenie", replaced);
+    TellLeftOfInstruments(session);
+    TellHeightsLeft(session);
+    session.Mesg().log(
+        rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
+                  : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",
+        stay);
+}
+
+void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
+    Points& points = session.Points();
+    const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
+    DeletedPoints deleted = PointsOfTasks(session, tasks, again);
+    QSet<QString> elsewhere;
+    for (auto& [nr, shares] : deleted) {
+        if (!points.LiesElsewhere(nr)) continue;
+        elsewhere << nr;
+        std::erase_if(shares, &Share::isCopied);  // they have put it there in another job
+    }
+    DeleteHandedOver(session, tasks, erase);
+    const QSet<QString> adjusted = AdjustedPoints(session.Database());
+    const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
+    QStringList left, mixed, goingOn;
+    for (const Share& share : GoOnWith(again, session.Database(), deleted))
+        if (isLeft(share)) goingOn << share.Nr;
+    for (const auto& [nr, shares] : deleted) {
+        const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
+        const bool isThere = std::ranges::any_of(shares, isLeft);
+        for (const DeletedShare& share : shares)
+            if (isThere) points.NoteDeletedRows(share, share.starts);
+        if (points.HasNoTask(nr) && isThere) {
+            left << nr;
+        } else if (!isMixed) {
+            for (const Share& share : shares) NoteHeightLeft(points, share);
+        }
+        if (!isMixed) continue;
+        for (const Share& share : shares) points.LeavePlaceOf(share);
+        mixed << nr;
+    }
+    TellPointsOfDeletedTasks(session, left);
+    if (!mixed.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"Punkty zawierają jeszcze pomiary skasowanych zadań, a pozostałe zadania dają inne wartości",
+                       mixed) +
+            u'\n' + HowToComputeAll(session));
+    if (!goingOn.isEmpty())
+        session.Mesg().warning(
+            NamePoints(u"Punkty mają jeszcze współrzędne ze skasowanych zadań, a ich pomiary wczytano ponownie",
+                       goingOn) +
+            QStringLiteral(
+                "\nUżyj \"Oblicz Stanowiska\", dla swobodnych także \"Stanowiska Swobodne\", i \"Oblicz Pikiety\""));
+}
+
+// --- once others are computed
+
+void TellOfFormerReductions(Session& session) {
+    platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
+    for (tasks.Open(); !tasks.Eof(); tasks.Next())
+        if (!OtherReductions(tasks, session.Setup()).isEmpty() && !PointsOf(tasks.Data(), tasks.Id()).isEmpty())
+            return session.Mesg().warning(QStringLiteral("Obliczone dotąd punkty mają jeszcze redukcje według dawnych "
+                                                         "opcji. %1")
+                                              .arg(HowToComputeAll(session)));
+}
+
+DeletedResults::DeletedResults(Session& session, const TaskIds& tasks)
+    : fJob(session.Database()), fMesg(session.Mesg()) {
+    for (const std::int64_t id : tasks)
+        for (const Share& made : SharesOf(fJob, id))
+            if (!made.isCopied && !KnowsNothing(made)) fNumbers << made.Nr;
+    fNumbers.removeDuplicates();
+    fNumbers = LackingIn(fJob, fNumbers);
+}
+
+void DeletedResults::TellWhichAreBack() {
+    const QStringList lacking = LackingIn(fJob, fNumbers);
+    fNumbers.removeIf([&](const QString& nr) { return lacking.contains(nr); });
+    fMesg.log(u"Te punkty usunięto z bazy, a zadania wyznaczyły je ponownie. Jeżeli są zbędne, usuń ich wiersze",
+              fNumbers);
+}
+
+}  // namespace fieldor

@@ -1,0 +1,41 @@
+#pragma once
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
+
+// The points that tasks have made. They stay in the job when rows are renumbered or deleted, can't be computed any
+// more, or give something else than others have made of them. The user hears of these.
+namespace fieldor {
+
+class Session;
+class TMesg;
+
+std::vector<Share> SharesOf(platform::Database& job, std::int64_t task);  // what it has given for its points
+QSet<QString> PointsOf(platform::Database& job, std::int64_t task);       // their numbers
+QStringList LackingIn(platform::Database& job, QStringList numbers);      // of points that were deleted or never stored
+
+// Names the points that did not just follow their tasks since results were stored.
+void TellWhatBecameOfPoints(Session& session);
+inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
+// Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
+void TellLeftOfInstruments(Session& session);
+
+// Of rows that have just been deleted.
+void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted);
+// Their points stay. Those that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
+void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
+
+// Points that these tasks have made and the user has only deleted from the list. They come back with their rows.
+class DeletedResults {
+public:
+    DeletedResults(Session& session, const TaskIds& tasks);
+    void TellWhichAreBack();
+
+private:
+    platform::Database& fJob;
+    TMesg& fMesg;
+    QStringList fNumbers;
+};
+
+void TellOfFormerReductions(Session& session);  // of points computed before the user chose the ones of today
+
+}  // namespace fieldor

@@ -1,0 +1,53 @@
+#pragma once
+#include <QSet>
+
+#include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/data/Table.h"
+
+// The known points that tasks start from. A task goes on from where they lay when it took them over.
+namespace fieldor {
+
+class Session;
+
+// Header columns N1 to N4 hold point numbers; the columns X, Y and H of the same digit take over the point's
+// coordinates. The Tag of the number field says how.
+enum : int { kLookUp = 0, kLookUpHeight = -1, kNoLookUp = 1 };
+struct TaskPoint {
+    platform::Field *nr, *x, *y, *h;  // nullptr: the task has no such column
+    void Take(const TSetup& setup, const Punkt& point) const;
+};
+std::vector<TaskPoint> TaskPoints(platform::Table& tasks);
+bool HasTakenPoints(platform::Table& tasks);  // one that was read from a file may only name them
+
+// The stored point as the current task has found it: without what its header and its rows have made of it, which gets
+// `before` in its place.
+Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& before = {});
+// A row, whose point `nr` names, measures once more what its task starts from. That checks it: it would move by what
+// was measured to it, and the task with it. It takes at most a height that it lacks. The user hears of a check that
+// fails.
+void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured);
+
+// Those of the current task that the job has moved since it took them over, with what they are now.
+struct MovedPoint {
+    TaskPoint copy;
+    Punkt now;
+    bool inPlan;  // not only in height, which the user may have typed over
+};
+std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
+
+// Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
+// say. Nothing corrects the point any more that lies there.
+void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task);
+using RowNumbers = QHash<std::int64_t, QString>;  // by the IDs of the rows
+// Those that rows have left. Another row may have taken them over, for its own point.
+QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
+// This point has got other coordinates: the results of tasks that have taken it over are those of the former one. The
+// user hears of them at the end of his command, which may compute them too.
+void TellWhatIsDue(Session& session, const QString& corrected);
+void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself, in the same command
+QString HowToComputeAll(Session& session);             // in words for the user
+// Points that tasks have taken over and the job lacks: deleted since, or never stored. The tasks go on from where the
+// points lay.
+QStringList DeletedStarts(Session& session);
+
+}  // namespace fieldor
