@@ -1893,6 +1893,19 @@ TEST_F(TaskLaw, ItsPointStaysItsOwnUnderAnyNumber) {
     }
 }
 
+// "Nowy" was forgotten.
+TEST_F(TaskLaw, TheNextStationOrLineLeavesThePointsOfTheOneThatItIsTypedOver) {
+    for (const char* code : {"TAH", "NWR", "DOM", "TRS", "LKL", "KLO"}) {
+        SCOPED_TRACE(code);
+        StartJob();
+        TypeAndCompute(OpenKind(code), KindOf(code));
+        const std::string points = AllPoints();
+        driver.Fill("N1", "3");
+        driver.Close();
+        EXPECT_EQ(AllPoints(), points);
+    }
+}
+
 TEST_F(TaskLaw, ANumberTypedBackIsThatOfTheOtherPoint) {
     StartJob();
     session.Setup().kolizja = 4;

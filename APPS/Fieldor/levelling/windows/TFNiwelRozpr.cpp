@@ -68,6 +68,7 @@ private:
 
 TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
+    AskWhetherNext("N1");
     Dt[u"F1"].OnValidate = [&session](platform::Field& direction) {
         if (direction.Number() > 400) session.Mesg().msg(QStringLiteral("Uwaga! Kąt większy od 400"));
     };

@@ -64,7 +64,9 @@ template <const SettingOut& element>
 class SettingOutOf : public SettingOutWindow {
 public:
     SettingOutOf(Session& session, QWidget* owner, const TaskDescription& what)
-        : SettingOutWindow(session, owner, what, element) {}
+        : SettingOutWindow(session, owner, what, element) {
+        for (const char* start : {"N1", "N2"}) AskWhetherNext(start);
+    }
 };
 
 }  // namespace fieldor

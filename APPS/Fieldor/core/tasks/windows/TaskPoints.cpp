@@ -155,20 +155,38 @@ void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
 
 void TaskWindow::AskWhetherNext(const char* start) {
     Ms[QString::fromLatin1(start)].OnSetText = [this](platform::Field& nr, const QString& typed) {
-        const QString former = PktNrOf(nr.Text()), now = PktNrOf(typed);
-        QStringList made = PointsOf(fSession.Database(), Ms.Id()).values();
-        std::ranges::sort(made, {}, PktNrNum);
-        const bool isOther = !former.isEmpty() && !now.isEmpty() && now != former;
-        const QString question =
-            QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
-                .arg(now, former);
-        if (isOther && !made.isEmpty() && platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)))) {
-            const platform::Value first = Ms[u"N1"].Get();
-            Ms.Append();
-            if (nr.Name() != u"N1") Ms[u"N1"].Set(first);
-        }
+        if (IsNext(nr, typed)) BeginNext(nr);
         nr.Set(typed);
     };
+}
+
+bool TaskWindow::IsNext(const platform::Field& start, const QString& typed) {
+    QStringList made = PointsOf(fSession.Database(), Ms.Id()).values();
+    if (made.isEmpty()) return false;
+    std::ranges::sort(made, {}, PktNrNum);
+    // A wrong number may have been tried since.
+    platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
+    stored.Bind("task", Ms.Id()).Open();
+    const QString former = PktNrOf(stored.Text(start.Name())), now = PktNrOf(typed);
+    const QString question =
+        QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
+            .arg(now, former);
+    return !former.isEmpty() && !now.isEmpty() && now != former &&
+           platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)));
+}
+
+// With what was typed over the former task before `start`. The next line may begin at the same point.
+void TaskWindow::BeginNext(const platform::Field& start) {
+    std::vector<std::pair<platform::Field*, platform::Value>> typed;
+    for (const TaskGroup& group : fWhat.header)
+        for (const TaskColumn& input : group.inputs) {
+            platform::Field& field = Ms[QString::fromLatin1(input.name)];
+            if (&field != &start && !input.computed) typed.emplace_back(&field, field.Get());
+        }
+    Ms.Cancel();
+    std::erase_if(typed, [](const auto& one) { return one.first->Name() != u"N1" && one.first->Get() == one.second; });
+    Ms.Append();
+    for (const auto& [field, value] : typed) field->Set(value);
 }
 
 void TaskWindow::DeleteRow() {

@@ -190,6 +190,8 @@ private:
     QList<QObject*> SwitchesToTry();
     void TurnOver(QObject& control);
     void GiveUpFormerNumbers();
+    bool IsNext(const platform::Field& start, const QString& typed);
+    void BeginNext(const platform::Field& start);
     void WatchChanges();
     QStringList LackingResults();
     QStringList LackingRows();

@@ -78,12 +78,17 @@ TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
 // "Nowy" was forgotten, or the number of the station was wrong.
 TEST_F(Tachim, AStationTypedOverAnotherOneBeginsATaskUnlessItCorrectsTheNumber) {
     for (const auto& [answer, tasks, picket] :
-         {std::tuple(Prompts::Answer::Yes, 2, "1010 1000 99.5"), {Prompts::Answer::No, 1, "910 1000 94.5"}}) {
+         {std::tuple(Prompts::Answer::Yes, 2, "1010 1000 99.5"), {Prompts::Answer::No, 1, "910 1000 94.6"}}) {
         session.Database().Execute("delete from MASTER");
         Station();
         driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
+        driver.Reply("Zacząć od 14 nowe zadanie ?", Prompts::Answer::No);
+        driver.OnDialog("TDlgChkpkt", [](platform::Driver& d) { d.Press("Anuluj"); });
+        driver.Fill("N1", "14");
+        driver.Fill("F1", "1.6");
         driver.Reply("Zacząć od 4 nowe zadanie ?", answer);
         driver.Fill("N1", "4");
+        EXPECT_EQ(driver.Text("EditF1"), "1.600");
         if (answer == Prompts::Answer::No) driver.Reply("Obliczyć je ?", Prompts::Answer::Yes);
         driver.Close();
         EXPECT_EQ(Count("select count(*) from MASTER"), tasks);
