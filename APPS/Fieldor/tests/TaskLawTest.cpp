@@ -980,7 +980,7 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         {"another number", "", "Nr=w3", "", "Punkty dostały poprawione numery (1): w1→w3"},
         {"another number, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3",
          "1020 1005 0",
-         "Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam (1): w1\n" +
+         "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam (1): w1\n" +
              stays},
     };
     for (const auto& c : cases) {

@@ -169,6 +169,16 @@ QString Written(const std::vector<Item>& items) {
     return texts.join(u',');
 }
 
+QSet<QString> NumbersInOutlines(platform::Database& job, const QByteArray& plots) {
+    QSet<QString> numbers;
+    ForEach(job, "AREA", "Str", plots, [&](const QString& list) -> std::optional<QString> {
+        if (HasNumbers(list))
+            for (const Item& item : Items(list)) numbers += QSet(item.points.begin(), item.points.end());
+        return {};
+    });
+    return numbers;
+}
+
 }  // namespace
 
 int RenumberInPointList(QString& list, const NewNumbers& numbers) {
@@ -229,6 +239,8 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
                     [&](const QString& state) { return RenumberMadePoints(state, numbers, inTasks); });
 }
 
+QSet<QString> NumbersInOutlines(platform::Database& job) { return NumbersInOutlines(job, kAll); }
+
 PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) { Read(job, kAll, kAll); }
 
 PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job, const TaskIds& tasks) {
@@ -245,12 +257,7 @@ void PktNrUsedInTasks::Read(platform::Database& job, const QByteArray& tasks, co
         return {};
     };
     ForEachNumber(job, note, tasks);
-    ForEach(job, "AREA", "Str", plots, [this](const QString& list) -> std::optional<QString> {
-        if (HasNumbers(list))
-            for (const Item& item : Items(list))
-                for (const QString& nr : item.points) fUsed.insert(nr);
-        return {};
-    });
+    fUsed += NumbersInOutlines(job, plots);
     fUsed.remove({});
 }
 

@@ -27,6 +27,9 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
 // other is written out. Throws DataError for a new number that would be read as a range.
 int RenumberInPointList(QString& list, const NewNumbers& numbers);
 
+// The corners in the outlines of plots.
+QSet<QString> NumbersInOutlines(platform::Database& job);
+
 // Which points the tasks use, all or only these. Reads the job once:
 //
 //     const PktNrUsedInTasks used(job);

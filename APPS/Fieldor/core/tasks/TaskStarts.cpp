@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 
@@ -106,12 +107,13 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now) {
 }
 
 constexpr QStringView kFormerNumbers =
-    u"Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, zmień numery i tam";
+    u"Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam";
 
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
     for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
         if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
-    QStringList used;
+    const QSet<QString> corners = NumbersInOutlines(session.Database()) & formerNumbers;
+    QStringList used(corners.begin(), corners.end());
     Query starts(session.Database(),
                  "select N1 as Nr from MASTER where ID <> :task and Type <> 'PL1' union "  // there a plot
                  "select N2 from MASTER where ID <> :task union select N3 from MASTER where ID <> :task union "
@@ -121,6 +123,7 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
     for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next())
         if (const QString nr = PktNrOf(starts.Text(u"Nr")); formerNumbers.contains(nr)) used << nr;
     used.removeDuplicates();
+    std::ranges::sort(used, {}, PktNrNum);
     session.The<CorrectedPoints>().numbers -= QSet(used.begin(), used.end());  // those tasks may mean the former ones
     session.Mesg().warning(kFormerNumbers, used);
 }

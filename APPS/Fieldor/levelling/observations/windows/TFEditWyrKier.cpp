@@ -58,7 +58,7 @@ public:
     TFEditWyrKier(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
     void SBPrintAllClick();
-    void DeleteRow();
+    void DeleteRow() override;
     void BitBtn1Click();
 
 protected:

@@ -101,21 +101,24 @@ TEST_F(Offsets, RowsAreChangedTogether) {
 
 TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
     const struct {
-        const char *first, *second, *command, *prompt, *typed;
-    } cases[] = {{"10", "11", "Dodaj przyrostek do nr", "Podaj przyrostek", "a"},
-                 {"20", "21", "Przenumeruj pikiety", "Podaj numer początkowy", "21"}};  // the first row takes it over
+        const char *first, *second, *command, *prompt, *typed, *user;
+    } cases[] = {{"10", "11", "Dodaj przyrostek do nr", "Podaj przyrostek", "a",
+                  "insert into MASTER (Type, N1, X1, Y1) values ('STN', '11', 50, 6)"},
+                 {"20", "21", "Przenumeruj pikiety", "Podaj numer początkowy", "21",  // the first row takes it over
+                  "insert into MASTER (Type, N1, X1, Y1) values ('STN', '21', 50, 6)"},
+                 {"30", "31", "Przenumeruj pikiety", "Podaj numer początkowy", "31",
+                  "insert into AREA (Master, Str) values (99, '1,2,31')"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.command);
         OpenLine("TFDomiar");
         driver.FillRow("Grid", -1, {{"Nr", c.first}, {"F1", "30"}, {"F2", "5"}});
         driver.FillRow("Grid", -1, {{"Nr", c.second}, {"F1", "50"}, {"F2", "6"}});
         driver.FillRow("Grid", -1, {{"Nr", ""}, {"F1", "60"}, {"F2", "6"}});
-        session.Database().Execute(QByteArray("insert into MASTER (Type, N1, X1, Y1) values ('STN', '") + c.second +
-                                   "', 50, 6)");
+        session.Database().Execute(c.user);
         driver.ReplyInput(c.prompt, c.typed);
         driver.Press(c.command);
         EXPECT_EQ(driver.Told(),
-                  QStringList(QStringLiteral("Od dawnych numerów zaczynają się inne zadania. Jeżeli to te "
+                  QStringList(QStringLiteral("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te "
                                              "same punkty, zmień numery i tam (1): ") +
                               c.second));
         EXPECT_EQ(session.Mesg().Lines.filter("Przelicz"), QStringList());  // it would go on from the wrong point
@@ -131,8 +134,9 @@ TEST_F(Offsets, WhoCorrectsADoubledNumberHearsWhoStartsFromIt) {
     session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('STN', '10', 50, 6)");
     driver.FillRow("Grid", 1, {{"Nr", "11"}});
     EXPECT_EQ(Stored("10") + ", " + Stored("11"), "30 5 0, 50 6 0");
-    EXPECT_EQ(driver.Told(), QStringList("Od dawnych numerów zaczynają się inne zadania. Jeżeli to te same punkty, "
-                                         "zmień numery i tam (1): 10"));
+    EXPECT_EQ(driver.Told(),
+              QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, "
+                          "zmień numery i tam (1): 10"));
     EXPECT_EQ(session.Mesg().Lines.filter("Przelicz").size(), 1) << "it may as well mean the first one";
 }
 
