@@ -11,6 +11,8 @@ using platform::ReadError;
 namespace fieldor::terrain {
 namespace {
 
+const QString kKnown = u"[Known]"_s;  // behind the end that older programs look for
+
 // Where fewer decimals are shown, the file has millimetres of heights and centimetres of positions all the same.
 QString Height(double h, const TSetup& setup) { return FixedNumber(h, std::max(setup.ndigh, 3)); }
 
@@ -66,7 +68,8 @@ std::expected<void, QString> WriteVolumeFile(const QString& path, const VolumeFi
     WritePointLines(lines, file.boundary, setup);
     WritePointLines(lines << u"[Points]"_s, file.upper, setup);
     WritePointLines(lines << u"[Points 1]"_s, file.lower, setup);
-    return platform::WriteTextFile(path, lines.join(u'\n') + u"\n[End]\n"_s);
+    lines << u"[End]"_s << kKnown << file.known.join(u' ');
+    return platform::WriteTextFile(path, lines.join(u'\n') + u'\n');
 }
 
 std::expected<VolumeFile, QString> ReadVolumeFile(const QString& path) {
@@ -86,6 +89,8 @@ std::expected<VolumeFile, QString> ReadVolumeFile(const QString& path) {
         file.upper = in.ReadPointSection();
         in.Expect(u"[Points 1]"_s);
         file.lower = in.ReadPointSection();
+        while (!text->AtEnd())
+            if (text->ReadLine().trimmed() == kKnown) file.known = text->ReadLine().split(u' ', Qt::SkipEmptyParts);
         return file;
     } catch (const ReadError& error) {
         return std::unexpected(error.Message());

@@ -12,6 +12,7 @@ struct VolumeFile {
     double level = 0;
     QString description;  // of the boundary
     std::vector<Punkt> boundary, upper, lower;
+    QStringList known;  // the numbers of all points that the job had; none in older files
 };
 
 std::expected<void, QString> WriteVolumeFile(const QString& path, const VolumeFile& file, const TSetup& setup);

@@ -23,7 +23,8 @@ public:
     const Kind kind;
     double X, Y;  // the reference position; moving it moves the object
     int LayerNumber;
-    int Color;  // 0xBBGGRR
+    int Color;     // 0xBBGGRR
+    QString Name;  // files keep that of a line or a text
     bool Selected = false;
     // Both are the business of the list that holds it.
     int UndoLevel = 0;  // the step in which it was last added or changed
@@ -70,9 +71,8 @@ public:
     static constexpr double kNoHeight = -999999;
 
     double ContourHeight = kNoHeight;
-    int LineCode;  // 0 solid, 1 dotted, any other solid and as thin as the canvas allows
-    double Width;  // tenths of a millimetre on paper
-    QString Name;
+    int LineCode;        // 0 solid, 1 dotted, any other solid and as thin as the canvas allows
+    double Width;        // tenths of a millimetre on paper
     int BrushColor = 0;  // of a filled area; 0: not filled
 
     T_Line(double X0, double Y0, int LayerNumber0, int Color0, int LineCode0 = 0, double Width0 = kThinLine)

@@ -122,9 +122,11 @@ std::unique_ptr<T_Node> ReadArc(Values& in) {
     return arc;
 }
 
-// What older programs don't know of a line stands behind it.
-void ReadExtra(Values& in, T_Line& line, const QString& text) {
-    if (text.startsWith(u"Name ")) line.Name = text.sliced(5);
+// What older programs don't know of an object stands behind it.
+void ReadExtra(Values& in, T_Node& node, const QString& text) {
+    if (text.startsWith(u"Name ")) node.Name = text.sliced(5);
+    if (node.kind != T_Node::Kind::Line) return;
+    auto& line = static_cast<T_Line&>(node);
     if (text.startsWith(u"Fill ")) line.BrushColor = in.Int(text.sliced(5));
     if (!text.startsWith(u"Heights ")) return;
     const QStringList heights = text.sliced(8).split(u' ');
@@ -139,8 +141,7 @@ T_Object_List::Nodes ReadObjects(Values& in) {
     while (!in.AtEnd()) {
         const QString text = in.Text();
         const auto tag = platform::ReadInt(text);
-        if (!tag && !nodes.empty() && nodes.back()->kind == T_Node::Kind::Line)
-            ReadExtra(in, static_cast<T_Line&>(*nodes.back()), text);
+        if (!tag && !nodes.empty()) ReadExtra(in, *nodes.back(), text);
         if (tag == 0) nodes.push_back(ReadFreePoint(in));
         if (tag == 2) nodes.push_back(ReadLine(in));
         if (tag == 4) nodes.push_back(ReadText(in));

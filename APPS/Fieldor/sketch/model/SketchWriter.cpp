@@ -27,6 +27,10 @@ public:
         Real(node.X), Real(node.Y);
         Int(node.LayerNumber), Int(node.Color);
     }
+    // Older programs skip lines between objects that are no number.
+    void Name(const T_Node& node) {
+        if (!node.Name.isEmpty()) Text(u"Name "_s + node.Name);
+    }
 };
 
 // The fourth decimal of the height tells whether the point has a circle.
@@ -44,10 +48,9 @@ Record Serialize(const T_Free_Point& point) {
     return record;
 }
 
-// Older programs skip lines between objects that are no number.
 void WriteExtras(Record& record, const T_Line& line) {
     if (line.BrushColor != 0) record.Text(u"Fill %1"_s.arg(line.BrushColor));
-    if (!line.Name.isEmpty()) record.Text(u"Name "_s + line.Name);
+    record.Name(line);
     if (std::ranges::all_of(line.VertexList(), [](const T_Line_Point& v) { return v.h == 0; })) return;
     QStringList heights{u"Heights"_s};
     for (const T_Line_Point& v : line.VertexList()) heights << platform::FixedNumber(v.h, 4);
@@ -79,6 +82,7 @@ Record Serialize(const T_Text& text) {
     for (const bool style : {text.Font.bold, text.Font.italic, text.Font.underline, text.Font.strikeout})
         record.Flag(style);
     record.Place(text);
+    record.Name(text);
     return record;
 }
 

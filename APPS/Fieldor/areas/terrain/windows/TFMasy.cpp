@@ -184,6 +184,10 @@ void TFMasy::FillSourceList() {
     gone.removeDuplicates();
     fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
     fSession.Mesg().log(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone);
+    TellNotChosen(later);
+}
+
+void TFMasy::TellNotChosen(const QStringList& later) {
     fSession.Mesg().log(u"Nowych punktów nie wybrano i nie liczą się do objętości", later);
 }
 
@@ -209,6 +213,7 @@ void TFMasy::TakePlot() {
 
 void TFMasy::Save() {
     terrain::VolumeFile file{IsDifferenceMode(), terrain::NumberIn(Poziom->text()), Obwodnica->text()};
+    file.known = NumbersOf(fPoints);
     const auto path = AskFileToSave(fSession);
     if (!path) return;
     if (!ParseBoundaryDescription(fSession, file.description, file.boundary)) file.boundary.clear();
@@ -297,6 +302,8 @@ void TFMasy::Open() {
     fLists->Choose(NumbersOf(file.upper));
     fHidden = NumbersOf(file.lower);
     if (Prompts::The().AskYesNo(u"Przeliczyć te dane?"_s)) Calculate();
+    const QStringList counted = NumbersOf(file.upper) + NumbersOf(file.lower);
+    if (!file.known.isEmpty()) TellNotChosen(terrain::LaterBeside(counted, file.known + counted, NumbersOf(fPoints)));
 }
 
 }  // namespace fieldor

@@ -30,7 +30,8 @@ namespace fieldor {
 namespace {
 
 const QString kUnnamed = u"Beznazwy.tst"_s;
-constexpr int kLevelLayer = 9999;  // of the text by which a file keeps the reference level
+// Of the text by which a file keeps the reference level. Its name has the points that the job had.
+constexpr int kLevelLayer = 9999;
 
 Prompts::FileQuestion ModelQuestion(const QString& title, const QString& folder, const QString& name = {}) {
     return {title, folder, name, u"Modele terenu (*.tst);;Wszystkie pliki (*)"_s, u"tst"_s};
@@ -259,6 +260,7 @@ bool TFMasyGr::Save() {
     for (const auto& node : ObjectList) nodes.push_back(node->Duplicate());
     nodes.push_back(std::make_unique<T_Text>(0, 0, Angle::FromGon(0), T_Text::Background::Plain,
                                              fSession.Setup().SzkicFont, Poziom->text(), kLevelLayer, 0));
+    nodes.back()->Name = fKnown.join(u' ');
     T_Object_List withLevel;
     withLevel.RemoveList(std::move(nodes));
     terrain::OrFail(WriteSketchFile(*file, withLevel, Viewport));
@@ -284,11 +286,11 @@ void TFMasyGr::Open() {
     if (!file) return;
     const platform::BusyCursor busy;
     terrain::OrFail(ReadSketchFile(*file, ObjectList, Viewport));
+    fKnown = PossiblePoints();  // where a file of an older version names none
     TakeLevelText();
     TakeName(*file);
     terrain::FindDrawn(ObjectList);
     ObjectList.Modified = false;
-    fKnown = PossiblePoints();
     RefreshPointsFromTable();
     ShowAll();
 }
@@ -299,6 +301,7 @@ void TFMasyGr::TakeLevelText() {
     const auto level = std::ranges::find(texts, kLevelLayer, &T_Text::LayerNumber);
     if (level == texts.end()) return Poziom->clear();
     Poziom->setText(fSession.Format().FloatToStrExact(fSession.Setup().ndigh, StrToFloatBlank((*level)->Text)));
+    if (const QString known = (*level)->Name; !known.isEmpty()) fKnown = known.split(u' ');
     ObjectList.Remove(**level);
 }
 

@@ -120,8 +120,20 @@ TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
     AddPoints({{"50", 1000, 1000, 90}, {"51", 1030, 1000, 90}});  // of another survey
     OpenWith("1 5");
     AddPoints({{"6", 1010, 1010, 120}, {"52", 1010, 1010, 90}});
+    const QString file = fDir.filePath("halda.txt");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    constexpr char kWord[] = "Nowych punktów nie wybrano i nie liczą się do objętości (1): 6";
     const std::string heard = After("SBCalc");
-    EXPECT_TRUE(heard.contains("Nowych punktów nie wybrano i nie liczą się do objętości (1): 6")) << heard;
+    EXPECT_TRUE(heard.contains(kWord)) << heard;
+    driver.Close();
+
+    session.Mesg().Lines.clear();
+    driver.Open(new TFMasy(session, nullptr));
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Reply("Przeliczyć", Answer::Yes);
+    const std::string told = After("OpenBtn");
+    EXPECT_TRUE(told.contains(kWord)) << told;
 }
 
 TEST_F(FromLists, SaysThatARangeHoldsPointsOfAnotherSurvey) {
@@ -412,7 +424,14 @@ TEST_F(Editor, SaysThatPointsWhichComeLaterAreNotInTheModel) {
     driver.Reply("Usunąć poprzednią", Answer::Yes);
     driver.Press("AddPoints");
     AddPoints({{"6", 1010, 1010, 120}, {"7", 1010, 1010}, {"8", 0, 0, 120}, {"52", 1010, 1010, 90}});
-    EXPECT_TRUE(After("SBCalc").starts_with("Nowych punktów nie ma w modelu i nie liczą się do objętości (1): 6"));
+    constexpr char kWord[] = "Nowych punktów nie ma w modelu i nie liczą się do objętości (1): 6";
+    EXPECT_TRUE(After("SBCalc").starts_with(kWord));
+    const QStringList file(fDir.filePath("halda.tst"));
+    driver.ReplyFiles("Zapisz model", file);
+    driver.Press("SaveBtn");
+    driver.ReplyFiles("Wczytaj model", file);
+    driver.Press("OpenBtn");
+    EXPECT_EQ(driver.Told(), QStringList(kWord));
 }
 
 TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
