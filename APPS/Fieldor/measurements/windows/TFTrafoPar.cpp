@@ -148,22 +148,24 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, platform::Ta
 
 }  // namespace
 
-void FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
+bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     TellMovedThere(session, task);
     platform::Table rows(session.Database(), u"DETAIL"_s);
     rows.SetRange(u"Master"_s, task);
     rows.Open();
     std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, rows, OtherSystem(session, task));
     if (how != MovedFitPoints::AskAgain) std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
-    if (moved.empty()) return;
+    if (moved.empty()) return false;
     QStringList named;
     for (const FitPointElsewhere& point : moved)
         named << u"%1 (%2 m)"_s.arg(point.now.Nr, session.Format().FloatToStrRound(3, point.distance));
     const QString told = u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(named.join(u", "));
-    if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify())
-        return session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
+    if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify()) {
+        session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
+        return false;
+    }
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);
-    if (!follows && how == MovedFitPoints::AskForReport) return;
+    if (!follows && how == MovedFitPoints::AskForReport) return false;
     for (const auto& [row, place, now, distance, isLeft] : moved) {
         if (!rows.GoTo(row)) continue;
         if (follows)
@@ -172,6 +174,7 @@ void FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
             MarkFromJob(rows, place, FromJob(rows, place).mid(0, 2) << now.X << now.Y);
         rows.Post();
     }
+    return follows;
 }
 
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task) {
@@ -344,7 +347,7 @@ bool TFTrafoPar::HasTransformedPoints() {
 void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
     Ms.PostIfModified();
     Dt.PostIfModified();
-    FollowJob(Program(), Ms.Id(), how);
+    fIsCorrected |= FollowJob(Program(), Ms.Id(), how);
 }
 
 void TFTrafoPar::SBCalcClick() {
@@ -484,8 +487,7 @@ void TFTrafoPar::ReadFile() {
 // --- report and sketch
 
 void TFTrafoPar::SBPrintClick() {
-    Dt.PostIfModified();
-    FollowJob(Program(), Ms.Id(), MovedFitPoints::AskForReport);
+    TakeFitPoints(MovedFitPoints::AskForReport);
     TaskWindow::SBPrintClick();
 }
 

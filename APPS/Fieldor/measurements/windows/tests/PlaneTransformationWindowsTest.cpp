@@ -155,12 +155,19 @@ TEST_F(PlaneTransformation, CorrectedFitPointsTellThatTheirTransformationIsDue) 
     GoBackTo(transformation);
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9n"}});
     driver.Close();
-    for (const int told : {1, 0}) {
-        Open("TRP", points);
-        if (told) driver.FillRow("Grid", 1, {{"F2", "110"}});
+    const auto isTold = [&] {
         driver.Press("OkBtn");
-        EXPECT_EQ(driver.Told().filter("nie uwzględniają jeszcze ich poprawy").size(), told);
-    }
+        return driver.Told().join(' ').contains("nie uwzględniają jeszcze ich poprawy");
+    };
+    Open("TRP", points);
+    driver.FillRow("Grid", 1, {{"F2", "110"}});
+    EXPECT_TRUE(isTold());
+    Open("TRP", points);
+    EXPECT_FALSE(isTold());
+    AddPoints({{"1w", 1003, 0}});
+    Open("TRP", points);
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
+    EXPECT_TRUE(isTold());
 }
 
 TEST_F(PlaneTransformation, OneOfAnOlderVersionFollowsItsFitPointsToo) {
