@@ -4,7 +4,6 @@
 #include "APPS/Fieldor/areas/windows/TFProjdz.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
-#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -163,18 +162,24 @@ void TFProjdz::ReachTo(const Punkt& point, double width) {
     SetStateOf(Dt, kThrough, QVariantList{point.Nr, width, point.X, point.Y});
 }
 
-// "Pozostało" is rounded, and who types it wants the rest.
+// "Pozostało" is rounded, and who types it wants the rest. So does who means it to the square metre or centimetre.
+static bool IsLeft(double asked, double left, int shownDecimals, int leastDecimals) {
+    const int decimals = std::max(shownDecimals, leastDecimals);
+    return asked == platform::RoundAsShown(left, shownDecimals) ||
+           platform::RoundAsShown(asked, decimals) == platform::RoundAsShown(left, decimals);
+}
+
 PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
     const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
-    const auto widthText = [this](double width) { return Program().Format().FloatToStrDist(width); };
     switch (DemandOfPart()) {
         case Demand::Width:
             if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);
-            if (widthText(*Dt[kPartWidth].Number()) == widthText(GroundWidth(division.WidthLeft())))
+            if (IsLeft(*Dt[kPartWidth].Number(), GroundWidth(division.WidthLeft()), Program().Setup().ndig, 2))
                 return division.TakeRest();
             return division.CutWidth(*Dt[kPartWidth].Number() / GroundWidth(1), a, b);
         case Demand::Area:
-            if (AreaText(AskedArea()) == AreaText(Scale().InUnit(division.AreaLeft() * groundPerGrid)))
+            if (const auto [unit, decimals] = Scale();
+                IsLeft(AskedArea(), Scale().InUnit(division.AreaLeft() * groundPerGrid), decimals, 2 * unit))
                 return division.TakeRest();
             return division.CutArea(Scale().SquareMetres(AskedArea()) / groundPerGrid, a, b);
         default:

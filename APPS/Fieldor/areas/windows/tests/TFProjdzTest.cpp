@@ -130,6 +130,17 @@ TEST_F(Projdz, WhoTypesWhatIsShownAsLeftGetsTheRest) {
     }
 }
 
+TEST_F(Projdz, WhoTypesAnAreaMoreExactlyThanItIsShownGetsJustThat) {
+    session.Setup().jedn_pol = session.Setup().ndigpl = 2;
+    Place(100, 200);
+    TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F1=0.2", "F1=0.2951"});  // of 0.3000
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(Parts(), "0.20/20.00 0.30/29.51");
+    window.Dt[u"F1"].Set(0.3049);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Złe dane w wierszu 2: tyle nie pozostało z działki"));
+}
+
 TEST_F(Projdz, ACutUsesTheCornersOnIt) {
     const struct {
         const char *name, *header, *boundary, *first, *boundaries;
