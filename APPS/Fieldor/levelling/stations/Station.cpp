@@ -522,15 +522,21 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
 std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint}, type);
     if (!station || station->isContradicted) return {};
-    QStringList lost;
+    QStringList lost, unreduced;
     task.ForEachRow([&] {
         if (task.TypeOfRow() != type) return;
         ComputePicket(task, *station, PicketRun::WithItsStation);
         const TargetReading reading = task.Reading();
-        if (type == StationTask::kPicket && reading.direction && reading.distance > 0 && task.rows[u"X"].IsNull())
-            lost << PktNrOf(task.rows[u"Nr"].Text());
+        if (type != StationTask::kPicket || !reading.direction || !(reading.distance > 0)) return;
+        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        if (task.rows[u"X"].IsNull())
+            lost << nr;
+        else if (!reading.isHorizontal && !reading.vertical)
+            unreduced << nr;
     });
     task.session.Mesg().warning(u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu", lost);
+    task.session.Mesg().warning(
+        u"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości poziome", unreduced);
     return station;
 }
 

@@ -196,7 +196,9 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     Add(kPicket, "13", {{u"F2", 10}});
     Add(kPicket, "14", {{u"F1", 0}, {u"F2", 10}, {u"F3", 0}});  // a vertical circle that was not read
     ComputePicketCoordinates(task, kPicket, false);
-    EXPECT_TRUE(session.Mesg().Lines.last().endsWith("zredukować odległości do poziomu (1): 14"));
+    const QStringList& told = session.Mesg().Lines;
+    EXPECT_TRUE(told[told.size() - 2].endsWith("zredukować odległości do poziomu (1): 14"));
+    EXPECT_TRUE(told.last().endsWith("zaznacz odległości poziome (1): 10"));
     ComputePicketCoordinates(task, kCheckPoint, false);
     EXPECT_EQ(Stored("10"), "100.1 109.8 0");
     EXPECT_EQ(session.Points().GetPktField(u"10", u"Code"), "gr");
