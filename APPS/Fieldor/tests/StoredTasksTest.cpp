@@ -1,4 +1,5 @@
 // The task manager with the windows of all kinds of tasks.
+#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "APPS/Fieldor/core/services/Files.h"
@@ -439,6 +440,16 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     driver.Use(manager);
     Open("DOM", 1);
     EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"F1", "11"}}); })) << "stored by leaving it";
+    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Nr", "31"}}); })) << "30 is in print";
+    driver.Close();
+    main.Command("&Punkty>&Edycja")->trigger();
+    auto& points = dynamic_cast<TFPunkty&>(*main.ActiveChild()).Ms();
+    driver.Reply("czy przenumerowywać", Prompts::Answer::Yes);
+    EXPECT_TRUE(areNamed([&] {
+        points.Edit();
+        points[u"Nr"].Set(QStringLiteral("101"));
+        points.Post();
+    }));
 }
 
 TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 
@@ -110,6 +111,7 @@ constexpr QStringView kFormerNumbers =
     u"Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam";
 
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
+    TellFormerReports(session, formerNumbers, kPointNumbers);
     for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
         if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
     const QSet<QString> corners = NumbersInOutlines(session.Database()) & formerNumbers;

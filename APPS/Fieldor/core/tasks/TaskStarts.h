@@ -36,7 +36,7 @@ struct MovedPoint {
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
-// say. Nothing corrects the point any more that lies there.
+// say. Nothing corrects the point any more that lies there. Names the reports that show them, too.
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task);
 using RowNumbers = QHash<std::int64_t, QString>;  // by the IDs of the rows
 // Those that rows have left. Another row may have taken them over, for its own point.

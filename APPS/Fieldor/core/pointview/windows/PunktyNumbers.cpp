@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -28,6 +29,14 @@ std::optional<QString> AskStart() {
     return start ? std::optional(start->trimmed()) : std::nullopt;
 }
 
+void GiveNumbers(TFPunkty& window, const Renumbering& plan, bool inTasks) {
+    const PointFiles files = window.Files();
+    Renumber(files, plan, inTasks);
+    QSet<QString> former;
+    for (const NewNumber& change : plan.changes) former << PktNrOf(change.from);
+    if (&files.points == &files.job) TellFormerReports(window.Program(), former, kPointNumbers);
+}
+
 // Every question comes before the first change: points and tasks change together.
 void Apply(TFPunkty& window, const Renumbering& plan) {
     if (plan.changes.empty()) return;
@@ -37,7 +46,7 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(window.Ms());
     const platform::KeptRow here(window.Ms());
-    Renumber(window.Files(), plan, inTasks);
+    GiveNumbers(window, plan, inTasks);
     window.Ms().First();
 }
 
@@ -147,7 +156,7 @@ void ChangeNumbers(TFPunkty& window, const std::function<QString(const ViewPoint
         platform::Command command(window.Files().points, platform::Command::Whole);
         const platform::ControlsDisabled still(window.Ms());
         if (change) window.EditPoints([&] { change(renumbered.contains(window.Ms().Id())); });
-        Renumber(window.Files(), plan, inTasks);
+        GiveNumbers(window, plan, inTasks);
         command.Commit();
     }
     TellRefused(window, plan);

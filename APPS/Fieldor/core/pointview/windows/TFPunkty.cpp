@@ -16,6 +16,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -194,6 +195,7 @@ void TFPunkty::MsAfterPost() {
     // Tasks that only follow the number lack no correction.
     if (isRenumbered && !isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
     if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
+    if (isRenumbered && !fBase) TellFormerReports(fSession, {OldMsNr}, kPointNumbers);
     if (isCorrected && !fBase) fSession.Points().Questions.Moved({NewNr, fOld.X, fOld.Y, fOld.H});
 }
 
