@@ -201,7 +201,8 @@ Form* Form::Of(const QObject* part) {
 }
 
 void Form::Show() {
-    for (QWidget* above = parentWidget(); above; above = above->parentWidget())
+    const bool standsByItself = isVisible() && isWindow();
+    for (QWidget* above = standsByItself ? nullptr : parentWidget(); above; above = above->parentWidget())
         if (auto* frame = qobject_cast<MdiFrame*>(above)) return frame->ShowChild(*this);
     show();
     raise();

@@ -215,6 +215,18 @@ TEST_F(FrameTest, AChildThatRefusesKeepsAllOpen) {
     EXPECT_EQ(asked, 2);
 }
 
+TEST_F(FrameTest, AToolBesideItsWindowGoesWithIt) {
+    auto& sketch = driver.Open(new TFTachim(db, &frame));
+    const QPointer<Form> tool = new Form(&sketch);
+    tool->setWindowFlags(Qt::Tool);
+    tool->show();
+    tool->Show();  // brought to the front
+    EXPECT_EQ(frame.Children().size(), 1);
+    sketch.Close();
+    driver.Wait();
+    EXPECT_FALSE(tool);
+}
+
 TEST_F(FrameTest, TabAndEnterGoThroughAFormAsItIsLaidOutAndChangeNothing) {
     auto& form = driver.Open(new TFTachim(db, &frame));
     for (Qt::Key key : {Qt::Key_Tab, Qt::Key_Return}) {
