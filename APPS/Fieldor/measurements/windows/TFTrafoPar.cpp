@@ -127,23 +127,33 @@ struct FitPointElsewhere {
     Place place;
     Punkt now;
     double distance;
-    bool isLeft;  // the user knows, and has kept the row as it is
+    bool isTyped;  // over those of the job
+    bool isLeft;   // the user knows, and has kept the row as it is
 };
 
-std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, platform::Table& rows, const OtherSystem& other) {
+std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t task, platform::Table& rows) {
+    const OtherSystem other(session, task);
     constexpr double kSame = 0.001;
     std::vector<FitPointElsewhere> moved;
     for (rows.First(); !rows.Eof(); rows.Next())
         for (const Place& place : kPlaces) {
             const auto known = PlaceIn(rows, place);
             const QVariantList from = FromJob(rows, place);
-            if (!known || from.mid(0, 2) != QVariantList{known->X, known->Y} || rows[u"Type"].Integer() == -1) continue;
+            if (!known || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
             if (now && Distance(*now, *known) > kSame && !other.Has(*now, PartnerIn(rows, place)))
-                moved.push_back(
-                    {rows.Id(), place, *now, Distance(*now, *known), from.mid(2) == QVariantList{now->X, now->Y}});
+                moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
+                                 from.mid(0, 2) != QVariantList{known->X, known->Y},
+                                 from.mid(2) == QVariantList{now->X, now->Y}});
         }
     return moved;
+}
+
+QStringList HowFar(Session& session, const std::vector<FitPointElsewhere>& points) {
+    QStringList named;
+    for (const FitPointElsewhere& point : points)
+        named << u"%1 (%2 m)"_s.arg(point.now.Nr, session.Format().FloatToStrRound(3, point.distance));
+    return named;
 }
 
 }  // namespace
@@ -153,20 +163,19 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     platform::Table rows(session.Database(), u"DETAIL"_s);
     rows.SetRange(u"Master"_s, task);
     rows.Open();
-    std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, rows, OtherSystem(session, task));
+    std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, task, rows);
+    std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isTyped));
     if (how != MovedFitPoints::AskAgain) std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
     if (moved.empty()) return false;
-    QStringList named;
-    for (const FitPointElsewhere& point : moved)
-        named << u"%1 (%2 m)"_s.arg(point.now.Nr, session.Format().FloatToStrRound(3, point.distance));
-    const QString told = u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(named.join(u", "));
+    const QString told =
+        u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(HowFar(session, moved).join(u", "));
     if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify()) {
         session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
         return false;
     }
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);
     if (!follows && how == MovedFitPoints::AskForReport) return false;
-    for (const auto& [row, place, now, distance, isLeft] : moved) {
+    for (const auto& [row, place, now, distance, isTyped, isLeft] : moved) {
         if (!rows.GoTo(row)) continue;
         if (follows)
             TakeFromJob(rows, place, now);
@@ -247,9 +256,9 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
 void TFTrafoPar::FormCreate() {
     TaskWindow::FormCreate();
     if (Ms.Count() == 0 && Ms.CanModify()) Ms.Append();
-    OnCloseQuery = [this, before = OnCloseQuery] { return before() && TellTransformations(); };
+    OnCloseQuery = [this, before = OnCloseQuery] { return before() && TellOfCorrections(); };
     // A transformation that has asked for the parameters is beside them.
-    OnOthersCommand = [this, before = OnOthersCommand] { return before() && (CopyParam || TellTransformations()); };
+    OnOthersCommand = [this, before = OnOthersCommand] { return before() && (CopyParam || TellOfCorrections()); };
 }
 
 void TFTrafoPar::ShowTask(std::int64_t id) {
@@ -263,10 +272,19 @@ void TFTrafoPar::ForgetParameters() {
     fIsCorrected = true;
 }
 
-// Those that have their parameters from these points follow only when they are computed.
-bool TFTrafoPar::TellTransformations() {
+// A wrong digit of a point is still in the job, which goes on from there. Transformations that have their parameters
+// from these points follow only when they are computed.
+bool TFTrafoPar::TellOfCorrections() {
     const std::vector<FitPoint> points = ActivePoints();
     if (!std::exchange(fIsCorrected, false) || Program().Setup().RefreshPoints || points.size() < 2) return true;
+    const platform::KeptRow row(Dt);
+    std::vector<FitPointElsewhere> typed = FitPointsElsewhere(Program(), Ms.Id(), Dt);
+    constexpr double kRounded = 0.01;  // as lists print them
+    std::erase_if(typed, [](const FitPointElsewhere& point) { return !point.isTyped || point.distance < kRounded; });
+    Program().Mesg().warning(
+        u"Punkty dostosowania mają w obiekcie inne współrzędne. Jeżeli są tam błędne, popraw je na "
+        "liście punktów",
+        HowFar(Program(), typed));
     platform::Query tasks(Program().Database(), "select * from MASTER where Type = 'TRF' and F3 = :points");
     for (tasks.Bind("points", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
         QVariantList known;

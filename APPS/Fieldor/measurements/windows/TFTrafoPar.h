@@ -64,11 +64,11 @@ private:
     bool HasTransformedPoints();
     void TakeFitPoints(MovedFitPoints how);
     void Fit();
-    bool TellTransformations();                                   // true: whatever the user is about to do goes on
+    bool TellOfCorrections();                                     // true: whatever the user is about to do goes on
     using RowCoordinates = std::array<std::optional<double>, 4>;  // X, Y, F1, F2; in place of those of the job
     void AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given = {});
 
-    bool fIsCorrected = false;  // since the transformations were told
+    bool fIsCorrected = false;  // since the user was told
 };
 
 }  // namespace fieldor

@@ -155,19 +155,22 @@ TEST_F(PlaneTransformation, CorrectedFitPointsTellThatTheirTransformationIsDue) 
     GoBackTo(transformation);
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9n"}});
     driver.Close();
-    const auto isTold = [&] {
+    const char* due = "nie uwzględniają jeszcze ich poprawy";
+    const auto told = [&] {
         driver.Press("OkBtn");
-        return driver.Told().join(' ').contains("nie uwzględniają jeszcze ich poprawy");
+        return driver.Told().join(' ');
     };
     Open("TRP", points);
     driver.FillRow("Grid", 1, {{"F2", "110"}});
-    EXPECT_TRUE(isTold());
+    const QString corrected = told();
+    EXPECT_TRUE(corrected.contains(due));
+    EXPECT_TRUE(corrected.contains("popraw je na liście punktów (1): 2w (10.000 m)")) << corrected.toStdString();
     Open("TRP", points);
-    EXPECT_FALSE(isTold());
+    EXPECT_EQ(told(), "");
     AddPoints({{"1w", 1003, 0}});
     Open("TRP", points);
     driver.Reply("odświeżyć", Prompts::Answer::Yes);
-    EXPECT_TRUE(isTold());
+    EXPECT_TRUE(told().contains(due));
 }
 
 TEST_F(PlaneTransformation, OneOfAnOlderVersionFollowsItsFitPointsToo) {
