@@ -201,13 +201,21 @@ QStringList DeletedStarts(Session& session) {
     return deleted;
 }
 
-QString HowToComputeAll(Session& session) {
-    Query stations(session.Database(), "select ID from MASTER where Type = 'STN' limit 1");
-    stations.Open();
-    return (stations.Eof() ? QStringLiteral("W menedżerze zadań użyj")
-                           : QStringLiteral("Użyj \"Oblicz Pikiety\", a potem w menedżerze zadań")) +
+static QSet<std::int64_t> Stations(Session& session) {
+    QSet<std::int64_t> stations;
+    Query all(session.Database(), "select ID from MASTER where Type = 'STN'");
+    for (all.Open(); !all.Eof(); all.Next()) stations << all.Integer(u"ID");
+    return stations;
+}
+
+// "Przelicz" computes no stations. It names those that are due since it has computed others.
+static QString HowToCompute(bool hasStations) {
+    return (hasStations ? QStringLiteral("Użyj \"Oblicz Pikiety\", a potem w menedżerze zadań")
+                        : QStringLiteral("W menedżerze zadań użyj")) +
            QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
 }
+
+QString HowToComputeAll(Session& session) { return HowToCompute(!Stations(session).isEmpty()); }
 
 struct LeftPoint {
     Punkt point;  // what the deleted rows have left of it
@@ -232,20 +240,25 @@ static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
 // `leftToOthers`: a task that starts there may mean the point that has another number now.
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, const QSet<QString>& leftToOthers) {
     QStringList due;
+    QSet<std::int64_t> dueTasks;
     Query taken(session.Database(), TakenPoints());
     taken.Bind("corrected", true);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
+        const std::int64_t task = taken.Integer(u"Task");
         Punkt now;
-        const bool isNamed = session.The<CorrectedPoints>().named.contains(taken.Integer(u"Task"));
-        if (isNamed || !corrected.contains(nr) || due.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
+        const bool isNamed = session.The<CorrectedPoints>().named.contains(task);
+        if (isNamed || !corrected.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
         const auto differs = [&](QStringView column, double value) {
             const auto before = taken.Number(column);
             return before && std::abs(*before - value) > 0.001;
         };
         const bool hasMoved = differs(u"X", now.X) || differs(u"Y", now.Y) || (now.HasHeight() && differs(u"H", now.H));
-        if (hasMoved && !IsResult(taken, nr)) due << nr;
+        if (!hasMoved || IsResult(taken, nr)) continue;
+        due << nr;
+        dueTasks << task;
     }
+    due.removeDuplicates();
     QStringList doubtful = due;
     doubtful.removeIf([&](const QString& nr) { return !leftToOthers.contains(nr); });
     session.Mesg().warning(kFormerNumbers, doubtful);
@@ -253,7 +266,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
         session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
                                       u"ich poprawy. Punkty",
                                       due) +
-                           u'\n' + HowToComputeAll(session));
+                           u'\n' + HowToCompute(dueTasks.intersects(Stations(session))));
     QStringList left;  // nobody can compute them anew
     for (const auto& [point, start] : PointsOfDeletedRows(session)) {
         Punkt now, stored;

@@ -36,16 +36,28 @@ void Write(platform::Table& row, const char* x, const char* y, const char* h, co
     row[QString::fromLatin1(h)].Set(point && point->HasHeight() ? point->H : none);
 }
 
-// Typed beside the number of a known station, say. Empty: the header shows none that the job doesn't have.
+constexpr char kFromJob[] = "fromJob";  // the station, as the header has taken it from the job
+
+// Typed beside the number of a known station, say. Empty: the header shows none that the job doesn't have, or what the
+// station was computed from before somebody corrected it there.
 QString WhatIsReplaced(platform::Table& header, const Punkt& station) {
-    const auto differs = [&](QStringView column, double value) {
-        const double shown = header[column].Number().value_or(0);  // 0 is none: stations come with it from elsewhere
-        return shown != 0 && std::abs(shown - value) > 0.01;
+    const QVariantList taken = StateOf(header, kFromJob).toList();
+    const Share own = PointMaker{&header, QStringLiteral("N1")}.Given(station.Nr);
+    const Punkt known[] = {
+        station,
+        {.X = taken.value(0).toDouble(), .Y = taken.value(1).toDouble(), .H = taken.value(2).toDouble()},
+        IsPutThere(own) ? Punkt(own) : Punkt()};
+    const auto shown = [&](QStringView column) { return header[column].Number().value_or(0); };
+    const auto isTyped = [&](QStringView column, double Punkt::*value) {
+        const double typed = shown(column);  // 0 is none: stations come with it from elsewhere
+        return typed != 0 &&
+               std::ranges::none_of(known, [&](const Punkt& p) { return std::abs(typed - p.*value) <= 0.01; });
     };
-    const bool H = differs(u"H1", station.H);
-    if (!H && !differs(u"X1", station.X) && !differs(u"Y1", station.Y)) return {};
+    const bool losesHeight = shown(u"H1") != 0 && !station.HasHeight();
+    if (!losesHeight && !isTyped(u"X1", &Punkt::X) && !isTyped(u"Y1", &Punkt::Y) && !isTyped(u"H1", &Punkt::H))
+        return {};
     return QStringLiteral("Stanowisko %1: zamiast współrzędnych z nagłówka wzięto te z bazy punktów").arg(station.Nr) +
-           (H && !station.HasHeight() ? QStringLiteral(", gdzie nie ma jego wysokości") : QString());
+           (losesHeight ? QStringLiteral(", gdzie nie ma jego wysokości") : QString());
 }
 
 void AskAboutDeviations(TMesg& mesg) {
@@ -263,6 +275,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
     if (const QString replaced = WhatIsReplaced(task.header, station.point); !replaced.isEmpty())
         Tell(task, asking, replaced);
     Write(task.header, "X1", "Y1", "H1", station.point);
+    SetStateOf(task.header, kFromJob, QVariantList{station.point.X, station.point.Y, station.point.H});
     task.header.PostIfModified();
 
     const SightSeries sights = SightsToReferences(task, asking, computed, station);

@@ -404,6 +404,22 @@ TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
     }
 }
 
+TEST_F(Runs, WhoComputesPicketsAfterACorrectionHearsOnlyWhatIsStillDue) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Run("ComputePickets");
+    session.Database().Execute(
+        "insert into MASTER (Type, N1, X1, Y1) select 'DOM', Nr, X, Y from POINTS where Nr = 'm1'");
+    session.Points().SavePkt({"S0", 1000.1, 1000, 102});
+    session.Mesg().Lines.clear();
+    Run("ComputePickets");
+    EXPECT_TRUE(
+        session.Mesg().Lines.last().endsWith("(1): m1\nW menedżerze zadań użyj \"Zaznacz wszystko\" i "
+                                             "\"Przelicz\""));
+    EXPECT_EQ(session.Mesg().Lines.filter("zamiast współrzędnych z nagłówka"), QStringList());
+}
+
 // Its number was corrected before anything was computed.
 TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     Know({"A", "S0"});
