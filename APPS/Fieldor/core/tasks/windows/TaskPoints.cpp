@@ -154,7 +154,8 @@ void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
 }
 
 void TaskWindow::AskWhetherNext(const char* start) {
-    Ms[QString::fromLatin1(start)].OnSetText = [this](platform::Field& nr, const QString& typed) {
+    fStarts.push_back(&Ms[QString::fromLatin1(start)]);
+    fStarts.back()->OnSetText = [this](platform::Field& nr, const QString& typed) {
         if (IsNext(nr, typed)) BeginNext(nr);
         nr.Set(typed);
     };
@@ -168,6 +169,12 @@ bool TaskWindow::IsNext(const platform::Field& start, const QString& typed) {
     platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
     stored.Bind("task", Ms.Id()).Open();
     const QString former = PktNrOf(stored.Text(start.Name())), now = PktNrOf(typed);
+    // Who corrects both ends of a line has answered at the first one.
+    const auto isCorrected = [&](const platform::Field* other) {
+        const QString nr = PktNrOf(other->Text());
+        return other != &start && !nr.isEmpty() && nr != PktNrOf(stored.Text(other->Name()));
+    };
+    if (std::ranges::any_of(fStarts, isCorrected)) return false;
     const QString question =
         QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
             .arg(now, former);

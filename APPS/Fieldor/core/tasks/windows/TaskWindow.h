@@ -221,6 +221,7 @@ private:
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
+    std::vector<platform::Field*> fStarts;                 // of its line, see AskWhetherNext
     QSet<QString> fRenumbered;                             // numbers that rows have got since they were computed
     QMap<std::int64_t, bool> fChanged;                     // tasks, since they were computed; false: only new rows
     bool fAddsRow = false;                                 // the one that is being posted

@@ -91,6 +91,18 @@ TEST_F(StoredResults, APointMeasuredTwiceInATaskIsNotSaidToStay) {
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
+TEST_F(StoredResults, WhoCorrectsBothEndsOfALineIsAskedOnce) {
+    AddPoints({{"3", 200, 200}, {"4", 300, 200}});
+    Open("TFDomiar");
+    FillHeader(driver, "N1=1 N2=2");
+    driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}});
+    driver.Reply("Zacząć od 3 nowe zadanie ?", platform::Prompts::Answer::No);
+    FillHeader(driver, "N1=3 N2=4");
+    driver.Reply("Zmieniono dane", platform::Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("w"), "220 200 0");
+}
+
 TEST_F(StoredResults, OneDistanceCanBeDeleted) {
     TaskWindow& window = Open("TFOdlAz");
     for (int row : {0, 1}) driver.FillRow("Grid", -1, {{"N1", row ? "2" : "1"}, {"N2", row ? "1" : "2"}});
