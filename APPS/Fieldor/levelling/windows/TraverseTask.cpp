@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+#include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -50,10 +51,15 @@ void AppendSideObs(std::vector<RowContents>& sides, const QString& from, const Q
 }
 
 // What the row itself has made, while the traverse was tied otherwise, isn't known: the user is asked for it.
-std::optional<Punkt> FindKnown(Points& points, const PointMaker& maker, const QString& item) {
+std::optional<Punkt> FindKnown(Session& session, const PointMaker& maker, const QString& item) {
+    Points& points = session.Points();
     const auto own = points.GiveUp(maker, {});
     const bool isSame = own && own->before.Nr == PktNrOf(item), isDropped = isSame && points.Drop(*own);
     if (own && !isSame) points.DropLater(*own);
+    if (isDropped && session.Setup().RefreshPoints)
+        throw platform::DataError(
+            u"Punkt %1 ma współrzędne tylko z tego ciągu. Otwórz zadanie i użyj \"Oblicz\", aby "
+            "podać znane"_s.arg(own->before.Nr));
     const auto point = points.FindPlacedAsk(item);
     if (point)
         maker.Forget();
@@ -75,7 +81,7 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     const TaskValues taken = window.RowValues();
     if (const auto at = taken.Point(); at && window.KeepsPoints())
         return Punkt{PktNrOf(taken.Text("Nr")), at->X, at->Y, taken.Height("H")};
-    const auto point = FindKnown(window.Program().Points(), {&rows, QStringLiteral("Nr")}, rows[u"Nr"].Text());
+    const auto point = FindKnown(window.Program(), {&rows, QStringLiteral("Nr")}, rows[u"Nr"].Text());
     if (!point) return {};
     rows[u"X"].Set(point->X);
     rows[u"Y"].Set(point->Y);
