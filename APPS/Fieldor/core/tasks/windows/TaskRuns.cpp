@@ -137,13 +137,17 @@ bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QStri
     });
 }
 
-// Somebody has opened its window and gone again. What it lacks concerns nobody.
+// Somebody has opened its window and gone again. What it lacks concerns nobody. Of tasks that share their table, the
+// first one speaks for all.
 bool IsEmpty(platform::Database& job, std::int64_t id) {
     platform::Query task(job,
-                         "select 1 from MASTER where ID = :id and coalesce(N1, N2, N3, N4, Nr1, X1, F1) is null and "
-                         "not exists (select 1 from DETAIL where Master = :id)");
+                         "select Type from MASTER where ID = :id and "
+                         "coalesce(N1, N2, N3, N4, Nr1, X1, nullif(F1, 0)) is null and "  // a misclosure of 0
+                         "not exists (select 1 from DETAIL where Master = :id) and "
+                         "not exists (select 1 from AREA where Master = :id)");
     task.Bind("id", id).Open();
-    return !task.Eof();
+    const TaskType* type = task.Eof() ? nullptr : FindTaskType(task.Text(u"Type"));
+    return type && !type->shareTable;
 }
 
 QString Numbered(const TaskIds& tasks) {
@@ -298,6 +302,7 @@ private:
     }
 
     void ComputeOne(std::int64_t id) {
+        if (IsEmpty(fAll.Data(), id)) return;
         TMesg& mesg = fSession.Mesg();
         PointUse use;
         const QScopedValueRollback watching(fSession.Points().Use, &use);
@@ -308,10 +313,6 @@ private:
         if (fFailed.contains(id)) fSaid[id].clear();  // what it lacked may have come meanwhile
         fSaid[id].removeIf([](const QString& line) { return line.startsWith(kLeftAlone); });  // it names them again
         fSaid[id] += mesg.Lines.mid(lines);
-        if (mesg.Errors != errors && IsEmpty(fAll.Data(), id)) {
-            fSaid[id].clear();
-            return;
-        }
         if (mesg.Errors == errors)
             fFailed.remove(id);
         else
