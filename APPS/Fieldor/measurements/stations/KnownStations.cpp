@@ -189,7 +189,7 @@ void StoreFreeStation(const StationTask& task) {
 }
 
 void DeleteStations(const Call& call) {
-    const TaskIds stations = ChooseStations(call.session);
+    const TaskIds stations = ChooseStationsToDelete(call.session);
     if (RefusedAsOpen(call.session, stations)) return;
     platform::Table& station = call.session.Job().TabSt;
     QStringList numbers;

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QSet>
 
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
@@ -138,7 +139,7 @@ void TDlgListPkt::Load() {
     platform::Database& job = fOther ? *fOther : fSession.Database();
     const TwoLists::Entries& chosen = fLists->In(TwoLists::Chosen);
     const bool isSameJob = std::exchange(fIdsOf, fSession.JobNumber()) == fSession.JobNumber();
-    const bool wereAll = isSameJob && !fPoints.empty() && chosen.size() == fPoints.size();
+    const bool wereAll = OffersLater && isSameJob && !fPoints.empty() && chosen.size() == fPoints.size();
     QSet<std::int64_t> before;
     if (isSameJob)
         for (const int entry : chosen) before << fIds[entry];
@@ -285,7 +286,9 @@ void TDlgListPkt::ReadChoice() {
 }
 
 void DeletePointList(Session& session) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToLose(u"Skasować punkty");
+    auto& dialog = session.The<TDlgListPkt>();
+    const QScopedValueRollback onlyFormer(dialog.OffersLater, false);
+    const std::vector<Punkt> points = dialog.ChooseToLose(u"Skasować punkty");
     if (points.empty()) return;
     platform::Database& job = session.Database();
     platform::Progress progress(QStringLiteral("Kasowanie punktów"), std::ssize(points));

@@ -31,6 +31,8 @@ public:
     // Of another job. Nothing is proposed, now or the next time.
     std::vector<Punkt> ChooseFrom(platform::Database& job);
 
+    bool OffersLater = true;  // where all were chosen, also those that have come since
+
     // What is proposed, set before the dialog is shown.
     void ClearSelection();
     void MakeSelected(const QStringList& numbers);  // after those that are chosen already

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QSet>
 
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -51,7 +52,7 @@ std::int64_t TDlgWyborSt::IdAt(TwoLists::Side side, int i) const {
 void TDlgWyborSt::FormShow() {
     const std::pair keysOf(fSession.JobNumber(), fSession.Database().KeysForgotten());
     const bool isSameJob = std::exchange(fKeysOf, keysOf) == keysOf;
-    const bool wereAll = isSameJob && !fIds.empty() && fLists->In(TwoLists::Source).empty();
+    const bool wereAll = OffersLater && isSameJob && !fIds.empty() && fLists->In(TwoLists::Source).empty();
     QSet<std::int64_t> chosen;
     if (isSameJob)
         for (int i = 0; i < int(fLists->In(TwoLists::Chosen).size()); ++i) chosen << GetSelected(i);
@@ -94,6 +95,11 @@ std::vector<std::int64_t> ChooseStations(Session& session) {
     std::vector<std::int64_t> ids;
     for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
     return ids;
+}
+
+std::vector<std::int64_t> ChooseStationsToDelete(Session& session) {
+    const QScopedValueRollback onlyFormer(session.The<TDlgWyborSt>().OffersLater, false);
+    return ChooseStations(session);
 }
 
 std::vector<std::int64_t> ChooseStationsToHandOver(Session& session) {

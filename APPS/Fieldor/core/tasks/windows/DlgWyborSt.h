@@ -20,6 +20,7 @@ public:
     std::int64_t GetSelected(int i) const;
     std::int64_t GetSrc(int i) const;
     QStringList LeftOut() const { return fLists->LeftOut(); }
+    bool OffersLater = true;  // where all were chosen, also those of a later file
 
 private:
     std::int64_t IdAt(platform::TwoLists::Side side, int i) const;  // 0: there is no such entry
@@ -35,6 +36,7 @@ private:
 
 // Shows it and returns the chosen tasks in their order. Throws Abort when the user cancels.
 std::vector<std::int64_t> ChooseStations(Session& session);
+std::vector<std::int64_t> ChooseStationsToDelete(Session& session);  // offers none that was never chosen
 // For journals and files. Who takes what was chosen for another command hears of the other stations.
 std::vector<std::int64_t> ChooseStationsToHandOver(Session& session);
 

@@ -1,4 +1,6 @@
 // What the menu does with points that the user chooses.
+#include <QScopedValueRollback>
+
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -20,11 +22,16 @@ void ShowPointSketch(Session& session, QWidget& owner) {
 }
 
 void RecodeSelectedPoints(Session& session) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    auto& dialog = session.The<TDlgListPkt>();
+    const QScopedValueRollback onlyFormer(dialog.OffersLater, false);
+    const std::vector<Punkt> points = dialog.Choose();
     if (points.empty()) return;
     const auto code = platform::Prompts::The().Input(
         QStringLiteral("Podaj kod"), ForBox(NamePoints(u"Punkty", NumbersOf(points))) + QStringLiteral("\nKod:"));
     if (!code) return;
+    std::vector<Punkt> coded = points;
+    std::erase_if(coded, [](const Punkt& point) { return point.kod.isEmpty(); });
+    if (code->isEmpty() && !AskToLoseChosen(u"Skasować kody punktów", NumbersOf(coded))) return;
     for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana kodów"), points))
         session.Points().SetPktField(point.Nr, u"Code", *code);
 }

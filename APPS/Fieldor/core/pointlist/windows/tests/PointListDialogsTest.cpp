@@ -116,6 +116,10 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
     session.Points().SavePkt({"8", 80, 80});
     EXPECT_EQ(Choose(accept), "1 13 A 2 3a 7 120 8");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
+    session.Points().SavePkt({"9", 90, 90});
+    driver.OnDialog("TDlgListPkt", accept);
+    driver.Reply("Skasować punkty (8): 1 13 A 2 3a 7 120 8 ?", platform::Prompts::Answer::No);
+    platform::RunCommand([&] { DeletePointList(session); });
     const QString folder = session.Job().Folder();
     session.CloseJob();
     QDir(folder).removeRecursively();

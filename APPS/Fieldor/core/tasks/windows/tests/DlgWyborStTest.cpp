@@ -78,6 +78,10 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     Run("insert into MASTER (ID, Type, N1) values (1235, 'STN', 'g')");
     EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6, 1235})) << "all, so also a new one";
     EXPECT_EQ(session.Mesg().Lines, QStringList());
+    Run("insert into MASTER (ID, Type, N1) values (1236, 'STN', 'h')");
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+    EXPECT_EQ(ChooseStationsToDelete(session), Ids({2, 7, 1234, 6, 1235})) << "the corrected file stays";
+    Run("delete from MASTER where ID = 1236");
     Choose([this](Driver& d) {
         Mark("DstList", {0});
         for (const char* button : {"ExcludeBtn", "OK"}) d.Press(button);

@@ -349,6 +349,18 @@ TEST_F(PointFiles, ChosenPointsAreDrawnRecodedAndDeleted) {
     EXPECT_EQ(session.Points().GetPktField(u"3", u"Code"), "C");
 }
 
+TEST_F(PointFiles, EnterTwiceClearsNoCodes) {
+    AddPoints({{"1", 5, 6, 7, "A"}, {"2", 8, 9}});
+    for (const auto& [answer, code] : {std::pair(Prompts::Answer::No, "A"), {Prompts::Answer::Yes, ""}}) {
+        session.The<TDlgListPkt>().WybierzListePkt("1 2");
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        driver.ReplyInput("Punkty (2): 1 2\nKod:", "");
+        driver.Reply("Skasować kody punktów (1): 1 ?", answer);
+        EXPECT_TRUE(Run("RecodeSelectedPoints"));
+        EXPECT_EQ(session.Points().GetPktField(u"1", u"Code"), code);
+    }
+}
+
 TEST_F(PointFiles, RegisterFilesAreImported) {
     AddPoints({{"123", 5, 6}});
     Write("NumerPkt\nInfo\n**\n123,a\n7,b\n");
