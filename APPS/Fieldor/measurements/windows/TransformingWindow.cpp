@@ -398,6 +398,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     if (Refused()) return {};
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
+    fAgreed.clear();
     OfferFormerPlaces(points);
     LeaveOutTransformed(points);
     return points;
@@ -447,6 +448,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     for (const auto& [source, before] : former) named << source->Nr;
     const QString told = NamePoints(u"Transformacja przeniosła już według innych parametrów punkty", named);
     if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
+    fAgreed += QSet(named.begin(), named.end());
     former.merge(others);
     for (const auto& [source, before] : former)
         for (const PointPart& part : kPointParts) part.Copy(before, *source);
@@ -479,15 +481,25 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     }
     if (named.isEmpty()) return;
     const QString told = NamePoints(u"Należą już do układu wtórnego punkty", named);
-    if (!platform::Prompts::The().AskToLose(told + QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
+    if (platform::Prompts::The().AskToLose(told + QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
+        fAgreed += transformed;
+    else
         std::erase_if(sources, [&](const Punkt& source) { return transformed.contains(source.Nr); });
+}
+
+// The rule that asks about existing numbers does so for each of them.
+bool TransformingWindow::AgreesToReplace(const std::vector<Punkt>& points) {
+    QStringList others = NumbersOf(points);
+    others.removeIf([this](const QString& nr) { return fAgreed.contains(nr); });
+    return others.isEmpty() || Program().Setup().kolizja == 3 ||
+           AskToLoseChosen(u"Zastąpić współrzędne punktów", others);
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     std::vector<Punkt> points = ChooseSources();
     if (points.empty()) return {};
     const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
-    if (inPlace && !AskToLoseChosen(u"Zastąpić współrzędne punktów", NumbersOf(points))) return {};
+    if (inPlace && !AgreesToReplace(points)) return {};
     DropRowsLeftToUser(points);
     if (inPlace) {
         ReplaceKeptPoints(Program().Setup());

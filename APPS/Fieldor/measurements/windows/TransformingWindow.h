@@ -67,6 +67,7 @@ private:
     std::optional<Punkt> MovedSource();
     void LeaveToUser();
     std::vector<Punkt> ChooseSourcesToStore();
+    bool AgreesToReplace(const std::vector<Punkt>& points);
     bool HasMoved(const Punkt& before, const Punkt& now);
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
@@ -88,6 +89,7 @@ private:
     InPlace StoringInPlace(const Punkt& made);  // of a point that gets the number of its source
     void StoreRow();
 
+    QSet<QString> fAgreed;                            // points that the user has just said to compute once more
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
     QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all transformations; read with them

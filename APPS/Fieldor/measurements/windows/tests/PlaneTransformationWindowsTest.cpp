@@ -32,7 +32,7 @@ struct PlaneTransformation : TaskFixture {
         for (QWidget* window : QApplication::topLevelWidgets())
             if (auto* parameters = qobject_cast<TFTrafoPar*>(window)) driver.Use(*parameters);
     }
-    // No answer: no point is left to ask about.
+    // No answer: no point is left to ask about, or the user has already agreed.
     void TransformInPlace(const QString& button, const QStringList& points,
                           std::optional<Prompts::Answer> answer = Prompts::Answer::Yes) {
         session.The<TDlgListPkt>().MakeSelected(points);
@@ -41,7 +41,8 @@ struct PlaneTransformation : TaskFixture {
             d.Choose("OpcjeNr", "Bez zmiany");
             d.Press("OK");
         });
-        if (answer) driver.Reply("Zastąpić współrzędne punktów", *answer);
+        const bool asksAboutEach = session.Setup().kolizja == 3;
+        if (answer && !asksAboutEach) driver.Reply("Zastąpić współrzędne punktów", *answer);
         driver.Press(button);
     }
     // 9w of 9.
@@ -731,7 +732,7 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("9a") + ", " + Stored("9b"), "1510 20 101, 1510 20 101");
     driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
-    TransformInPlace("SBMas", {"9"});
+    TransformInPlace("SBMas", {"9"}, {});
     EXPECT_EQ(Stored("9"), "1510 20 101");
 }
 
