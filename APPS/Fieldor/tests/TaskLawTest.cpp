@@ -1895,12 +1895,17 @@ TEST_F(TaskLaw, ItsPointStaysItsOwnUnderAnyNumber) {
 
 // "Nowy" was forgotten.
 TEST_F(TaskLaw, TheNextStationOrLineLeavesThePointsOfTheOneThatItIsTypedOver) {
-    for (const char* code : {"TAH", "NWR", "DOM", "TRS", "LKL", "KLO"}) {
+    for (const char* code : {"TAH", "NWR", "DOM", "TRS", "LKL", "KLO", "PGL", "PLG", "BUS", "NWT", "NWP", "NWS"}) {
         SCOPED_TRACE(code);
         StartJob();
-        TypeAndCompute(OpenKind(code), KindOf(code));
+        AddPoints({{"1b", 1000, 1000, 100}, {"4b", 1000, 1100, 103}});
+        TaskWindow& window = OpenKind(code);
+        TypeAndCompute(window, KindOf(code));
         const std::string points = AllPoints();
-        driver.Fill("N1", "3");
+        user.asked.clear();
+        driver.Fill("N1", window.Ms[u"N1"].Text() + 'b');
+        EXPECT_TRUE(user.asked.isEmpty()) << "the same point, by its corrected number";
+        driver.Fill("N1", "5");
         driver.Close();
         EXPECT_EQ(AllPoints(), points);
     }

@@ -241,6 +241,7 @@ const TaskDescription kBusol = {
                   .kind = kList,
                   .items = {"Odległość skośna + Kąt V", "Odległość pozioma + Kąt V", "Przewyższenie + Odl. Poz."}}},
                 {{"Gornicze", "Dane górnicze", "", nullptr, {"F5", "F6", "HSpag", "HStrop", "H"}, false, {"H"}}}}},
+    .starts = {"N1"},
     .defaults = {{"Typ2", 0}, {"TYP1", 0}},
     .computed = {{"fx"}, {"fy"}, {"fl"}, {.name = "Katy", .format = "0."}, {"SumaBk"}},
     .compute = CheckStartPoint,

@@ -245,6 +245,7 @@ const TaskDescription kNiwelPrec = {
                  {"H2", "H Końc.", kHeight},
                  {"F1", "dH", kHeight, true},
                  ResolutionColumn("Dokładność odczytu z łaty (0.005 = niwel. prec.)", kChoice)}}},
+    .starts = {"N1"},
     .defaults = {{"TYP1", kFinest}},
     .computed = {{.name = "dHt", .kind = kHeight},
                  {.name = "Odch", .kind = kHeight},

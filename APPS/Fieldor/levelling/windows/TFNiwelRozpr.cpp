@@ -68,7 +68,6 @@ private:
 
 TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
-    AskWhetherNext("N1");
     Dt[u"F1"].OnValidate = [&session](platform::Field& direction) {
         if (direction.Number() > 400) session.Mesg().msg(QStringLiteral("Uwaga! Kąt większy od 400"));
     };
@@ -152,6 +151,7 @@ const TaskDescription kNiwelRozpr = {
            {.name = "VOri", .caption = "Odchyłka nawiązania:", .readOnly = true, .computed = true, .format = "0.00000"},
            {.name = "TYP1", .caption = "Instrument", .kind = kChoice, .items = {"Niwelator", "Teodolit"}}}}},
     .lines = {"N1 F1", "N2 F2", "N3 F3"},
+    .starts = {"N1"},
     .defaults = {{"TYP1", 0}},
     .computed = {{"Ori"}, {"Odchylka", "", kAngle}},
     .compute = Orient,

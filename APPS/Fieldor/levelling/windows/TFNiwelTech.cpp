@@ -248,6 +248,7 @@ const TaskDescription kNiwelTech = {
                  {.name = "dHt", .caption = "dHteoret.", .readOnly = true, .computed = true, .format = kMillimetres},
                  {.name = "F2", .caption = "Dł.ciągu (m)"}},
                 {{"CBZapis", "Zapisuj obliczone H do bazy", "", nullptr, {}, true}}}},
+    .starts = {"N1"},
     .computed = {{.name = "Odch", .format = kMillimetres},
                  {.name = "OdchDop", .format = kMillimetres},
                  {.name = "L", .format = "0.00"},

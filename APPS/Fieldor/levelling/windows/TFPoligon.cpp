@@ -386,6 +386,7 @@ const TaskDescription kPoligon = {
                {.title = "", .inputs = {{"N1", "Nawiązanie pocz", kPoint}}, .when = HasOrientation},
                {.title = "", .inputs = {{"N2", "Nawiązanie końc", kPointXYH}}, .when = HasClosure}},
     .first = "N1",
+    .starts = {"N1"},
     .defaults = {{"Typ1", 0}, {"Typ2", 0}},
     .computed = {{.name = "fk", .kind = kAngle}, {.name = "fl"}, {.name = "fkMax", .kind = kAngle}, {.name = "flMax"}},
     .compute = CheckStartReference,

@@ -111,7 +111,6 @@ TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what
     line.addWidget(fMisclosure);
     line.addStretch();
 
-    AskWhetherNext("N1");
     Ms.AfterPost = [this] { RememberKind(); };
     WarnOf(
         session, Dt, "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
@@ -434,6 +433,7 @@ const TaskDescription kTachim = {
                 {{"SBDH2", "dh", "Dane do obliczenia odchyłek wysokościowych nawiązań",
                   Call<&TFTachim::SBDHClick<kSecond>>}}}},
     .lines = {"N1 F1 Typ2", "N2 F2 F4", "N3 F3 F5"},
+    .starts = {"N1"},
     .stored = {{"X4"}, {"Y4"}, {"H4", "", kOverPoint}, {"Nr1"}},
     .computed = {{"Ori"}, {"VOri", "", kAngle}, {"d1"}, {"d2"}},
     .compute = Orient,

@@ -87,7 +87,6 @@ private:
 };
 
 TFDomiar::TFDomiar(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
-    for (const char* end : {"N1", "N2"}) AskWhetherNext(end);
     for (const QStringView column : {u"F1", u"F2"})
         Dt[column].OnSetText = [this](Field& field, const QString& typed) { TypeMeasure(field, typed); };
     // A frontage belongs to the point as it lay; "Oblicz" computes all anew.
@@ -330,6 +329,7 @@ const TaskDescription kDomiar = {
                  {"N3", "Pkt Zaczepienia", kPoint},
                  {"F1", "Długość Pom."},
                  {.name = "F2", .caption = "Długość wyliczona:", .readOnly = true, .computed = true}}}},
+    .starts = {"N1", "N2"},
     .stored = {{"F3"}},
     .compute = Check,
     .rows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},

@@ -64,9 +64,7 @@ template <const SettingOut& element>
 class SettingOutOf : public SettingOutWindow {
 public:
     SettingOutOf(Session& session, QWidget* owner, const TaskDescription& what)
-        : SettingOutWindow(session, owner, what, element) {
-        for (const char* start : {"N1", "N2"}) AskWhetherNext(start);
-    }
+        : SettingOutWindow(session, owner, what, element) {}
 };
 
 }  // namespace fieldor

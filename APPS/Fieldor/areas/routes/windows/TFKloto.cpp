@@ -31,6 +31,7 @@ const TaskDescription kKloto = {
                  {"F3", "Krok bieżącej"},
                  {"F4", "Kilometraż początku klotoidy"},
                  kClothoidTurn}}},
+    .starts = {"N1", "N2"},
     .defaults = {{"Typ1", 0}},
     .compute = CheckClothoid,
     .rows = kSettingOutRows,

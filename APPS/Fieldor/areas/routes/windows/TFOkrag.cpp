@@ -36,6 +36,7 @@ const TaskDescription kOkrag = {
                  {"F1", "Krok bieżącej"},
                  {"F2", "Kilometraż punktu pocz."},
                  kArcTurn}}},
+    .starts = {"N1", "N2"},
     .defaults = {{"Typ1", 0}},
     .computed = {{"R"}},
     .compute = Check,

@@ -281,6 +281,7 @@ const TaskDescription kPktGl = {
                 {{"F5", "Dł.klotoidy 2:"}, {"H4", "Dł.łuku koł."}},
                 {},
                 [](const TaskValues& task) { return task.Choice("Typ1") == 1; }}},
+    .starts = {"N1"},
     .defaults = {{"Typ1", 0}},
     .stored = {{"F4"}},
     .computed =

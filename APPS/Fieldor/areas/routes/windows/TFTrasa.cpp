@@ -46,6 +46,7 @@ const TaskDescription kTrasa = {
                  {"F1", "Krok bieżącej"},
                  {"F2", "Kilometraż pocz."},
                  {"F3", "Dł.pomierzona"}}}},
+    .starts = {"N1", "N2"},
     .compute = Check,
     .rows = kSettingOutRows,
     .rowNumber = "Nr",

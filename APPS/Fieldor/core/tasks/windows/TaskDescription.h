@@ -111,7 +111,9 @@ struct TaskDescription {
     // Inputs of one group that stand in one line, as on the surveyor's form: "N1 F1" is a point and what was measured
     // to it, "X1 Y1 H1" a triple, "F5" stands alone. A point always begins a line; the others stand in pairs.
     std::vector<const char*> lines = {};
-    const char* first = nullptr;                                // where typing starts; otherwise in the first input
+    const char* first = nullptr;  // where typing starts; otherwise in the first input
+    // Columns of the points that its rows start from. Whoever types another number there may have meant the next task.
+    std::vector<const char*> starts = {};
     std::vector<std::pair<const char*, double>> defaults = {};  // header columns of a new task
     std::vector<TaskColumn> stored = {};                        // header columns that no group shows
     std::vector<TaskColumn> computed = {};  // of the header; never stored. Those with a caption stand below the results

@@ -153,11 +153,10 @@ void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
     if (!isGiven && !isAnother) points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
 }
 
-void TaskWindow::AskWhetherNext(const char* start) {
-    fStarts.push_back(&Ms[QString::fromLatin1(start)]);
-    fStarts.back()->OnSetText = [this](platform::Field& nr, const QString& typed) {
+void TaskWindow::AskWhetherNext(platform::Field& start) {
+    start.OnSetText = [this, type = start.OnSetText](platform::Field& nr, const QString& typed) {
         if (IsNext(nr, typed)) BeginNext(nr);
-        nr.Set(typed);
+        type ? type(nr, typed) : nr.Set(typed);
     };
 }
 
@@ -169,17 +168,22 @@ bool TaskWindow::IsNext(const platform::Field& start, const QString& typed) {
     platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
     stored.Bind("task", Ms.Id()).Open();
     const QString former = PktNrOf(stored.Text(start.Name())), now = PktNrOf(typed);
+    if (former.isEmpty() || now.isEmpty() || now == former) return false;
     // Who corrects both ends of a line has answered at the first one.
-    const auto isCorrected = [&](const platform::Field* other) {
-        const QString nr = PktNrOf(other->Text());
-        return other != &start && !nr.isEmpty() && nr != PktNrOf(stored.Text(other->Name()));
+    const auto isCorrected = [&](const char* column) {
+        const platform::Field& other = Ms[QString::fromLatin1(column)];
+        const QString nr = PktNrOf(other.Text());
+        return &other != &start && !nr.isEmpty() && nr != PktNrOf(stored.Text(other.Name()));
     };
-    if (std::ranges::any_of(fStarts, isCorrected)) return false;
+    if (std::ranges::any_of(fWhat.starts, isCorrected)) return false;
+    const auto taken = [&](QChar column) { return stored.Number(column + start.Name().mid(1)).value_or(0); };
+    const Punkt before{.X = taken(u'X'), .Y = taken(u'Y'), .H = taken(u'H')};
+    Punkt point;  // it may only have got another number
+    if (!KnowsNothing(before) && fSession.Points().FindPkt(now, point) && LiesWhereGiven(before, point)) return false;
     const QString question =
         QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
             .arg(now, former);
-    return !former.isEmpty() && !now.isEmpty() && now != former &&
-           platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)));
+    return platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)));
 }
 
 // With what was typed over the former task before `start`. The next line may begin at the same point.

@@ -99,8 +99,6 @@ protected:
     void ForgetRowPoint();
     // For a number that may have been typed wrongly in the field: its point has come with the file, and is named.
     void LeaveNumber(const platform::Field& nr, const QString& typed);
-    // Whoever types another number there may have meant to begin the next task.
-    void AskWhetherNext(const char* start);
     bool ComputeRow();  // false: it can't be yet
     void ComputeAllRows();
     virtual bool IsLeftToUser() const { return false; }  // a batch doesn't compute it, and says when it is due
@@ -190,6 +188,7 @@ private:
     QList<QObject*> SwitchesToTry();
     void TurnOver(QObject& control);
     void GiveUpFormerNumbers();
+    void AskWhetherNext(platform::Field& start);
     bool IsNext(const platform::Field& start, const QString& typed);
     void BeginNext(const platform::Field& start);
     void WatchChanges();
@@ -221,7 +220,6 @@ private:
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
-    std::vector<platform::Field*> fStarts;                 // of its line, see AskWhetherNext
     QSet<QString> fRenumbered;                             // numbers that rows have got since they were computed
     QMap<std::int64_t, bool> fChanged;                     // tasks, since they were computed; false: only new rows
     bool fAddsRow = false;                                 // the one that is being posted
