@@ -65,26 +65,29 @@ void AskAboutDeviations(TMesg& mesg) {
     if (!mesg.askMsg()) throw platform::Abort();
 }
 
-// Of the instrument, or of the station where its references have heights.
+// Of the instrument, of all targets, or of the station where its references have heights.
 void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
-    const bool hasInstrument = task.header[u"F1"].Number().has_value();
-    if ((station.HasHeight() && hasInstrument) || task.header[u"Nr4"].Text() == u"1") return;
+    if (task.header[u"Nr4"].Text() == u"1") return;
     const TSetup& setup = task.session.Setup();
-    bool any = false, isKnown = station.HasHeight();
+    bool hasTarget = false, lacksTarget = false, isKnown = station.HasHeight();
     task.ForEachRow([&] {
         const TargetReading reading = task.Reading();
-        any |= GivesHeight(setup, reading) && GetObservedHeightDifference(setup, reading);
+        const bool isReference = task.TypeOfRow() == StationTask::kReference;
+        const bool isMeasured = GetObservedHeightDifference(setup, reading).has_value();
+        hasTarget |= isMeasured && GivesHeight(setup, reading);
+        lacksTarget |= isMeasured && !isReference && !reading.targetHeight;
         Punkt target;
-        isKnown |= task.TypeOfRow() == StationTask::kReference &&
-                   task.session.Points().FindPkt(task.rows[u"Nr"].Text(), target) && target.HasHeight();
+        isKnown |= isReference && task.session.Points().FindPkt(task.rows[u"Nr"].Text(), target) && target.HasHeight();
     });
-    if (!any || !isKnown) return;
-    const auto text = hasInstrument
-                          ? QStringLiteral(
-                                "Stanowisko %1 nie ma H: nie policzono wysokości. Otwórz je i użyj \"Oblicz H "
-                                "stanowiska\" i \"Oblicz\"")
-                          : QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: nie policzono wysokości");
-    task.session.Mesg().warning(text.arg(task.Nr()));
+    const bool hasInstrument = task.header[u"F1"].Number().has_value();
+    const bool hasBoth = hasInstrument && station.HasHeight();
+    if (hasBoth ? hasTarget || !lacksTarget : !hasTarget || !isKnown) return;
+    const QString missing = hasBoth         ? QStringLiteral("wysokości celu")
+                            : hasInstrument ? QStringLiteral("H")
+                                            : QStringLiteral("wysokości instrumentu");
+    QString text = QStringLiteral("Stanowisko %1 nie ma %2: nie policzono wysokości").arg(task.Nr(), missing);
+    if (hasInstrument && !hasBoth) text += QStringLiteral(". Otwórz je i użyj \"Oblicz H stanowiska\" i \"Oblicz\"");
+    task.session.Mesg().warning(text);
 }
 
 // The job has yet to get some of the station's points, or has them from former data. One that only serves levelling

@@ -270,11 +270,11 @@ void TFTachim::DtBeforePost() {
     if (isTyped && !Dt[u"X"].IsNull()) fToldSlopesOf = -1;  // the next one is another slip
     if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
     if (!WithoutH()) TellFormerTargetHeights(Program(), Dt);
-    // The next rows take the height of the target from the first one, or lack it too.
-    const bool isFirst = Dt.state() == platform::Table::State::Insert && Dt.Count() == 0;
+    // Rows take the height of the target from the one before, or lack it too.
+    bool isLacking = Dt.state() == platform::Table::State::Insert && Dt[u"F4"].IsNull();
+    if (isLacking && Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [&] { isLacking = Dt[u"F4"].IsNull(); });
     const TaskValues header = HeaderValues();
-    if (isFirst && Dt[u"F4"].IsNull() && !Dt[u"X"].IsNull() && header.Number("F1") && !WithoutH())
-        WarnOfEmptyHeight(header);
+    if (isLacking && !Dt[u"X"].IsNull() && header.Number("F1") && !WithoutH()) WarnOfEmptyHeight(header);
     const auto vertical = Dt[u"F3"].Number();
     if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
     Program().Mesg().log(

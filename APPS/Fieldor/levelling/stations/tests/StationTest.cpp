@@ -150,7 +150,8 @@ TEST_F(StationJob, ReferencesThatTurnThePicketsAreNamedLast) {
 TEST_F(StationJob, HeightsNeedAllTheirParts) {
     const struct {
         const char* name;
-        double stationH, signal;
+        double stationH;
+        std::optional<double> signal;
         bool without, zeroCounts;
         std::string stored;
         std::optional<double> Hi = 1.5;
@@ -163,6 +164,8 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         {"an unknown height of the instrument", 100, 2, false, false, "110 100 0", {}},
         {"the same without heights", 100, 2, true, false, "110 100 0", {}},
         {"neither height", 0, 2, false, false, "110 100 0", {}},
+        {"no height of the target", 100, {}, false, false, "110 100 0"},
+        {"the same without heights", 100, {}, true, false, "110 100 0"},
     };
     int nr = 100;
     for (const auto& c : cases) {
@@ -176,13 +179,15 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         station[u"F1"].Set(c.Hi);
         station.PostIfModified();
         Add(kReference, "2", {{u"F1", 0}});
-        Add(kPicket, QString::number(++nr),
-            {{u"F1", 0}, {u"F2", std::sqrt(200)}, {u"F3", 50}, {u"F4", c.signal}, {u"F9", 0}});
+        Add(kPicket, QString::number(++nr), {{u"F1", 0}, {u"F2", std::sqrt(200)}, {u"F3", 50}, {u"F9", 0}});
+        rows[u"F4"].Set(c.signal);
+        rows.PostIfModified();
         ComputePicketCoordinates(task, kPicket, false);
         EXPECT_EQ(Stored(QString::number(nr)), c.stored);
         const bool isTold = !session.Mesg().Lines.filter("nie ma wysokości instrumentu").isEmpty();
         EXPECT_EQ(isTold, !c.Hi && !c.without);
         EXPECT_EQ(session.Mesg().Lines.filter("Stanowisko 1 nie ma H").size(), c.stationH == 0 && c.Hi);
+        EXPECT_EQ(session.Mesg().Lines.filter("nie ma wysokości celu").size(), !c.signal && !c.without);
         session.Mesg().Lines.clear();
     }
 }

@@ -68,6 +68,7 @@ TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
         SCOPED_TRACE(testing::Message() << header << " F4=" << target);
         Station(header);
         driver.Told();
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"F1", "0"}, {"F4", target}});  // only a direction
         for (const char* nr : {"10", "11"})
             driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", target}});
         EXPECT_EQ(driver.Told(), told);
