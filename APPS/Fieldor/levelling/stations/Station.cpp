@@ -550,7 +550,7 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
         else if (!reading.isHorizontal && !reading.vertical)
             unreduced << nr;
     });
-    task.session.Mesg().warning(u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu", lost);
+    task.session.Mesg().warning(kNotReduced, lost);
     task.session.Mesg().warning(
         u"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości poziome", unreduced);
     return station;

@@ -15,6 +15,8 @@ constexpr char kReading[] = "0000.";
 bool IsTheodolite(const TaskValues& header) { return header.Choice("TYP1") == 1; }
 
 StadiaReading ReadingIn(const TaskValues& row) { return {row.Number("F2"), row.Number("F3"), row.Number("F4")}; }
+bool IsWrong(const StadiaReading& reading) { return reading.middle && reading.Distance() <= 0; }
+constexpr QStringView kWrongHairs = u"Błędnie podane odczyty kresek";
 
 std::expected<TaskOutcome, QString> Orient(const TaskValues& task) {
     const auto station = OrientHeader(task);
@@ -75,6 +77,11 @@ TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescripti
 
 void TFNiwelRozpr::SBCalcClick() {
     TaskWindow::SBCalcClick();
+    QStringList wrong;
+    ForEachRow([&] {
+        if (IsWrong(ReadingIn(RowValues()))) wrong << PktNrOf(Dt[u"Nr"].Text());
+    });
+    Program().Mesg().warning(kWrongHairs, wrong);
     TellOnce("orientation", DeviationOver(1, Program(), Ms), !Program().Setup().RefreshPoints);
     if (!ErrorMsg().isEmpty() || Dt.Count() == 0) return;
     if (const QString missing = MissingHeight(); !missing.isEmpty()) Program().Mesg().warning(missing);
@@ -99,10 +106,10 @@ void TFNiwelRozpr::ShowColumns() {
 }
 
 void TFNiwelRozpr::DtBeforePost() {
+    const bool isTyped = Dt.Modified();
     const bool isComputed = ComputeRow();
     const StadiaReading reading = ReadingIn(RowValues());
-    if (reading.middle && reading.Distance() <= 0)
-        Program().Mesg().warning(QStringLiteral("Błędnie podane odczyty kresek"));
+    if (isTyped && IsWrong(reading)) Program().Mesg().warning(kWrongHairs.toString());
     if (isComputed && !Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
     if (!reading.middle) TellFormerCoordinates(Program(), Dt);
     const bool givesHeight = isComputed && !Dt[u"H"].IsNull();

@@ -84,6 +84,7 @@ private:
     QString LargeDeviation();
     QString OtherInstrumentHeight();
     void RememberKind();
+    QStringList NotReduced();
     void WarnOfSlopes();
     void WarnOfEmptyHeight(const TaskValues& header);
     Angle DirectionOfRow();
@@ -221,10 +222,19 @@ void TFTachim::GridEnter() {
 
 // A reference may have been moved since.
 void TFTachim::SBCalcClick() {
-    fToldSlopesOf = -1;  // once for all rows
+    const QScopedValueRollback told(fToldSlopesOf, Ms.Id());  // they are named below
     TaskWindow::SBCalcClick();
+    if (ErrorMsg().isEmpty()) Program().Mesg().warning(kNotReduced, NotReduced());
     TellOnce("orientation", LargeDeviation(), !Program().Setup().RefreshPoints);
     TellOnce("instrument", OtherInstrumentHeight());
+}
+
+QStringList TFTachim::NotReduced() {
+    platform::Query rows(Program().Database(),
+                         "select Nr from DETAIL where Master = :task and F1 is not null and F2 > 0 and X is null");
+    QStringList numbers;
+    for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) numbers << PktNrOf(rows.Text(u"Nr"));
+    return numbers;
 }
 
 void TFTachim::WarnOfSlopes() {

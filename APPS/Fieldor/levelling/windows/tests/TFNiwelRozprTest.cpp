@@ -35,7 +35,7 @@ TEST_F(NiwelRozpr, AnyTwoHairsTellTheDistance) {
     driver.Choose("TYP1", "Niwelator");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1"), "1050 1000 99.85");
-    driver.Told();
+    EXPECT_EQ(driver.Told(), QStringList("Błędnie podane odczyty kresek (2): E 6"));
 }
 
 TEST_F(NiwelRozpr, TwoReferencesAreMeant) {

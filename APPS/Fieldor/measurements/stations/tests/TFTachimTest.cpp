@@ -285,7 +285,8 @@ TEST_F(Tachim, ASlopeWithoutItsAngleIsRefused) {
         EXPECT_EQ(driver.Told().size(), told);
     }
     driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told().filter("redukcj").size(), 1);
+    EXPECT_EQ(driver.Told(), QStringList("Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu "
+                                         "(4): 11 12 14 16"));
 }
 
 // With the rule "overwrite", or averaged, the station would turn a little with each check.
