@@ -282,9 +282,10 @@ static RowNumbers NumbersIn(const std::vector<JournalRow>& rows) {
     return numbers;
 }
 
-// Of the stations whose readings have changed, those that have given points. A code moves none.
+// Of the stations whose readings have changed, those that have given points. A code moves none, nor does a deleted
+// picket, unless its point is one of those that others have `made` too.
 static QStringList StationsDue(platform::Database& job, const std::vector<JournalRow>& before,
-                               const std::vector<JournalRow>& now) {
+                               const std::vector<JournalRow>& now, const QSet<QString>& made) {
     const auto readings = [](const JournalRow& row) {
         RowContents values = row.values;
         values.erase(QStringLiteral("Nr1"));
@@ -298,7 +299,12 @@ static QStringList StationsDue(platform::Database& job, const std::vector<Journa
         if (row.station) station = row.station;
         if (const JournalRow* was = former.take(row.id); !was || readings(*was) != readings(row)) changed << station;
     }
-    for (const JournalRow* deleted : std::as_const(former)) changed << deleted->owner;
+    for (const JournalRow* deleted : std::as_const(former)) {
+        const bool isReference =
+            platform::ToNumber(deleted->values.at(QStringLiteral("Type"))) == StationTask::kReference;
+        if (isReference || made.contains(PktNrOf(platform::ToText(deleted->values.at(QStringLiteral("Nr"))))))
+            changed << deleted->owner;
+    }
     QStringList due;
     for (const JournalRow& row : now)
         if (row.station && changed.contains(row.station) && !PointsOf(job, row.station).isEmpty())
@@ -338,7 +344,7 @@ bool TFDziennik::Save() {
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhoStartsFrom(fSession, FormerNumbers(NumbersIn(fStored), NumbersIn(rows)), 0);
     fSession.Mesg().log(u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"",
-                        StationsDue(fSession.Database(), fStored, rows));
+                        StationsDue(fSession.Database(), fStored, rows, PointsMade()));
     BuildJournal();
     TellPointsLeft(made);
     return true;

@@ -115,6 +115,8 @@ TEST_F(Dziennik, StationsWhosePicketsHaveFormerReadingsAreNamed) {
     Type(2, "Kod", "x");
     Type(0, "D", "6");  // never computed
     Save();
+    Delete(3);  // a picket alone
+    Save(true);
     EXPECT_EQ(due(), "");
     Type(3, "D", "6");
     Save();
