@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "PLATFORM/system/Prompts.h"
@@ -137,8 +138,11 @@ void TFPktGl::SBCalcClick() {
 }
 
 void TFPktGl::SBClearClick() {
-    if (CurrentPage() == kPickets) ClearTableAsk(Dt);
-    if (CurrentPage() == kWholeRoute) ClearTableAsk(Ms);
+    if (CurrentPage() == kPickets) SettingOutWindow::SBClearClick();
+    if (CurrentPage() != kWholeRoute) return;
+    TaskIds vertices;
+    for (int row = 0; row < Ms.Count(); ++row) vertices.push_back(Ms.IdAt(row));
+    DeleteTasks(Program(), vertices, [this] { ClearTableAsk(Ms); });
 }
 
 void TFPktGl::SavePoints() {
