@@ -682,9 +682,10 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
         Punkt corrected;
         bool isConcerned;
     } others[] = {{"PLG", {"2", 1100, 1001}, true},  // a traverse ends there
-                  {"NWT", {"2", 1100, 1001}, false},
-                  {"TAH", {"2", 1100, 1001}, true},
-                  {"TAH", {"2", 1100, 1000, 102}, false}};  // the station has its own height
+                  {"NWT", {"2", 1100, 1001}, false},      {"TAH", {"2", 1100, 1001}, true},
+                  {"TAH", {"2", 1100, 1000, 102}, false},  // the station has its own height
+                  {"PDZ", {"3", 1100, 1101}, true},       {"TRF", {"5", 1040, 1031}, true},
+                  {"TRF", {"2", 1100, 1001}, false}};
     for (const auto& [code, corrected, isConcerned] : others) {
         SCOPED_TRACE(code);
         StartJob();
@@ -695,6 +696,15 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
         EXPECT_EQ(Heard().contains("Wpisz ich pomiary na nowo"), isConcerned) << Heard().toStdString();
         session.Mesg().Lines.clear();
     }
+
+    StartJob();
+    AddPoints({{"n5", 2040, 2030}});
+    const std::int64_t mass = TypeAndCompute(OpenKind("TRF"), {"TRF", "X1=0 Y1=0 X2=1000 Y2=1000 F1=0 F2=1"});
+    KeepMovedPoints(driver.Find<platform::Table>("Ms"), {{{"5", 1040, 1030}, {"n5", 2040, 2030}}});
+    driver.Close();
+    DeleteTasks(session, {mass}, [&] { DeleteTask(session.Database(), mass); });
+    session.Points().SavePkt({"5", 1040, 1031});
+    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): n5")) << Heard().toStdString();
 }
 
 // Levelled after its pickets were typed, say.

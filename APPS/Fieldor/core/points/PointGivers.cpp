@@ -6,8 +6,10 @@
 
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/Outline.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Points.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -319,28 +321,70 @@ void PointGivers::Leave(std::int64_t point, const Share& share, std::optional<st
         .Run();
 }
 
-// Where each row starts from a point of its own, as in a transformation, only those of the header. What a station of
-// known height looks back to only orients it.
-QString PointGivers::StartsOf(std::int64_t task) {
+void PointStarts::Add(const Punkt& start, const QString& result) {
+    fStarts[result] << QJsonArray{start.Nr, start.X, start.Y, start.H};
+}
+
+QString PointStarts::Of(const QString& result) const {
+    QJsonArray starts = fStarts.value({});
+    for (const QJsonValue& own : fStarts.value(result)) starts << own;
+    if (starts.isEmpty()) return {};
+    return QString::fromUtf8(QJsonDocument(starts).toJson(QJsonDocument::Compact));
+}
+
+static Punkt StartIn(const platform::Query& taken) {
+    const auto value = [&](QStringView column) { return taken.Number(column).value_or(0); };
+    return {PktNrOf(taken.Text(u"Nr")), value(u"X"), value(u"Y"), value(u"H")};
+}
+
+PointStarts PointGivers::StartsOf(std::int64_t task) {
+    PointStarts starts;
+    AddStartsOfAll(task, starts);
+    AddOwnStarts(task, starts);
+    return starts;
+}
+
+// What a station of known height looks back to only orients it.
+void PointGivers::AddStartsOfAll(std::int64_t task, PointStarts& starts) {
     QByteArrayList known{
         "select State, N1 as Nr, X1 as X, Y1 as Y, H1 as H, Type in ('STN', 'TAH', 'NWR') as IsStation from MASTER "
         "where ID = :task"};
     for (const char* digit : {"2", "3", "4"})
         known << QByteArray("select State, N#, X#, Y#, H#, 0 from MASTER where ID = :task").replace("#", digit);
     known << "select d.State, d.Nr, d.X, d.Y, d.H, 0 from MASTER m join DETAIL d on d.Master = m.ID where m.ID = :task "
-             "and iif(m.Type = 'STN', d.Type = 1, m.Type in ('PLG', 'BUS', 'FST', 'FS3'))";
-    QJsonArray starts;
+             "and iif(m.Type = 'STN', d.Type = 1, m.Type in ('PLG', 'BUS', 'FST', 'FS3', 'SRD'))";
     bool hasHeight = false;
     platform::Query taken(fJob, known.join(" union all "));
     for (taken.Bind("task", task).Open(); !taken.Eof(); taken.Next()) {
-        const QString nr = PktNrOf(taken.Text(u"Nr"));
-        const auto value = [&](QStringView column) { return taken.Number(column).value_or(0); };
-        const auto isNr = [&](const Share& result) { return result.Nr == nr; };
-        if (nr.isEmpty() || std::ranges::any_of(PointsIn(taken.Text(u"State")), isNr)) continue;
-        starts << QJsonArray{nr, value(u"X"), value(u"Y"), hasHeight ? 0 : value(u"H")};
+        Punkt start = StartIn(taken);
+        const auto isStart = [&](const Share& result) { return result.Nr == start.Nr; };
+        if (start.Nr.isEmpty() || std::ranges::any_of(PointsIn(taken.Text(u"State")), isStart)) continue;
+        if (hasHeight) start.H = 0;
+        starts.Add(start);
         hasHeight = hasHeight || taken.Integer(u"IsStation");
     }
-    return QString::fromUtf8(QJsonDocument(starts).toJson(QJsonDocument::Compact));
+    platform::Query divided(fJob, "select Str from AREA where Master = :task");
+    QStringList corners;
+    for (divided.Bind("task", task).Open(); !divided.Eof(); divided.Next())
+        ReadPointList(divided.Text(u"Str"), corners);
+    for (const QString& nr : corners)
+        if (Punkt corner{nr}; Points::FindIn(fJob, corner)) starts.Add({nr, corner.X, corner.Y});
+}
+
+// Of tasks whose rows each make a new point of known ones: a transformation, say.
+void PointGivers::AddOwnStarts(std::int64_t task, PointStarts& starts) {
+    platform::Query rows(fJob,
+                         "with Row as (select d.*, m.Type as Kind from MASTER m join DETAIL d on d.Master = m.ID where "
+                         "             m.ID = :task) "
+                         "select State, Nr, X, Y, H from Row where Kind = 'PXY' or "
+                         "       Kind in ('TRF', 'TRU') and F4 is null union all "
+                         "select State, Nr1, F1, F2, F6 from Row where Kind = 'PXY'");
+    for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
+        for (const Share& result : PointsIn(rows.Text(u"State"))) starts.Add(StartIn(rows), result.Nr);
+    platform::Query header(fJob, "select State from MASTER where ID = :task");
+    header.Bind("task", task).Open();
+    for (const auto& [before, now] : MovedPointsIn(header.Text(u"State")))
+        if (before.Nr != now.Nr) starts.Add(before, now.Nr);
 }
 
 std::int64_t PointGivers::Empty(platform::Table& task) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <QHash>
+#include <QJsonArray>
 #include <QSet>
 #include <vector>
 
@@ -8,6 +9,16 @@
 namespace fieldor {
 
 struct PointPart;
+
+// The known points from which a task has measured its results, as it has taken them over.
+class PointStarts {
+public:
+    void Add(const Punkt& start, const QString& result = {});  // without one: of all
+    QString Of(const QString& result) const;                   // [[Nr, X, Y, H], ...]
+
+private:
+    QHash<QString, QJsonArray> fStarts;
+};
 
 // The tasks and their rows by the numbers of the points that they give.
 class PointGivers {
@@ -44,10 +55,11 @@ public:
     // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. No layers are
     // kCame, where the point lay when it came from another job with the rows that give it, and kLeft, where deleted
     // rows have left it: its code is then what they have started from. Nor is kCoded, which only has the code that the
-    // user gave the point before a result brought its own.
-    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3, kCoded = -4;
+    // user gave the point before a result brought its own. kMoved is like kLeft, for a point that a deleted task has
+    // transformed without a row: nobody takes its place.
+    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3, kCoded = -4, kMoved = -5;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
-    QString StartsOf(std::int64_t task);        // its known points as it has taken them over: [[Nr, X, Y, H], ...]
+    PointStarts StartsOf(std::int64_t task);
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
     void ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart);
     void Forget(std::int64_t point);
@@ -71,6 +83,8 @@ private:
     const std::vector<Row>& RowsOf(const QString& nr);
     Share ShareOf(const Row& row);
     bool IsOfType(const Row& row, const QByteArray& types);
+    void AddStartsOfAll(std::int64_t task, PointStarts& starts);
+    void AddOwnStarts(std::int64_t task, PointStarts& starts);
     std::vector<Share> WithoutRows(std::int64_t point, std::int64_t emptied = kNobodys);
 
     platform::Database& fJob;

@@ -212,14 +212,14 @@ void Points::LeaveToTask(const Punkt& computed) {
     LeavePlaceOf(share);
 }
 
-void Points::NoteDeletedRows(const Share& deleted, const QString& starts) {
+void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as) {
     Stored point;
     if (!Find(deleted.Nr, point)) return;
     Share left;
     left.kod = starts;
     for (const PointPart& part : kPointParts)
         if (part.IsIn(deleted) && part.Agree(deleted, point)) part.Copy(point, left);
-    if (!KnowsNothing(left)) fGivers.Leave(point.id, left, PointGivers::kLeft);
+    if (!KnowsNothing(left)) fGivers.Leave(point.id, left, as);
 }
 
 bool Points::IsOfDeletedRows(const Punkt& stored) {
@@ -228,12 +228,12 @@ bool Points::IsOfDeletedRows(const Punkt& stored) {
            !fGivers.IsGiven(stored.Nr);
 }
 
-void Points::KeepPointsOf(platform::Table& row, const QString& starts) {
+void Points::KeepPointsOf(platform::Table& row, const PointStarts& starts) {
     const platform::Field* state = row.Find(u"State");  // plots and sections make no points
     for (const Share& given : PointsIn(state ? state->Text() : QString()))
         if (Stored point; !KnowsNothing(given) && Find(given.Nr, point)) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
-            NoteDeletedRows(given, starts);
+            NoteDeletedRows(given, starts.Of(given.Nr));
         }
 }
 

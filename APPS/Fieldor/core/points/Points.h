@@ -123,14 +123,14 @@ public:
     // The row gives no point any more. One of the number `known` stays, for others have given it since.
     void Withdraw(const PointMaker& maker, const QString& known = {});
     // The row is about to be deleted, and its points are to stay. New rows of its task write over them.
-    void KeepPointsOf(platform::Table& row, const QString& starts);
+    void KeepPointsOf(platform::Table& row, const PointStarts& starts);
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);
     void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
-    void NoteDeletedRows(const Share& deleted, const QString& starts);
-    QString StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
+    void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);
+    PointStarts StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
     bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
     std::vector<Punkt> WrittenOver;             // such points that lay elsewhere, and typed ones
     // No task gives it, or that part of it.

@@ -218,9 +218,9 @@ static DeletedPoints PointsOfTasks(Session& session, const TaskIds& tasks, const
     DeletedPoints points;
     const QSet<QString> measured = MeasuredAgain(session.Database(), again);  // nobody has to type that anew
     for (const std::int64_t id : tasks) {
-        const QString starts = session.Points().StartsOf(id);
+        const PointStarts starts = session.Points().StartsOf(id);
         for (const Share& share : SharesOf(session.Database(), id))
-            points[share.Nr].push_back({share, measured.contains(share.Nr) ? QString() : starts});
+            points[share.Nr].push_back({share, measured.contains(share.Nr) ? QString() : starts.Of(share.Nr)});
     }
     return points;
 }
@@ -282,7 +282,10 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
         const bool isThere = std::ranges::any_of(shares, isLeft);
         for (const DeletedShare& share : shares)
-            if (isThere) points.NoteDeletedRows(share, share.starts);
+            if (isThere)
+                points.NoteDeletedRows(share, share.starts);
+            else if (share.layers == Layers() && !share.starts.isEmpty())
+                points.NoteDeletedRows(share, share.starts, PointGivers::kMoved);
         if (points.HasNoTask(nr) && isThere) {
             left << nr;
         } else if (!isMixed) {

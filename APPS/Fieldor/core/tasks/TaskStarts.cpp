@@ -229,9 +229,10 @@ static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
                 "select p.Nr as Nr, l.X as LeftX, l.Y as LeftY, l.H as LeftH, s.value ->> 0 as Start, "
                 "s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H from LAYERS l join POINTS p on p.rowid = "
                 "l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s "
-                "where l.Emptied = :left order by p.NrNum, p.Nr");
+                "where l.Emptied in (:left, :moved) order by p.NrNum, p.Nr");
     const auto value = [&](QStringView column) { return noted.Number(column).value_or(0); };
-    for (noted.Bind("left", PointGivers::kLeft).Open(); !noted.Eof(); noted.Next())
+    noted.Bind("left", PointGivers::kLeft).Bind("moved", PointGivers::kMoved);
+    for (noted.Open(); !noted.Eof(); noted.Next())
         points.push_back({{noted.Text(u"Nr"), value(u"LeftX"), value(u"LeftY"), value(u"LeftH")},
                           {noted.Text(u"Start"), value(u"X"), value(u"Y"), value(u"H")}});
     return points;

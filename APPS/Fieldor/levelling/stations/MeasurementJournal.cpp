@@ -213,7 +213,7 @@ void StoreJournal(Session& session, const std::vector<JournalRow>& before, const
     platform::Table& rows = session.Job().InsTable;
     platform::Query deleteRow(job, "delete from DETAIL where ID = :id");
     std::int64_t station = 0;
-    QString starts;
+    PointStarts starts;
     for (const JournalRow& row : before) {
         if (!former.contains(row.id)) continue;
         writer.NeedAsRead(row);

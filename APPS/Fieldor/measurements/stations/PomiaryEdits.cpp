@@ -186,7 +186,7 @@ void TFPomiary::DeletePickets() {
     if (pickets.empty() || !platform::Prompts::The().AskToLose(question)) return;
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow row(Dt);
-    const QString starts = Program().Points().StartsOf(Ms.Id());
+    const PointStarts starts = Program().Points().StartsOf(Ms.Id());
     for (const std::int64_t id : pickets) {
         if (!Dt.GoTo(id)) continue;
         Program().Points().KeepPointsOf(Dt, starts);

@@ -129,7 +129,7 @@ void DlgMoveRows::MoveToNew() {
 void DlgMoveRows::Move(std::int64_t to) {
     platform::Table rows(fSession.Database(), QStringLiteral("DETAIL"));
     rows.Open();
-    const QString starts = fSession.Points().StartsOf(fStation.Id());
+    const PointStarts starts = fSession.Points().StartsOf(fStation.Id());
     for (int i = 0; i < Lista->count(); ++i) {
         const QListWidgetItem* item = Lista->item(i);
         if (!item->isSelected() || !rows.GoTo(item->data(Qt::UserRole).toLongLong())) continue;

@@ -221,7 +221,7 @@ void TaskWindow::StoreAndTell(const std::function<void()>& store) {
 
 void TaskWindow::SBClearClick() {
     if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
-    const QString starts = fSession.Points().StartsOf(Ms.Id());
+    const PointStarts starts = fSession.Points().StartsOf(Ms.Id());
     std::vector<Share> given;
     ClearTableAsk(Dt, [&] {
         const platform::Field* state = Dt.Find(u"State");
