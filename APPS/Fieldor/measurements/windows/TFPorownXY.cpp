@@ -83,6 +83,7 @@ private:
     Punkt LastTaken(const Side& side);
     bool HasTaken(const Side& side, const QString& nr);
     bool HasMoved(const Side& side);  // in the job, since it was taken
+    void TellFormerPoints();          // those that were deleted since, or have moved in their own job
     void TakeAgain(const Side& side);
     double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
     QStringView JudgedColumn() { return Compared() == kHeights ? u"Dh" : u"Dp"; }
@@ -236,11 +237,24 @@ void TFPorownXY::SBCalcClick() {
         u"Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli poprawiono "
         u"także tamte, wczytaj je ponownie",
         moved);
-    TellMovedThere(Program(), Ms.Id());
+    TellFormerPoints();
 }
 
 void TFPorownXY::SBPrintClick() {
     TaskWindow::SBPrintClick();
+    TellFormerPoints();
+}
+
+void TFPorownXY::TellFormerPoints() {
+    QStringList gone;
+    const auto look = [&](const Side& side) {
+        const bool isOfJob = IsOfJob(side) && !KnowsNothing(LastTaken(side));
+        const QString nr = PktNrOf(Dt[side[kNr]].Text());
+        if (Punkt now; isOfJob && !Program().Points().FindPkt(nr, now)) gone << nr;
+    };
+    for (int row = 0; row < Dt.Count(); ++row) Dt.Peek(row, [&] { look(kLeft), look(kRight); });
+    gone.removeDuplicates();
+    Program().Mesg().warning(u"Tych punktów nie ma już w bazie, a porównanie ma ich dawne współrzędne", gone);
     TellMovedThere(Program(), Ms.Id());
 }
 

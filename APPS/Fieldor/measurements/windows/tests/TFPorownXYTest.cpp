@@ -211,6 +211,13 @@ TEST_F(PorownXY, AStoredComparisonFollowsItsPoints) {
     driver.Reply("Współrzędne punktu 11 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
     Open("PXY", id);
     EXPECT_EQ(Cells(0, {"Dh"}), "1.500");
+    session.Database().Execute("delete from POINTS where Nr = '12'");
+    for (const char* command : {"SBCalc", "SBPrint"}) {
+        driver.Press(command);
+        EXPECT_EQ(driver.Told(), QStringList("Tych punktów nie ma już w bazie, a porównanie ma ich dawne współrzędne "
+                                             "(1): 12"))
+            << command;
+    }
 }
 
 TEST_F(PorownXY, TheNearestPointIsFound) {
