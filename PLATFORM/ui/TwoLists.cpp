@@ -155,6 +155,13 @@ QStringList TwoLists::LeftOut() const {
     return !fProposed.empty() && In(Chosen) == fProposed ? Texts(Source) : QStringList();
 }
 
+QStringList TwoLists::AddedTo() const {
+    const Entries& chosen = In(Chosen);
+    const auto [proposed, added] = std::ranges::mismatch(fProposed, chosen);
+    const bool isWhole = proposed == fProposed.end() && added != chosen.end();
+    return isWhole && !In(Source).empty() ? Texts(Chosen).mid(0, std::ssize(fProposed)) : QStringList();
+}
+
 // Shown once, however much changes.
 void TwoLists::Change(const std::function<void()>& change) {
     fLists[Source]->lines->Update([&] { fLists[Chosen]->lines->Update(change); });

@@ -42,6 +42,8 @@ public:
     void NeedChosen() const;
     void Propose();               // what is chosen now, from an earlier time
     QStringList LeftOut() const;  // by a user who has taken the proposal as it was
+    QStringList AddedTo()
+        const;  // the proposal, where the user has only chosen more. They may be all: then there is none
 
     // Whatever moves, moves to the end of the other list.
     void MoveMarked(Side from);

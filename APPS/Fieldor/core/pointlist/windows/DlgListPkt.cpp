@@ -92,7 +92,11 @@ std::vector<Punkt> TDlgListPkt::ShowAndTake() {
 
 std::vector<Punkt> TDlgListPkt::Choose() {
     std::vector<Punkt> points = ShowAndTake();
-    if (!points.empty()) TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", fLists->LeftOut());
+    if (points.empty()) return points;
+    TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", fLists->LeftOut());
+    TellLeftOut(fSession.Mesg(),
+                u"Wybrano także punkty z poprzedniego wyboru. Jeżeli są zbędne, powtórz polecenie bez nich",
+                fLists->AddedTo());
     return points;
 }
 

@@ -107,18 +107,26 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
     session.Points().SavePkt({"7", 70, 70});
     EXPECT_EQ(Choose(accept), "1 13");
     EXPECT_EQ(session.Mesg().Lines.last(), "Nie wybrano punktów (5): A 2 3a 7 120");
+    EXPECT_EQ(Choose([](Driver& d) {
+                  d.Choose("SrcList", "7");
+                  d.Press(">");
+                  d.Press("OK");
+              }),
+              "1 13 7");
+    EXPECT_TRUE(session.Mesg().Lines.last().startsWith("Wybrano także punkty z poprzedniego wyboru"));
+    EXPECT_TRUE(session.Mesg().Lines.last().endsWith("(2): 1 13"));
     session.Mesg().Lines.clear();
     EXPECT_EQ(Choose([](Driver& d) {
                   d.Press(">>");
                   d.Press("OK");
               }),
-              "1 13 A 2 3a 7 120");
+              "1 13 7 A 2 3a 120");
     session.Points().SavePkt({"8", 80, 80});
-    EXPECT_EQ(Choose(accept), "1 13 A 2 3a 7 120 8");
+    EXPECT_EQ(Choose(accept), "1 13 7 A 2 3a 120 8");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
     session.Points().SavePkt({"9", 90, 90});
     driver.OnDialog("TDlgListPkt", accept);
-    driver.Reply("Skasować punkty (8): 1 13 A 2 3a 7 120 8 ?", platform::Prompts::Answer::No);
+    driver.Reply("Skasować punkty (8): 1 13 7 A 2 3a 120 8 ?", platform::Prompts::Answer::No);
     platform::RunCommand([&] { DeletePointList(session); });
     const QString folder = session.Job().Folder();
     session.CloseJob();
