@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/areas/windows/TFProjdz.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -85,6 +86,8 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
     double left = Area[u"AreaCalc"].Number().value_or(0);
     QString error;
     ForEachRow([&] {
+        const PlotDivision before = division;
+        const QString shown = AreaText(Dt[kPartArea].Number());
         std::optional<PlotDivision::Part> part;
         if (error.isEmpty()) {
             if (const auto cut = CutPart(division, groundPerGrid))
@@ -94,6 +97,7 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
         }
         WritePart(part);
         if (!part) return;
+        if (part->cut && AreaText(Dt[kPartArea].Number()) != shown) TellRounded(before, groundPerGrid);
         plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
         left -= Dt[kPartArea].Number().value_or(0);
     });
@@ -184,6 +188,23 @@ PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerG
             return division.CutArea(Scale().SquareMetres(AskedArea()) / groundPerGrid, a, b);
         default:
             return division.TakeRest();
+    }
+}
+
+// New corners are rounded, and a part may get a square metre more or less. With the cut some millimetres beside, it has
+// what was asked.
+void TFProjdz::TellRounded(const PlotDivision& before, double groundPerGrid) {
+    const double asked = AskedArea(), step = std::pow(10, -Scale().decimals - 1);
+    const QString wanted = AreaText(asked), found = AreaText(Dt[kPartArea].Number());
+    if (DemandOfPart() != Demand::Area || found == wanted || Scale().RoundArea(asked) != asked) return;
+    for (int i = 2; i < 20; ++i) {
+        const double other = asked + (i % 2 ? -step : step) * (i / 2);
+        const auto part = PlotDivision(before).CutArea(Scale().SquareMetres(other) / groundPerGrid, {}, {});
+        if (part && AreaText(Scale().InUnit(BoundaryArea(Program().Setup(), part->polygon))) == wanted)
+            return Program().Mesg().warning(
+                u"Po zaokrągleniu nowych punktów działka %1 ma pole %2. Aby miała %3, wpisz %4"_s.arg(
+                    Dt[kPlotNr].Text().trimmed(), found, wanted,
+                    Program().Format().FloatToStrRound(Scale().decimals + 1, other)));
     }
 }
 

@@ -111,6 +111,18 @@ TEST_F(Projdz, AStoredPartHasTheAreaThatItsReportWillHave) {
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 3000);
 }
 
+TEST_F(Projdz, APartThatMissesItsAreaByRoundedCornersTellsWhatToAskFor) {
+    Place(100, 200, 0.7);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=1300", ""});
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(driver.Told(), QStringList("Po zaokrągleniu nowych punktów działka d1 ma pole 1299. Aby miała 1300, "
+                                         "wpisz 1300.1"));
+    driver.FillRow("Grid", 0, {{"F1", "1300.1"}});
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "1300");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Projdz, TheWholeHasTheAreaOfItsPrintedCorners) {
     AddPoints({{"1", 0, 0}, {"2", 100.4, 0}, {"3", 100.4, 50.4}, {"4", 0, 50.4}});
     session.Setup().ndig = 0;
