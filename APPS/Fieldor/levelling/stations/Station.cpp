@@ -543,12 +543,10 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
         if (task.TypeOfRow() != type) return;
         ComputePicket(task, *station, PicketRun::WithItsStation);
         const TargetReading reading = task.Reading();
-        if (type != StationTask::kPicket || !reading.direction || !(reading.distance > 0)) return;
-        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-        if (task.rows[u"X"].IsNull())
-            lost << nr;
-        else if (!reading.isHorizontal && !reading.vertical)
-            unreduced << nr;
+        if (type == StationTask::kCheckPoint || !reading.direction || !(reading.distance > 0)) return;
+        const bool isLost = task.rows[u"X"].IsNull();
+        if (isLost && type == StationTask::kPicket) lost << PktNrOf(task.rows[u"Nr"].Text());
+        if (!isLost && !reading.isHorizontal && !reading.vertical) unreduced << PktNrOf(task.rows[u"Nr"].Text());
     });
     task.session.Mesg().warning(kNotReduced, lost);
     task.session.Mesg().warning(

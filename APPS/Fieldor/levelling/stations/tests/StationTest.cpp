@@ -212,6 +212,8 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     EXPECT_EQ(Stored("11"), "");
     EXPECT_EQ(Row(3), "- - -");
     EXPECT_EQ(Stored("13") + Stored("14"), "");
+    ComputePicketCoordinates(task, kReference, false);
+    EXPECT_TRUE(told.last().endsWith("zaznacz odległości poziome (1): 2"));
 }
 
 TEST_F(StationJob, ReferencesThatItComputesFollowTheKnownOnes) {
