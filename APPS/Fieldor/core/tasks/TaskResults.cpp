@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 
@@ -168,6 +169,21 @@ void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted
     left.removeDuplicates();
     session.Mesg().log(kLeftOver, left);
     TellHeightsLeft(session);
+}
+
+void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::int64_t>& ids) {
+    const platform::ControlsDisabled still(rows);
+    const platform::KeptRow here(rows);
+    if (ids.empty() || !rows.GoTo(ids.front())) return;
+    const PointStarts starts = session.Points().StartsOf(rows[u"Master"].Integer());
+    std::vector<Share> deleted;
+    for (const std::int64_t id : platform::Stepping(QStringLiteral("Kasowanie"), ids)) {
+        if (!rows.GoTo(id)) continue;
+        std::ranges::copy(PointsIn(rows[u"State"].Text()), std::back_inserter(deleted));
+        session.Points().KeepPointsOf(rows, starts);
+        rows.Delete();
+    }
+    TellPointsOfDeletedRows(session, deleted);
 }
 
 // A file that was read again, corrected, has brought a deleted sight once more. That goes on with its point.

@@ -19,6 +19,8 @@ inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, któ
 // Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
 void TellLeftOfInstruments(Session& session);
 
+// Deletes rows of one task. Their points stay, and are named.
+void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::int64_t>& ids);
 // Of rows that have just been deleted.
 void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted);
 // Their points stay. Those that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.

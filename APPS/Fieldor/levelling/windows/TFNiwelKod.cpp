@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/CodedLine.h"
@@ -328,10 +329,7 @@ void TFNiwelKod::RemoveSideSights() {
     ForEachRow([&] {
         if (ReadCodedRow(RowValues()).IsSide()) sides.push_back(Dt.Id());
     });
-    const platform::ControlsDisabled still(Dt);
-    const platform::KeptRow here(Dt);
-    for (const std::int64_t id : platform::Stepping(u"Kasowanie"_s, sides))
-        if (Dt.GoTo(id)) Dt.Delete();
+    DeleteRows(Program(), Dt, sides);
 }
 
 const TaskDescription kNiwelKod = {

@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
@@ -184,14 +185,7 @@ void TFPomiary::DeletePickets() {
     });
     const QString question = QStringLiteral("Skasować pikiety tego stanowiska (%1) ?").arg(pickets.size());
     if (pickets.empty() || !platform::Prompts::The().AskToLose(question)) return;
-    const platform::ControlsDisabled still(Dt);
-    const platform::KeptRow row(Dt);
-    const PointStarts starts = Program().Points().StartsOf(Ms.Id());
-    for (const std::int64_t id : pickets) {
-        if (!Dt.GoTo(id)) continue;
-        Program().Points().KeepPointsOf(Dt, starts);
-        Dt.Delete();
-    }
+    DeleteRows(Program(), Dt, pickets);
     Ms.PostIfModified();
 }
 

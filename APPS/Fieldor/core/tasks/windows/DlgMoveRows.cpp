@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "PLATFORM/system/Prompts.h"
@@ -129,13 +130,12 @@ void DlgMoveRows::MoveToNew() {
 void DlgMoveRows::Move(std::int64_t to) {
     platform::Table rows(fSession.Database(), QStringLiteral("DETAIL"));
     rows.Open();
-    const PointStarts starts = fSession.Points().StartsOf(fStation.Id());
+    std::vector<std::int64_t> deleted;
     for (int i = 0; i < Lista->count(); ++i) {
         const QListWidgetItem* item = Lista->item(i);
         if (!item->isSelected() || !rows.GoTo(item->data(Qt::UserRole).toLongLong())) continue;
         if (to == 0) {
-            fSession.Points().KeepPointsOf(rows, starts);
-            rows.Delete();
+            deleted.push_back(rows.Id());
             continue;
         }
         if (fKind.toEnd) {
@@ -148,6 +148,7 @@ void DlgMoveRows::Move(std::int64_t to) {
         rows[u"Master"].Set(platform::Value(to));
         rows.Post();
     }
+    DeleteRows(fSession, rows, deleted);
     Fill();
 }
 

@@ -77,12 +77,16 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
         EXPECT_EQ(Column(c.column), c.result);
     }
     driver.Press("Znajdznajdluzsza1");
-    EXPECT_EQ(dynamic_cast<TaskWindow&>(driver.Window()).Dt[u"Nr"].Text(), "7-A10b");
+    platform::Table& rows = dynamic_cast<TaskWindow&>(driver.Window()).Dt;
+    EXPECT_EQ(rows[u"Nr"].Text(), "7-A10b");
+    AddPoints({{"7-A10b", 1, 2}});
+    PointMaker{&rows, "Nr"}.Keep("7-A10b", {.X = 1, .Y = 2}, "7-A10b", {1, 0});
     for (const auto& [answer, left] : {std::pair(Prompts::Answer::No, 5), {Prompts::Answer::Yes, 2}}) {
         driver.Reply("Skasować pikiety tego stanowiska (3) ?", answer);
         driver.Press("Wyczyscpikiety1");
         EXPECT_EQ(driver.Rows("Grid"), left);
     }
+    EXPECT_TRUE(session.Mesg().Lines.join(u' ').endsWith("Usuń te, których nie ma w terenie (1): 7-A10b"));
 }
 
 // A station stands on picket 10, and another one is oriented by 12.
