@@ -686,12 +686,16 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
                   {"TAH", {"2", 1100, 1000, 102}, false},  // the station has its own height
                   {"PDZ", {"3", 1100, 1101}, true},       {"TRF", {"5", 1040, 1031}, true},
                   {"TRF", {"2", 1100, 1001}, false}};
-    for (const auto& [code, corrected, isConcerned] : others) {
+    for (auto [code, corrected, isConcerned] : others) {
         SCOPED_TRACE(code);
         StartJob();
         TypeAndCompute(OpenKind(code), KindOf(code));
         driver.Press("SBClear");
         driver.Close();
+        platform::Database& job = session.Database();
+        const std::int64_t id = session.Points().GetPktField(corrected.Nr, u"ID").toLongLong();
+        Renumber({job, job}, PlanRenumbering({job, job}, {{id, corrected.Nr, corrected.Nr + 'b'}}), true);
+        corrected.Nr += 'b';
         session.Points().SavePkt(corrected);
         EXPECT_EQ(Heard().contains("Wpisz ich pomiary na nowo"), isConcerned) << Heard().toStdString();
         session.Mesg().Lines.clear();

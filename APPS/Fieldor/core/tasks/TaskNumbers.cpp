@@ -1,16 +1,21 @@
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QScopeGuard>
 #include <algorithm>
 #include <functional>
 
+#include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/Outline.h"
+#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
@@ -232,7 +237,23 @@ void RenumberLevelled(platform::Database& job, const NewNumbers& numbers) {
     RenumberMadePoints(job, numbers, true);
 }
 
+// Of the known points that deleted rows have started from.
+static void RenumberFormerStarts(platform::Database& job, const NewNumbers& numbers) {
+    if (!HasTable(job, u"LAYERS")) return;
+    QJsonObject now;
+    for (const auto& [before, nr] : numbers.asKeyValueRange()) now[before] = PktNrOf(nr);
+    platform::Query(job,
+                    "update LAYERS set Code = (select json_group_array(json_set(start.value, '$[0]', coalesce("
+                    "(select value from json_each(:numbers) where key = start.value ->> 0), start.value ->> 0))) "
+                    "from json_each(Code) start) where Emptied in (:left, :moved) and json_valid(Code)")
+        .Bind("numbers", QString::fromUtf8(QJsonDocument(now).toJson(QJsonDocument::Compact)))
+        .Bind("left", PointGivers::kLeft)
+        .Bind("moved", PointGivers::kMoved)
+        .Execute();
+}
+
 void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks) {
+    RenumberFormerStarts(job, numbers);
     for (const char* table : {"MASTER", "DETAIL"})
         if (ContentColumns(job, table).contains(QStringLiteral("State")))  // an auxiliary base may be older
             ForEach(job, table, "State", "State is not null",
