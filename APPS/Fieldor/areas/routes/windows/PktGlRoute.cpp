@@ -127,6 +127,7 @@ void TFPktGl::TakeMovedVertices() {
 void TFPktGl::DeleteVertex() {
     if (Dt.Count() > 0) HandOverPickets();
     GiveUpMainPoints();
+    while (Dt.Count() > 0) DeleteRow();  // no other curve goes on with them
     Ms.Delete();
 }
 

@@ -932,9 +932,13 @@ TEST_F(Curves, TheMainPointsOfACurveGoWithIt) {
     EXPECT_EQ(Stored("O1") + Stored("O3"), "1300 1000 0");
     session.Mesg().Lines.clear();
     driver.Find<platform::Table>("Ms").GoToRow(1);
+    ShowPage(1);
+    driver.FillRow("Grid", -1, {{"Nr", "k"}, {"F1", "1100"}});
+    ShowPage(2);
     driver.Press("Kasujwierzcholek1");
-    EXPECT_EQ(Stored("O1") + Stored("O2"), "");
-    EXPECT_EQ(Said(), QStringList("Z wierszem usunięto punkty (2): O1 (1300.00 1000.00) O2 (1400.00 1100.00)"));
+    EXPECT_EQ(Stored("O1") + Stored("O2") + Stored("k"), "");
+    EXPECT_EQ(Said(), QStringList("Z wierszem usunięto punkty (3): O1 (1300.00 1000.00) O2 (1400.00 1100.00) "
+                                  "k (1100.00 1000.00)"));
 }
 
 TEST_F(Curves, MainPointsOfAVertexWhereTheRouteBeginsOrEndsNowAreNamed) {
