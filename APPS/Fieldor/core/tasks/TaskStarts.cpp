@@ -110,28 +110,8 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now) {
 constexpr QStringView kFormerNumbers =
     u"Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam";
 
-void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
-    TellFormerReports(session, formerNumbers, kPointNumbers);
-    for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
-        if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
-    const QSet<QString> corners = NumbersInOutlines(session.Database()) & formerNumbers;
-    QStringList used(corners.begin(), corners.end());
-    Query starts(session.Database(),
-                 "select N1 as Nr from MASTER where ID <> :task and Type <> 'PL1' union "  // there a plot
-                 "select N2 from MASTER where ID <> :task union select N3 from MASTER where ID <> :task union "
-                 "select N4 from MASTER where ID <> :task union "
-                 "select Nr from DETAIL where Type = 1 and Master in "
-                 "(select ID from MASTER where Type = 'STN' and ID <> :task)");
-    for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next())
-        if (const QString nr = PktNrOf(starts.Text(u"Nr")); formerNumbers.contains(nr)) used << nr;
-    used.removeDuplicates();
-    std::ranges::sort(used, {}, PktNrNum);
-    session.The<CorrectedPoints>().numbers -= QSet(used.begin(), used.end());  // those tasks may mean the former ones
-    session.Mesg().warning(kFormerNumbers, used);
-}
-
 // What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones. Bound as
-// `corrected` is whether corrected points are looked for, or else deleted ones.
+// `corrected` and `deleted` is which points are looked for. One whose number another point may have taken over is both.
 static QByteArray TakenPoints() {
     QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
@@ -145,8 +125,8 @@ static QByteArray TakenPoints() {
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
           << "select t.ID, coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H "
              "from DETAIL r join MASTER t on t.ID = r.Master where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
-             "iif(:corrected, t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null, "
-             "t.Type in ('MBI', 'PNS', 'RZK', 'RZL'))) "
+             "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null)) or "
+             "(:deleted and t.Type in ('MBI', 'PNS', 'RZK', 'RZL'))) "
              "and coalesce(r.Type, 0) <> -1 "
              "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
@@ -183,16 +163,42 @@ static QByteArray TakenPoints() {
     return taken.join(" union all ");
 }
 
+static bool KnowsPlace(const Query& taken) { return taken.Number(u"X") || taken.Number(u"H"); }
+
 // Of the very task that has taken over the point.
 static bool IsResult(const Query& taken, const QString& nr) {
     return std::ranges::any_of(PointsIn(taken.Text(u"State")), [&](const Punkt& made) { return made.Nr == nr; });
+}
+
+void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
+    TellFormerReports(session, formerNumbers, kPointNumbers);
+    for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
+        if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
+    QSet<QString> used = NumbersInOutlines(session.Database());
+    Query starts(session.Database(),
+                 "select N1 as Nr from MASTER where ID <> :task and Type <> 'PL1' union "  // there a plot
+                 "select N2 from MASTER where ID <> :task union select N3 from MASTER where ID <> :task union "
+                 "select N4 from MASTER where ID <> :task union "
+                 "select Nr from DETAIL where Type = 1 and Master in "
+                 "(select ID from MASTER where Type = 'STN' and ID <> :task)");
+    for (starts.Bind("task", task).Open(); !starts.Eof(); starts.Next()) used << PktNrOf(starts.Text(u"Nr"));
+    Query taken(session.Database(), TakenPoints());
+    for (taken.Bind("corrected", true).Bind("deleted", true).Open(); !taken.Eof(); taken.Next()) {
+        const QString nr = PktNrOf(taken.Text(u"Nr"));
+        if (taken.Integer(u"Task") != task && KnowsPlace(taken) && !IsResult(taken, nr)) used << nr;
+    }
+    used &= formerNumbers;
+    session.The<CorrectedPoints>().numbers -= used;  // those tasks may mean the former ones
+    QStringList numbers(used.begin(), used.end());
+    std::ranges::sort(numbers, {}, PktNrNum);
+    session.Mesg().warning(kFormerNumbers, numbers);
 }
 
 QStringList DeletedStarts(Session& session) {
     QStringList deleted;
     Query taken(session.Database(), TakenPoints());
     // The old system may go once its points are in the new one, and a traverse names a missing end itself.
-    taken.Bind("corrected", false);
+    taken.Bind("corrected", false).Bind("deleted", true);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;
@@ -245,7 +251,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
     QStringList due;
     QSet<std::int64_t> dueTasks;
     Query taken(session.Database(), TakenPoints());
-    taken.Bind("corrected", true);
+    taken.Bind("corrected", true).Bind("deleted", false);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         const std::int64_t task = taken.Integer(u"Task");
@@ -294,9 +300,9 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
 static QSet<QString> NumbersTaken(Session& session) {
     QSet<QString> numbers;
     Query taken(session.Database(), TakenPoints());
-    taken.Bind("corrected", true);
+    taken.Bind("corrected", true).Bind("deleted", false);
     for (taken.Open(); !taken.Eof(); taken.Next())
-        if (taken.Number(u"X") || taken.Number(u"H")) numbers << PktNrOf(taken.Text(u"Nr"));
+        if (KnowsPlace(taken)) numbers << PktNrOf(taken.Text(u"Nr"));
     for (const LeftPoint& point : PointsOfDeletedRows(session)) numbers << point.start.Nr;
     return numbers;
 }

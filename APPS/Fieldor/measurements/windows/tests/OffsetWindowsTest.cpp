@@ -107,7 +107,10 @@ TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
                  {"20", "21", "Przenumeruj pikiety", "Podaj numer początkowy", "21",  // the first row takes it over
                   "insert into MASTER (Type, N1, X1, Y1) values ('STN', '21', 50, 6)"},
                  {"30", "31", "Przenumeruj pikiety", "Podaj numer początkowy", "31",
-                  "insert into AREA (Master, Str) values (99, '1,2,31')"}};
+                  "insert into AREA (Master, Str) values (99, '1,2,31')"},
+                 {"40", "41", "Przenumeruj pikiety", "Podaj numer początkowy", "41",  // it is to be set out
+                  "insert into MASTER (ID, Type) values (98, 'MBI'); "
+                  "insert into DETAIL (Master, Nr, X, Y) values (98, '41', 50, 6)"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.command);
         OpenLine("TFDomiar");
