@@ -422,12 +422,16 @@ void TFTrafoPar::FitOtherJob() {
     if (jobs.ShowModal() != platform::ModalResult::Ok || !that) return;
     PointBase other(jobs.CurrSel());
     const platform::KeptRow row(Dt);
-    const auto before = RowsTaken(Dt, u"Nr1", other.Folder());
+    const auto before = RowsTaken(Dt, u"Nr", other.Folder());
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
         const auto here = Program().Points().FindPlaced(there.Nr);
         if (!here || !Program().Points().IsPlaced(there)) continue;
-        if (before.contains(there.Nr) && Dt.GoTo(before[there.Nr])) Dt.Delete();
-        AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
+        if (before.contains(there.Nr) && Dt.GoTo(before[there.Nr])) {
+            Dt[u"F1"].Set(there.X);
+            Dt[u"F2"].Set(there.Y);
+        } else {
+            AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
+        }
         NoteTaken(Dt, u"Nr1", other.Folder(), {.Nr = there.Nr, .X = there.X, .Y = there.Y});
         Dt.Post();
     }

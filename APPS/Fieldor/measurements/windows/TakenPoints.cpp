@@ -17,12 +17,13 @@ void NoteTaken(platform::Table& row, QStringView side, const QString& folder, co
     SetStateOf(row, kTaken, taken);
 }
 
-QHash<QString, std::int64_t> RowsTaken(platform::Table& rows, QStringView side, const QString& folder) {
+QHash<QString, std::int64_t> RowsTaken(platform::Table& rows, QStringView numbers, const QString& folder) {
     QHash<QString, std::int64_t> found;
-    for (rows.First(); !rows.Eof(); rows.Next())
-        if (const QVariantList taken = StateOf(rows, kTaken).toMap().value(side.toString()).toList();
-            taken.value(4) == folder)
-            found[taken[3].toString()] = rows.Id();
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        const QString nr = PktNrOf(rows[numbers].Text());
+        for (const QVariant& side : StateOf(rows, kTaken).toMap())
+            if (const QVariantList taken = side.toList(); taken[3] == nr && taken[4] == folder) found[nr] = rows.Id();
+    }
     return found;
 }
 

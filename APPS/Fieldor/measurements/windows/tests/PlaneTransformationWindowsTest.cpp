@@ -1045,9 +1045,12 @@ TEST_F(PlaneTransformation, PointsOfAnotherJobAreMatchedByTheirNumbers) {
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told().value(0),
               "Punkty wczytane z innego obiektu leżą w nim teraz gdzie indziej. Wczytaj je ponownie (1): 1");
+    window.Dt.GoToRow(0);
+    window.Dt[u"Type"].Set(-1);  // the user has left it out
+    window.Dt.Post();
     take();
     ASSERT_EQ(window.Dt.Count(), 1);
-    EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "8.10");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F2") + ' ' + window.Dt[u"Type"].Text(), "8.10 -1");
 }
 
 TEST_F(PlaneTransformation, AnAffineFitStaysOne) {

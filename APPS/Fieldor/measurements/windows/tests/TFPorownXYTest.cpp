@@ -153,7 +153,7 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
     TaskWindow& window = OpenWith({{"1", ""}});
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
-    const auto take = [&](const QString& which = "101 102") {
+    const auto take = [&](const QString& which = "101 102", const char* onSide = "ZinnegoSB") {
         driver.OnDialog("TDlgObiekty", [](Driver& d) {
             d.Choose("Lista", "stary");
             d.Press("OKBtn");
@@ -163,7 +163,7 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
             d.Press("RangeBtn");
             d.Press("OK");
         });
-        driver.Press("ZinnegoSB");
+        driver.Press(onSide);
     };
     take();
     const QStringList told(
@@ -183,6 +183,10 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
     inOther("update POINTS set X = 7 where Nr = '102'");
     take("102");
     EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1", "F1"}), "101 102 7.00");
+    driver.Press("Zamień Nr1 <-> Nr2");
+    inOther("update POINTS set X = 8 where Nr = '102'");
+    take("102", "ZinnegoL");
+    EXPECT_EQ(Cells(0, {"Nr"}) + ' ' + Cells(1, {"Nr", "X"}), "101 102 8.00");
 }
 
 TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
