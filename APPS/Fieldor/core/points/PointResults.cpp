@@ -89,7 +89,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
 }
 
 // `now` was stored over a point that lay elsewhere. The height from there has stayed.
-bool Points::HasHeightFrom(const Stored& old, const Punkt& now) {
+bool Points::HasHeightFrom(const Punkt& old, const Punkt& now) {
     Stored point;
     return HasPosition(fSetup, old) && old.HasHeight() && !MayBeOne(old, now) && Find(old.Nr, point) &&
            kPointParts[kPartXY].Agree(point, now) && kPointParts[kPartH].Agree(point, old) &&

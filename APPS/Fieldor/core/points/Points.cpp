@@ -402,11 +402,15 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
         const auto agrees = [&](const PointPart& part) { return part.Agree(old, point, 0.001); };
         const bool isSeen = !std::ranges::all_of(kPointParts, agrees);
         NoteChange(old.Nr, isSeen);
-        const bool keepsHeight = !known.HasHeight() && fSetup.XYHkolizja != 2;  // which the user may have chosen
-        if (!fResult && keepsHeight && HasHeightFrom(old, known)) HeightsLeft << old.Nr;
-        if (Questions.Moved) Questions.Moved(old);
+        NoteMoved(old, known);
     }
     return Announce(old.Nr, old.id, false);
+}
+
+void Points::NoteMoved(const Punkt& before, const Punkt& given) {
+    const bool keepsHeight = !given.HasHeight() && fSetup.XYHkolizja != 2;  // which the user may have chosen
+    if (!fResult && keepsHeight && HasHeightFrom(before, given)) HeightsLeft << before.Nr;
+    if (Questions.Moved) Questions.Moved(before);
 }
 
 QString Points::Insert(const Punkt& point) {

@@ -101,6 +101,8 @@ public:
     QString SavePktNr(const Punkt& point);                                        // empty whenever nothing was written
     QString SavePktH(const QString& nr, double h, const PointMaker& maker = {});  // for a point that may exist
     QString SavePktEx(const PunktEx& point);                                      // the attributes that it knows too
+    // A point has got other coordinates than `before`, also by a table of its own. The user hears what follows.
+    void NoteMoved(const Punkt& before, const Punkt& given);
     QString LastSavedPktNr;  // empty when the last SavePkt wrote nothing
     std::int64_t LastSavedRow() const { return fLastId; }
     // What that point got. The rest has stayed as others have made it, and keeps their mean errors.
@@ -239,7 +241,7 @@ private:
     void NoteChange(const QString& nr, bool isSeen = true);
     void GoOnWithCopied(const PointMaker& maker);
     void LoseHeight(const Stored& old, Punkt& own, Heights heights);
-    bool HasHeightFrom(const Stored& old, const Punkt& now);
+    bool HasHeightFrom(const Punkt& old, const Punkt& now);
     void TakeHeightBack(const Stored& point);
     void KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs);
     bool IsNoted(const Stored& point, const Punkt& given);

@@ -99,13 +99,15 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
 }
 
 // A table of its own: the points that a filter hides exist all the same.
-QStringList PointImport::GenericImport(platform::Database& job, const TSetup& setup,
-                                       const std::vector<Line>& lines) const {
+QStringList PointImport::GenericImport(
+    platform::Database& job, const TSetup& setup, const std::vector<Line>& lines,
+    const std::function<void(const Punkt& before, const Punkt& given)>& stored) const {
     const platform::LargeCache cache(job);
     Table points(job, QStringLiteral("POINTS"));
     points.BeforePost = [&] { StampDate(points); };
     points.Open();
     QStringList refused;
+    const qsizetype heights = columns.indexOf(QStringLiteral("H"));
     const bool setsPosition = columns.contains(QStringLiteral("X")) || columns.contains(QStringLiteral("Y"));
     platform::Progress progress(kTitle, std::ssize(lines));
     for (const Line& line : lines) {
@@ -124,13 +126,20 @@ QStringList PointImport::GenericImport(platform::Database& job, const TSetup& se
             }
         };
         EditOrAppend(points, line.nr);
+        const Punkt before = CurrentPoint(points);
         set(QStringLiteral("Code"), line.code);
         for (qsizetype i = 0; i < columns.size(); ++i) set(columns[i], line.texts[i]);
         for (auto value = values.begin(); value != values.end(); ++value) set(value.key(), value.value());
-        const Punkt point = CurrentPoint(points);
+        Punkt point = CurrentPoint(points);
         const QString why = setsPosition ? WhatIsWrongWithPosition(setup, point.X, point.Y) : QString();
-        if (!why.isEmpty()) refuse(Refusal(line.nr, why));
-        why.isEmpty() ? points.Post() : points.Cancel();
+        if (!why.isEmpty()) {
+            refuse(Refusal(line.nr, why));
+            points.Cancel();
+            continue;
+        }
+        points.Post();
+        if (line.texts.value(heights).isEmpty() && values.value(QStringLiteral("H")).isEmpty()) point.H = 0;
+        stored(before, point);
     }
     return refused;
 }

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/pointview/PointEdits.h"
 #include "APPS/Fieldor/core/pointview/PointImport.h"
 #include "APPS/Fieldor/core/pointview/windows/DlgPkt2Col.h"
@@ -187,7 +188,12 @@ void ImportPoints(TFPunkty& window) {
     const auto lines = import.Read(points.Data(), *file, [&] {
         return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"), Prompts::Icon::Loss);
     });
-    const QStringList refused = lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points);
+    const bool isOfJob = &points.Data() == &session.Database();
+    const auto note = [&](const Punkt& before, const Punkt& given) {
+        if (isOfJob && !LiesWhereGiven(given, before)) session.Points().NoteMoved(before, given);
+    };
+    const QStringList refused =
+        lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points, note);
     if (!refused.isEmpty()) window.List(refused);
 }
 

@@ -196,7 +196,7 @@ void TFPunkty::MsAfterPost() {
     if (isRenumbered && !isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
     if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
     if (isRenumbered && !fBase) TellFormerReports(fSession, {OldMsNr}, kPointNumbers);
-    if (isCorrected && !fBase) fSession.Points().Questions.Moved({NewNr, fOld.X, fOld.Y, fOld.H});
+    if (isCorrected && !fBase) fSession.Points().NoteMoved({NewNr, fOld.X, fOld.Y, fOld.H}, now);
 }
 
 void TFPunkty::CheckNumber(const QString& now) const {

@@ -781,6 +781,19 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     EXPECT_TRUE(told[2].startsWith("Linia 5: "));
 }
 
+TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
+    OpenWindow({{"1", 100, 100, 10}, {"2", 200, 100, 11}});
+    session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('DOM', '1', 100, 100)");
+    driver.ReplyFiles("Otwórz", QStringList(WriteFile("1 150 100\n2 200 100\n")));
+    driver.OnDialog("TImportDlg", [](Driver& d) { d.Press("Nr X Y"), d.Press("OK"); });
+    driver.OnDialog("TImportDlg2", [](Driver& d) { d.Press("OK"); });
+    Yes({"Punkt już jest w bazie, zamienić?", "Punkt już jest w bazie, zamienić?"});
+    driver.Press("Import1");
+    const QString told = Messages().join(u' ');
+    EXPECT_TRUE(told.contains("nie uwzględniają jeszcze ich poprawy. Punkty (1): 1 ")) << told.toStdString();
+    EXPECT_TRUE(told.contains("mają nadal dawne wysokości. Popraw je, jeżeli są błędne (1): 1")) << told.toStdString();
+}
+
 TEST_F(PointWindow, AFileWithoutTheZoneOfTheOtherPointsIsQuestioned) {
     OpenWindow({{"1", 5796259, 7483562}});
     driver.ReplyFiles("Otwórz", QStringList(WriteFile("7 5796270.31 483569.85\n8 5796281.42 483577.62\n")));
