@@ -1843,6 +1843,26 @@ TEST_F(TaskLaw, APointThatWasMeasuredByMistakeKeepsItsCode) {
     }
 }
 
+TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
+    for (const bool isTyped : {true, false}) {  // in the point list, or in the row
+        SCOPED_TRACE(isTyped);
+        StartJob();
+        const TypedTask own{"TAH", "N1=1 F1=1.5 N2=2 F2=0",
+                            isTyped ? "Nr=w1 F1=50 F2=30 F3=98 F4=1.5" : "Nr=w1,OGR F1=50 F2=30 F3=98 F4=1.5"};
+        const std::int64_t first = TypeAndCompute(OpenKind("TAH"), own);
+        driver.Close();
+        if (isTyped) session.Points().SetPktField(u"w1", u"Code", QStringLiteral("OGR"));
+        const std::string measured = Stored("w1");
+        const std::int64_t wrong =
+            TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=2 F1=1.5 N2=3 F2=0", "Nr=w1,BUD F1=9 F2=30 F3=98 F4=1.5"});
+        driver.Close();
+        EXPECT_NE(Stored("w1"), measured);
+        platform::Guard([&] { DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); }); });
+        RunInBatch("TAH", first, "SBCalc");
+        EXPECT_EQ(Stored("w1") + ' ' + session.Points().GetPktField(u"w1", u"Code").toStdString(), measured + " OGR");
+    }
+}
+
 // Fixed at a new approximate place, it would bend the network.
 TEST_F(TaskLaw, APointThatANetworkAdjustsIsStillToBeAdjustedWhenItsTaskMovesIt) {
     NetworkRoles roles(session);

@@ -412,6 +412,15 @@ QString PointGivers::UsersCode(std::int64_t point) {
     return code;
 }
 
+QString PointGivers::CodeWithout(const Punkt& stored, std::int64_t point, const Punkt& gone) {
+    if (stored.kod != gone.kod) return stored.kod;  // the user has given it another one since
+    QString code = UsersCode(point);
+    if (!code.isEmpty()) return code;
+    for (const Row& row : RowsOf(stored.Nr))
+        if (const Share share = ShareOf(row); Gives(share, stored)) code = share.kod;
+    return code;
+}
+
 void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart) {
     fJob.Writing();
     fJob.Sql(QByteArray(fromPart == kPartXY ? "delete from LAYERS" : "update LAYERS set H = 0") +

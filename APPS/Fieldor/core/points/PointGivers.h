@@ -66,6 +66,8 @@ public:
     bool HasCome(std::int64_t point, const Punkt& from) { return IsNoted(point, from, kCame); }
     bool IsNoted(std::int64_t point, const Punkt& place, std::int64_t as);
     QString UsersCode(std::int64_t point);  // the last one that was noted
+    // Of the point, once the result that has given it so is gone.
+    QString CodeWithout(const Punkt& stored, std::int64_t point, const Punkt& gone);
 
 private:
     struct Row {

@@ -206,6 +206,11 @@ void Points::LeavePlaceOf(const Share& deleted) {
     if (Stored point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, whose);
 }
 
+void Points::TakeCodeBack(const Share& deleted) {
+    if (Stored point; Find(deleted.Nr, point))
+        SetField(point.id, u"Code", fGivers.CodeWithout(point, point.id, deleted));
+}
+
 void Points::LeaveToTask(const Punkt& computed) {
     Share share{computed};
     share.isGone = true;

@@ -129,6 +129,7 @@ public:
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);
+    void TakeCodeBack(const Share& deleted);  // the others have one of their own, or that of the user
     void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
     void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);

@@ -308,7 +308,10 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
             for (const Share& share : shares) NoteHeightLeft(points, share);
         }
         if (!isMixed) continue;
-        for (const Share& share : shares) points.LeavePlaceOf(share);
+        for (const Share& share : shares) {
+            points.LeavePlaceOf(share);
+            points.TakeCodeBack(share);
+        }
         mixed << nr;
     }
     TellPointsOfDeletedTasks(session, left);
