@@ -49,5 +49,7 @@ QString HowToComputeAll(Session& session);             // in words for the user
 // Points that tasks have taken over and the job lacks: deleted since, or never stored. The tasks go on from where the
 // points lay.
 QStringList DeletedStarts(Session& session);
+inline constexpr QStringView kDeletedStarts =
+    u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane";
 
 }  // namespace fieldor

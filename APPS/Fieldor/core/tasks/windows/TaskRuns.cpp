@@ -252,7 +252,7 @@ public:
                      Among(RestingOn(fFailed, [this](std::int64_t id) { return GivenBy(id); }) - fFailed));
         QStringList deleted = DeletedStarts(fSession);
         deleted.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
-        mesg.warning(u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane", deleted);
+        mesg.warning(kDeletedStarts, deleted);
         fDeleted.TellWhichAreBack();
     }
 

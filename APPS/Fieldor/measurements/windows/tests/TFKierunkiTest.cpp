@@ -1,5 +1,6 @@
 #include <QClipboard>
 
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -58,6 +59,16 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
     EXPECT_TRUE(ReportText().contains("Wysokość instrumentu: 1.500")) << "the vertical angles hold for it alone";
     driver.Press("SBSzkic");
     EXPECT_TRUE(sketch.Calls.contains("OpisKierunku 0 0 0 50 50.0000")) << sketch.Calls.join('\n').toStdString();
+}
+
+TEST_F(Kierunki, WhoPrintsThemHearsOfDeletedPointsAmongThem) {
+    for (const char* nr : {"3", "4"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    driver.Press("SBPrint");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    session.Database().Execute("delete from POINTS where Nr = '4'");
+    driver.Press("SBPrint");
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które "
+                                                "mają zapisane (1): 4"));
 }
 
 TEST_F(Kierunki, TheyBecomeARecordedStation) {
