@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 
 using namespace fieldor;
@@ -462,6 +463,18 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
         points[u"Nr"].Set(QStringLiteral("101"));
         points.Post();
     }));
+
+    ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Delete();
+    Open("DOM", 1);
+    driver.Press("SBPrint");
+    Punkt point;
+    session.Points().FindPkt(u"31", point);
+    Run("update POINTS set X = X + 1 where Nr = '31'");
+    session.Setup().kolizja = 0;
+    const auto store = [&] { platform::Guard([&] { session.Points().SavePkt(point); }); };
+    EXPECT_FALSE(areNamed(store)) << "it was printed before it was stored";
+    point.X += 2;
+    EXPECT_TRUE(areNamed(store));
 }
 
 TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <QSet>
 #include <QStringList>
+#include <functional>
 #include <vector>
 
 #include "APPS/Fieldor/core/reports/ReportMarks.h"
@@ -27,8 +28,9 @@ public:
     virtual void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                                 const std::vector<platform::Field*>& fields) = 0;
     virtual void ReportEnd() = 0;
-    // Reports of the open job that lie in the buffer and show one of these points.
-    virtual QStringList FiledWith(const QSet<QString>&) const { return {}; }
+    // Reports of the open job that lie in the buffer and have such words.
+    using Words = std::function<bool(const QSet<QString>& words)>;
+    virtual QStringList FiledWith(const Words&) const { return {}; }
 
 protected:
     virtual platform::NumberStyle Style() const { return {}; }

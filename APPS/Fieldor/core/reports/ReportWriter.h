@@ -17,7 +17,7 @@ public:
     virtual void ClearText() = 0;  // throws Abort when the user wants to keep what it shows
     virtual void ShowReport(const ReportText& report) = 0;
     virtual void FileReport(const ReportText& report) = 0;  // into the buffer
-    virtual QStringList FiledWith(const QSet<QString>&) const { return {}; }
+    virtual QStringList FiledWith(const Report::Words&) const { return {}; }
 };
 
 class ReportWriter : public Report {
@@ -41,8 +41,8 @@ public:
     void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                         const std::vector<platform::Field*>& fields) override;
     void ReportEnd() override;
-    QStringList FiledWith(const QSet<QString>& points) const override {
-        return TheDesk() ? TheDesk()->FiledWith(points) : QStringList();
+    QStringList FiledWith(const Words& such) const override {
+        return TheDesk() ? TheDesk()->FiledWith(such) : QStringList();
     }
 
 protected:

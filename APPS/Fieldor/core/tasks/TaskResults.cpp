@@ -4,7 +4,6 @@
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
-#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
@@ -331,7 +330,12 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 // --- once others are computed
 
 void TellFormerReports(Session& session, const QSet<QString>& points, QStringView former) {
-    const QStringList reports = points.isEmpty() ? QStringList() : session.Report().FiledWith(points);
+    const Report::Words showThem = [&](const QSet<QString>& words) { return words.intersects(points); };
+    if (!points.isEmpty()) TellFormerReports(session, showThem, former);
+}
+
+void TellFormerReports(Session& session, const Report::Words& showFormer, QStringView former) {
+    const QStringList reports = session.Report().FiledWith(showFormer);
     if (!reports.isEmpty())
         session.Mesg().log(QStringLiteral("Raporty w buforze mają jeszcze dawne %1. Wydrukuj je ponownie: %2")
                                .arg(former, reports.join(QStringLiteral(", "))));

@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 
 // The points that tasks have made. They stay in the job when rows are renumbered or deleted, can't be computed any
@@ -39,6 +40,7 @@ private:
 };
 
 // Points have other coordinates or numbers now. Names the reports in the buffer that still show the former ones.
+void TellFormerReports(Session& session, const Report::Words& showFormer, QStringView former);
 void TellFormerReports(Session& session, const QSet<QString>& points, QStringView former);
 inline constexpr QStringView kPointNumbers = u"numery punktów";
 

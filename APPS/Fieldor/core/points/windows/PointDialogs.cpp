@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -52,14 +53,31 @@ void NoteFarMean(Session& session, FarMeans& far, const Punkt& stored, const Pun
 
 using FormerPlaces = QHash<QString, Punkt>;  // as they lay before the command
 
+struct MovedTexts {
+    QString nr;
+    PointTexts before, now;
+};
+
+// One that was printed before the points were stored has the present coordinates. Some show none, only distances.
+bool IsFormer(const MovedTexts& point, const QSet<QString>& report) {
+    const auto& [nr, before, now] = point;
+    const auto shows = [&](const QString& was, const QString& is) { return was != is && report.contains(was); };
+    return report.contains(nr) && (shows(before.X, now.X) || shows(before.Y, now.Y) || shows(before.H, now.H) ||
+                                   !(report.contains(now.X) || report.contains(now.H)));
+}
+
 void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
-    QSet<QString> moved;
+    std::vector<MovedTexts> moved;
     for (const Punkt& was : before) {
         Punkt now;
         const auto differs = [&](const PointPart& part) { return part.IsIn(was) && !part.Agree(was, now, 0.001); };
-        if (session.Points().FindPkt(was.Nr, now) && std::ranges::any_of(kPointParts, differs)) moved << was.Nr;
+        if (session.Points().FindPkt(was.Nr, now) && std::ranges::any_of(kPointParts, differs))
+            moved.push_back({was.Nr, {session.Format(), was}, {session.Format(), now}});
     }
-    TellFormerReports(session, moved, u"współrzędne poprawionych punktów");
+    const Report::Words areFormer = [&](const QSet<QString>& report) {
+        return std::ranges::any_of(moved, [&](const MovedTexts& point) { return IsFormer(point, report); });
+    };
+    if (!moved.empty()) TellFormerReports(session, areFormer, u"współrzędne poprawionych punktów");
 }
 
 // Those that tasks have left are told by them. Who stops an import takes its points back.

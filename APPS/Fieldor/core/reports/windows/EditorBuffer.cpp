@@ -62,16 +62,21 @@ void TFEdytor::DoBuforaBtnClick() {
 }
 
 // Those of other jobs may lie there for days. One without a header may be of any job.
-QStringList TFEdytor::FiledWith(const QSet<QString>& points) const {
-    static const QRegularExpression betweenWords(u"[\\s|,()]+"_s);
+QStringList TFEdytor::FiledWith(const Report::Words& such) const {
+    static const QRegularExpression betweenWords(u"[\\s|()=]+"_s);
     const QString job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
     QStringList found;
     for (const ReportBuffer::Entry& entry : fBuffer.ReadWhatIsWhole().entries) {
         const auto report = platform::ReadRtf(entry.report);
         const QString task = report ? TaskOf(*report) : QString();
         if (!report || (!task.isEmpty() && !task.startsWith(job))) continue;
-        const QStringList words = PlainText(report->body, u" ").split(betweenWords);
-        if (std::ranges::none_of(words, [&](const QString& word) { return points.contains(word); })) continue;
+        QSet<QString> words;
+        for (const QString& word : PlainText(report->body, u" ").split(betweenWords, Qt::SkipEmptyParts)) {
+            const QStringList parts = word.split(u',');  // "1,2,3", but also "12,OGR" and "1000,50"
+            words << word;
+            words += QSet(parts.begin(), parts.size() == 2 ? parts.begin() + 1 : parts.end());
+        }
+        if (!such(words)) continue;
         const QString number = task.mid(job.size() - 1);
         found << entry.name.section(u" ["_s, 0, 0).simplified() + (number.size() > 2 ? u' ' + number : QString());
     }

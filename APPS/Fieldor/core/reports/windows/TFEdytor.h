@@ -26,7 +26,7 @@ public:
     void ClearText() override;
     void ShowReport(const ReportText& report) override;
     void FileReport(const ReportText& report) override;
-    QStringList FiledWith(const QSet<QString>& points) const override;
+    QStringList FiledWith(const Report::Words& such) const override;
 
     void ApplyFonts(const FontSetup& font);
     void ApplyOptions();        // font and page of another job; a text that stands here keeps its own

@@ -273,8 +273,11 @@ TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
         place = {folder, QString::fromLatin1(task), {}};
         Write(u"Wykaz"_s, rows);
     }
-    EXPECT_EQ(edytor.FiledWith({u"4"_s, u"8"_s}), QStringList({u"Wykaz [2]"_s, u"Wykaz"_s}));
-    EXPECT_EQ(edytor.FiledWith({u"8"_s}), QStringList());
+    const auto with = [this](const QString& nr) {
+        return edytor.FiledWith([&](const QSet<QString>& words) { return words.contains(nr); });
+    };
+    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz [2]"_s, u"Wykaz"_s}));
+    EXPECT_EQ(with(u"8"_s), QStringList());
 }
 
 // Of two jobs, the second on a lying page.
