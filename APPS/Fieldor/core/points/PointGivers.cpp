@@ -382,9 +382,9 @@ void PointGivers::AddOwnStarts(std::int64_t task, PointStarts& starts) {
     for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
         for (const Share& result : PointsIn(rows.Text(u"State"))) starts.Add(StartIn(rows), result.Nr);
     platform::Query header(fJob, "select State from MASTER where ID = :task");
-    header.Bind("task", task).Open();
-    for (const auto& [before, now] : MovedPointsIn(header.Text(u"State")))
-        if (before.Nr != now.Nr) starts.Add(before, now.Nr);
+    for (header.Bind("task", task).Open(); !header.Eof(); header.Next())  // a new task has none yet
+        for (const auto& [before, now] : MovedPointsIn(header.Text(u"State")))
+            if (before.Nr != now.Nr) starts.Add(before, now.Nr);
 }
 
 std::int64_t PointGivers::Empty(platform::Table& task) {
