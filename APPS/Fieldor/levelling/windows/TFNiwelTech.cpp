@@ -24,7 +24,11 @@ StaffRow ReadStaffRow(const TaskValues& row) {
 class TFNiwelTech : public LevellingWindow {
 public:
     TFNiwelTech(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
-        Dt[u"F2"].OnChange = [this](platform::Field&) { ForwardSightTyped(); };
+        Dt[u"F2"].OnChange = [this](platform::Field&) {
+            fTyped = true;
+            ForwardSightTyped();
+        };
+        Dt[u"F3"].OnChange = [this](platform::Field&) { fTyped = true; };
     }
     void Reverse();
     void Join();
@@ -51,6 +55,7 @@ private:
     double Kilometres(int stations);
     std::optional<double> StationHeight();
 
+    bool fTyped = false;               // a sight of the current row, since it was stored
     static inline QString fSidePoint;  // asked for last
 };
 
@@ -81,9 +86,9 @@ void TFNiwelTech::StoreHeight() {
 }
 
 void TFNiwelTech::DtBeforePost() {
-    if (!Dt[u"F2"].IsNull() && !Dt[u"F3"].IsNull())
+    const bool isTyped = std::exchange(fTyped, false);
+    if (isTyped && !Dt[u"F2"].IsNull() && !Dt[u"F3"].IsNull())
         Program().Mesg().warning(QStringLiteral("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
-    const bool isTyped = Dt[u"F4"].IsNull();
     if (isTyped && Dt.Row() > 0 && !Dt[u"F1"].IsNull() && !Dt[u"F3"].IsNull())
         Program().Mesg().warning(
             QStringLiteral("Odczyt pośredni obok odczytu wstecz liczy się z poprzedniego stanowiska. Jeżeli jest z "

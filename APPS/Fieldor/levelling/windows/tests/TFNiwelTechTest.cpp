@@ -629,6 +629,9 @@ TEST_F(NiwelTech, AFaultSaysWhereItIs) {
     EXPECT_EQ(Stored("1"), "");
     driver.FillRow("Grid", 6, {{"F3", "1"}});
     EXPECT_EQ(driver.Told(), QStringList("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
+    driver.FillRow("Grid", 5, {{"F1", "1500"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList()) << "once is enough";
 }
 
 TEST_F(NiwelTech, WhoTypesARowForEachStationHearsHowRowsAreRead) {
