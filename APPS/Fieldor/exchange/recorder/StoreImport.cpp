@@ -245,8 +245,8 @@ void TellRepeated(Session& session, std::int64_t lastBefore) {
         tasks << platform::Format(u"[%d] %s (dawne: %s)", {qint64(repeated.Integer(u"ID")),
                                                            PktNrOf(repeated.Text(u"N1")), repeated.Text(u"Former")});
     session.Mesg().warning(
-        u"Te pomiary były już w obiekcie. Jeżeli plik jest poprawiony, skasuj dawne zadania. Jeżeli "
-        u"wczytano go drugi raz przez pomyłkę, skasuj nowe, bo zastąpią poprawione pikiety",
+        u"Te pomiary były już w obiekcie. Jeżeli poprawiono je w pliku, skasuj dawne zadania. Jeżeli nie, "
+        u"skasuj nowe, bo zastąpią pikiety poprawione w programie",
         tasks);
 }
 

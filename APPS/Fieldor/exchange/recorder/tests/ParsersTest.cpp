@@ -390,7 +390,7 @@ TEST_F(RecorderJob, TellsWhatItStored) {
     EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
     session.Database().Execute("update MASTER set N1 = '13'");
     session.Database().Execute("update DETAIL set Nr = '8', F4 = 1.3");
-    EXPECT_TRUE(measured("20500").contains("poprawione pikiety (1): [3] 12 (dawne: 2)"));
+    EXPECT_TRUE(measured("20500").contains("w programie (1): [3] 12 (dawne: 2)"));
     EXPECT_FALSE(measured("20600").contains("już w obiekcie"));
     session.Database().Execute("delete from MASTER where ID < 4");
     EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
