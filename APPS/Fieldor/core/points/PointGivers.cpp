@@ -215,6 +215,12 @@ bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, s
     return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored, point);
 }
 
+bool PointGivers::IsCheck(const PointMaker& maker, const Punkt& stored) {
+    return IsOfType(RowOf(maker), "'STN', 'TAH'") && std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
+               return IsOfType(row, "'PLG', 'BUS', 'FST', 'FS3', 'NWT', 'NWP', 'NWK'") && Gives(ShareOf(row), stored);
+           });
+}
+
 bool PointGivers::HasHeightOfPlace(const Punkt& stored) {
     bool isGiven = false;
     const bool isMeasured = std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {

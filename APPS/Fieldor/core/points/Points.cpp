@@ -282,7 +282,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
         }
-        if ((rule == 0 || rule == 2) && fSetup.kolizjaWithin > 0 && IsTyped(old)) WrittenOver.push_back(old);
+        if ((rule == 0 || rule == 2) && fSetup.kolizjaWithin > 0 && IsKnown(old)) WrittenOver.push_back(old);
         if (rule == 0) return Overwrite(old, now);
         if (rule == 3 && !fResult && !HasAttributes && BringsNothing(now, old))
             return Overwrite(old, old, Attributes::AsTheyAre);
@@ -310,8 +310,9 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 }
 
 // A known point that a station has sighted as a check, say. Whoever answers for all at another one doesn't think of it.
-bool Points::IsTyped(const Punkt& old) {
-    return fResult && HasPosition(fSetup, old) && !fGivers.IsGiven(old.Nr) && !IsOfDeletedRows(old);
+bool Points::IsKnown(const Punkt& old) {
+    if (!fResult || !HasPosition(fSetup, old)) return false;
+    return fGivers.IsGiven(old.Nr) ? fGivers.IsCheck(fResult->maker, old) : !IsOfDeletedRows(old);
 }
 
 // Turning points have got their numbers from the program. Who measures another point under such a number has levelled

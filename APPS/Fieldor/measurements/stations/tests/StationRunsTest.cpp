@@ -491,6 +491,21 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
         Run("ComputePickets");
         EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section(": ", 1), told);
     }
+
+    for (const char* kind : {"PLG", "STN"}) {  // of another picket, the last measurement counts
+        SCOPED_TRACE(kind);
+        session.Database().Execute("update DETAIL set State = null");
+        session.Database().Execute("update POINTS set X = 1050.03 where Nr = 'm1'");
+        session.Database().Execute("delete from MASTER where ID = 9");
+        session.Database().Execute(QByteArray("insert into MASTER (ID, Type) values (9, '") + kind + "')");
+        session.Database().Execute(
+            "insert into DETAIL (Master, Nr, State) values (9, 'm1', "
+            R"('{"points":{"Nr":[1050.03,1060,98,"m1","m1","",[1,1]]}}'))");
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), kind == std::string_view("PLG"));
+        session.Database().Execute("delete from DETAIL where Master = 9");
+    }
 }
 
 // The pole was 0.3 m longer than the first file says. Its station was chosen behind the corrected one.
