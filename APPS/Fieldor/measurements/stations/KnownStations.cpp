@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -142,18 +143,33 @@ void TellWhichAreLeftOut(Session& session, const TaskIds& computed) {
     session.Mesg().log(u"Nie wybrano stanowisk, których pikiet nie ma jeszcze w bazie", stations);
 }
 
+// Perhaps of a target that was typed under the number of another one. A single reference contradicts no other.
+QStringList MisplacedReferences(const StationTask& station) {
+    QStringList references;
+    for (const ReferenceDeviation& deviation : ReferenceDeviations(station))
+        if (deviation.distance && std::abs(*deviation.distance) > kBlunder)
+            references << QStringLiteral("%1 ze stanowiska %2 (%3 m)")
+                              .arg(deviation.point.Nr, station.Nr(),
+                                   station.session.Format().FloatToStrDist(*deviation.distance));
+    references.removeDuplicates();  // of both faces
+    return references;
+}
+
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
 void ComputePicketsOfStations(const Call& call) {
-    QStringList due, turned, raised;
+    QStringList due, turned, raised, misplaced;
     const auto compute = [&](const StationTask& station) {
         if (!ComputePickets(station, due)) turned << station.Nr();
         if (HasWrongHeight(station)) raised << station.Nr();
+        misplaced << MisplacedReferences(station);
     };
     const TaskIds stations = ChosenToCompute(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
     TellWhichAreLeftOut(call.session, stations);
     call.session.Mesg().warning(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska",
                                 turned);
+    call.session.Mesg().warning(u"Odległość do nawiązań różni się od obliczonej ze współrzędnych. Sprawdź ich numery",
+                                misplaced);
     if (raised.isEmpty()) return;
     constexpr int kMostTold = 5;  // the log has all
     if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());

@@ -660,6 +660,30 @@ TEST_F(Runs, AStationWhoseReferencesAreYetToBePlacedIsNamedWithTheCommandsThatDo
                                          "Pikiety\", a potem ponownie \"Zaznacz wszystko\" i \"Przelicz\""));
 }
 
+TEST_F(Runs, AReferenceThatWasTypedUnderAnotherNumberIsNamedByItsDistance) {
+    Know({"A", "S0", "Z"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    for (const qsizetype named : {0, 1}) {
+        Run("ComputePickets");
+        EXPECT_EQ(driver.Told().filter("(1): Z ze stanowiska S0 (").size(), named);
+        session.Database().Execute("update DETAIL set Nr = 'Z' where Nr = 'A'");
+    }
+}
+
+// The traverse has put S1 there, which has no height yet. The user never wanted pickets of S0.
+TEST_F(Runs, AStationThatOnlyServesATraverseIsNotDue) {
+    Know({"A", "S0", "S1"});
+    Station("S0", {"A", "S1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'S1'");
+    session.Database().Execute("update POINTS set H = 0 where Nr = 'S1'");
+    for (const bool serves : {false, true}) {
+        if (serves) session.Database().Execute(R"(update MASTER set State = '{"handedOver":{"+PT7":{}}}')");
+        RunInBatch("STN", 1, "SBCalc");
+        EXPECT_EQ(driver.Told().filter("Stanowiska nie przeliczono").size(), !serves);
+    }
+}
+
 // The start was corrected, and S1 still stands where the instrument has placed it.
 TEST_F(Runs, WhoComputesOnlyPicketsHearsThatANextStationIsYetToMove) {
     Station("S0", {"A", "S1"});
