@@ -1,6 +1,7 @@
 // What the station editor computes, stores and reports.
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -135,6 +136,22 @@ static bool AwaitsReferences(const StationTask& task) {
     return awaits;
 }
 
+static bool LacksPickets(const StationTask& station) {
+    bool lacks = false;
+    station.ForEachRow([&] {
+        Punkt stored;
+        lacks |= station.TypeOfRow() == StationTask::kPicket &&
+                 !station.session.Points().FindPkt(station.rows[u"Nr"].Text(), stored);
+    });
+    return lacks;
+}
+
+// It has given its sights to a traverse or a line, and nothing to the job.
+static bool OnlyServesOthers(const StationTask& station) {
+    return StateIn(station.header[u"State"].Text(), kHandedOver).isValid() && !LacksPickets(station) &&
+           PointsOf(station.session.Database(), station.header.Id()).isEmpty();
+}
+
 // Until the pickets are computed, the job has them as the instrument has.
 std::vector<Punkt> TFPomiary::AwaitedPickets() {
     std::vector<Punkt> awaited;
@@ -165,12 +182,7 @@ QSet<QString> TFPomiary::PointsToGive(bool) {
         return Program().Points().FindPkt(was.Nr, now) &&
                (DistXY(was.X, was.Y, now.X, now.Y) > 0.005 || std::abs(was.H - now.H) > 0.005 || was.kod != now.kod);
     };
-    bool matters = false;  // a number that the job lacks does
-    Station().ForEachRow([&] {
-        Punkt stored;
-        matters |=
-            Station().TypeOfRow() == StationTask::kPicket && !Program().Points().FindPkt(Dt[u"Nr"].Text(), stored);
-    });
+    bool matters = LacksPickets(Station());
     if (!matters) ComputeAside([&] { matters = std::ranges::any_of(awaited, isAnother); });
     QSet<QString> numbers;
     if (matters)
@@ -181,6 +193,7 @@ QSet<QString> TFPomiary::PointsToGive(bool) {
 QString TFPomiary::WhatIsDue() {
     QString due = WhatIsDueOf(Station());
     if (due.isEmpty()) {
+        if (OnlyServesOthers(Station())) return {};
         const QString isOutdated = TaskWindow::WhatIsDue();
         const bool isInHeaderAlone = !Ms[u"X1"].IsNull() && !Program().Points().FindPlaced(Station().Nr());
         if (isOutdated.isEmpty() || isInHeaderAlone) return isOutdated;  // only "Oblicz" stores it
