@@ -68,6 +68,16 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
     });
 }
 
+void TellReplacedValues(Session& session, platform::Table& rows, const QString& column, double now) {
+    const auto marked = rows[column].Number();
+    platform::Query all(session.Database(), "select * from DETAIL where Master = :task order by ID");
+    QStringList others;
+    for (all.Bind("task", rows.Master()->Id()).Open(); !all.Eof(); all.Next())
+        if (const auto value = all.Number(column); value && value != marked && value != now)
+            others << QStringLiteral("%1 (%2)").arg(PktNrOf(all.Text(u"Nr")), session.Format().FloatToStrH(*value));
+    session.Mesg().log(u"Zmieniono też punkty, które miały inną wartość niż zaznaczony", others);
+}
+
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {
     QString text = QStringLiteral(";");
     for (const QStringView column : kReadings) text += rows[column].DisplayText() + u';';

@@ -39,6 +39,10 @@ void PasteReadings(Session& session, platform::Table& rows, const TargetReading&
 // Of the row that is about to be stored. Those behind it have taken over the height of its target, and keep it.
 void TellFormerTargetHeights(Session& session, platform::Table& rows);
 
+// One value for all rows is about to replace those of the column. Names the rows that differ from the marked one: the
+// user may only think of those like it.
+void TellReplacedValues(Session& session, platform::Table& rows, const QString& column, double now);
+
 // What to do with a station that its references would now put elsewhere. Empty: nothing.
 QString WhatIsDueOf(const StationTask& station);
 

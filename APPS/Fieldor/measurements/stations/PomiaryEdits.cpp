@@ -92,7 +92,9 @@ void TFPomiary::MakeEdits() {
             const auto typed =
                 AskNumber(QString::fromUtf8(e.title), QString::fromUtf8(e.prompt), QString::fromLatin1(e.proposed));
             platform::Field& field = Dt[QString::fromLatin1(e.column)];
-            if (typed) EditRows([&] { field.SetDisplayText(TextOf(e.edit(field.Number(), *typed))); });
+            if (!typed) return;
+            if (e.edit == Replace) TellReplacedValues(Program(), Dt, field.Name(), *typed);
+            EditRows([&] { field.SetDisplayText(TextOf(e.edit(field.Number(), *typed))); });
         });
     const auto add = [this](QMenu& to, const char* name, const char* caption, auto command) {
         platform::AddItem(to, QString::fromLatin1(name), QString::fromUtf8(caption), {},

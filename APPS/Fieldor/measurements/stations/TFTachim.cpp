@@ -314,6 +314,7 @@ void TFTachim::Wyscelu1Click() {
     const auto height = AskNumber(QStringLiteral("Wysokość lustra"), QStringLiteral("Podaj nową wysokość lustra"));
     if (!height) return;
     platform::Field& signal = Dt[u"F4"];
+    TellReplacedValues(Program(), Dt, signal.Name(), *height);
     const QScopedValueRollback warning(signal.OnValidate);
     ForEachRow([&] {
         if (signal.Number() == height) return;

@@ -76,6 +76,7 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
         driver.Press(c.command);
         EXPECT_EQ(Column(c.column), c.result);
     }
+    EXPECT_TRUE(session.Mesg().Lines.filter("inną wartość niż zaznaczony").value(0).contains("12 (2.000)"));
     driver.Press("Znajdznajdluzsza1");
     platform::Table& rows = dynamic_cast<TaskWindow&>(driver.Window()).Dt;
     EXPECT_EQ(rows[u"Nr"].Text(), "7-A10b");
