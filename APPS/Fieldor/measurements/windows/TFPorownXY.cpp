@@ -42,7 +42,6 @@ class TFPorownXY : public TaskWindow {
 public:
     TFPorownXY(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
-    void SBPrintClick() override;
     void SBMas1Click();
     void ZinnegoLClick() { LoadFromJob(kLeft); }
     void ZinnegoPClick() { LoadFromJob(kRight); }
@@ -62,6 +61,7 @@ protected:
     void DtBeforePost() override;
     void DtCalcFields() override;
     QStringList MovedRowPoints() override;
+    void TellFormerPoints() override;
 
 private:
     Mode Compared() { return Mode(Ms[u"TYP1"].Integer()); }
@@ -83,7 +83,6 @@ private:
     Punkt LastTaken(const Side& side);
     bool HasTaken(const Side& side, const QString& nr);
     bool HasMoved(const Side& side);  // in the job, since it was taken
-    void TellFormerPoints();          // those that were deleted since, or have moved in their own job
     void TakeAgain(const Side& side);
     double Tolerance() { return State("tolerance").toDouble(); }  // metres; 0: none
     QStringView JudgedColumn() { return Compared() == kHeights ? u"Dh" : u"Dp"; }
@@ -237,11 +236,6 @@ void TFPorownXY::SBCalcClick() {
         u"Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli poprawiono "
         u"także tamte, wczytaj je ponownie",
         moved);
-    TellFormerPoints();
-}
-
-void TFPorownXY::SBPrintClick() {
-    TaskWindow::SBPrintClick();
     TellFormerPoints();
 }
 

@@ -471,7 +471,7 @@ void SaveCalibration(Session& session, const QString& text) {
 }
 
 void TFTrafoPar::SaveFile() {
-    Dt.PostIfModified();
+    TakeFitPoints(MovedFitPoints::AskForReport);
     SaveCalibration(Program(), CalibrationText(Program().Format(), Dt, FitsAffine()));
 }
 

@@ -984,13 +984,15 @@ TEST_F(PlaneTransformation, FitPointsGoThroughAFile) {
     Open("TFTrafoPar");
     AddFitPoints({"1", "2", "3"});
     Exclude(1);
+    AddPoints({{"1", 500.01, 0, 100}});  // corrected meanwhile
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
     const QString path = fDir.filePath("punkty.txt");
     driver.ReplyFiles("Zapisz jako", QStringList(path));
     driver.Press("Zapis do pliku");
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
     QByteArray text = file.readAll();
-    EXPECT_TRUE(text.startsWith("[Calibration]\r\nType=0\r\nIlePKT=2\r\nNRP1=1\r\nNRW1=1w\r\nPktXP1=500.00\r\n"))
+    EXPECT_TRUE(text.startsWith("[Calibration]\r\nType=0\r\nIlePKT=2\r\nNRP1=1\r\nNRW1=1w\r\nPktXP1=500.01\r\n"))
         << text.toStdString();
     file.resize(0);
     file.write(text.replace("NRP1=1\r", "NRR1=7\r").replace("PktXP2=500.00", "PktXP2=5,25"));

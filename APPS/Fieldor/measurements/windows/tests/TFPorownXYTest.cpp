@@ -216,7 +216,8 @@ TEST_F(PorownXY, AStoredComparisonFollowsItsPoints) {
     Open("PXY", id);
     EXPECT_EQ(Cells(0, {"Dh"}), "1.500");
     session.Database().Execute("delete from POINTS where Nr = '12'");
-    for (const char* command : {"SBCalc", "SBPrint"}) {
+    driver.ReplyFiles("Zapisz jako", QStringList(fDir.filePath("para.txt")));
+    for (const char* command : {"SBCalc", "SBPrint", "SBSzkic", "&Zapisz do pliku (transf.)"}) {
         driver.Press(command);
         EXPECT_EQ(driver.Told(), QStringList("Tych punktów nie ma już w bazie, a porównanie ma ich dawne współrzędne "
                                              "(1): 12"))
