@@ -137,8 +137,8 @@ bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QStri
     });
 }
 
-// Somebody has opened its window and gone again. What it lacks concerns nobody. Of tasks that share their table, the
-// first one speaks for all.
+// Somebody has opened its window and gone again. What it lacks concerns nobody. A transformation may have made points
+// without any row. Of tasks that share their table, the first one speaks for all.
 bool IsEmpty(platform::Database& job, std::int64_t id) {
     platform::Query task(job,
                          "select Type from MASTER where ID = :id and "
@@ -147,7 +147,7 @@ bool IsEmpty(platform::Database& job, std::int64_t id) {
                          "not exists (select 1 from AREA where Master = :id)");
     task.Bind("id", id).Open();
     const TaskType* type = task.Eof() ? nullptr : FindTaskType(task.Text(u"Type"));
-    return type && !type->shareTable;
+    return type && !type->shareTable && PointsOf(job, id).isEmpty();
 }
 
 QString Numbered(const TaskIds& tasks) {
