@@ -52,7 +52,9 @@ std::int64_t TDlgWyborSt::IdAt(TwoLists::Side side, int i) const {
 void TDlgWyborSt::FormShow() {
     const std::pair keysOf(fSession.JobNumber(), fSession.Database().KeysForgotten());
     const bool isSameJob = std::exchange(fKeysOf, keysOf) == keysOf;
-    const bool wereAll = OffersLater && isSameJob && !fIds.empty() && fLists->In(TwoLists::Source).empty();
+    // They still were, if since then the user has only looked at what he might delete.
+    const bool areAll = fLists->In(TwoLists::Source).empty() || (fWereAll && !fLists->LeftOut().isEmpty());
+    fWereAll = isSameJob && !fIds.empty() && areAll;
     QSet<std::int64_t> chosen;
     if (isSameJob)
         for (int i = 0; i < int(fLists->In(TwoLists::Chosen).size()); ++i) chosen << GetSelected(i);
@@ -67,7 +69,7 @@ void TDlgWyborSt::FormShow() {
     }
     fLists->Offer(entries);
     // Also those whose numbers were corrected and, where all were chosen, those of a later file.
-    fLists->ChooseIf([&](int i) { return wereAll || chosen.contains(fIds[i]); });
+    fLists->ChooseIf([&](int i) { return (fWereAll && OffersLater) || chosen.contains(fIds[i]); });
     fLists->Propose();
     findChild<QPushButton*>()->setFocus();  // OK
 }

@@ -81,6 +81,7 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     Run("insert into MASTER (ID, Type, N1) values (1236, 'STN', 'h')");
     driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
     EXPECT_EQ(ChooseStationsToDelete(session), Ids({2, 7, 1234, 6, 1235})) << "the corrected file stays";
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6, 1235, 1236})) << "and is computed";
     Run("delete from MASTER where ID = 1236");
     Choose([this](Driver& d) {
         Mark("DstList", {0});
