@@ -167,22 +167,23 @@ bool TaskWindow::IsNext(const platform::Field& start, const QString& typed) {
     // A wrong number may have been tried since.
     platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
     stored.Bind("task", Ms.Id()).Open();
-    const QString former = PktNrOf(stored.Text(start.Name())), now = PktNrOf(typed);
-    if (former.isEmpty() || now.isEmpty() || now == former) return false;
-    // Who corrects both ends of a line has answered at the first one.
-    const auto isCorrected = [&](const char* column) {
-        const platform::Field& other = Ms[QString::fromLatin1(column)];
-        const QString nr = PktNrOf(other.Text());
-        return &other != &start && !nr.isEmpty() && nr != PktNrOf(stored.Text(other.Name()));
+    const auto isAnother = [&](const platform::Field& field, const QString& nr) {
+        const QString former = PktNrOf(stored.Text(field.Name())), now = PktNrOf(nr);
+        if (former.isEmpty() || now.isEmpty() || now == former) return false;
+        const auto taken = [&](QChar column) { return stored.Number(column + field.Name().mid(1)).value_or(0); };
+        const Punkt before{.X = taken(u'X'), .Y = taken(u'Y'), .H = taken(u'H')};
+        Punkt point;  // it may only have got another number
+        return KnowsNothing(before) || !fSession.Points().FindPkt(now, point) || !LiesWhereGiven(before, point);
     };
-    if (std::ranges::any_of(fWhat.starts, isCorrected)) return false;
-    const auto taken = [&](QChar column) { return stored.Number(column + start.Name().mid(1)).value_or(0); };
-    const Punkt before{.X = taken(u'X'), .Y = taken(u'Y'), .H = taken(u'H')};
-    Punkt point;  // it may only have got another number
-    if (!KnowsNothing(before) && fSession.Points().FindPkt(now, point) && LiesWhereGiven(before, point)) return false;
+    // Who corrects both ends of a line has answered at the first one.
+    const auto isAnswered = [&](const char* column) {
+        const platform::Field& other = Ms[QString::fromLatin1(column)];
+        return &other != &start && isAnother(other, other.Text());
+    };
+    if (!isAnother(start, typed) || std::ranges::any_of(fWhat.starts, isAnswered)) return false;
     const QString question =
         QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
-            .arg(now, former);
+            .arg(PktNrOf(typed), PktNrOf(stored.Text(start.Name())));
     return platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)));
 }
 

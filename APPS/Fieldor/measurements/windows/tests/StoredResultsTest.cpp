@@ -92,15 +92,21 @@ TEST_F(StoredResults, APointMeasuredTwiceInATaskIsNotSaidToStay) {
 }
 
 TEST_F(StoredResults, WhoCorrectsBothEndsOfALineIsAskedOnce) {
-    AddPoints({{"3", 200, 200}, {"4", 300, 200}});
-    Open("TFDomiar");
-    FillHeader(driver, "N1=1 N2=2");
-    driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}});
-    driver.Reply("Zacząć od 3 nowe zadanie ?", platform::Prompts::Answer::No);
-    FillHeader(driver, "N1=3 N2=4");
-    driver.Reply("Zmieniono dane", platform::Prompts::Answer::Yes);
-    driver.Close();
-    EXPECT_EQ(Stored("w"), "220 200 0");
+    AddPoints({{"3", 200, 200}, {"4", 300, 200}, {"1a", 100, 100, 10}});
+    const struct {
+        const char *header, *question, *stored;
+    } cases[] = {{"N1=3 N2=4", "Zacząć od 3 nowe zadanie ?", "220 200 0"},
+                 {"N1=1a N2=4", "Zacząć od 4 nowe zadanie ?", "117.889 108.944 0"}};  // 1a is only another number of 1
+    for (const auto& c : cases) {
+        Open("TFDomiar");
+        FillHeader(driver, "N1=1 N2=2");
+        driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}});
+        driver.Reply(c.question, platform::Prompts::Answer::No);
+        FillHeader(driver, c.header);
+        driver.Reply("Zmieniono dane", platform::Prompts::Answer::Yes);
+        driver.Close();
+        EXPECT_EQ(Stored("w"), c.stored);
+    }
 }
 
 TEST_F(StoredResults, OneDistanceCanBeDeleted) {
