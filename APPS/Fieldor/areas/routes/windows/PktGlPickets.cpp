@@ -89,7 +89,12 @@ void TFPktGl::AddPicket(const Picket& picket, const QString& nr, SetOutAnew& pic
     Dt.Post();
     const QString given = PktNrOf(Dt[u"Nr"].Text());
     if (isKnown && given != nr) pickets.left << nr;
-    if ((!isKnown || moved > kSameHeight) && place && LiesApart(*place, given)) pickets.moved << given;
+    if (place && LiesApart(*place, given)) {
+        if (!isKnown || moved > kSameHeight)
+            pickets.moved << given;
+        else
+            NoteMeasuredHeight(given);
+    }
     if (pickets.others.contains(given)) pickets.twice << nr;
     (NumbersBeside().isEmpty() ? pickets.withoutEdges : pickets.withEdges) << given;
     Program().Points().NextPktNr(WithoutMainPoint(given));  // other windows go on behind it

@@ -59,6 +59,14 @@ QString NextWithoutHeight(platform::Database& job, double chainage) {
     return next.Eof() ? QString() : next.Text(u"Nr");
 }
 
+bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
+    platform::Query slope(job,
+                          "select 1 from DETAIL join MASTER on MASTER.ID = DETAIL.Master "
+                          "where MASTER.Type in ('TKP', 'LKP') and instr(DETAIL.Nr || ',', :nr || ',') = 1");
+    slope.Bind("nr", nr).Open();
+    return !slope.Eof();
+}
+
 bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {
     platform::Query other(job,
                           "with STARTS as (select N1 as Nr, F2 as Start from MASTER where Type = 'TRS' "

@@ -27,6 +27,8 @@ QString NextOnRoute(platform::Database& job, const RoutePlace& last);
 QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start);  // behind a chainage of its route
 QString NextWithoutHeight(platform::Database& job, double chainage);             // behind that one of any route
 
+bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goes by its chainage
+
 // Whether the task of a straight or a curve that begins at this point gives it another chainage. 0 is none.
 bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);
 

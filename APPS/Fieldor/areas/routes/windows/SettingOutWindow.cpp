@@ -172,14 +172,23 @@ void SettingOutWindow::TellFormerHeights(QStringList moved) {
         moved);
 }
 
+void SettingOutWindow::NoteMeasuredHeight(const QString& moved) {
+    Points& points = Program().Points();
+    if (points.IsComputed(moved, kPartH) && !HasHeightOfSlope(Dt.Data(), moved)) points.HeightsLeft << moved;
+}
+
 // The points beside the axis go with it.
 void SettingOutWindow::DtBeforePost() {
-    const auto place = HasOtherChainage() ? Program().Points().FindPlaced(Dt[u"Nr"].Text()) : std::nullopt;
+    const bool isEdited = Dt.state() == platform::Table::State::Edit, movesAlong = HasOtherChainage();
+    const auto place = isEdited ? Program().Points().FindPlaced(Dt[u"Nr"].Text()) : std::nullopt;
     SteppedWindow::DtBeforePost();
     const QVariantMap offsets = StateOf(Dt, kOffsets).toMap();
     for (const auto& [suffix, offset] : offsets.asKeyValueRange())
         if (HasPointBeside(suffix)) StoreOffsetPoint({offset.toDouble(), suffix});
-    if (place && LiesApart(*place, place->Nr)) TellFormerHeights(QStringList(place->Nr) + NumbersBeside());
+    if (!place || !LiesApart(*place, place->Nr)) return;
+    const QStringList moved = QStringList(place->Nr) + NumbersBeside();
+    if (movesAlong) return TellFormerHeights(moved);
+    for (const QString& nr : moved) NoteMeasuredHeight(nr);
 }
 
 }  // namespace fieldor

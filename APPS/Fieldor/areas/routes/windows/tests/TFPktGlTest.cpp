@@ -382,6 +382,32 @@ TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     EXPECT_EQ(Stored("1+300") + ", " + Stored("1+300P"), "1300 1000 0, 1300 1005 0");
 }
 
+// At the same chainages, the slope is still right.
+TEST_F(Curves, MeasuredHeightsOfPicketsThatACorrectedRadiusMovesAsideAreNamed) {
+    AddPoints({{"A", 500, 500, 100}});
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000");
+    for (const auto& [nr, chainage] : {std::pair("10", "1350"), {"11", "1380"}, {"12", "1200"}})
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", chainage}});
+    driver.Close();
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    driver.FillRow("Grid", -1, {{"F1", "1500"}, {"Nr1", "A"}});
+    driver.FillRow("Grid", -1, {{"F3", "1400"}, {"Nr1", "10"}});
+    driver.FillRow("Grid", -1, {{"F2", "1300"}, {"Nr1", "12"}});
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFLukPion");
+    FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=30 F5=1200");
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1380"}});
+    driver.Close();
+    session.Mesg().Lines.clear();
+    Open("PGL", 1);
+    driver.Fill("F1", "150");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said().filter("z dawnego miejsca").join(u' ').section("(", -1), "1): 10");
+}
+
 // The curve begins 50 m earlier, and the pickets on it stand closer.
 TEST_F(Curves, HeightsOfPointsThatACorrectedRadiusMovesAlongTheRouteAreNamed) {
     OpenRoute();
