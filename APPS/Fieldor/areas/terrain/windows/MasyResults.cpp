@@ -108,7 +108,8 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
         if (const double apart = IsDifferenceMode() ? ApartFromBoundary(surface.T, *ogr) : 0; apart > kBlunder)
             result.doubts
                 << u"Obwodnica leży do %1 m nad lub pod jedną z powierzchni, a jej wysokości liczą się w obu: "
-                   "objętość może być fałszywa"_s.arg(platform::FixedNumber(apart, 2));
+                   "objętość może być fałszywa. Obrysuj obszar punktami bez wysokości"_s.arg(
+                       platform::FixedNumber(apart, 2));
         if (IsDifferenceMode() && GoesBeyond(surface.T, *ogr))
             result.doubts
                 << u"Obwodnica wychodzi poza punkty jednej z powierzchni: objętość jest właściwa tylko wtedy, gdy obie "
