@@ -459,6 +459,10 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     Open("DOM", 1);
     EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"F1", "11"}}); })) << "stored by leaving it";
     EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Nr", "31"}}); })) << "30 is in print";
+    driver.FillRow("Grid", -1, {{"Nr", "32"}, {"F1", "20"}});
+    driver.Press("SBPrint");
+    driver.Find<platform::DataGrid>("Grid").Watched->Last();
+    EXPECT_TRUE(areNamed([this] { driver.Press("Kasujwiersz1"); }));
     driver.Close();
     main.Command("&Punkty>&Edycja")->trigger();
     auto& points = dynamic_cast<TFPunkty&>(*main.ActiveChild()).Ms();
@@ -468,6 +472,9 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
         points[u"Nr"].Set(QStringLiteral("101"));
         points.Post();
     }));
+    driver.Use(*main.ActiveChild());
+    points.First();
+    EXPECT_TRUE(areNamed([this] { driver.Press("DeleteBtn"); }));
 
     ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Delete();
     Open("DOM", 1);

@@ -74,9 +74,10 @@ static void DropFormerPoints(Session& session) {
         if (!point.now.Nr.isEmpty()) formerNumbers << before.Nr;
         if (used(before.Nr) || !points.Drop(point))
             left << before.Nr;
-        else if (point.now.Nr.isEmpty())
+        else if (point.now.Nr.isEmpty()) {
             deleted << WithCoordinates(session, before);
-        else
+            if (points.Questions.Moved) points.Questions.Moved(before);
+        } else
             renumbered << before.Nr + u'→' + point.now.Nr;
     }
     session.Mesg().log(u"Punkty dostały poprawione numery", renumbered);

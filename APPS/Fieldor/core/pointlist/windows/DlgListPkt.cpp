@@ -301,6 +301,7 @@ void DeletePointList(Session& session) {
     for (const Punkt& point : points) {
         if (!progress.GoOn()) break;
         erase.Bind(1, PktNrNum(point.Nr)).Bind(2, QStringView(point.Nr)).Run();
+        if (session.Points().Questions.Moved) session.Points().Questions.Moved(point);
     }
     job.Changed(u"POINTS", 0, true);
 }

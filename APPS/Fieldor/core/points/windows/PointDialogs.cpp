@@ -68,16 +68,20 @@ bool IsFormer(const MovedTexts& point, const QSet<QString>& report) {
 
 void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
     std::vector<MovedTexts> moved;
+    QSet<QString> deleted;
     for (const Punkt& was : before) {
         Punkt now;
         const auto differs = [&](const PointPart& part) { return part.IsIn(was) && !part.Agree(was, now, 0.001); };
-        if (session.Points().FindPkt(was.Nr, now) && std::ranges::any_of(kPointParts, differs))
+        if (!session.Points().FindPkt(was.Nr, now))
+            deleted << was.Nr;
+        else if (std::ranges::any_of(kPointParts, differs))
             moved.push_back({was.Nr, {session.Format(), was}, {session.Format(), now}});
     }
     const Report::Words areFormer = [&](const QSet<QString>& report) {
         return std::ranges::any_of(moved, [&](const MovedTexts& point) { return IsFormer(point, report); });
     };
     if (!moved.empty()) TellFormerReports(session, areFormer, u"współrzędne poprawionych punktów");
+    TellFormerReports(session, deleted, u"punkty, które skasowano");
 }
 
 // Those that tasks have left are told by them. Who stops an import takes its points back.

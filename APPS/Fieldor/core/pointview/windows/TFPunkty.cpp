@@ -139,6 +139,10 @@ void TFPunkty::MakePoints(platform::Database& db) {
     };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
+    fPoints->BeforeDelete = [this] { fOld = CurrentPoint(*fPoints); };
+    fPoints->AfterDelete = [this] {
+        if (!fBase) fSession.Points().Questions.Moved(fOld);
+    };
     fPoints->CalcFields = [this] {
         for (const auto& w : kWordings)
             (*fPoints)[QString::fromUtf8(w.name)].Set(w.wording(int((*fPoints)[w.code].Integer())));
