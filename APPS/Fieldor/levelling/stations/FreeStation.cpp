@@ -45,9 +45,12 @@ struct CollectedReferences {
 CollectedReferences CollectStationReferences(const StationTask& task) {
     CollectedReferences refs;
     Points& points = task.session.Points();
+    QStringList unreduced;
     task.ForEachRow([&] {
-        if (task.TypeOfRow() == StationTask::kReference) task.CheckedReading();
+        if (task.TypeOfRow() == StationTask::kReference && task.CheckedReading().IsTakenAsLevel())
+            unreduced << PktNrOf(task.rows[u"Nr"].Text());
     });
+    TellTakenAsLevel(task.session, unreduced);
     for (const RecordedSight& sight : ReadStation(task).sights) {
         if (sight.type != StationTask::kReference) continue;
         Punkt point;

@@ -66,7 +66,8 @@ RecordedStation ReadStation(const StationTask& task) {
             .reading = reading.direction ? std::optional(AngleToRad(setup, *reading.direction)) : std::nullopt,
             .measured = reading.distance,
             .direction = GetObservedDirection(setup, reading),
-            .distance = GetHorizontalDistance(setup, reading)};
+            .distance = GetHorizontalDistance(setup, reading),
+            .isTakenAsLevel = reading.IsTakenAsLevel()};
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (dh && reading.targetHeight) sight.rise = *dh + station.Hi.value_or(0) - *reading.targetHeight;
         station.sights.push_back(std::move(sight));
@@ -88,12 +89,19 @@ std::vector<RecordedStation> ReadStations(Session& session, const std::vector<st
     return stations;
 }
 
-QStringList DoubtfulSights(const RecordedStation& station, bool all) {
-    QStringList doubtful;
+static QStringList NameSights(const RecordedStation& station, bool all, bool (*which)(const RecordedSight& sight)) {
+    QStringList named;
     for (const RecordedSight& sight : station.sights)
-        if (sight.doubt > Angle() && (all || sight.type == StationTask::kReference))
-            doubtful << station.nr + u'-' + sight.target;
-    return doubtful;
+        if (which(sight) && (all || sight.type == StationTask::kReference)) named << station.nr + u'-' + sight.target;
+    return named;
+}
+
+QStringList DoubtfulSights(const RecordedStation& station, bool all) {
+    return NameSights(station, all, [](const RecordedSight& sight) { return sight.doubt > Angle(); });
+}
+
+QStringList SightsTakenAsLevel(const RecordedStation& station, bool all) {
+    return NameSights(station, all, [](const RecordedSight& sight) { return sight.isTakenAsLevel; });
 }
 
 void TellDoubtful(Session& session, const QStringList& sights) {

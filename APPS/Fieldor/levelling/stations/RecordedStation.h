@@ -12,8 +12,9 @@ struct RecordedSight {
     std::optional<double> measured;  // of the distance
     std::optional<Angle> direction;  // in face one, had the circle never been moved
     std::optional<double> distance;  // horizontal
-    std::optional<double> rise;      // from the station's point to the target's; without Hi, from its axis
-    Angle doubt = {};                // by so much the circle may have been moved just before, or may not
+    bool isTakenAsLevel = false;
+    std::optional<double> rise;  // from the station's point to the target's; without Hi, from its axis
+    Angle doubt = {};            // by so much the circle may have been moved just before, or may not
 };
 
 struct RecordedStation {
@@ -34,6 +35,7 @@ std::vector<RecordedStation> ReadStations(Session& session, const std::vector<st
 // too.
 QStringList DoubtfulSights(const RecordedStation& station, bool all);
 void TellDoubtful(Session& session, const QStringList& sights);
+QStringList SightsTakenAsLevel(const RecordedStation& station, bool all);  // for TellTakenAsLevel
 
 bool IsSamePoint(const QString& a, const QString& b);  // whatever the letter case; no number is no point
 

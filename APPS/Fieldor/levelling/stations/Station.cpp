@@ -535,6 +535,12 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
     task.rows.PostIfModified();
 }
 
+void TellTakenAsLevel(Session& session, QStringList targets) {
+    targets.removeDuplicates();
+    session.Mesg().warning(
+        u"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości poziome", targets);
+}
+
 std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint}, type);
     if (!station || station->isContradicted) return {};
@@ -546,11 +552,10 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
         if (type == StationTask::kCheckPoint || !reading.direction || !(reading.distance > 0)) return;
         const bool isLost = task.rows[u"X"].IsNull();
         if (isLost && type == StationTask::kPicket) lost << PktNrOf(task.rows[u"Nr"].Text());
-        if (!isLost && !reading.isHorizontal && !reading.vertical) unreduced << PktNrOf(task.rows[u"Nr"].Text());
+        if (!isLost && reading.IsTakenAsLevel()) unreduced << PktNrOf(task.rows[u"Nr"].Text());
     });
     task.session.Mesg().warning(kNotReduced, lost);
-    task.session.Mesg().warning(
-        u"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości poziome", unreduced);
+    TellTakenAsLevel(task.session, unreduced);
     return station;
 }
 

@@ -27,6 +27,7 @@ struct StationTask {
 // With their numbers: those that ComputePicketCoordinates, say, has left out.
 inline constexpr QStringView kNotReduced =
     u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu";
+void TellTakenAsLevel(Session& session, QStringList targets);
 
 // What the job told of the former number is not true of another one, and would be stored as its point.
 void RenameStation(platform::Table& header, const QString& nr);

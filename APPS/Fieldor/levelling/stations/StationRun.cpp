@@ -57,6 +57,11 @@ RunTask TraverseOf(const TSetup& setup, const std::vector<RecordedStation>& run,
         for (const auto& [to, sight] : {std::pair(behind, back), {ahead, forward}}) {
             if (!sight) continue;
             Compare(task, station.nr, to, sight->apart);
+            const auto isSlope = [&](const RecordedSight& read) {
+                return read.isTakenAsLevel && IsSamePoint(read.target, to);
+            };
+            const bool isSide = to == behind ? k > 0 : !last;
+            if (isSide && std::ranges::any_of(station.sights, isSlope)) task.takenAsLevel << station.nr + u'-' + to;
             if (back && forward && sight->turned > kAngleBlunder)
                 task.doubts << QStringLiteral("%1-%2 (Hz %3)")
                                    .arg(station.nr, to, platform::FixedNumber(RadToAngle(setup, sight->turned), 4));

@@ -11,6 +11,7 @@ struct RunTask {
     QString missing;                // why they end before the run does; empty: they don't
     bool bothWays = false;          // some legs of a levelling line were measured from both their ends
     QStringList doubts = {};        // "1-2 (0.125 m)": means of what can't all be right
+    QStringList takenAsLevel = {};  // "1-2": sides that were measured along the slope, and can't be reduced
 };
 
 // Of two stations or more. Sides are the means of both directions. `start`: the reference behind the first station. No

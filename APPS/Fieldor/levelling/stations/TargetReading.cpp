@@ -21,6 +21,8 @@ bool TargetReading::IsImpossible() const {
     return isHeightDifference && !isHorizontal && distance > 0.0 && std::abs(vertical.value_or(0)) > *distance;
 }
 
+bool TargetReading::IsTakenAsLevel() const { return !isHorizontal && !vertical && distance.value_or(0) > 0; }
+
 std::optional<double> GetHorizontalDistance(const TSetup& setup, const TargetReading& r) {
     double d = r.distance.value_or(0);
     if (d <= 0 || r.IsImpossible()) return {};

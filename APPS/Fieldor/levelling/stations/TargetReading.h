@@ -12,7 +12,8 @@ struct TargetReading {
     // The point lies so far to the right of what was aimed at, and behind it.
     double aside = 0, along = 0;
 
-    bool IsImpossible() const;  // rises by more than its slope is long
+    bool IsImpossible() const;    // rises by more than its slope is long
+    bool IsTakenAsLevel() const;  // measured along the slope, without a vertical reading to reduce it
 };
 // From the rows on which the two tables stand: the station's task and one of its observations.
 TargetReading ReadTarget(platform::Table& station, platform::Table& row);

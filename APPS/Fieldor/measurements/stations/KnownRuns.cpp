@@ -50,6 +50,7 @@ void OpenRun(const Call& call, const char* className, const Run& run, const RunT
             HandedOver(call.session, QString::fromLatin1(part) + QString::number(window.Ms.Id()), run.tasks);
     }
     call.session.Mesg().warning(u"Uśredniono pomiary, które się różnią", task.doubts);
+    TellTakenAsLevel(call.session, task.takenAsLevel);
     if (!task.missing.isEmpty()) call.session.Mesg().error(task.missing);
 }
 

@@ -207,7 +207,9 @@ QString TFPomiary::WhatIsDue() {
 
 void TFPomiary::ObliczXYHtejpikiety1Click() {
     const auto station = OrientStation(Station(), {.asks = true, .verbose = false});
-    if (station) ComputePicket(Station(), *station, PicketRun::Alone);
+    if (!station) return;
+    ComputePicket(Station(), *station, PicketRun::Alone);
+    if (Station().Reading().IsTakenAsLevel()) TellTakenAsLevel(Program(), {PktNrOf(Dt[u"Nr"].Text())});
 }
 
 // From the ground at the station to the ground at the row's point. Nothing, and told: a reading is missing.

@@ -121,8 +121,9 @@ void TFPomiary::ExportFreeStation(TaskWindow& task, const std::function<void()>&
     task.Ms[u"N1"].Set(Station().Nr());
     task.Ms.Post();
     const Filling filling(task);
-    const std::vector<RecordedSight> sights = ReadStation(Station()).sights;
-    auto next = sights.begin();
+    const RecordedStation recorded = ReadStation(Station());
+    TellTakenAsLevel(Program(), SightsTakenAsLevel(recorded, false));
+    auto next = recorded.sights.begin();
     ForEachRow([&] {
         const RecordedSight& sight = *next++;
         if (sight.type != StationTask::kReference) return;

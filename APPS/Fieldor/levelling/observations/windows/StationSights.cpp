@@ -10,12 +10,13 @@
 namespace fieldor {
 namespace {
 
-StationSights SightsOfStation(const StationTask& task, bool all, QStringList& doubtful) {
+StationSights SightsOfStation(const StationTask& task, bool all, QStringList& doubtful, QStringList& takenAsLevel) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
     StationSights station{task.Nr(), task.header[u"F1"].Number(), {}};
     const RecordedStation recorded = ReadStation(task);
     doubtful << DoubtfulSights(recorded, all);
+    takenAsLevel << SightsTakenAsLevel(recorded, all);
     auto next = recorded.sights.begin();
     task.ForEachRow([&] {
         const RecordedSight& read = *next++;
@@ -38,11 +39,15 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
     if (!how) return {};
     ChosenSights chosen{*how, ids, {}};
     Job& job = session.Job();
-    QStringList doubtful;
+    QStringList doubtful, takenAsLevel;
     for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids))
         if (job.TabSt.GoTo(id))
-            chosen.stations.push_back(SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful));
-    if (kind == TDlgImpKier::Directions) TellDoubtful(session, doubtful);
+            chosen.stations.push_back(
+                SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful, takenAsLevel));
+    if (kind == TDlgImpKier::Directions) {
+        TellDoubtful(session, doubtful);
+        TellTakenAsLevel(session, takenAsLevel);
+    }
     return chosen;
 }
 

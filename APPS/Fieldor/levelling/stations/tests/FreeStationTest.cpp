@@ -123,7 +123,9 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
     EXPECT_NEAR(free->Y, 100, 1e-6);
     EXPECT_NEAR(free->H, (50 + 1.5 - 1.5 + 52 + 3.5 - 1.5) / 2, 1e-9);
     EXPECT_EQ(session.Mesg().Lines,
-              QStringList({"Brak współrzędnych punktu nawiązania 9", "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)",
+              QStringList({"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości "
+                           "poziome (2): 2 3",
+                           "Brak współrzędnych punktu nawiązania 9", "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)",
                            "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m"}));
 }
 

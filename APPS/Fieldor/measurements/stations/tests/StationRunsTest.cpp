@@ -93,6 +93,12 @@ TEST_F(Runs, ATraverseFindsItsStations) {
     EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "AZ");
     EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "150.00");
     EXPECT_EQ(Stored("S1"), True("S1"));
+
+    session.Database().Execute("update DETAIL set F3 = null where Nr = 'S1'");
+    Run("BuildTraverseFromTacheo");
+    const std::string told = driver.Told().join(' ').toStdString();
+    EXPECT_TRUE(told.contains("przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości poziome (2): S0-S1 S2-S1"))
+        << told;
 }
 
 // ComputeStations has made a control point of S1, from a sight that is 4 cm too long.

@@ -241,10 +241,11 @@ TEST_F(Kierunki, AStationThatIsThereCountsOnce) {
 TEST_F(Kierunki, AStationKeepsTheUnitInWhichItWasMeasured) {
     session.Setup().jk = 2;
     Open("TFEditWyrKier");
-    ImportStation("('1', null, 1, 100, 50, 0, 0)", [this](Driver&) {
+    ImportStation("('1', null, 1, 100, 50, 0, 0), ('2', null, 1, 0, 60, null, 0)", [this](Driver&) {
         Run("update MASTER set Typ1 = 0, Typ2 = 0, State = '{\"setup\": [1, 1]}' where ID = 100");  // gon, horizon
     });
-    EXPECT_EQ(Rows("+KR"), "1 F1=90 F2=50 Type=1");
+    EXPECT_EQ(Rows("+KR"), "1 F1=90 F2=50 Type=1|2 F1=0 F2=60 Type=1");
+    EXPECT_TRUE(driver.Told().join('|').endsWith("zaznacz odległości poziome (1): S-2"));
 }
 
 TEST_F(Kierunki, SetsOfOtherUnitsAreHeldAgainstTheCoordinatesToo) {
