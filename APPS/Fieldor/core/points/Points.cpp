@@ -67,7 +67,10 @@ Points::Points(Job& job, const TSetup& setup)
       fFind(fDb.Sql("select X, Y, H, Code, Type, rowid from POINTS where NrNum = ?1 and Nr = ?2")),
       fInsert(fDb.Sql("insert into POINTS (NrNum, Nr, X, Y, H, Code, Type, Operat, DATA) "
                       "values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9) on conflict do nothing")),
+      // A mean error belongs to where the point lay.
       fUpdate(fDb.Sql("update POINTS set X = ?3, Y = ?4, H = ?5, Code = ?6, Type = ?7, Operat = coalesce(?8, Operat), "
+                      "MP = case when abs(X - ?3) < 0.001 and abs(Y - ?4) < 0.001 then MP end, "
+                      "MH = case when abs(H - ?5) < 0.001 then MH end, "
                       "DATA = coalesce(DATA, ?9), DATA_M = case when DATA is null then DATA_M else ?9 end "
                       "where rowid = ?1")) {}
 

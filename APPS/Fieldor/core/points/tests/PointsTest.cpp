@@ -316,11 +316,13 @@ TEST_F(PointsTest, AttributesSurviveARecalculation) {
     EXPECT_EQ(created, QDate::currentDate().toString(Qt::ISODate));
     EXPECT_EQ(points.GetPktField(u"7", u"DATA_M"), "");
 
-    points.SavePkt({"7", 110, 220, 60});
+    points.SavePkt({"7", 100.0004, 200, 60});
+    EXPECT_EQ(points.GetPktField(u"7", u"mp"), "0.02");
+    EXPECT_EQ(points.GetPktField(u"7", u"mh"), "") << "that of the former height";
     points.SavePktEx({.Nr = "7", .X = 111, .Y = 220, .H = 60, .bpp = 2});
-    const std::pair<const char16_t*, QString> fields[] = {{u"ZRD", "1"},   {u"BPP", "2"},       {u"H2", "49.5"},
-                                                          {u"mp", "0.02"}, {u"MH", "0.015"},    {u"Operat", "P.1/2020"},
-                                                          {u"X", "111"},   {u"DATA_M", created}};
+    const std::pair<const char16_t*, QString> fields[] = {{u"ZRD", "1"},       {u"BPP", "2"},           {u"H2", "49.5"},
+                                                          {u"mp", ""},         {u"Operat", "P.1/2020"}, {u"X", "111"},
+                                                          {u"DATA_M", created}};
     for (const auto& [field, value] : fields) EXPECT_EQ(points.GetPktField(u"7", field), value);
 
     EXPECT_EQ(points.GetPktField(u"7", u"X from POINTS --"), "");

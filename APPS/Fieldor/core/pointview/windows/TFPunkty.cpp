@@ -6,8 +6,10 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/points/PointLayers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
 #include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
@@ -136,6 +138,7 @@ void TFPunkty::MakePoints(platform::Database& db) {
         fOld = CurrentPoint(*fPoints);
         OldMsNr = StripSpaces(fOld.Nr);
         fOldXY = {(*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()};
+        fOldErrors = {(*fPoints)[u"MP"].Get(), (*fPoints)[u"MH"].Get()};
     };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
@@ -181,7 +184,10 @@ void TFPunkty::MsBeforePost() {
     Field& number = (*fPoints)[u"Nr"];
     const QString NewNr = StripSpaces(number.Text());
     if (NewNr != OldMsNr || NewNr.isEmpty()) CheckNumber(NewNr);
-    if (!fEditsMany) CheckPosition();
+    if (!fEditsMany) {
+        CheckPosition();
+        ForgetErrors();
+    }
     number.Set(NewNr);
     (*fPoints)[u"NrNum"].Set(platform::Value(PktNrNum(NewNr)));
     StampDate(*fPoints);
@@ -225,6 +231,17 @@ void TFPunkty::CheckPosition() const {
     const QString nr = (*fPoints)[u"Nr"].Text();
     if (!why.isEmpty()) throw DataError(Refusal(nr, why));
     if (!Points::IsMeant(fPoints->Data(), {OldMsNr.isEmpty() ? nr : OldMsNr, X, Y})) throw platform::Abort();
+}
+
+// A mean error belongs to where the point lay, unless it was typed with the new place.
+void TFPunkty::ForgetErrors() {
+    const Punkt now = CurrentPoint(*fPoints);
+    const auto forget = [&](const PointPart& part, QStringView error, const platform::Value& before) {
+        Field& field = (*fPoints)[error];
+        if (!part.Agree(fOld, now, 0.001) && field.Get() == before) field.Clear();
+    };
+    forget(kPointParts[kPartXY], u"MP", fOldErrors.first);
+    forget(kPointParts[kPartH], u"MH", fOldErrors.second);
 }
 
 // Whoever types a point where another one stands loses that one.

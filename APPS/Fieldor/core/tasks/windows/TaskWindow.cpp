@@ -150,7 +150,6 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
-    const int changes = points.Changes;
     if (&row == &Dt && KeepGivenPoint(row, result)) return true;
     const QString stored =
         points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr);
@@ -161,14 +160,11 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     if (points.LastSavedPktNr.isEmpty()) return !stored.isEmpty() || PktNrOf(nr.Text()).isEmpty();
     if (&row == &Dt) DtCalcFields();  // it may compare the row with its point
     const auto renew = [&](QStringView attribute, const char* column, int atLeast) {
-        const Field* error = column ? &row[Name(column)] : nullptr;
-        const auto value = error ? error->Number() : std::nullopt;
-        // One that nobody has computed anew belongs to where the point lay before.
-        const bool isOutdated =
-            points.Changes != changes && !points.GetPktField(points.LastSavedPktNr, attribute).isEmpty();
-        if (!error && !isOutdated) return;
+        if (!column) return;
+        const Field& error = row[Name(column)];
+        const auto value = error.Number();
         // As it is shown, but a centimetre never becomes 0.
-        const int decimals = error ? std::max(fSession.Format().Decimals(error->Tag), atLeast) : 0;
+        const int decimals = std::max(fSession.Format().Decimals(error.Tag), atLeast);
         points.SetLastPktField(attribute, value ? QString::number(*value, 'f', decimals) : QString());
     };
     const bool hasHeight = result.h && !row[Name(result.h)].IsNull();

@@ -126,6 +126,8 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     EXPECT_EQ(TaskPoints(), "12a 10");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 
+    session.Database().Execute("update POINTS set MP = 0.02, MH = 0.01");
+    driver.Press("RefreshBtn");
     session.Database().Execute("update MASTER set H2 = 3");                          // a levelling
     session.Database().Execute("insert into MASTER (Type, N1) values ('PL1', 13)");  // a plot of this name
     for (const char* column : {"X", "H"})
@@ -133,6 +135,8 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     EXPECT_EQ(session.Mesg().Lines,
               QStringList("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich poprawy. "
                           "Punkty (1): 10\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\""));
+    for (const auto& [nr, errors] : {std::pair{"10", " "}, {"12a", "0.02 0.01"}})
+        EXPECT_EQ(Field(nr, "MP") + u' ' + Field(nr, "MH"), errors) << "of the former place";
     session.Mesg().Lines.clear();
     for (const char* nr : {"9", "10"}) driver.FillRow("Grid", 0, {{"Nr", nr}});
     EXPECT_EQ(session.Mesg().Lines, QStringList()) << "it has only got another number";

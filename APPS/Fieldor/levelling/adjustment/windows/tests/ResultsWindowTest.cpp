@@ -70,7 +70,7 @@ TEST_F(Results, OfALevellingNetworkAreStoredAsHeights) {
     Adjust("1", false);
     Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
     EXPECT_EQ(Stored("S"), "5 6 11.003");
-    EXPECT_EQ(Field("S", u"mh"), "0.5");  // no error was computed
+    EXPECT_EQ(Field("S", u"mh"), "") << "no error was computed for this height";
     driver.Close();
     Adjust("1");
     EXPECT_EQ(driver.Cell("Grid", 0, "Hw"), "11.003");
