@@ -633,6 +633,7 @@ TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
         {"RZT", "N1=1 N2=2", "Nr=w1 Nr1=w2"},
         {"PL1", "N1=7", "Nr=w1; Nr=2; Nr=3"},
         {"TRP", "", "Nr=5 Nr1=w1; Nr=2 Nr1=2; Nr=3 Nr1=3"},
+        {"TRP", "", "Nr=w1 Nr1=5; Nr=2 Nr1=2; Nr=3 Nr1=3"},
         {"PXY", "", "Nr=w1 Nr1=2 NR2=w3"},
         {"PXY", "", "Nr=2 Nr1=w1 NR2=w3"},
         {"PLG", "N1=4", "Nr=w1 F1=300 F2=50; Nr=w2"},
