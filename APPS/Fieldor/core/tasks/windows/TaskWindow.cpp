@@ -344,13 +344,15 @@ void TaskWindow::AddRows(const std::vector<Punkt>& points, const std::function<v
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow here(Dt);
     platform::Progress progress(QStringLiteral("Dopisywanie wierszy"), std::ssize(points));
-    for (const Punkt& point : points) {
-        progress.Step();
-        Dt.Append();
-        Dt[u"Nr"].Set(point.Nr);
-        if (more) more(point);
-        Dt.Post();
-    }
+    StoreAndTell([&] {
+        for (const Punkt& point : points) {
+            progress.Step();
+            Dt.Append();
+            Dt[u"Nr"].Set(point.Nr);
+            if (more) more(point);
+            Dt.Post();
+        }
+    });
 }
 
 }  // namespace fieldor

@@ -46,8 +46,9 @@ struct PlaneTransformation : TaskFixture {
         driver.Press(button);
     }
     // 9w of 9.
-    void MakeNewPoint(const QString& button) {
-        session.The<TDlgListPkt>().MakeSelected({"9"});
+    void MakeNewPoint(const QString& button, const QStringList& from = {"9"}) {
+        session.The<TDlgListPkt>().ClearSelection();
+        session.The<TDlgListPkt>().MakeSelected(from);
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
         driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
             d.Fill("Przyrostek", "w");
@@ -218,6 +219,17 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     driver.FillRow("Grid", 2, {{"F1", "950"}});
     driver.Press("OkBtn");
     EXPECT_TRUE(areNamed());
+}
+
+TEST_F(PlaneTransformation, RowsThatAreChosenAnewNameTheirMovedPointsTogether) {
+    Open("TFTransfo");
+    for (const char* shift : {"X2=1000", "X2=1001"}) {
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + shift);
+        MakeNewPoint("SBMas1", {"2", "9"});
+        driver.Reply("Skasować wszystkie dane", Prompts::Answer::Yes);
+        driver.Press("SBClear");
+    }
+    EXPECT_EQ(session.Mesg().Lines.filter("Zapisano w nowym miejscu").size(), 1);
 }
 
 // A reading of the old survey was corrected after its points had gone to the new system, or a shift.
