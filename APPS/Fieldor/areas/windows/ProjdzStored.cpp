@@ -38,7 +38,8 @@ bool TFProjdz::WantsToStore() {
 void TFProjdz::ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work) {
     ForEachRow([&] {
         for (const auto& [nr, x, y] : {std::tuple(u"Nr1"_s, u"X", u"Y"), std::tuple(u"Nr2"_s, u"F3", u"F4")}) {
-            const Punkt end{PktNrOf(Dt[nr].Text()), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0)};
+            const QString item = Dt[nr].Text();
+            const Punkt end{PktNrOf(item), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0), 0, PktKodOf(item)};
             if (!Dt[x].IsNull() && !end.Nr.isEmpty()) work({&Dt, nr, PointMaker::KeepsNumber}, end);
         }
     });

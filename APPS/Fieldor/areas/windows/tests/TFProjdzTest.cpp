@@ -111,6 +111,18 @@ TEST_F(Projdz, AStoredPartHasTheAreaThatItsReportWillHave) {
     EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "d2")->pole, 3000);
 }
 
+TEST_F(Projdz, ANewCornerGetsTheCodeBehindItsNumber) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    for (const char* code : {"", "gr"}) {
+        driver.FillRow("Grid", 0, {{"Nr1", QString("a1,") + code}});
+        Compute(Prompts::Answer::Yes);
+        Punkt corner;
+        ASSERT_TRUE(session.Points().FindPkt(u"a1", corner));
+        EXPECT_EQ(corner.kod, code);
+    }
+}
+
 TEST_F(Projdz, APartThatMissesItsAreaByRoundedCornersTellsWhatToAskFor) {
     Place(100, 200, 0.7);
     Design("N1=1 N2=2", "1 2 3 4", {"F1=1300", ""});
