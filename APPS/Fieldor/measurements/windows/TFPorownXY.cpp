@@ -185,22 +185,22 @@ bool TFPorownXY::IsBeyondTolerance() {
     return tolerance > 0 && deviation && Reaches(std::abs(*deviation), tolerance);
 }
 
-// Returns the number under which the point lies.
+// Returns the number under which the point lies, with its code.
 QString TFPorownXY::StoreMean(const platform::Field& number) {
-    const QString nr = number.Text();
+    const QString item = number.Text(), nr = PktNrOf(item), code = PktKodOf(item);
     const auto X = Dt[u"Xsr"].Number(), Y = Dt[u"Ysr"].Number(), H = Dt[u"Hsr"].Number();
     if ((!X || !Y) && !H) {
         Program().Mesg().error(u"Za mało danych"_s);
-        return nr;
+        return item;
     }
     Points& points = Program().Points();
     const PointMaker maker{&Dt, number.Name()};
-    const bool isThere = IsPutThere(maker.Given(PktNrOf(nr)));  // it has taken the place of its point before
+    const bool isThere = IsPutThere(maker.Given(nr));  // it has taken the place of its point before
     const ReplacingMeans rule(Program(), !isThere && (HasTaken(kLeft, nr) || HasTaken(kRight, nr)));
-    const QString stored = X && Y ? points.SaveResult(maker, {.Nr = nr, .X = *X, .Y = *Y, .H = H.value_or(0)},
-                                                      H ? Heights::FromPoint : Heights::KeepOld)
-                                  : points.SavePktFieldH(number, *H);
-    return stored.isEmpty() ? nr : stored;  // refused
+    const QString stored =
+        X && Y ? points.SaveResult(maker, {nr, *X, *Y, H.value_or(0), code}, H ? Heights::FromPoint : Heights::KeepOld)
+               : points.SavePktFieldH(number, *H);
+    return stored.isEmpty() ? item : PktItem(stored, code);  // refused
 }
 
 // Under which the mean of the row is stored; empty while means aren't shown.

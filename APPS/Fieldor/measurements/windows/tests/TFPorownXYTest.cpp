@@ -252,8 +252,12 @@ TEST_F(PorownXY, TheNearestPointIsFound) {
 TEST_F(PorownXY, MeansAreStoredWithTheHeightsThatAreCompared) {
     TaskWindow& window = OpenWith({{"1", "11"}, {"2", ""}});
     driver.Press("&Pokaż XYH średnie");
-    driver.FillRow("Grid", 0, {{"NR2", "100"}});
+    driver.FillRow("Grid", 0, {{"NR2", "100,gr"}});
     EXPECT_EQ(Stored("100"), "100.015 200.02 10.25");
+    Punkt mean;
+    ASSERT_TRUE(session.Points().FindPkt(u"100", mean));
+    EXPECT_EQ(mean.kod, "gr");
+    EXPECT_EQ(Cells(0, {"NR2"}), "100,gr");
     driver.Choose("TYP1", "XY");
     window.Dt.First();
     driver.Press("Zapisz uśredniony punkt");
