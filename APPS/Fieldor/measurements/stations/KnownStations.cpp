@@ -157,11 +157,16 @@ QStringList MisplacedReferences(const StationTask& station) {
 
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
 void ComputePicketsOfStations(const Call& call) {
-    QStringList due, turned, raised, misplaced;
+    QStringList due, turned, elsewhere, raised, misplaced;
     const auto compute = [&](const StationTask& station) {
-        if (!ComputePickets(station, due)) turned << station.Nr();
+        const bool agrees = ComputePickets(station, due);
+        if (!agrees && LiesElsewhere(station)) {  // from there its references may agree
+            elsewhere << due.last();
+        } else {
+            if (!agrees) turned << station.Nr();
+            misplaced << MisplacedReferences(station);
+        }
         if (HasWrongHeight(station)) raised << station.Nr();
-        misplaced << MisplacedReferences(station);
     };
     const TaskIds stations = ChosenToCompute(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
@@ -170,7 +175,10 @@ void ComputePicketsOfStations(const Call& call) {
                                 turned);
     call.session.Mesg().warning(u"Odległość do nawiązań różni się od obliczonej ze współrzędnych. Sprawdź ich numery",
                                 misplaced);
-    if (raised.isEmpty()) return;
+    if (raised.isEmpty()) {
+        if (!elsewhere.isEmpty()) call.session.Mesg().warning(elsewhere.join(u'\n'));
+        return;
+    }
     constexpr int kMostTold = 5;  // the log has all
     if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());
     const bool areSighted =

@@ -208,6 +208,25 @@ TEST_F(Pomiary, PicketsThatTheirReferencesTurnAreNotPrintedOrComputedInSilence) 
               QStringList("Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska (1): 1"));
 }
 
+// The others no longer agree with it, but would again.
+TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
+    Station("N1=50 F1=1.5");
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Reply("Drukować raport ?", Prompts::Answer::No);
+    driver.Press("ObliczXYstanowiska1");
+    driver.Close();
+    session.Database().Execute("update POINTS set Y = Y + 5 where Nr = '2'");
+    driver.Told();
+    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+    });
+    KnownRoutine::Find("ComputePickets")({session, &owner, {}});
+    const QStringList told = driver.Told();
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told[0].contains("użyj \"Oblicz XY stanowiska\" i \"Oblicz\"")) << told[0].toStdString();
+}
+
 TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
     Station();
     Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "600"}, {"F3", "100"}, {"F4", "0.5"}});
