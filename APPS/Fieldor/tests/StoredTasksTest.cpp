@@ -407,8 +407,9 @@ TEST_F(StoredTasks, LengthsFromTheMenuFollowTheirPoints) {
     EXPECT_EQ(Count("select F1 from MASTER where ID = 1"), 20);
 }
 
-TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnce) {
-    Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2'), ('KAT', '1', '2'), ('ODL', '2', '3')");
+TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnceAndEmptyOnesNotAtAll) {
+    Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2'), ('KAT', '1', '2'), ('ODL', '2', '3'), "
+        "('TRF', null, null)");
     driver.Wait();
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");

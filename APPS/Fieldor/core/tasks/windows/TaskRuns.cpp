@@ -123,20 +123,6 @@ bool PressIn(Session& session, QWidget& owner, Table& list, std::int64_t id, con
     return speaker.HasAsked;
 }
 
-// False: the user has stopped it.
-bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QString& title,
-                const std::function<void(std::int64_t id)>& press) {
-    const platform::ControlsDisabled still(list);
-    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
-    QSet<const TaskType*> begun;
-    return WalkTasks(list.Data(), title, tasks, [&](std::int64_t id) {
-        const TaskType* type = list.GoTo(id) ? FindTaskType(list[u"Type"].Text()) : nullptr;
-        if (type && type->shareTable && begun.contains(type)) return;
-        begun << type;
-        press(id);
-    });
-}
-
 // Somebody has opened its window and gone again. What it lacks concerns nobody. A transformation may have made points
 // without any row. Of tasks that share their table, the first one speaks for all.
 bool IsEmpty(platform::Database& job, std::int64_t id) {
@@ -148,6 +134,21 @@ bool IsEmpty(platform::Database& job, std::int64_t id) {
     task.Bind("id", id).Open();
     const TaskType* type = task.Eof() ? nullptr : FindTaskType(task.Text(u"Type"));
     return type && !type->shareTable && PointsOf(job, id).isEmpty();
+}
+
+// False: the user has stopped it.
+bool WalkMarked(Session& session, Table& list, const TaskIds& tasks, const QString& title,
+                const std::function<void(std::int64_t id)>& press) {
+    const platform::ControlsDisabled still(list);
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    QSet<const TaskType*> begun;
+    return WalkTasks(list.Data(), title, tasks, [&](std::int64_t id) {
+        if (IsEmpty(list.Data(), id)) return;
+        const TaskType* type = list.GoTo(id) ? FindTaskType(list[u"Type"].Text()) : nullptr;
+        if (type && type->shareTable && begun.contains(type)) return;
+        begun << type;
+        press(id);
+    });
 }
 
 QString Numbered(const TaskIds& tasks) {
@@ -302,7 +303,6 @@ private:
     }
 
     void ComputeOne(std::int64_t id) {
-        if (IsEmpty(fAll.Data(), id)) return;
         TMesg& mesg = fSession.Mesg();
         PointUse use;
         const QScopedValueRollback watching(fSession.Points().Use, &use);
