@@ -86,13 +86,6 @@ TaskIds ChosenToCompute(Session& session) {
     return stations;
 }
 
-KnownRoutine::Routine Walking(TaskIds (*which)(Session&), StationWalk walk) {
-    return [=](const Call& call) {
-        Walk(call.session, which(call.session), walk);
-        return std::nullopt;
-    };
-}
-
 // A free station stays where it was computed, and its pickets with it. False: its references turn them.
 bool ComputePickets(const StationTask& station, QStringList& due) {
     if (HasSetup(station.header))
@@ -212,6 +205,24 @@ void StoreFreeStation(const StationTask& task) {
     station.Post();
 }
 
+// Their pickets have a command of their own.
+void ComputeFreeStations(const Call& call) {
+    QStringList moved;
+    const auto compute = [&](const StationTask& station) {
+        Points& points = call.session.Points();
+        const QSet<QString> others = PointsOf(call.session.Database(), station.header.Id()) - QSet{station.Nr()};
+        Punkt before, now;
+        const bool wasThere = points.FindPkt(station.Nr(), before);
+        StoreFreeStation(station);
+        if (wasThere && !others.isEmpty() && points.FindPkt(station.Nr(), now) && !LiesWhereGiven(before, now))
+            moved << station.Nr();
+    };
+    Walk(call.session, ChosenToCompute(call.session),
+         {"Stanowiska swobodne", "* Obliczam współrzędne stanowiska: ", compute});
+    call.session.Mesg().warning(u"Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj \"Oblicz Pikiety\"",
+                                moved);
+}
+
 void DeleteStations(const Call& call) {
     const TaskIds stations = ChooseStationsToDelete(call.session);
     if (RefusedAsOpen(call.session, stations)) return;
@@ -246,9 +257,11 @@ void Export(const Call& call, QString (*lines)(const StationTask&), const QStrin
 const KnownRoutine kKnown[] = {
     {"ComputePickets", ComputePicketsOfStations},
     {"ComputeStations",
-     Walking(AllStations, {"Obliczanie stanowisk", "* Obliczam punkty pomierzone ze stanowiska: ", ComputeReferences})},
-    {"ComputeFreeStations",
-     Walking(ChosenToCompute, {"Stanowiska swobodne", "* Obliczam współrzędne stanowiska: ", StoreFreeStation})},
+     [](const Call& call) {
+         Walk(call.session, AllStations(call.session),
+              {"Obliczanie stanowisk", "* Obliczam punkty pomierzone ze stanowiska: ", ComputeReferences});
+     }},
+    {"ComputeFreeStations", ComputeFreeStations},
     {"DeleteStations", DeleteStations},
     {"PrintTacheoJournal", PrintJournal},
     {"ExportTacheoStaText", [](const Call& call) { Export(call, ExportTacheoStaText, {}); }},

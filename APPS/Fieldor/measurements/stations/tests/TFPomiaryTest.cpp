@@ -217,14 +217,22 @@ TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
     driver.Close();
     session.Database().Execute("update POINTS set Y = Y + 5 where Nr = '2'");
     driver.Told();
-    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
-        d.Press("IncAllBtn");
-        d.Press("OK");
-    });
-    KnownRoutine::Find("ComputePickets")({session, &owner, {}});
-    const QStringList told = driver.Told();
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_TRUE(told[0].contains("użyj \"Oblicz XY stanowiska\" i \"Oblicz\"")) << told[0].toStdString();
+    const auto told = [&](const char* routine) {
+        driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
+            if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
+            d.Press("OK");
+        });
+        KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}});
+        return driver.Told().join(u'|');
+    };
+    EXPECT_EQ(told("ComputePickets"),
+              "Stanowisko 50 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj \"Oblicz XY "
+              "stanowiska\" i \"Oblicz\"");
+    session.Database().Execute("update POINTS set Y = Y + 5 where Nr = '3'");
+    EXPECT_EQ(told("ComputeFreeStations"),
+              "Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj \"Oblicz Pikiety\" (1): 50");
+    EXPECT_EQ(told("ComputePickets"), "");
+    EXPECT_EQ(told("ComputeFreeStations"), "");
 }
 
 TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
