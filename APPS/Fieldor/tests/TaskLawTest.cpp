@@ -734,6 +734,34 @@ TEST_F(TaskLaw, WhoGivesAStationItsHeightHearsThatItsPicketsLackTheirs) {
     }
 }
 
+TEST_F(TaskLaw, WhoCorrectsAHeightHearsOnlyOfTasksThatUseIt) {
+    const char* const sights = "Nr=2 Type=1 F1=0 F2=100 F3=99.4 F4=1.5; Nr=w1 F1=50 F2=30 F3=98 F4=1.3";
+    const struct {
+        TypedTask task;
+        const char* corrected;
+        bool isDue;
+    } cases[] = {{{"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=50 F2=30 F3=98 F4=1.3"}, "1", true},
+                 {{"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=50 F2=30 F3=98 F4=1.3"}, "2", false},
+                 {{"TAH", "N1=1 F1=1.5 N2=2 F2=0 X4=99 H4=1.5", "Nr=w1 F1=50 F2=30 F3=98 F4=1.3"}, "2", true},
+                 {{"STN", "N1=1 F1=1.5", sights}, "2", true},
+                 {{"STN", "N1=1 F1=1.5 Nr4=1", sights}, "2", false},
+                 {KindOf("PLG"), "3", false},
+                 {KindOf("ODL"), "5", false},
+                 {KindOf("MBI"), "1", false},
+                 {KindOf("RZT"), "5", false},
+                 {KindOf("PDZ"), "1", false},
+                 {KindOf("NWT"), "1", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.task.code) + ' ' + c.task.header + ", " + c.corrected);
+        StartJob();
+        TypeAndCompute(OpenKind(c.task.code), c.task);
+        driver.Close();
+        session.Mesg().Lines.clear();
+        session.Points().SavePktH(c.corrected, 105);
+        EXPECT_EQ(Heard().contains("nie uwzględniają jeszcze ich poprawy"), c.isDue) << Heard().toStdString();
+    }
+}
+
 TEST_F(TaskLaw, ACorrectedTaskNeverLosesItsPointInSilence) {
     QStringList asked;
     session.SetQuestions({.Collision = [&](const Punkt& old, const Punkt& now) {

@@ -110,25 +110,43 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now) {
 constexpr QStringView kFormerNumbers =
     u"Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam";
 
+// Whether a task uses the height that its header has taken over for N#, or its rows (# = 0). Some were told to leave
+// heights out, and those of references only serve a check.
+constexpr char kUsesHeight[] =
+    "case Type when 'STN' then coalesce(Nr4, '') <> '1' "
+    "when 'TAH' then coalesce(Typ2, 0) <> 1 and (# = 1 or # = 2 and X4 is not null or # = 3 and Y4 is not null) "
+    "when 'PLG' then (# = 0 or Typ2 = 2) and not coalesce(json_extract(State, '$.switches.BezH'), 0) "
+    "when 'ODL' then coalesce(json_extract(State, '$.switches.SkosneCB') or "
+    "                         json_extract(State, '$.switches.Spadki1'), 1) "
+    "when 'MBI' then coalesce(json_extract(State, '$.switches.CB3D'), 1) "
+    "when 'RZT' then coalesce(json_extract(State, '$.switches.CB3D'), 1) "
+    "when 'PL1' then 0 else 1 end";
+
 // What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones. Bound as
 // `corrected` and `deleted` is which points are looked for. One whose number another point may have taken over is both.
 static QByteArray TakenPoints() {
     QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
-        taken << QByteArray("select ID as Task, State, N# as Nr, X# as X, Y# as Y, H# as H from MASTER")
+        taken << QByteArray("select ID as Task, State, N# as Nr, X# as X, Y# as Y, iif(@, H#, null) as H from MASTER")
+                     .replace("@", kUsesHeight)
                      .replace("#", digit);
-    taken << "select Master, null, Nr, X, Y, H from DETAIL where Type = 1 and Master in "
-             "(select ID from MASTER where Type = 'STN' and X1 is not null)"
+    const QByteArray heightOfRow = QByteArray("iif((select @ from MASTER where ID = Master), H, null)")
+                                       .replace("@", kUsesHeight)
+                                       .replace("#", "0");
+    taken << "select Master, null, Nr, X, Y, " + heightOfRow +
+                 " from DETAIL where Type = 1 and Master in "
+                 "(select ID from MASTER where Type = 'STN' and X1 is not null)"
           // Pickets of a station without a height have none either.
           << "select ID, State, N1, null, null, 0 from MASTER where X1 is not null and H1 is null and F1 > 0 and "
              "(Type = 'STN' and coalesce(Nr4, '') <> '1' or Type in ('TAH', 'NWR') and coalesce(Typ2, 0) <> 1)"
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
-          << "select t.ID, coalesce(r.State, t.State), r.Nr, r.X, r.Y, r.H "
-             "from DETAIL r join MASTER t on t.ID = r.Master where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
-             "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null)) or "
-             "(:deleted and t.Type in ('MBI', 'PNS', 'RZK', 'RZL'))) "
-             "and coalesce(r.Type, 0) <> -1 "
-             "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
+          << "select t.ID, coalesce(r.State, t.State), r.Nr, r.X, r.Y, " + heightOfRow +
+                 " from DETAIL r join MASTER t on t.ID = r.Master "
+                 "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
+                 "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null)) or "
+                 "(:deleted and t.Type in ('MBI', 'PNS', 'RZK', 'RZL'))) "
+                 "and coalesce(r.Type, 0) <> -1 "
+                 "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
           << "select MASTER.ID, null, json_extract(value, '$[3]'), nullif(json_extract(value, '$[5]'), 0), "
              "nullif(json_extract(value, '$[6]'), 0), nullif(json_extract(value, '$[7]'), 0) "
