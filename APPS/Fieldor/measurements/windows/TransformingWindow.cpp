@@ -25,10 +25,11 @@ constexpr char kFollows[] = "follows";  // the source is the new point of anothe
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
 
 // For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
-// the first system.
-void ReplaceKeptPoints(TSetup& setup) {
-    if (setup.kolizja != 1) return;
-    platform::AtCommandEnd([&setup] { setup.kolizja = 1; });
+// the first system, and the one that asks would ask once more.
+void ReplaceAgreedPoints(TSetup& setup, bool hasAgreedToEach) {
+    const int rule = setup.kolizja;
+    if (rule != 1 && (rule != 3 || !hasAgreedToEach)) return;
+    platform::AtCommandEnd([&setup, rule] { setup.kolizja = rule; });
     setup.kolizja = 0;
 }
 
@@ -491,8 +492,11 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
 bool TransformingWindow::AgreesToReplace(const std::vector<Punkt>& points) {
     QStringList others = NumbersOf(points);
     others.removeIf([this](const QString& nr) { return fAgreed.contains(nr); });
-    return others.isEmpty() || Program().Setup().kolizja == 3 ||
-           AskToLoseChosen(u"Zastąpić współrzędne punktów", others);
+    TSetup& setup = Program().Setup();
+    if (!others.isEmpty() && setup.kolizja != 3 && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others))
+        return false;
+    ReplaceAgreedPoints(setup, others.isEmpty());
+    return true;
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
@@ -502,7 +506,6 @@ std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     if (inPlace && !AgreesToReplace(points)) return {};
     DropRowsLeftToUser(points);
     if (inPlace) {
-        ReplaceKeptPoints(Program().Setup());
         KeepSources(points);
         // The list keeps what was chosen. Points that go to the other system aren't to go there once more with the
         // next.

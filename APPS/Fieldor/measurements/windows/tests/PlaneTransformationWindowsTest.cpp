@@ -744,8 +744,14 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("9a") + ", " + Stored("9b"), "1510 20 101, 1510 20 101");
     driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) {
+        ADD_FAILURE() << "asked once more";
+        return CollisionAnswer{now};
+    };
     TransformInPlace("SBMas", {"9"}, {});
     EXPECT_EQ(Stored("9"), "1510 20 101");
+    EXPECT_EQ(session.Setup().kolizja, 3);
 }
 
 // A corner of the grid stays where it is, and the others move by millimetres.
