@@ -49,4 +49,9 @@ bool AskToLoseChosen(QStringView what, const QStringList& numbers) {
            platform::Prompts::The().AskToLose(ForBox(NamePoints(what, numbers)) + QStringLiteral(" ?"));
 }
 
+bool AgreesToCode(const QString& code, std::vector<Punkt> points) {
+    std::erase_if(points, [](const Punkt& point) { return point.kod.isEmpty(); });
+    return !code.isEmpty() || AskToLoseChosen(u"Skasować kody punktów", NumbersOf(points));
+}
+
 }  // namespace fieldor

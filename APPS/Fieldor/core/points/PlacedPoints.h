@@ -27,5 +27,7 @@ QString RunImport(const std::function<void()>& import);
 // "Skasować punkty (2): 1 2 ?", before a command changes or deletes what was chosen in a list. The list still holds
 // what was chosen for another command before, and marking an entry there leaves out no other.
 bool AskToLoseChosen(QStringView what, const QStringList& numbers);
+// Enter alone, where a new code for these points is asked for, clears the former ones only after a question.
+bool AgreesToCode(const QString& code, std::vector<Punkt> points);
 
 }  // namespace fieldor

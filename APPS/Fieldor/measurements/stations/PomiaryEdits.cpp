@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -137,7 +138,9 @@ void TFPomiary::CodesToSignalHeights() {
 
 void TFPomiary::ChangeCodes() {
     const auto kod = platform::Prompts::The().Input(QStringLiteral("Kod"), QStringLiteral("Podaj nowy kod"));
-    if (kod) EditRows([&] { Dt[u"Nr1"].Set(*kod); });
+    std::vector<Punkt> points;
+    ForEachRow([&] { points.push_back({.Nr = PktNrOf(Dt[u"Nr"].Text()), .kod = Dt[u"Nr1"].Text()}); });
+    if (kod && AgreesToCode(*kod, points)) EditRows([&] { Dt[u"Nr1"].Set(*kod); });
 }
 
 // --- numbers

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/pointview/PointEdits.h"
 #include "APPS/Fieldor/core/pointview/PointImport.h"
@@ -75,6 +76,10 @@ void RunEdit(TFPunkty& window, const PointEdit& edit) {
         const auto text = Prompts::The().Input(Text(edit.title), Text(edit.prompt), Text(edit.proposed));
         if (!text || (text->isEmpty() && edit.input == PointEdit::Number)) return;
         answer = ReadAnswer(edit, *text, answer.ndig);
+        if (edit.input == PointEdit::Text) {
+            const std::vector<ViewPoint> view = window.View();
+            if (!AgreesToCode(answer.text, {view.begin(), view.end()})) return;
+        }
     }
     Table& points = window.Ms();
     if (!*edit.aboutNoHeight) return window.EditPoints([&] { ApplyEdit(edit, setup, points, answer); }, edit.stampsAll);

@@ -28,10 +28,7 @@ void RecodeSelectedPoints(Session& session) {
     if (points.empty()) return;
     const auto code = platform::Prompts::The().Input(
         QStringLiteral("Podaj kod"), ForBox(NamePoints(u"Punkty", NumbersOf(points))) + QStringLiteral("\nKod:"));
-    if (!code) return;
-    std::vector<Punkt> coded = points;
-    std::erase_if(coded, [](const Punkt& point) { return point.kod.isEmpty(); });
-    if (code->isEmpty() && !AskToLoseChosen(u"Skasować kody punktów", NumbersOf(coded))) return;
+    if (!code || !AgreesToCode(*code, points)) return;
     for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana kodów"), points))
         session.Points().SetPktField(point.Nr, u"Code", *code);
 }

@@ -233,6 +233,10 @@ TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     driver.Fill("FilterKody", "A");
     EXPECT_EQ(Column("Nr"), "1 3");
     EXPECT_EQ(window->windowTitle(), "Punkty [2]");
+    driver.ReplyInput("Podaj nowy kod", "");
+    driver.Reply("Skasować kody punktów (2): 1 3 ?", Answer::No);
+    driver.Press("Zmiana kodu");
+    EXPECT_EQ(Column("Nr"), "1 3");
     driver.ReplyInput("Podaj nowy kod", "C");
     driver.Press("Zmiana kodu");
     EXPECT_EQ(Column("Nr"), "");
