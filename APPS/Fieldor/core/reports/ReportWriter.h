@@ -17,7 +17,7 @@ public:
     virtual void ClearText() = 0;  // throws Abort when the user wants to keep what it shows
     virtual void ShowReport(const ReportText& report) = 0;
     virtual void FileReport(const ReportText& report) = 0;  // into the buffer
-    virtual QStringList FiledWith(const Report::Words&) const { return {}; }
+    virtual QStringList FiledWith(const Report::Words&) { return {}; }
 };
 
 class ReportWriter : public Report {

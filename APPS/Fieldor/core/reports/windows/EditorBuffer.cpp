@@ -61,11 +61,17 @@ void TFEdytor::DoBuforaBtnClick() {
     Close();
 }
 
-// Those of other jobs may lie there for days. One without a header may be of any job.
-QStringList TFEdytor::FiledWith(const Report::Words& such) const {
+// Those of other jobs may lie there for days. One without a header may be of any job. Who was told to print reports
+// again and to compute first hears of all of them after that, but of none that was printed since.
+QStringList TFEdytor::FiledWith(const Report::Words& such) {
     static const QRegularExpression betweenWords(u"[\\s|()=]+"_s);
     const QString job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
-    QStringList found;
+    struct Filed {
+        QString name;
+        size_t hash;
+        bool isShown;
+    };
+    std::vector<Filed> reports;  // the last one of each task
     for (const ReportBuffer::Entry& entry : fBuffer.ReadWhatIsWhole().entries) {
         const auto report = platform::ReadRtf(entry.report);
         const QString task = report ? TaskOf(*report) : QString();
@@ -76,9 +82,17 @@ QStringList TFEdytor::FiledWith(const Report::Words& such) const {
             words << word;
             words += QSet(parts.begin(), parts.size() == 2 ? parts.begin() + 1 : parts.end());
         }
-        if (!such(words)) continue;
         const QString number = task.mid(job.size() - 1);
-        found << entry.name.section(u" ["_s, 0, 0).simplified() + (number.size() > 2 ? u' ' + number : QString());
+        const bool isOfTask = number.size() > 2;
+        const QString name = entry.name.section(u" ["_s, 0, 0).simplified() + (isOfTask ? u' ' + number : QString());
+        if (isOfTask) std::erase_if(reports, [&](const Filed& former) { return former.name == name; });
+        reports.push_back({name, qHashMulti(0, entry.name, entry.report), such(words)});
+    }
+    if (std::ranges::none_of(reports, &Filed::isShown)) return {};
+    QStringList found;
+    for (const Filed& report : reports) {
+        if (report.isShown) fFormerReports << report.hash;
+        if (fFormerReports.contains(report.hash)) found << report.name;
     }
     found.removeDuplicates();
     return found;

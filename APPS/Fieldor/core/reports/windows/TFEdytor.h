@@ -26,7 +26,7 @@ public:
     void ClearText() override;
     void ShowReport(const ReportText& report) override;
     void FileReport(const ReportText& report) override;
-    QStringList FiledWith(const Report::Words& such) const override;
+    QStringList FiledWith(const Report::Words& such) override;
 
     void ApplyFonts(const FontSetup& font);
     void ApplyOptions();        // font and page of another job; a text that stands here keeps its own
@@ -83,6 +83,7 @@ private:
     TSetup& fSetup;
     const std::function<QString()> fJobFolder;
     ReportBuffer fBuffer;
+    QSet<size_t> fFormerReports;  // the hashes of those that FiledWith has named
     platform::RichText fText;
     RichTextView* WPRichText;
     QSpinBox* WPValueEdit1;

@@ -278,6 +278,10 @@ TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
     };
     EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz [2]"_s, u"Wykaz"_s}));
     EXPECT_EQ(with(u"8"_s), QStringList());
+    EXPECT_EQ(with(u"2"_s), QStringList({u"Wykaz [2]"_s, u"Wykaz [3]"_s, u"Wykaz"_s}));
+    place = {job.path(), u"2"_s, {}};
+    Write(u"Wykaz"_s, 1);
+    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz [3]"_s, u"Wykaz"_s})) << "[2] was printed again";
 }
 
 // Of two jobs, the second on a lying page.
