@@ -48,7 +48,7 @@ void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself,
 QString HowToComputeAll(Session& session);             // in words for the user
 // Points that tasks have taken over and the job lacks: deleted since, or never stored. The tasks go on from where the
 // points lay.
-QStringList DeletedStarts(Session& session);
+QStringList DeletedStarts(Session& session, std::optional<std::int64_t> task = {});  // nothing: of all
 inline constexpr QStringView kDeletedStarts =
     u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane";
 

@@ -472,6 +472,7 @@ void SaveCalibration(Session& session, const QString& text) {
 
 void TFTrafoPar::SaveFile() {
     TakeFitPoints(MovedFitPoints::AskForReport);
+    TellFormerPoints();
     SaveCalibration(Program(), CalibrationText(Program().Format(), Dt, FitsAffine()));
 }
 

@@ -66,14 +66,7 @@ void TaskWindow::ReportReadings() {
 }
 
 void TaskWindow::TellFormerPoints() {
-    if (!fWhat.rowsKnown || !fWhat.computeRow) return;
-    QStringList deleted;
-    for (int row = 0; row < Rows().Count(); ++row)
-        Rows().Peek(row, [&] {
-            const QString nr = PktNrOf(Rows()[QString::fromLatin1(fWhat.rowNumber)].Text());
-            if (Punkt now; !Rows()[u"X"].IsNull() && !fSession.Points().FindPkt(nr, now)) deleted << nr;
-        });
-    fSession.Mesg().log(kDeletedStarts, deleted);
+    if (!fWhat.rowsAreTasks) fSession.Mesg().log(kDeletedStarts, DeletedStarts(fSession, Ms.Id()));
 }
 
 void TaskWindow::ShowComputed(const std::function<void()>& show) {
