@@ -370,6 +370,7 @@ void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
 
 void TFTrafoPar::SBCalcClick() {
     TakeFitPoints(MovedFitPoints::AskAgain);
+    TellFormerPoints();
     Fit();
 }
 

@@ -464,7 +464,7 @@ TEST_F(Projdz, OtherDesignsInTheWindowLeaveNothingToBeNamed) {
     driver.FillRow("Grid", 0, {{"Nr", "e1"}, {"Nr1", "a3"}, {"Nr2", "b3"}});
     driver.FillRow("Grid", 1, {{"Nr", "e2"}});
     Compute(Prompts::Answer::Yes);
-    EXPECT_EQ(driver.Told().filter("których już nie ma"), QStringList());
+    EXPECT_EQ(driver.Told(), QStringList());
     EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 4);
 }
 

@@ -998,6 +998,16 @@ TEST_F(PlaneTransformation, LocalSystemsLeadThereAndBack) {
     EXPECT_EQ(Stored("22"), Stored("20"));
 }
 
+TEST_F(PlaneTransformation, FitPointsThatWereDeletedAreNamed) {
+    Open("TFTrafoPar");
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("SBCalc");
+    session.Database().Execute("delete from POINTS where Nr = '1w'");
+    session.Mesg().Lines.clear();
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines.filter("Tych punktów nie ma w bazie").join(' ').section("(1): ", 1), "1w");
+}
+
 TEST_F(PlaneTransformation, FitPointsGoThroughAFile) {
     Open("TFTrafoPar");
     AddFitPoints({"1", "2", "3"});
