@@ -1873,20 +1873,22 @@ TEST_F(TaskLaw, APointThatWasMeasuredByMistakeKeepsItsCode) {
 }
 
 TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
-    for (const bool isTyped : {true, false}) {  // in the point list, or in the row
-        SCOPED_TRACE(isTyped);
+    const struct {
+        const char *own, *wrong;  // the code is typed in the row, or in the point list
+    } cases[] = {{"Nr=w1,OGR", "Nr=w1,BUD"}, {"Nr=w1", "Nr=w1,BUD"}, {"Nr=w1", "Nr=w1,OGR"}};
+    for (const auto& [own, wrong] : cases) {
+        SCOPED_TRACE(std::string(own) + ", " + wrong);
         StartJob();
-        const TypedTask own{"TAH", "N1=1 F1=1.5 N2=2 F2=0",
-                            isTyped ? "Nr=w1 F1=50 F2=30 F3=98 F4=1.5" : "Nr=w1,OGR F1=50 F2=30 F3=98 F4=1.5"};
-        const std::int64_t first = TypeAndCompute(OpenKind("TAH"), own);
+        const std::string ownRow = std::string(own) + " F1=50 F2=30 F3=98 F4=1.5",
+                          wrongRow = std::string(wrong) + " F1=9 F2=30 F3=98 F4=1.5";
+        const std::int64_t first = TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", ownRow.c_str()});
         driver.Close();
-        if (isTyped) session.Points().SetPktField(u"w1", u"Code", QStringLiteral("OGR"));
+        session.Points().SetPktField(u"w1", u"Code", QStringLiteral("OGR"));
         const std::string measured = Stored("w1");
-        const std::int64_t wrong =
-            TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=2 F1=1.5 N2=3 F2=0", "Nr=w1,BUD F1=9 F2=30 F3=98 F4=1.5"});
+        const std::int64_t second = TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=2 F1=1.5 N2=3 F2=0", wrongRow.c_str()});
         driver.Close();
         EXPECT_NE(Stored("w1"), measured);
-        platform::Guard([&] { DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); }); });
+        platform::Guard([&] { DeleteTasks(session, {second}, [&] { DeleteTask(session.Database(), second); }); });
         RunInBatch("TAH", first, "SBCalc");
         EXPECT_EQ(Stored("w1") + ' ' + session.Points().GetPktField(u"w1", u"Code").toStdString(), measured + " OGR");
     }

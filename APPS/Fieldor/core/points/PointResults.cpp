@@ -68,7 +68,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     else
         result.layers.emplace(0, Punkt(), Share(), std::vector<Share>());
     const bool isWrittenOver = storedAs == old.Nr && !isNew && !LastSavedPktNr.isEmpty();
-    const bool isCodedAnew = isWrittenOver && !now.kod.isEmpty() && now.kod != old.kod;
+    // A result that brings the same code only confirms that of the user.
+    const bool isCodedAnew = isWrittenOver && !now.kod.isEmpty() && (now.kod != old.kod || KnowsNothing(before));
     if (isCodedAnew && !old.kod.isEmpty() && old.kod != result.layers->Formerly().kod)
         fGivers.Leave(old.id, {{.kod = old.kod}}, PointGivers::kCoded);
     if (heights == Heights::Alone) {  // the row's place stays what it was
