@@ -107,7 +107,6 @@ QStringList PointImport::GenericImport(
     points.BeforePost = [&] { StampDate(points); };
     points.Open();
     QStringList refused;
-    const qsizetype heights = columns.indexOf(QStringLiteral("H"));
     const bool setsPosition = columns.contains(QStringLiteral("X")) || columns.contains(QStringLiteral("Y"));
     platform::Progress progress(kTitle, std::ssize(lines));
     for (const Line& line : lines) {
@@ -125,6 +124,9 @@ QStringList PointImport::GenericImport(
                 refuse(QString::fromUtf8(e.what()));
             }
         };
+        const auto gives = [&](const QString& field) {
+            return !line.texts.value(columns.indexOf(field)).isEmpty() || !values.value(field).isEmpty();
+        };
         EditOrAppend(points, line.nr);
         const Punkt before = CurrentPoint(points);
         set(QStringLiteral("Code"), line.code);
@@ -137,8 +139,9 @@ QStringList PointImport::GenericImport(
             points.Cancel();
             continue;
         }
+        ForgetErrors(points, before, gives);
         points.Post();
-        if (line.texts.value(heights).isEmpty() && values.value(QStringLiteral("H")).isEmpty()) point.H = 0;
+        if (!gives(QStringLiteral("H"))) point.H = 0;
         stored(before, point);
     }
     return refused;

@@ -7,6 +7,8 @@
 #include <unordered_map>
 
 #include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/points/PointLayers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "PLATFORM/system/Progress.h"
 
@@ -20,6 +22,14 @@ Punkt CurrentPoint(platform::Table& points) {
             .H = number(u"H"),
             .kod = points[u"Code"].Text(),
             .typ = int(points[u"Type"].Integer())};
+}
+
+void ForgetErrors(platform::Table& points, const Punkt& before,
+                  const std::function<bool(const QString& error)>& isNew) {
+    const Punkt now = CurrentPoint(points);
+    const std::pair<size_t, QString> errors[] = {{kPartXY, QStringLiteral("MP")}, {kPartH, QStringLiteral("MH")}};
+    for (const auto& [part, error] : errors)
+        if (!kPointParts[part].Agree(before, now, 0.001) && !isNew(error)) points[error].Clear();
 }
 
 std::vector<ViewPoint> ViewPoints(platform::Table& points) {

@@ -15,6 +15,8 @@ struct ViewPoint : Punkt {
 };
 
 Punkt CurrentPoint(platform::Table& points);
+// A mean error (MP, MH) belongs to where the current point lay `before`, unless it is a `new` one.
+void ForgetErrors(platform::Table& points, const Punkt& before, const std::function<bool(const QString& error)>& isNew);
 
 // Those that the table shows, in its order.
 std::vector<ViewPoint> ViewPoints(platform::Table& points);

@@ -6,10 +6,8 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
-#include "APPS/Fieldor/core/points/PointLayers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/pointview/windows/PointFilterBar.h"
 #include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
@@ -138,7 +136,8 @@ void TFPunkty::MakePoints(platform::Database& db) {
         fOld = CurrentPoint(*fPoints);
         OldMsNr = StripSpaces(fOld.Nr);
         fOldXY = {(*fPoints)[u"X"].Get(), (*fPoints)[u"Y"].Get()};
-        fOldErrors = {(*fPoints)[u"MP"].Get(), (*fPoints)[u"MH"].Get()};
+        for (const QString& error : {QStringLiteral("MP"), QStringLiteral("MH")})
+            fOldErrors[error] = (*fPoints)[error].Get();
     };
     fPoints->BeforePost = [this] { MsBeforePost(); };
     fPoints->AfterPost = [this] { MsAfterPost(); };
@@ -186,7 +185,8 @@ void TFPunkty::MsBeforePost() {
     if (NewNr != OldMsNr || NewNr.isEmpty()) CheckNumber(NewNr);
     if (!fEditsMany) {
         CheckPosition();
-        ForgetErrors();
+        ForgetErrors(*fPoints, fOld,
+                     [this](const QString& error) { return (*fPoints)[error].Get() != fOldErrors[error]; });
     }
     number.Set(NewNr);
     (*fPoints)[u"NrNum"].Set(platform::Value(PktNrNum(NewNr)));
@@ -231,17 +231,6 @@ void TFPunkty::CheckPosition() const {
     const QString nr = (*fPoints)[u"Nr"].Text();
     if (!why.isEmpty()) throw DataError(Refusal(nr, why));
     if (!Points::IsMeant(fPoints->Data(), {OldMsNr.isEmpty() ? nr : OldMsNr, X, Y})) throw platform::Abort();
-}
-
-// A mean error belongs to where the point lay, unless it was typed with the new place.
-void TFPunkty::ForgetErrors() {
-    const Punkt now = CurrentPoint(*fPoints);
-    const auto forget = [&](const PointPart& part, QStringView error, const platform::Value& before) {
-        Field& field = (*fPoints)[error];
-        if (!part.Agree(fOld, now, 0.001) && field.Get() == before) field.Clear();
-    };
-    forget(kPointParts[kPartXY], u"MP", fOldErrors.first);
-    forget(kPointParts[kPartH], u"MH", fOldErrors.second);
 }
 
 // Whoever types a point where another one stands loses that one.

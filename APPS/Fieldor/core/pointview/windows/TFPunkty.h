@@ -62,7 +62,6 @@ private:
     void CheckNumber(const QString& now) const;
     void CheckPosition() const;
     void AskAboutAnother(const QString& now) const;
-    void ForgetErrors();
 
     std::vector<bool> RememberedColumns() const;
     QCheckBox* BoxOf(size_t field) const;
@@ -84,7 +83,7 @@ private:
     QString OldMsNr;  // its number
     // Its X and Y as stored: an empty one is no 0.
     std::pair<platform::Value, platform::Value> fOldXY;
-    std::pair<platform::Value, platform::Value> fOldErrors;
+    QHash<QString, platform::Value> fOldErrors;
     bool fEditsMany = false;
     bool AskRenum = true, GBRenum = false;
 };

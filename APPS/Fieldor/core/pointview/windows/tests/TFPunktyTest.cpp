@@ -792,6 +792,7 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
 TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
     OpenWindow({{"1", 100, 100, 10}, {"2", 200, 100, 11}});
     session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('DOM', '1', 100, 100)");
+    session.Database().Execute("update POINTS set MP = 0.02, MH = 0.01");
     driver.ReplyFiles("Otwórz", QStringList(WriteFile("1 150 100\n2 200 100\n")));
     driver.OnDialog("TImportDlg", [](Driver& d) { d.Press("Nr X Y"), d.Press("OK"); });
     driver.OnDialog("TImportDlg2", [](Driver& d) { d.Press("OK"); });
@@ -800,6 +801,8 @@ TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
     const QString told = Messages().join(u' ');
     EXPECT_TRUE(told.contains("nie uwzględniają jeszcze ich poprawy. Punkty (1): 1 ")) << told.toStdString();
     EXPECT_TRUE(told.contains("mają nadal dawne wysokości. Popraw je, jeżeli są błędne (1): 1")) << told.toStdString();
+    for (const auto& [nr, errors] : {std::pair{"1", " 0.01"}, {"2", "0.02 0.01"}})
+        EXPECT_EQ(Field(nr, "MP") + u' ' + Field(nr, "MH"), errors) << "of the former place";
 }
 
 TEST_F(PointWindow, AFileWithoutTheZoneOfTheOtherPointsIsQuestioned) {
