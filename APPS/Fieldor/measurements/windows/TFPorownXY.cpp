@@ -236,7 +236,6 @@ void TFPorownXY::SBCalcClick() {
         u"Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli poprawiono "
         u"także tamte, wczytaj je ponownie",
         moved);
-    TellFormerPoints();
 }
 
 void TFPorownXY::TellFormerPoints() {

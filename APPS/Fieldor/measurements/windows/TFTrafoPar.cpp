@@ -248,7 +248,7 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
         OkBtnClick();
         Close();
     });
-    add("BitBtn2", u"&Oblicz"_s, [this] { SBCalcClick(); });
+    add("BitBtn2", u"&Oblicz"_s, [this] { Calculate(); });
     connect(add("BitBtn3", u"&Anuluj"_s, {}), &QAbstractButton::clicked, this, &Form::Close);
     static_cast<QVBoxLayout*>(layout())->addLayout(row);
 }
@@ -370,7 +370,6 @@ void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
 
 void TFTrafoPar::SBCalcClick() {
     TakeFitPoints(MovedFitPoints::AskAgain);
-    TellFormerPoints();
     Fit();
 }
 

@@ -57,6 +57,7 @@ protected:
     void GridEnter() override;
     std::expected<PointXYH, QString> TransformPoint(const PointXYH& source) override;
     bool FollowParameters() override;
+    void TellFormerPoints() override;
     std::vector<FitPoint> CommonPoints() override;
 
 private:
@@ -174,6 +175,10 @@ bool TFTransfo::FollowParameters() {
     Program().Mesg().warning(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s +
                              WhatKeepsFormerPlaces());
     return true;
+}
+
+void TFTransfo::TellFormerPoints() {
+    if (HasFittedParameters()) TellDeletedStarts(Ms[u"F3"].Integer());
 }
 
 std::vector<FitPoint> TFTransfo::CommonPoints() {

@@ -567,6 +567,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
     const platform::BusyCursor busy;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    if (!sources.empty()) TellFormerPoints();
     const CoordinateKind kind = ResultKind();
     std::vector<MovedFrom> made;
     QHash<QString, MovedFrom> former;
@@ -607,6 +608,7 @@ void TransformingWindow::Masowatransformacja1Click() {
 void TransformingWindow::SBMas1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    if (!sources.empty()) TellFormerPoints();
     ReadResults();
     AddRows(sources, [this](const Punkt& source) {
         TakeCoordinates(source);

@@ -66,7 +66,12 @@ void TaskWindow::ReportReadings() {
 }
 
 void TaskWindow::TellFormerPoints() {
-    if (!fWhat.rowsAreTasks) fSession.Mesg().log(kDeletedStarts, DeletedStarts(fSession, Ms.Id()));
+    if (!fWhat.rowsAreTasks) TellDeletedStarts(Ms.Id());
+}
+
+void TaskWindow::TellDeletedStarts(std::int64_t task) {
+    const bool isBatch = fSession.Setup().RefreshPoints;  // which names those of all tasks
+    if (!isBatch) fSession.Mesg().log(kDeletedStarts, DeletedStarts(fSession, task));
 }
 
 void TaskWindow::ShowComputed(const std::function<void()>& show) {

@@ -250,6 +250,7 @@ void TaskWindow::Calculate() {
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
     ComputeAndTell();
+    TellFormerPoints();
     NoteHeights();  // the task may have changed them itself
 }
 

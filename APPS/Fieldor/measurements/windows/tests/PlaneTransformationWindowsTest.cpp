@@ -999,13 +999,25 @@ TEST_F(PlaneTransformation, LocalSystemsLeadThereAndBack) {
 }
 
 TEST_F(PlaneTransformation, FitPointsThatWereDeletedAreNamed) {
-    Open("TFTrafoPar");
+    TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
-    driver.Press("SBCalc");
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
     session.Database().Execute("delete from POINTS where Nr = '1w'");
-    session.Mesg().Lines.clear();
+    const auto named = [&] {
+        const QStringList told = std::exchange(session.Mesg().Lines, {}).filter("Tych punktów nie ma w bazie");
+        return told.join(' ').section("(1): ", 1);
+    };
+    OpenParameters();
     driver.Press("SBCalc");
-    EXPECT_EQ(session.Mesg().Lines.filter("Tych punktów nie ma w bazie").join(' ').section("(1): ", 1), "1w");
+    EXPECT_EQ(named(), "1w");
+    GoBackTo(transformation);
+    MakeNewPoint("SBMas1");
+    EXPECT_EQ(named(), "1w");
+    for (const char* command : {"SBCalc", "SBPrint"}) {
+        driver.Press(command);
+        EXPECT_EQ(named(), "1w");
+    }
 }
 
 TEST_F(PlaneTransformation, FitPointsGoThroughAFile) {
