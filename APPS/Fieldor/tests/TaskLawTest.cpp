@@ -1003,7 +1003,10 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
     const std::string gone = "Z wierszem usunięto punkty (1): w1 (1020.00 1005.00)",
                       stays =
                           "W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, "
-                          "których nie ma w terenie (1): w1";
+                          "których nie ma w terenie (1): w1",
+                      isUsed =
+                          "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień "
+                          "numery i tam (1): w1\n";
     const struct {
         const char *name, *meanwhile, *row;  // what is typed into it; empty: it is deleted
         const char* stored;
@@ -1022,9 +1025,9 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
          "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 7\n" + stays},
         {"another number", "", "Nr=w3", "", "Punkty dostały poprawione numery (1): w1→w3"},
         {"another number, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3",
-         "1020 1005 0",
-         "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam (1): w1\n" +
-             stays},
+         "1020 1005 0", isUsed + stays},
+        {"another number and another place, another task starts there",
+         "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3 F1=25", "1020 1005 0", isUsed + stays},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

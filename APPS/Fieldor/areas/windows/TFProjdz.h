@@ -75,6 +75,7 @@ private:
     bool IsThere(const PointMaker& maker, const Punkt& end);
     QStringList EndsElsewhere();
     void Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots);
+    void LeaveFormerPlot(const std::vector<Punkt>& whole);
     QHash<QString, QString> StoreCutEnds();
     void StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs);
     void NameFormerPlots(const std::vector<Punkt>& whole, const QStringList& former);

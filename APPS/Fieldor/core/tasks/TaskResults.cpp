@@ -71,10 +71,7 @@ static void DropFormerPoints(Session& session) {
         const Punkt& before = point.before;
         if (!points.HasNoTask(before.Nr) || left.contains(before.Nr)) continue;  // it stands here twice
         if (KnowsNothing(before) && used(before.Nr)) continue;                   // others mean it
-        Punkt old, now;  // those of the next plot that is divided are other ones
-        const bool isAnother =
-            points.FindPkt(before.Nr, old) && points.FindPkt(point.now.Nr, now) && !MayBeOne(old, now);
-        if (!point.now.Nr.isEmpty() && !isAnother) formerNumbers << before.Nr;
+        if (!point.now.Nr.isEmpty()) formerNumbers << before.Nr;
         if (used(before.Nr) || !points.Drop(point))
             left << before.Nr;
         else if (point.now.Nr.isEmpty()) {

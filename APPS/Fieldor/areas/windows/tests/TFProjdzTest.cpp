@@ -463,8 +463,9 @@ TEST_F(Projdz, OtherDesignsInTheWindowLeaveNothingToBeNamed) {
     FillHeader(driver, "N1=4 N2=3");
     driver.FillRow("Grid", 0, {{"Nr", "e1"}, {"Nr1", "a3"}, {"Nr2", "b3"}});
     driver.FillRow("Grid", 1, {{"Nr", "e2"}});
+    session.Mesg().Lines.clear();
     Compute(Prompts::Answer::Yes);
-    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(driver.Told() + session.Mesg().Lines, QStringList());
     EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 4);
 }
 
