@@ -78,16 +78,17 @@ PlotDivision TFProjdz::BeginDivision(const std::vector<Punkt>& boundary) {
 // All parts are reduced to the ground alike, so that they add up to the whole.
 std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivision(
     const std::vector<Punkt>& boundary) {
-    PlotDivision division = BeginDivision(boundary);
+    PlotDivision division = BeginDivision(boundary), advised = division;
     const double groundPerGrid = GridToGroundArea(Program().Setup(), 1, boundary[0].X, boundary[0].Y);
     Ms[kWholeWidth].Set(GroundWidth(division.WidthLeft()));
 
     std::vector<DesignedPlot> plots;
     double left = Area[u"AreaCalc"].Number().value_or(0);
     QString error;
+    QStringList advice;
+    bool hasMissed = false;  // an area, since the user saw it last
     ForEachRow([&] {
-        const PlotDivision before = division;
-        const QString shown = AreaText(Dt[kPartArea].Number());
+        const QString shown = AreaText(Dt[kPartArea].Number()), asked = AreaText(AskedArea());
         std::optional<PlotDivision::Part> part;
         if (error.isEmpty()) {
             if (const auto cut = CutPart(division, groundPerGrid))
@@ -95,9 +96,14 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
             else
                 error = u"Złe dane w wierszu %1: "_s.arg(Dt.Row() + 1) + cut.error();
         }
+        const auto better = part && part->cut ? CutAsAsked(advised, groundPerGrid) : std::nullopt;
         WritePart(part);
         if (!part) return;
-        if (part->cut && AreaText(Dt[kPartArea].Number()) != shown) TellRounded(before, groundPerGrid);
+        const QString found = AreaText(Dt[kPartArea].Number());
+        hasMissed |= better && found != asked && found != shown;
+        if (better && *better != AskedArea())
+            advice << Dt[kPlotNr].Text().trimmed() + u'=' +
+                          Program().Format().FloatToStrRound(Scale().decimals + 1, *better);
         plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
         left -= Dt[kPartArea].Number().value_or(0);
     });
@@ -106,6 +112,9 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
     if (!error.isEmpty()) SetState(kStored, {});
     Ms.PostIfModified();
     if (!error.isEmpty()) return std::unexpected(error);
+    if (hasMissed)
+        Program().Mesg().warning(
+            u"Po zaokrągleniu nowych punktów działki mają inne pola niż żądane. Aby miały żądane, wpisz pola", advice);
     return plots;
 }
 
@@ -191,21 +200,22 @@ PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerG
     }
 }
 
-// New corners are rounded, and a part may get a square metre more or less. With the cut some millimetres beside, it has
-// what was asked.
-void TFProjdz::TellRounded(const PlotDivision& before, double groundPerGrid) {
+// New corners are rounded, and a part may get a square metre more or less. Cut some millimetres beside, it has what was
+// asked. Returns the area to be typed for that; nothing: there is none.
+std::optional<double> TFProjdz::CutAsAsked(PlotDivision& division, double groundPerGrid) {
     const double asked = AskedArea(), step = std::pow(10, -Scale().decimals - 1);
-    const QString wanted = AreaText(asked), found = AreaText(Dt[kPartArea].Number());
-    if (DemandOfPart() != Demand::Area || found == wanted || Scale().RoundArea(asked) != asked) return;
-    for (int i = 2; i < 20; ++i) {
-        const double other = asked + (i % 2 ? -step : step) * (i / 2);
-        const auto part = PlotDivision(before).CutArea(Scale().SquareMetres(other) / groundPerGrid, {}, {});
-        if (part && AreaText(Scale().InUnit(BoundaryArea(Program().Setup(), part->polygon))) == wanted)
-            return Program().Mesg().warning(
-                u"Po zaokrągleniu nowych punktów działka %1 ma pole %2. Aby miała %3, wpisz %4"_s.arg(
-                    Dt[kPlotNr].Text().trimmed(), found, wanted,
-                    Program().Format().FloatToStrRound(Scale().decimals + 1, other)));
-    }
+    if (DemandOfPart() == Demand::Area)
+        for (int i = 1; i < 20; ++i) {
+            const double other = asked + (i % 2 ? -step : step) * (i / 2);
+            PlotDivision cut = division;
+            const auto part = cut.CutArea(Scale().SquareMetres(other) / groundPerGrid, {}, {});
+            if (!part || AreaText(Scale().InUnit(BoundaryArea(Program().Setup(), part->polygon))) != AreaText(asked))
+                continue;
+            division = cut;
+            return other;
+        }
+    CutPart(division, groundPerGrid);
+    return {};
 }
 
 // A row without a part keeps what was asked of it.

@@ -66,7 +66,7 @@ private:
     void ReachTo(const Punkt& point, double width);
     PlotDivision::Result CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part);
-    void TellRounded(const PlotDivision& before, double groundPerGrid);
+    std::optional<double> CutAsAsked(PlotDivision& division, double groundPerGrid);
 
     // What the job gets of it (ProjdzStored.cpp)
     double Rounding();

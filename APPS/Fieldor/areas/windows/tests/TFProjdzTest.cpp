@@ -123,16 +123,26 @@ TEST_F(Projdz, ANewCornerGetsTheCodeBehindItsNumber) {
     }
 }
 
-TEST_F(Projdz, APartThatMissesItsAreaByRoundedCornersTellsWhatToAskFor) {
+TEST_F(Projdz, PartsThatMissTheirAreasByRoundedCornersTellWhatToAskFor) {
     Place(100, 200, 0.7);
-    Design("N1=1 N2=2", "1 2 3 4", {"F1=1300", ""});
-    Compute(Prompts::Answer::No);
-    EXPECT_EQ(driver.Told(), QStringList("Po zaokrągleniu nowych punktów działka d1 ma pole 1299. Aby miała 1300, "
-                                         "wpisz 1300.1"));
-    driver.FillRow("Grid", 0, {{"F1", "1300.1"}});
-    Compute(Prompts::Answer::No);
-    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "1300");
-    EXPECT_EQ(driver.Told(), QStringList());
+    const struct {
+        QStringList asked;
+        QString told;
+    } cases[] = {{{"1300"}, "(1): d1=1300.1"}, {{"1015", "1318", "1006"}, "(2): d2=1317.9 d3=1005.9"}};
+    for (const auto& [asked, told] : cases) {
+        SCOPED_TRACE(told.toStdString());
+        QStringList parts = asked;
+        Design("N1=1 N2=2", "1 2 3 4", parts.replaceInStrings(QRegularExpression("^"), "F1=") << "");
+        Compute(Prompts::Answer::No);
+        const QString advice = driver.Told().join('|');
+        EXPECT_TRUE(advice.endsWith("Aby miały żądane, wpisz pola " + told)) << advice.toStdString();
+        for (const QString& part : advice.section("): ", 1).split(' '))
+            driver.FillRow("Grid", part[1].digitValue() - 1, {{"F1", part.section('=', 1)}});
+        Compute(Prompts::Answer::No);
+        for (int row = 0; row < asked.size(); ++row) EXPECT_EQ(driver.Cell("Grid", row, "F1"), asked[row]);
+        EXPECT_EQ(driver.Told(), QStringList());
+        driver.Close();
+    }
 }
 
 TEST_F(Projdz, TheWholeHasTheAreaOfItsPrintedCorners) {
