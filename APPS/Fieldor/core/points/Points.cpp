@@ -285,7 +285,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
         }
-        if ((rule == 0 || rule == 2) && fSetup.kolizjaWithin > 0 && IsKnown(old)) WrittenOver.push_back(old);
+        if ((rule == 0 || rule == 2) && fSetup.kolizjaWithin > 0 && IsKnown(old, now)) WrittenOver.push_back(old);
         if (rule == 0) return Overwrite(old, now);
         if (rule == 3 && !fResult && !HasAttributes && BringsNothing(now, old))
             return Overwrite(old, old, Attributes::AsTheyAre);
@@ -312,10 +312,12 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     return Insert(own);
 }
 
-// A known point that a station has sighted as a check, say. Whoever answers for all at another one doesn't think of it.
-bool Points::IsKnown(const Punkt& old) {
+// A known point that a station has sighted as a check, say, or another one whose number a picket has got by mistake.
+// Whoever answers for all at one point doesn't think of it.
+bool Points::IsKnown(const Punkt& old, const Punkt& now) {
     if (!fResult || !HasPosition(fSetup, old)) return false;
-    return fGivers.IsGiven(old.Nr) ? fGivers.IsCheck(fResult->maker, old) : !IsOfDeletedRows(old);
+    if (!fGivers.IsGiven(old.Nr)) return !IsOfDeletedRows(old);
+    return fGivers.IsCheck(fResult->maker, old) || !MayBeOne(old, now);
 }
 
 // Turning points have got their numbers from the program. Who measures another point under such a number has levelled

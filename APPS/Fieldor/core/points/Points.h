@@ -135,7 +135,7 @@ public:
     void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);
     PointStarts StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
     bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
-    std::vector<Punkt> WrittenOver;             // such points that lay elsewhere, and known ones
+    std::vector<Punkt> WrittenOver;             // that lay elsewhere, and known ones
     // No task gives it, or that part of it.
     bool HasNoTask(const QString& nr, std::optional<size_t> part = {});
     bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
@@ -220,7 +220,7 @@ private:
     bool BringsNothing(const Punkt& now, const Punkt& old) const;
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     int RuleFor(const Punkt& old, const Punkt& now) const;
-    bool IsKnown(const Punkt& old);
+    bool IsKnown(const Punkt& old, const Punkt& now);
     bool TurnsAt(const Stored& old, const Punkt& now);
     bool MakesWay(const Stored& turning);
     Punkt Prepared(Punkt own, CoordinateKind kind);

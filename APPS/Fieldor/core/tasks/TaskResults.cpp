@@ -95,8 +95,7 @@ void TellWhatBecameOfPoints(Session& session) {
     for (const Punkt& old : std::exchange(session.Points().WrittenOver, {}))
         if (Punkt now; !session.Points().FindPkt(old.Nr, now) || !LiesWhereGiven(old, now))
             writtenOver << WithCoordinates(session, old);
-    session.Mesg().log(u"Zapisano w nowym miejscu punkty, które nie są pikietami innych zadań. Ich dawne współrzędne",
-                       writtenOver);
+    session.Mesg().log(u"Zapisano w nowym miejscu znane albo odległe punkty. Ich dawne współrzędne", writtenOver);
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     const bool isInBox = session.Mesg().msgType == TMsgType::mtNormal;

@@ -498,18 +498,26 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
         EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section(": ", 1), told);
     }
 
-    for (const char* kind : {"PLG", "STN"}) {  // of another picket, the last measurement counts
-        SCOPED_TRACE(kind);
+    session.Setup().kolizjaWithin = 10;
+    const struct {
+        const char* giver;
+        double x;
+        bool isNamed;
+    } cases[] = {{"PLG", 1050.03, true},
+                 {"STN", 1050.03, false},  // of another picket, the last measurement counts
+                 {"STN", 1058, true}};     // but that one has its number by mistake
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.giver << ' ' << c.x);
+        const QByteArray x = QByteArray::number(c.x);
         session.Database().Execute("update DETAIL set State = null");
-        session.Database().Execute("update POINTS set X = 1050.03 where Nr = 'm1'");
+        session.Database().Execute("update POINTS set X = " + x + " where Nr = 'm1'");
         session.Database().Execute("delete from MASTER where ID = 9");
-        session.Database().Execute(QByteArray("insert into MASTER (ID, Type) values (9, '") + kind + "')");
-        session.Database().Execute(
-            "insert into DETAIL (Master, Nr, State) values (9, 'm1', "
-            R"('{"points":{"Nr":[1050.03,1060,98,"m1","m1","",[1,1]]}}'))");
+        session.Database().Execute(QByteArray("insert into MASTER (ID, Type) values (9, '") + c.giver + "')");
+        session.Database().Execute("insert into DETAIL (Master, Nr, State) values (9, 'm1', '{\"points\":{\"Nr\":[" +
+                                   x + ",1060,98,\"m1\",\"m1\",\"\",[1,1]]}}')");
         session.Mesg().Lines.clear();
         Run("ComputePickets");
-        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), kind == std::string_view("PLG"));
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), c.isNamed);
         session.Database().Execute("delete from DETAIL where Master = 9");
     }
 }
