@@ -65,29 +65,26 @@ void AskAboutDeviations(TMesg& mesg) {
     if (!mesg.askMsg()) throw platform::Abort();
 }
 
-// Of the instrument, of all targets, or of the station where its references have heights.
+// Of the instrument, or of the station where its references have heights.
 void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
-    if (task.header[u"Nr4"].Text() == u"1") return;
+    const bool hasInstrument = task.header[u"F1"].Number().has_value();
+    if ((station.HasHeight() && hasInstrument) || task.header[u"Nr4"].Text() == u"1") return;
     const TSetup& setup = task.session.Setup();
-    bool hasTarget = false, lacksTarget = false, isKnown = station.HasHeight();
+    bool any = false, isKnown = station.HasHeight();
     task.ForEachRow([&] {
         const TargetReading reading = task.Reading();
-        const bool isReference = task.TypeOfRow() == StationTask::kReference;
-        const bool isMeasured = GetObservedHeightDifference(setup, reading).has_value();
-        hasTarget |= isMeasured && GivesHeight(setup, reading);
-        lacksTarget |= isMeasured && !isReference && !reading.targetHeight;
+        any |= GivesHeight(setup, reading) && GetObservedHeightDifference(setup, reading);
         Punkt target;
-        isKnown |= isReference && task.session.Points().FindPkt(task.rows[u"Nr"].Text(), target) && target.HasHeight();
+        isKnown |= task.TypeOfRow() == StationTask::kReference &&
+                   task.session.Points().FindPkt(task.rows[u"Nr"].Text(), target) && target.HasHeight();
     });
-    const bool hasInstrument = task.header[u"F1"].Number().has_value();
-    const bool hasBoth = hasInstrument && station.HasHeight();
-    if (hasBoth ? hasTarget || !lacksTarget : !hasTarget || !isKnown) return;
-    const QString missing = hasBoth         ? QStringLiteral("wysokości celu")
-                            : hasInstrument ? QStringLiteral("H")
-                                            : QStringLiteral("wysokości instrumentu");
-    QString text = QStringLiteral("Stanowisko %1 nie ma %2: nie policzono wysokości").arg(task.Nr(), missing);
-    if (hasInstrument && !hasBoth) text += QStringLiteral(". Otwórz je i użyj \"Oblicz H stanowiska\" i \"Oblicz\"");
-    task.session.Mesg().warning(text);
+    if (!any || !isKnown) return;
+    const auto text = hasInstrument
+                          ? QStringLiteral(
+                                "Stanowisko %1 nie ma H: nie policzono wysokości. Otwórz je i użyj \"Oblicz H "
+                                "stanowiska\" i \"Oblicz\"")
+                          : QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: nie policzono wysokości");
+    task.session.Mesg().warning(text.arg(task.Nr()));
 }
 
 // The job has yet to get some of the station's points, or has them from former data. One that only serves levelling
@@ -544,17 +541,25 @@ void TellTakenAsLevel(Session& session, QStringList targets) {
 std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks) {
     const auto station = OrientStation(task, {.asks = asks, .verbose = type != StationTask::kCheckPoint}, type);
     if (!station || station->isContradicted) return {};
-    QStringList lost, unreduced;
+    const bool givesHeights = station->Hi && station->point.HasHeight() && task.header[u"Nr4"].Text() != u"1";
+    QStringList lost, withoutHeight, unreduced;
     task.ForEachRow([&] {
         if (task.TypeOfRow() != type) return;
         ComputePicket(task, *station, PicketRun::WithItsStation);
         const TargetReading reading = task.Reading();
         if (type == StationTask::kCheckPoint || !reading.direction || !(reading.distance > 0)) return;
-        const bool isLost = task.rows[u"X"].IsNull();
-        if (isLost && type == StationTask::kPicket) lost << PktNrOf(task.rows[u"Nr"].Text());
-        if (!isLost && reading.IsTakenAsLevel()) unreduced << PktNrOf(task.rows[u"Nr"].Text());
+        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        const bool isLost = task.rows[u"X"].IsNull(), isPicket = type == StationTask::kPicket;
+        if (isLost && isPicket) lost << nr;
+        if (!isLost && reading.IsTakenAsLevel()) unreduced << nr;
+        Punkt stored;  // it may have been levelled
+        if (isPicket && givesHeights && !reading.targetHeight &&
+            GetObservedHeightDifference(task.session.Setup(), reading) && task.session.Points().FindPkt(nr, stored) &&
+            !stored.HasHeight())
+            withoutHeight << nr;
     });
     task.session.Mesg().warning(kNotReduced, lost);
+    task.session.Mesg().warning(u"Nie policzono wysokości pikiet, bo brak wysokości celu", withoutHeight);
     TellTakenAsLevel(task.session, unreduced);
     return station;
 }

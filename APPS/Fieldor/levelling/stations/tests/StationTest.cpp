@@ -178,7 +178,7 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         station[u"Nr4"].Set(c.without ? QStringLiteral("1") : QStringLiteral("0"));
         station[u"F1"].Set(c.Hi);
         station.PostIfModified();
-        Add(kReference, "2", {{u"F1", 0}});
+        Add(kReference, "2", {{u"F1", 0}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.5}});
         Add(kPicket, QString::number(++nr), {{u"F1", 0}, {u"F2", std::sqrt(200)}, {u"F3", 50}, {u"F9", 0}});
         rows[u"F4"].Set(c.signal);
         rows.PostIfModified();
@@ -187,7 +187,7 @@ TEST_F(StationJob, HeightsNeedAllTheirParts) {
         const bool isTold = !session.Mesg().Lines.filter("nie ma wysokości instrumentu").isEmpty();
         EXPECT_EQ(isTold, !c.Hi && !c.without);
         EXPECT_EQ(session.Mesg().Lines.filter("Stanowisko 1 nie ma H").size(), c.stationH == 0 && c.Hi);
-        EXPECT_EQ(session.Mesg().Lines.filter("nie ma wysokości celu").size(), !c.signal && !c.without);
+        EXPECT_EQ(session.Mesg().Lines.filter("brak wysokości celu (1): ").size(), !c.signal && !c.without);
         session.Mesg().Lines.clear();
     }
 }
