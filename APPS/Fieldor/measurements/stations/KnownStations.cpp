@@ -137,9 +137,9 @@ void TellWhichAreLeftOut(Session& session, const TaskIds& computed) {
 }
 
 // Perhaps of a target that was typed under the number of another one. A single reference contradicts no other.
-QStringList MisplacedReferences(const StationTask& station) {
+QStringList MisplacedReferences(const StationTask& station, const std::vector<ReferenceDeviation>& deviations) {
     QStringList references;
-    for (const ReferenceDeviation& deviation : ReferenceDeviations(station))
+    for (const ReferenceDeviation& deviation : deviations)
         if (deviation.distance && std::abs(*deviation.distance) > kBlunder)
             references << QStringLiteral("%1 ze stanowiska %2 (%3 m)")
                               .arg(deviation.point.Nr, station.Nr(),
@@ -150,14 +150,21 @@ QStringList MisplacedReferences(const StationTask& station) {
 
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
 void ComputePicketsOfStations(const Call& call) {
-    QStringList due, turned, elsewhere, raised, misplaced;
+    QStringList due, turned, raised, misplaced;
+    QSet<QString> moving;  // stations that are yet to be placed anew, or rest on such ones
+    bool isDueFirst = false;
     const auto compute = [&](const StationTask& station) {
+        const qsizetype dueBefore = due.size();
         const bool agrees = ComputePickets(station, due);
-        if (!agrees && LiesElsewhere(station)) {  // from there its references may agree
-            elsewhere << due.last();
+        const std::vector<ReferenceDeviation> deviations = ReferenceDeviations(station);
+        const QStringList apart = MisplacedReferences(station, deviations);
+        const auto isMoving = [&](const ReferenceDeviation& deviation) { return moving.contains(deviation.point.Nr); };
+        if (due.size() > dueBefore || std::ranges::any_of(deviations, isMoving)) {
+            moving << station.Nr();
+            isDueFirst |= !agrees || !apart.isEmpty();  // by then its references may agree
         } else {
             if (!agrees) turned << station.Nr();
-            misplaced << MisplacedReferences(station);
+            misplaced << apart;
         }
         if (HasWrongHeight(station)) raised << station.Nr();
     };
@@ -166,20 +173,19 @@ void ComputePicketsOfStations(const Call& call) {
     TellWhichAreLeftOut(call.session, stations);
     call.session.Mesg().warning(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska",
                                 turned);
-    call.session.Mesg().warning(u"Odległość do nawiązań różni się od obliczonej ze współrzędnych. Sprawdź ich numery",
-                                misplaced);
-    if (raised.isEmpty()) {
-        if (!elsewhere.isEmpty()) call.session.Mesg().warning(elsewhere.join(u'\n'));
-        return;
-    }
+    call.session.Mesg().warning(
+        u"Odległość do nawiązań różni się od obliczonej ze współrzędnych. Sprawdź ich numery, współrzędne i pomiar",
+        misplaced);
+    if (raised.isEmpty() && !isDueFirst) return;
     constexpr int kMostTold = 5;  // the log has all
     if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());
     const bool areSighted =
         std::ranges::any_of(raised, [&](const QString& nr) { return call.session.Points().IsSighted(nr); });
-    due << NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowisk", raised)
-        << QStringLiteral("Sprawdź wysokości instrumentu, celu, nawiązań i stanowisk%1\"Oblicz Pikiety\"")
-               .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
-                               : u". Potem użyj ponownie ");
+    if (!raised.isEmpty())
+        due << NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowisk", raised)
+            << QStringLiteral("Sprawdź wysokości instrumentu, celu, nawiązań i stanowisk%1\"Oblicz Pikiety\"")
+                   .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
+                                   : u". Potem użyj ponownie ");
     call.session.Mesg().warning(due.join(u'\n'));
 }
 
@@ -205,22 +211,26 @@ void StoreFreeStation(const StationTask& task) {
     station.Post();
 }
 
-// Their pickets have a command of their own.
+// Their pickets have a command of their own, and so have the stations that they place.
 void ComputeFreeStations(const Call& call) {
     QStringList moved;
+    bool placeOthers = false;
     const auto compute = [&](const StationTask& station) {
         Points& points = call.session.Points();
         const QSet<QString> others = PointsOf(call.session.Database(), station.header.Id()) - QSet{station.Nr()};
         Punkt before, now;
         const bool wasThere = points.FindPkt(station.Nr(), before);
         StoreFreeStation(station);
-        if (wasThere && !others.isEmpty() && points.FindPkt(station.Nr(), now) && !LiesWhereGiven(before, now))
-            moved << station.Nr();
+        if (!wasThere || others.isEmpty() || !points.FindPkt(station.Nr(), now) || LiesWhereGiven(before, now)) return;
+        moved << station.Nr();
+        placeOthers |= !MovedReferences(station).isEmpty();
     };
     Walk(call.session, ChosenToCompute(call.session),
          {"Stanowiska swobodne", "* Obliczam współrzędne stanowiska: ", compute});
-    call.session.Mesg().warning(u"Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj \"Oblicz Pikiety\"",
-                                moved);
+    call.session.Mesg().warning(
+        QStringLiteral("Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj %1\"Oblicz Pikiety\"")
+            .arg(placeOthers ? u"\"Oblicz Stanowiska\" i " : u""),
+        moved);
 }
 
 void DeleteStations(const Call& call) {

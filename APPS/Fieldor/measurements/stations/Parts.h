@@ -45,7 +45,6 @@ void TellReplacedValues(Session& session, platform::Table& rows, const QString& 
 
 // What to do with a station that its references would now put elsewhere. Empty: nothing.
 QString WhatIsDueOf(const StationTask& station);
-bool LiesElsewhere(const StationTask& station);  // than its own command would put it now
 
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);

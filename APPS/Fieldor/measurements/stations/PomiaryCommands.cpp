@@ -104,8 +104,6 @@ static QStringList CommandsDue(const StationTask& task) {
     return due;
 }
 
-bool LiesElsewhere(const StationTask& station) { return !CommandsDue(station).isEmpty(); }
-
 static QString FormerReadingsOf(const StationTask& station) {
     const QStringList resting = RestingOnFormer(station.session, station.header.Id());
     if (resting.isEmpty()) return {};

@@ -215,7 +215,6 @@ TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
     driver.Reply("Drukować raport ?", Prompts::Answer::No);
     driver.Press("ObliczXYstanowiska1");
     driver.Close();
-    session.Database().Execute("update POINTS set Y = Y + 5 where Nr = '2'");
     driver.Told();
     const auto told = [&](const char* routine) {
         driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
@@ -225,9 +224,12 @@ TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
         KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}});
         return driver.Told().join(u'|');
     };
-    EXPECT_EQ(told("ComputePickets"),
-              "Stanowisko 50 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj \"Oblicz XY "
-              "stanowiska\" i \"Oblicz\"");
+    for (const char* corrected : {"X = X + 5", "X = X - 5, Y = Y + 5"}) {  // along the sight, and across it
+        session.Database().Execute(QByteArray("update POINTS set ") + corrected + " where Nr = '2'");
+        EXPECT_EQ(told("ComputePickets"),
+                  "Stanowisko 50 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj \"Oblicz XY "
+                  "stanowiska\" i \"Oblicz\"");
+    }
     session.Database().Execute("update POINTS set Y = Y + 5 where Nr = '3'");
     EXPECT_EQ(told("ComputeFreeStations"),
               "Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj \"Oblicz Pikiety\" (1): 50");
