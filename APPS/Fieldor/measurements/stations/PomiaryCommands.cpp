@@ -193,7 +193,7 @@ QSet<QString> TFPomiary::PointsToGive(bool) {
 QString TFPomiary::WhatIsDue() {
     QString due = WhatIsDueOf(Station());
     if (due.isEmpty()) {
-        if (OnlyServesOthers(Station())) return {};
+        if (OnlyServesOthers(Station()) && AwaitedPickets().empty()) return {};
         const QString isOutdated = TaskWindow::WhatIsDue();
         const bool isInHeaderAlone = !Ms[u"X1"].IsNull() && !Program().Points().FindPlaced(Station().Nr());
         if (isOutdated.isEmpty() || isInHeaderAlone) return isOutdated;  // only "Oblicz" stores it

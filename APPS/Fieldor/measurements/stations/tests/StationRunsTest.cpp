@@ -696,6 +696,11 @@ TEST_F(Runs, AStationThatOnlyServesATraverseIsNotDue) {
         RunInBatch("STN", 1, "SBCalc");
         EXPECT_EQ(driver.Told().filter("Stanowiska nie przeliczono").size(), !serves);
     }
+    const Share computed{{"S1", 1120, 1091, 97}};  // by the instrument, from a wrong start
+    session.Points().SavePkt(computed);
+    session.Points().LeaveToTask(computed);
+    RunInBatch("STN", 1, "SBCalc");
+    EXPECT_EQ(driver.Told().filter("Użyj \"Oblicz Pikiety\"").size(), 1);
 }
 
 // The start was corrected, and S1 still stands where the instrument has placed it.
