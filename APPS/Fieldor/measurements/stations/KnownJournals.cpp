@@ -12,9 +12,13 @@ using Call = KnownRoutine::Call;
 
 std::vector<RecordedStation> ChooseForAngles(Session& session) {
     auto stations = ReadStations(session, ChooseStationsToHandOver(session));
-    QStringList doubtful;
-    for (const RecordedStation& station : stations) doubtful << DoubtfulSights(station, false);
+    QStringList doubtful, takenAsLevel;
+    for (const RecordedStation& station : stations) {
+        doubtful << DoubtfulSights(station, false);
+        takenAsLevel << SightsTakenAsLevel(station, false);
+    }
     TellDoubtful(session, doubtful);
+    TellTakenAsLevel(session, takenAsLevel);
     return stations;
 }
 

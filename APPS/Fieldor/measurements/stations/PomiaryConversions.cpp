@@ -18,10 +18,12 @@ void TFPomiary::CalcDBtnClick() {
                                                   : QStringLiteral("Przeliczyć odległości skośne na poziome ?")))
         return;
     const TSetup& setup = Program().Setup();
+    QStringList left;
     EditRows([&] {
         TargetReading reading = Station().Reading();
         const double before = reading.distance.value_or(0);
-        if (before <= 0 || !reading.vertical) return;
+        if (before <= 0) return;
+        if (!reading.vertical) return void(left << PktNrOf(Dt[u"Nr"].Text()));
         reading.aside = reading.along = 0;
         const double d =
             level ? SlopeDistance(setup, reading, before) : GetHorizontalDistance(setup, reading).value_or(0);
@@ -34,6 +36,7 @@ void TFPomiary::CalcDBtnClick() {
     });
     Ms[u"Typ1"].Set(level ? 0 : 1);
     Ms.PostIfModified();
+    Program().Mesg().warning(u"Nie przeliczono odległości, do których brak kąta V lub przewyższenia", left);
 }
 
 void TFPomiary::CalcVBtnClick() {

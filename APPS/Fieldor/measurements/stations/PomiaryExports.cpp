@@ -174,9 +174,11 @@ void TFPomiary::EksportdoWciciawbok1Click() {
     task.Ms[u"N2"].Set(right.target);
     task.Ms[u"F1"].Set(RadToAngle(setup, FullCircle(*right.direction - *left.direction)));
     const bool toRight = right.distance && (!left.distance || *right.distance < *left.distance);
-    task.Ms[u"F2"].Set(toRight ? right.distance : left.distance);  // the longer one would fit two points
+    const RecordedSight& measured = toRight ? right : left;  // the longer distance would fit two points
+    task.Ms[u"F2"].Set(measured.distance);
     task.Ms[u"TYP1"].Set(toRight ? 1 : 0);
     task.Ms.Post();
+    if (measured.isTakenAsLevel) TellTakenAsLevel(Program(), {measured.target});
 }
 
 }  // namespace fieldor

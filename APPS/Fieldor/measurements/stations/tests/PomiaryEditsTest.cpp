@@ -189,6 +189,10 @@ TEST_F(PomiaryEdits, AReadingThatCantBeConverted) {
     driver.Press("CalcDBtn");
     EXPECT_EQ(driver.Told().size(), 1);
     EXPECT_EQ(Column("F2"), "100.00|100.02|40.00");
+    driver.FillRow("Grid", 2, {{"F3", ""}});
+    driver.Reply("skośne na poziome", Prompts::Answer::Yes);
+    driver.Press("CalcDBtn");
+    EXPECT_EQ(driver.Told().value(0).section(u' ', -2), "(1): 10");
 }
 
 TEST_F(PomiaryEdits, ReadingsCorrectedByKnownCoordinates) {
@@ -316,8 +320,10 @@ TEST_F(PomiaryEdits, TheSideIntersectionHasItsLeftPointFirst) {
         driver.Press("SBNowy");
         FillHeader(driver, "N1=50 F1=1.5");
         for (int i = 0; i < 2; ++i) Add({{"Nr", "2"}, {"F1", c.a}, {"F2", "100"}, {"F3", "100"}}, true);
-        Add({{"Nr", "3"}, {"F1", c.b}, {"F2", "90"}, {"F3", "100"}}, true);
+        Add({{"Nr", "3"}, {"F1", c.b}, {"F2", "90"}, {"F3", ""}}, true);
+        driver.Told();
         driver.Press("EksportdoWciciawbok1");
+        EXPECT_TRUE(driver.Told().join(u'|').endsWith("zaznacz odległości poziome (1): 3"));
         TaskWindow& task = Opened("FWciecieb");
         EXPECT_EQ(task.Ms[u"N1"].Text(), c.left);
         EXPECT_EQ(task.Ms[u"N2"].Text(), c.right);

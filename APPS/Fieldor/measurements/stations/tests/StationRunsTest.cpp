@@ -191,6 +191,9 @@ TEST_F(Runs, AnglesRestOnAReferenceThatMayHaveBeenMisread) {
                               "S0-S1 S0-S1"))
             << routine;
     }
+    job.Execute("update DETAIL set F3 = null where Nr = 'S1'");
+    Run("PrintAngleSideJournal");
+    EXPECT_TRUE(driver.Told().join(u'|').endsWith("zaznacz odległości poziome (1): S0-S1"));
 }
 
 TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
