@@ -167,6 +167,7 @@ void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted
     left.removeDuplicates();
     session.Mesg().log(kLeftOver, left);
     TellHeightsLeft(session);
+    TellLeftOfInstruments(session);
 }
 
 void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::int64_t>& ids) {

@@ -329,6 +329,7 @@ void TFDziennik::TellPointsLeft(const QSet<QString>& made) {
     left.removeIf([this](const QString& nr) { return !fSession.Points().HasNoTask(nr); });
     left.sort();
     fSession.Mesg().log(u"W bazie pozostały punkty skasowanych pikiet. Usuń te, których nie ma w terenie", left);
+    TellLeftOfInstruments(fSession);
 }
 
 // False: the user has thought better of it.

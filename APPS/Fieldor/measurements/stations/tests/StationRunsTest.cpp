@@ -453,6 +453,9 @@ TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
     driver.Press("SBCalc");
     EXPECT_EQ(told(), "(1): m9");
+    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
+    driver.Press("SBClear");
+    EXPECT_EQ(told(), "(1): m1");
 }
 
 // Nobody has computed the line of the level yet. The instrument's height is unknown.

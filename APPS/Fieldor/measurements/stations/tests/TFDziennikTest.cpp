@@ -127,7 +127,8 @@ TEST_F(Dziennik, PointsOfDeletedPicketsAreNamed) {
     const auto gives = [](const char* nr, int layer = 1) {
         return QString("'{\"points\":{\"Nr\":[1,2,0,\"%1\",\"%1\",\"\",[%2,0]]}}'").arg(nr).arg(layer).toUtf8();
     };
-    AddPoints({{"once", 1, 2}, {"twice", 1, 2}, {"typed", 1, 2}});
+    AddPoints({{"once", 1, 2}, {"twice", 1, 2}, {"typed", 1, 2}, {"6", 1, 2}});
+    session.Points().LeaveToTask({"6", 1, 2});  // the instrument has computed it
     Run("update DETAIL set State = " + gives("once") + " where ID = 4");
     Run("update DETAIL set State = " + gives("twice") + " where ID in (2, 5)");
     Run("update DETAIL set State = " + gives("typed", -1) + " where ID = 6");  // only checked
@@ -139,6 +140,7 @@ TEST_F(Dziennik, PointsOfDeletedPicketsAreNamed) {
         return session.Mesg().Lines.filter(what).join(u' ').section("): ", -1);
     };
     EXPECT_EQ(told("skasowanych pikiet"), "once");
+    EXPECT_EQ(told("z usuniętych wierszy"), "6");
     session.Points().SavePkt({"B", 5, 6});  // where they were measured from
     EXPECT_EQ(told("Wpisz ich pomiary na nowo"), "once");
 }
