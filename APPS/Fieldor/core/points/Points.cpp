@@ -219,6 +219,11 @@ bool Points::IsSighted(const QString& nr) {
     return Find(nr, point) && fGivers.HaveSighted(point, point.id);
 }
 
+std::optional<std::int64_t> Points::OverNamesake(const QString& nr) {
+    Stored point;
+    return Find(nr, point) ? fGivers.OverNamesake(point) : std::nullopt;
+}
+
 bool Points::AwaitsTask(const QString& nr, size_t part) {
     Stored point;
     return Find(nr, point) && fGivers.AwaitsTask(point, point.id, part);

@@ -42,7 +42,12 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
     if (plan.changes.empty()) return;
     const bool inTasks =
         Prompts::The().AskYesNo(QStringLiteral("Przenumerować też numery punktów w pomiarach w archiwum zadań?"));
-    if (inTasks) NeedTasksSaved(window.Files().job);
+    if (inTasks) {
+        NeedTasksSaved(window.Files().job);
+        QStringList numbers;
+        for (const NewNumber& change : plan.changes) numbers << change.from;
+        window.AskAboutNamesakes(numbers);
+    }
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(window.Ms());
     const platform::KeptRow here(window.Ms());

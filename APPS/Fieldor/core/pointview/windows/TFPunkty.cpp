@@ -193,7 +193,7 @@ void TFPunkty::MsBeforePost() {
     StampDate(*fPoints);
     if (OldMsNr.isEmpty() || NewNr == OldMsNr) return;
     if (!fEditsMany) AskAboutAnother(NewNr);
-    TasksFollow();  // or the number stays
+    if (TasksFollow() && !fEditsMany) AskAboutNamesakes({OldMsNr});  // or the number stays
     (*fPoints)[u"NR2"].Set(OldMsNr);
 }
 
@@ -254,6 +254,21 @@ bool TFPunkty::TasksFollow() {
     AskRenum = false;
     if (GBRenum) NeedTasksSaved(Files().job);
     return GBRenum;
+}
+
+void TFPunkty::AskAboutNamesakes(const QStringList& numbers) const {
+    if (fBase) return;
+    QStringList shared;
+    platform::Command readsOnce(fSession.Database());
+    for (const QString& number : numbers)
+        if (const auto task = fSession.Points().OverNamesake(number))
+            shared << QStringLiteral("%1 [%2]").arg(number).arg(*task);
+    readsOnce.Commit();
+    const auto question = QStringLiteral(
+        "Zadania dają po dwa odległe punkty o numerach: %1. Jeżeli drugi ma zachować numer, zmień go tylko w podanym "
+        "zadaniu. Zmienić numery obu ?");
+    if (!shared.isEmpty() && !platform::Prompts::The().AskToLose(question.arg(ListPoints(shared))))
+        throw platform::Abort();
 }
 
 // --- the view

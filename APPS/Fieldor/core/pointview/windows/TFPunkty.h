@@ -38,6 +38,8 @@ public:
     PointFiles Files() const;
     // Whether numbers that are changed in place change in the tasks too. Asked once.
     bool TasksFollow();
+    // Before the tasks follow: their rows may mean two points that share such a number. Throws Abort.
+    void AskAboutNamesakes(const QStringList& numbers) const;
     // Into the message window, in place of what stood there.
     void List(const QStringList& lines);
 

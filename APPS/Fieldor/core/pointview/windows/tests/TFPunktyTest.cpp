@@ -210,6 +210,27 @@ TEST_F(PointWindow, APointTypedOverAnotherOneIsAskedAbout) {
     EXPECT_EQ(Stored("8"), "50.02 200 3");
 }
 
+// A fence post was measured under the number of a designed corner, and lies in its place.
+TEST_F(PointWindow, ANumberThatTasksGiveToTwoPointsIsAskedAbout) {
+    OpenWindow({{"1", 40, 50}});
+    session.Database().Execute("insert into MASTER (ID, Type) values (1, 'DOM'), (2, 'STN')");
+    session.Database().Execute(R"(insert into DETAIL (Master, Nr, State) values
+        (1, '1', '{"points":{"Nr":[30,50,0,"1","1","",[1,0]]}}'),
+        (2, '1', '{"points":{"Nr":[40,50,9,"1","1","",[2,2]]}}'))");
+    Yes({kChanged});
+    driver.Reply("odległe punkty o numerach: 1 [2]. ", Answer::No);
+    driver.FillRow("Grid", 0, {{"Nr", "7"}});
+    driver.Press("Anuluj zmiany");
+    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "11 1");
+    driver.ReplyInput("przedrostka", "P");
+    Yes({kContinue, kTasks, "odległe punkty o numerach: 1 [2]. "});
+    driver.Press("SBPrzedrostek");
+    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "P1P1 P1");
+    session.Database().Execute("update DETAIL set State = replace(State, '[30,', '[40.03,')");
+    driver.FillRow("Grid", 0, {{"Nr", "7"}});  // measured twice
+    EXPECT_EQ(Select("select Nr from DETAIL"), "7 7");
+}
+
 TEST_F(PointWindow, ADoubleClickOnTheButtonDeletesOnePoint) {
     OpenWindow({{"1", 1}, {"2", 2, 0, 55}, {"3", 3}});
     QWidget& button = driver.Find("DeleteBtn");
