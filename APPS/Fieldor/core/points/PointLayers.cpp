@@ -103,6 +103,7 @@ void PointLayers::Find(size_t i) {
 Renewal PointLayers::Renew(const Punkt& now) const {
     Renewal renewal{now};
     const Punkt without = Without();
+    const bool isElsewhere = !IsOwn(kPartXY) && LieApart(now, fStored) && !MayBeOne(now, fStored);
     for (size_t i = 0; i < std::size(kPointParts); ++i) {
         const PointPart& part = kPointParts[i];
         if (IsOwn(i)) {
@@ -120,6 +121,8 @@ Renewal PointLayers::Renew(const Punkt& now) const {
             // A levelled height that another task has written over was the better one.
             const bool isLevelled = fOwn.layers[i] > 0 && !kPointParts[kPartXY].IsIn(fOwn) && !part.IsIn(fFound);
             renewal.isApart |= !part.Agree(fStored, now, isLevelled ? PointPart::kConfirmed : PointPart::kApart);
+        } else if (i == kPartH && isElsewhere) {
+            part.Clear(renewal.point);
         } else {
             renewal.addsPart |= part.IsIn(now);
         }

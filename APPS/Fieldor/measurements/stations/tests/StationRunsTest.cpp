@@ -577,6 +577,20 @@ TEST_F(WrittenOver, PicketsThatAreToStayAreAskedAboutOnce) {
     EXPECT_EQ(Stored("m1"), True("m2"));
 }
 
+// A fence post was measured under the number of a designed corner. The station's height was levelled later.
+TEST_F(Runs, APointThatStaysGetsNoHeightFromAnotherPlace) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    session.Setup().kolizja = 1;
+    session.Points().SavePkt({"m1", 1040, 1060});
+    for (const char* height : {"null", "1.5"}) {
+        session.Database().Execute(QByteArray("update MASTER set F1 = ") + height);
+        Run("ComputePickets");
+        EXPECT_EQ(Stored("m1"), "1040 1060 0");
+    }
+}
+
 TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1", "m2"});
