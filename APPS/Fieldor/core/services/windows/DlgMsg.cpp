@@ -54,7 +54,6 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
         PrintBtn, [this] { Print(); }, platform::RunAnyway);
     SetResultOf(YesBtn, ModalResult::Yes);
     SetResultOf(NoBtn, ModalResult::No);
-    NoBtn->setDefault(true);
     TranslateForm(*this);
 }
 
@@ -92,6 +91,8 @@ bool TDlgMsg::Ask() {
 void TDlgMsg::ShowButtons(bool asking) {
     for (QWidget* button : {OKBtn, PrintBtn}) button->setVisible(!asking);
     for (QWidget* button : std::initializer_list<QWidget*>{YesBtn, NoBtn, Niezamykaj}) button->setVisible(asking);
+    OKBtn->setDefault(!asking);
+    NoBtn->setDefault(asking);
 }
 
 void TDlgMsg::UseFixedFont(bool fixed) {

@@ -32,6 +32,10 @@ TEST_F(MessageWindowsTest, TheLogShowsWhenABatchHasSomethingToSay) {
     EXPECT_FALSE(Log().isVisible());
     mesg.msg(u"nowy"_s);
     EXPECT_EQ(driver.Text("MsgMemo"), u"nowy");
+    driver.Key(Qt::Key_Return);
+    EXPECT_FALSE(Log().isVisible());
+    mesg.msg(u"nowszy"_s);
+    EXPECT_EQ(driver.Text("MsgMemo"), u"nowszy");
 }
 
 // The test platform activates whatever is shown, so the window's own wish is looked at.
