@@ -64,6 +64,22 @@ TEST_F(Collision, AMeanOfTwoPlacesIsTold) {
     EXPECT_EQ(driver.Told(), QStringList()) << "it was taken back";
 }
 
+// A file that lacked the point 8 was read again: what was 8 is 9 now.
+TEST_F(Collision, NumbersThatHaveMovedOnAreNamedWherePlotsStillHaveThem) {
+    session.Setup().kolizja = 0;
+    session.Database().Execute("insert into AREA (Str) values ('7,8')");
+    const auto read = [&](std::initializer_list<Punkt> points) {
+        platform::RunCommand([&] {
+            for (const Punkt& point : points) session.Points().SavePkt(point);
+        });
+        return driver.Told();
+    };
+    EXPECT_EQ(read({{"7", 130, 200, 50}}), QStringList()) << "a misread distance";
+    EXPECT_EQ(read({{"8", 150, 400, 80}, {"9", 300, 400, 80}}),
+              QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery "
+                          "i tam (1): 8"));
+}
+
 TEST_F(Collision, ShowsDifferencesAsTheyLook) {
     session.Points().SetPktType(u"7", 3);
     Save(
