@@ -18,6 +18,8 @@ public:
     struct Entry {
         QString name;
         QByteArray report;
+        bool IsFormer() const;
+        bool operator==(const Entry&) const = default;
     };
     template <class T>
     using Result = std::expected<T, QString>;  // the error is a word for the user
@@ -57,6 +59,8 @@ public:
 
     // Keeps these reports of the first `listed` ones, in this order. Those that were filed since they were listed stay.
     Result<void> Arrange(const std::vector<int>& order, int listed);
+    // Reports from before a correction say so in their names from then on.
+    Result<void> MarkAsFormer(const std::vector<Entry>& reports);
     Result<void> Delete();
 
 private:

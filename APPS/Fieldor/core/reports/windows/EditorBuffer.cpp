@@ -30,7 +30,7 @@ void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const st
     QStringList tasks;
     for (size_t i = 0; i < entries.size(); ++i) {
         const QString task = TaskOf(reports[i]), number = task.mid(task.lastIndexOf(u'['));
-        if (number.size() <= 2) continue;  // "[]" belongs to none
+        if (number.size() <= 2 || entries[i].IsFormer()) continue;  // "[]" belongs to none
         const QByteArray& all = entries[i].report;
         const QByteArray report = all.mid(all.indexOf("Obiekt "));  // only the date stands before that
         const QByteArray former = std::exchange(last[task + entries[i].name.section(u'[', 0, 0)], report);
@@ -40,6 +40,18 @@ void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const st
     if (!tasks.isEmpty())
         Prompts::The().Tell(
             u"Z bufora wczytano różne raporty tych samych zadań: %1. Usuń te sprzed poprawek"_s.arg(tasks.join(u' ')),
+            Prompts::Icon::Warning);
+}
+
+void TellFormerReports(const std::vector<ReportBuffer::Entry>& entries) {
+    QStringList former;
+    for (const ReportBuffer::Entry& entry : entries)
+        if (entry.IsFormer()) former << entry.name.simplified();
+    if (!former.isEmpty())
+        Prompts::The().Tell(
+            u"Z bufora wczytano raporty sprzed poprawek. Usuń je, a jeżeli nie ma nowszych, wydrukuj "
+            "ponownie:\n"_s +
+                former.join(u'\n'),
             Prompts::Icon::Warning);
 }
 
@@ -68,11 +80,12 @@ QStringList TFEdytor::FiledWith(const Report::Words& such) {
     const QString job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
     struct Filed {
         QString name;
-        size_t hash;
+        const ReportBuffer::Entry* entry;
         bool isShown;
     };
     std::vector<Filed> reports;  // the last one of each task
-    for (const ReportBuffer::Entry& entry : fBuffer.ReadWhatIsWhole().entries) {
+    const ReportBuffer::Readable buffer = fBuffer.ReadWhatIsWhole();
+    for (const ReportBuffer::Entry& entry : buffer.entries) {
         const auto report = platform::ReadRtf(entry.report);
         const QString task = report ? TaskOf(*report) : QString();
         if (!report || (!task.isEmpty() && !task.startsWith(job))) continue;
@@ -86,14 +99,16 @@ QStringList TFEdytor::FiledWith(const Report::Words& such) {
         const bool isOfTask = number.size() > 2;
         const QString name = entry.name.section(u" ["_s, 0, 0).simplified() + (isOfTask ? u' ' + number : QString());
         if (isOfTask) std::erase_if(reports, [&](const Filed& former) { return former.name == name; });
-        reports.push_back({name, qHashMulti(0, entry.name, entry.report), such(words)});
+        reports.push_back({name, &entry, such(words)});
     }
     if (std::ranges::none_of(reports, &Filed::isShown)) return {};
     QStringList found;
+    std::vector<ReportBuffer::Entry> former;
     for (const Filed& report : reports) {
-        if (report.isShown) fFormerReports << report.hash;
-        if (fFormerReports.contains(report.hash)) found << report.name;
+        if (report.isShown || report.entry->IsFormer()) found << report.name;
+        if (report.isShown && !report.entry->IsFormer()) former.push_back(*report.entry);
     }
+    if (!former.empty()) fBuffer.MarkAsFormer(former);
     found.removeDuplicates();
     return found;
 }
@@ -106,6 +121,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
         reports.push_back(std::move(*report));
     }
     Replace([&] { fText.Take(fText.Page(), reports); });
+    TellFormerReports(entries);
     TellRepeatedTasks(entries, reports);
 }
 

@@ -83,7 +83,6 @@ private:
     TSetup& fSetup;
     const std::function<QString()> fJobFolder;
     ReportBuffer fBuffer;
-    QSet<size_t> fFormerReports;  // the hashes of those that FiledWith has named
     platform::RichText fText;
     RichTextView* WPRichText;
     QSpinBox* WPValueEdit1;

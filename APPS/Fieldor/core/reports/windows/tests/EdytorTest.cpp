@@ -282,6 +282,9 @@ TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
     place = {job.path(), u"2"_s, {}};
     Write(u"Wykaz"_s, 1);
     EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz [3]"_s, u"Wykaz"_s})) << "[2] was printed again";
+    edytor.ShowEditor();
+    driver.Press("BuforWczytaj");
+    EXPECT_EQ(driver.Told().join(u' ').count(u"\nWykaz [dawny "_s), 3);
 }
 
 // Of two jobs, the second on a lying page.
