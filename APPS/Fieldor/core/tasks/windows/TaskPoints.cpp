@@ -143,14 +143,16 @@ void TaskWindow::GiveUpFormerNumbers() {
     }
 }
 
-// Where the row has given the point itself, or the instrument, it is named anyway.
+// Where the row has given the point itself, or the instrument, it is named anyway. A control point is there, even
+// beside the right one.
 void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
     Punkt before, now;
     Points& points = fSession.Points();
     if (PktNrOf(nr.Text()) == PktNrOf(typed) || !points.FindPkt(nr.Text(), before)) return;
     const bool isGiven = !KnowsNothing(PointMaker{&nr.Owner(), nr.Name()}.GivenLast()) || points.AwaitsTask(before.Nr);
     const bool isAnother = points.FindPkt(typed, now) && !MayBeOne(before, now);
-    if (!isGiven && !isAnother) points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
+    if (!isGiven && !isAnother && before.typ == 0)
+        points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
 }
 
 void TaskWindow::AskWhetherNext(platform::Field& start) {
