@@ -229,9 +229,9 @@ struct DeletedShare : Share {
 using DeletedPoints = std::map<QString, std::vector<DeletedShare>>;  // by number
 }  // namespace
 
-static DeletedPoints PointsOfTasks(Session& session, const TaskIds& tasks, const std::vector<SightAgain>& again) {
+// Nobody has to type anew what was `measured` again.
+static DeletedPoints PointsOfTasks(Session& session, const TaskIds& tasks, const QSet<QString>& measured) {
     DeletedPoints points;
-    const QSet<QString> measured = MeasuredAgain(session.Database(), again);  // nobody has to type that anew
     for (const std::int64_t id : tasks) {
         const PointStarts starts = session.Points().StartsOf(id);
         for (const Share& share : SharesOf(session.Database(), id))
@@ -280,7 +280,8 @@ static void TellPointsOfDeletedTasks(Session& session, const QStringList& left) 
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
-    DeletedPoints deleted = PointsOfTasks(session, tasks, again);
+    const QSet<QString> measured = MeasuredAgain(session.Database(), again);
+    DeletedPoints deleted = PointsOfTasks(session, tasks, measured);
     QSet<QString> elsewhere;
     for (auto& [nr, shares] : deleted) {
         if (!points.LiesElsewhere(nr)) continue;
@@ -302,7 +303,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
             else if (share.layers == Layers() && !share.starts.isEmpty())
                 points.NoteDeletedRows(share, share.starts, PointGivers::kMoved);
         if (points.HasNoTask(nr) && isThere) {
-            left << nr;
+            (measured.contains(nr) ? goingOn : left) << nr;
         } else if (!isMixed) {
             for (const Share& share : shares) NoteHeightLeft(points, share);
         }

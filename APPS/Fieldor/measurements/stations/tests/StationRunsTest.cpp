@@ -376,7 +376,7 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
             "update DETAIL set State = (select max(State) from DETAIL where Nr = 'm2') where Nr = 'm2'");
     }
     for (const char* nr : {"S1", "m1"}) EXPECT_EQ(Stored(nr), True(nr));
-    EXPECT_EQ(driver.Told().filter("wczytano ponownie (2): S1 m1\n").size(), 1);
+    EXPECT_EQ(driver.Told().filter("wczytano ponownie (3): S1 m1 m2\n").size(), 1);
     EXPECT_EQ(session.Mesg().Lines.filter("Wpisz ich pomiary na nowo").join(u'|').right(6), "(1): Z")
         << "the file has the others";
 }
