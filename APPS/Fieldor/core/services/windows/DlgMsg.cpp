@@ -60,7 +60,6 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
 // A modal dialog takes the mouse from all windows but those that belong to it.
 void TDlgMsg::ShowAboveDialog() {
     const QWidget* below = QApplication::activeModalWidget();
-    if (!below && isVisible()) return;
     if (!below && parentWidget()) below = parentWidget()->window();
     createWinId();
     if (below && below != this && windowHandle()->transientParent() != below->windowHandle()) {

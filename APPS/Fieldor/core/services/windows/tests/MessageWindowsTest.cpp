@@ -1,4 +1,6 @@
+#include <QDialog>
 #include <QScrollBar>
+#include <QWindow>
 
 #include "APPS/Fieldor/core/services/windows/DlgMessageOnce.h"
 #include "APPS/Fieldor/core/services/windows/DlgMsg.h"
@@ -51,6 +53,21 @@ TEST_F(MessageWindowsTest, ARemarkLeavesTheKeyboardToWhoeverIsTyping) {
     mesg.msgon();  // nothing to say
     mesg.log(u"Punkt 8: domiar większy od 25 m"_s);
     EXPECT_TRUE(Log().testAttribute(Qt::WA_ShowWithoutActivating));
+}
+
+// One that belongs to no window falls behind the main one, with all that it is told from then on.
+TEST_F(MessageWindowsTest, TheLogStaysAboveTheMainWindowAfterADialog) {
+    owner.show();
+    {
+        QDialog above;
+        above.setModal(true);
+        above.show();
+        mesg.log(u"Brak punktu 12"_s);
+        EXPECT_EQ(Log().windowHandle()->transientParent(), above.windowHandle());
+    }
+    mesg.log(u"Brak punktu 13"_s);
+    EXPECT_EQ(Log().windowHandle()->transientParent(), owner.windowHandle());
+    EXPECT_EQ(driver.Text("MsgMemo"), u"Brak punktu 12\nBrak punktu 13");
 }
 
 TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
