@@ -31,6 +31,7 @@ void RecodeSelectedPoints(Session& session) {
     if (!code || !AgreesToCode(*code, points)) return;
     for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana kodów"), points))
         session.Points().SetPktField(point.Nr, u"Code", *code);
+    dialog.ClearSelection();  // the next group gets another one
 }
 
 using Call = KnownRoutine::Call;

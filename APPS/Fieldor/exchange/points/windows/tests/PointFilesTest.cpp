@@ -333,20 +333,26 @@ TEST_F(PointFiles, ADrawingIsWrittenOnceItsSettingsAreNumbers) {
 
 TEST_F(PointFiles, ChosenPointsAreDrawnRecodedAndDeleted) {
     AddPoints({{"1", 5, 6, 7, "A"}, {"2", 8, 9}, {"3", 1, 1, 0, "C"}});
-    session.The<TDlgListPkt>().WybierzListePkt("1 2");
-    for (const char* routine : {"ShowPointSketch", "RecodeSelectedPoints", "RecodeSelectedPoints", "DeletePointList"}) {
+    const struct {
+        const char *routine, *added;
+    } commands[] = {{"ShowPointSketch", "1 2"},
+                    {"RecodeSelectedPoints", ""},
+                    {"RecodeSelectedPoints", "3"},
+                    {"RecodeSelectedPoints", ""},
+                    {"DeletePointList", "1"}};
+    driver.ReplyInput("Punkty (2): 1 2\nKod:", "B");
+    driver.ReplyInput("Punkty (1): 3\nKod:", std::nullopt);
+    driver.ReplyInput("Punkty (1): 3\nKod:", "D");
+    driver.Reply("Skasować punkty (1): 1", Prompts::Answer::Yes);
+    for (const auto& [routine, added] : commands) {
+        session.The<TDlgListPkt>().WybierzListePkt(added);
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-        if (session.Points().GetPktField(u"2", u"Code").isEmpty() && QString(routine).startsWith("Recode"))
-            driver.ReplyInput("Punkty (2): 1 2\nKod:", "B");
-        else if (QString(routine).startsWith("Recode"))
-            driver.ReplyInput("Punkty (2): 1 2\nKod:", std::nullopt);
-        else if (QString(routine) == "DeletePointList")
-            driver.Reply("Skasować punkty (2)", Prompts::Answer::Yes);
         EXPECT_TRUE(Run(routine));
     }
     EXPECT_EQ(sketch.Calls, QStringList({"Pkt 5 6 7 1 1", "Pkt 8 9 0 1 2"}));
-    EXPECT_EQ(Count("select count(*) from POINTS"), 1);
-    EXPECT_EQ(session.Points().GetPktField(u"3", u"Code"), "C");
+    EXPECT_EQ(Count("select count(*) from POINTS"), 2);
+    EXPECT_EQ(session.Points().GetPktField(u"2", u"Code"), "B");
+    EXPECT_EQ(session.Points().GetPktField(u"3", u"Code"), "D");
 }
 
 TEST_F(PointFiles, EnterTwiceClearsNoCodes) {
