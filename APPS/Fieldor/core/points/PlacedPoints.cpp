@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 
 #include <QScopeGuard>
+#include <algorithm>
 
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "PLATFORM/data/Guard.h"
@@ -50,8 +51,11 @@ bool AskToLoseChosen(QStringView what, const QStringList& numbers) {
 }
 
 bool AgreesToCode(const QString& code, std::vector<Punkt> points) {
-    std::erase_if(points, [](const Punkt& point) { return point.kod.isEmpty(); });
-    return !code.isEmpty() || AskToLoseChosen(u"Skasować kody punktów", NumbersOf(points));
+    std::erase_if(points, [&](const Punkt& point) { return point.kod.isEmpty() || point.kod == code; });
+    const bool areAlike = std::ranges::adjacent_find(points, std::not_equal_to(), &Punkt::kod) == points.end();
+    if (!code.isEmpty() && areAlike) return true;
+    return AskToLoseChosen(code.isEmpty() ? u"Skasować kody punktów" : u"Zastąpić różne kody punktów",
+                           NumbersOf(points));
 }
 
 }  // namespace fieldor

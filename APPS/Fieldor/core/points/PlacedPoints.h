@@ -27,7 +27,8 @@ QString RunImport(const std::function<void()>& import);
 // "Skasować punkty (2): 1 2 ?", before a command changes or deletes what was chosen in a list. The list still holds
 // what was chosen for another command before, and marking an entry there leaves out no other.
 bool AskToLoseChosen(QStringView what, const QStringList& numbers);
-// Enter alone, where a new code for these points is asked for, clears the former ones only after a question.
+// Asks before a new code takes the place of different ones, as a filter may have been forgotten, and before Enter alone
+// clears them.
 bool AgreesToCode(const QString& code, std::vector<Punkt> points);
 
 }  // namespace fieldor

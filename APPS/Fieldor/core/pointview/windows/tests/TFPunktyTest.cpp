@@ -263,6 +263,10 @@ TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     EXPECT_EQ(Column("Nr"), "");
     driver.Press("FilterKodBtn");
     EXPECT_EQ(Column("Code"), "C B C");
+    driver.ReplyInput("Podaj nowy kod", "D");
+    driver.Reply("Zastąpić różne kody punktów (3): 1 2 3 ?", Answer::No);
+    driver.Press("Zmiana kodu");
+    EXPECT_EQ(Column("Code"), "C B C");
 
     driver.Press("FilterNrBtn");
     ChoosePoints({"3", "1"});
