@@ -316,11 +316,13 @@ void TFTachim::Wyscelu1Click() {
     platform::Field& signal = Dt[u"F4"];
     TellReplacedValues(Program(), Dt, signal.Name(), *height);
     const QScopedValueRollback warning(signal.OnValidate);
-    ForEachRow([&] {
-        if (signal.Number() == height) return;
-        signal.SetDisplayText(platform::ToText(*height));
-        signal.OnValidate = {};  // a strange height is told once
-        Dt.Post();
+    StoreAndTell([&] {
+        ForEachRow([&] {
+            if (signal.Number() == height) return;
+            signal.SetDisplayText(platform::ToText(*height));
+            signal.OnValidate = {};  // a strange height is told once
+            Dt.Post();
+        });
     });
 }
 

@@ -132,12 +132,14 @@ void TFDomiar::DtBeforePost() {
 
 // All or none: a second try would change the first ones twice.
 void TFDomiar::ChangeRows(const std::function<void()>& change) {
-    platform::Command command(Dt.Data());
-    ForEachRow([&] {
-        change();
-        Dt.PostIfModified();
+    StoreAndTell([&] {
+        platform::Command command(Dt.Data());
+        ForEachRow([&] {
+            change();
+            Dt.PostIfModified();
+        });
+        command.Commit();
     });
-    command.Commit();
 }
 
 void TFDomiar::AddConstant() {

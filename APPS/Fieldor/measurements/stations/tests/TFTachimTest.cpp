@@ -397,6 +397,11 @@ TEST_F(Tachim, ANewTargetHeightIsCheckedOnce) {
         EXPECT_EQ(Stored("10"), c.stored);
         EXPECT_EQ(Stored("11"), c.stored);
     }
+    session.Setup().kolizja = 1;
+    for (const QString nr : {"10", "11"}) session.Points().SetPktField(nr, u"H", "98.123");  // levelled since
+    driver.ReplyInput("Podaj nową wysokość lustra", "2");
+    driver.Press("Wyscelu1");
+    EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
 }
 
 TEST_F(Tachim, ARowThatCannotBeComputedStoresNothing) {
