@@ -98,6 +98,7 @@ struct CorrectedPoints {
     explicit CorrectedPoints(Session&) {}
     QSet<QString> numbers, takenBefore;
     QSet<std::int64_t> named;  // tasks that have told themselves that they are due
+    QSet<QString> elsewhere;   // points of tasks that only the user can compute
 };
 }  // namespace
 
@@ -246,7 +247,7 @@ static QSet<std::int64_t> Stations(Session& session) {
 
 // "Przelicz" computes no stations. It names those that are due since it has computed others.
 static QString HowToCompute(bool hasStations) {
-    return (hasStations ? QStringLiteral("Użyj \"Oblicz Pikiety\", a potem w menedżerze zadań")
+    return (hasStations ? QStringLiteral("Użyj \"Oblicz Pikiety\" dla wszystkich stanowisk, a potem w menedżerze zadań")
                         : QStringLiteral("W menedżerze zadań użyj")) +
            QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
 }
@@ -336,6 +337,11 @@ static QSet<QString> NumbersTaken(Session& session) {
 }
 
 void NamedAsDue(Session& session, std::int64_t task) { session.The<CorrectedPoints>().named << task; }
+
+void NoteElsewhere(Session& session, const QSet<QString>& points) {
+    session.The<CorrectedPoints>().elsewhere += points;
+}
+QSet<QString> TakeElsewhere(Session& session) { return std::exchange(session.The<CorrectedPoints>().elsewhere, {}); }
 
 void TellWhatIsDue(Session& session, const QString& corrected) {
     CorrectedPoints& all = session.The<CorrectedPoints>();

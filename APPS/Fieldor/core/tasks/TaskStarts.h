@@ -45,7 +45,10 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
 // user hears of them at the end of his command, which may compute them too.
 void TellWhatIsDue(Session& session, const QString& corrected);
 void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself, in the same command
-QString HowToComputeAll(Session& session);             // in words for the user
+// Points that their task would put elsewhere now, but leaves in a batch, for the user has to compute it.
+void NoteElsewhere(Session& session, const QSet<QString>& points);
+QSet<QString> TakeElsewhere(Session& session);  // all that were noted since the last time
+QString HowToComputeAll(Session& session);      // in words for the user
 // Points that tasks have taken over and the job lacks: deleted since, or never stored. The tasks go on from where the
 // points lay.
 QStringList DeletedStarts(Session& session, std::optional<std::int64_t> task = {});  // nothing: of all

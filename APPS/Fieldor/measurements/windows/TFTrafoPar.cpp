@@ -13,6 +13,8 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/TakenPoints.h"
@@ -156,6 +158,14 @@ QStringList HowFar(Session& session, const std::vector<FitPointElsewhere>& point
     return named;
 }
 
+QSet<QString> TransformedWith(platform::Database& job, std::int64_t parameters) {
+    QSet<QString> points;
+    platform::Query tasks(job, "select ID from MASTER where Type = 'TRF' and F3 = :parameters");
+    for (tasks.Bind("parameters", parameters).Open(); !tasks.Eof(); tasks.Next())
+        points += PointsOf(job, tasks.Integer(u"ID"));
+    return points;
+}
+
 }  // namespace
 
 bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
@@ -171,6 +181,8 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
         u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(HowFar(session, moved).join(u", "));
     if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify()) {
         session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
+        if (!std::ranges::all_of(moved, &FitPointElsewhere::isLeft))
+            NoteElsewhere(session, TransformedWith(session.Database(), task));
         return false;
     }
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "PLATFORM/data/Database.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
@@ -103,6 +104,8 @@ std::vector<Punkt> TDlgListPkt::Choose() {
 std::vector<Punkt> TDlgListPkt::ChoosePlaced() {
     std::vector<Punkt> points = Choose();
     KeepPlaced(points, fSession.Setup(), fSession.Mesg());
+    const auto check = KnownRoutine::Find(QStringLiteral("TellOutdated"));
+    if (check && !points.empty()) check({fSession, nullptr, NumbersOf(points)});
     return points;
 }
 

@@ -22,7 +22,8 @@ public:
 
     // Points of the job. None: the user cancelled, or chose nothing.
     std::vector<Punkt> Choose();
-    // For files and drawings, which need positions: points without one are named and left out.
+    // For files and drawings, which need positions: points without one are named and left out. So are those named that
+    // their tasks would put elsewhere by now.
     std::vector<Punkt> ChoosePlaced();
     // For a command that changes or deletes them: none unless the user agrees to `what`, such as "Skasować punkty".
     std::vector<Punkt> ChooseToLose(QStringView what);

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/taskmanager/TaskImport.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -102,6 +103,24 @@ TEST_F(ManagerZadan, ATaskFollowsAStationThatALaterOneMoves) {
     EXPECT_EQ(Stored("1"), "331 400 0");
     EXPECT_EQ(Stored("10"), "331 410 0");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
+TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
+    Mark({1, 3});
+    driver.Press("SBCalc");
+    const auto handOver = [&] {
+        KnownRoutine::Find("TellOutdated")({session, nullptr, {"2", "10", "11", "12"}});
+        return driver.Told().join(u'\n').section(u'\n', 0, 0);
+    };
+    EXPECT_EQ(handOver(), "");
+    Run("update POINTS set X = 90 where Nr = '11'");  // the user's own
+    EXPECT_EQ(handOver(), "");
+    MoveStations();
+    driver.Told();
+    EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne punktów (2): 10 12");
+    EXPECT_EQ(Stored("10"), "100 210 0");
+    driver.Press("SBCalc");
+    EXPECT_EQ(handOver(), "");
 }
 
 TEST_F(ManagerZadan, AQuestionNamesItsTask) {

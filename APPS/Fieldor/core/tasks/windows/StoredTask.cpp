@@ -57,6 +57,7 @@ Form* OpenWindow(Session& session, QWidget* owner, const QString& className) {
     const KnownWindow::Maker make = KnownWindow::Find(className);
     if (!make) return nullptr;
     Form* window = make(session, owner);
+    window->setAttribute(Qt::WA_DontShowOnScreen, !owner);
     window->Show();
     return window;
 }

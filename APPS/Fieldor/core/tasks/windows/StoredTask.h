@@ -11,7 +11,7 @@ namespace fieldor {
 
 class Session;
 
-// Opens the window of that class (see KnownWindow). nullptr: there is none yet.
+// Opens the window of that class (see KnownWindow). nullptr: there is none yet. Without an owner, nobody sees it.
 platform::Form* OpenWindow(Session& session, QWidget* owner, const QString& className);
 
 // Opens a stored task in a new window of its kind. nullptr: the user was told that the kind is unknown or the task is

@@ -265,6 +265,7 @@ void TaskWindow::NameWhenDue() {
     if (due.isEmpty()) return;
     fSession.Mesg().warning(due);
     NamedAsDue(fSession, Ms.Id());
+    NoteElsewhere(fSession, use.changed);
 }
 
 QString TaskWindow::WhatIsDue() {

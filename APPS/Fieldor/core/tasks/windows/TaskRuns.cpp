@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/AsOneCommand.h"
 #include "PLATFORM/data/Query.h"
@@ -24,10 +25,10 @@ using platform::Table;
 
 namespace {
 
-enum class Asking { User, Nobody };
+// Nobody: all questions are agreed to, in work that is taken back. Never: a task that asks stays as it is.
+enum class Asking { User, Nobody, Never };
 
-// Stands between the window of a task and the user, who can't see which of many tasks is speaking. Or in his place:
-// then it agrees to everything, and is only for work that is taken back.
+// Stands between the window of a task and the user, who can't see which of many tasks is speaking. Or in his place.
 class TaskSpeaker : public Prompts, public MessageLog {
 public:
     TaskSpeaker(TMesg& mesg, QString caption, Asking asking)
@@ -35,7 +36,8 @@ public:
           fUser(The()),
           fLog(std::exchange(mesg.dlg, this)),
           fCaption(std::move(caption) + u':'),
-          fIsAlone(asking == Asking::Nobody) {
+          fIsAlone(asking != Asking::User),
+          fAgrees(asking != Asking::Never) {
         Use(this);
     }
     ~TaskSpeaker() override {
@@ -56,6 +58,7 @@ private:
     Answer OnAsk(const QString& question, Buttons buttons, Icon icon) override {
         HasAsked = true;
         if (!fIsAlone) return fUser.Ask(Named(question), buttons, icon);
+        if (!fAgrees) throw platform::Abort();
         return buttons == Buttons::OkCancel || buttons == Buttons::OkAbort ? Answer::Ok : Answer::Yes;
     }
     std::optional<QString> OnInput(const QString& title, const QString& prompt, const QString& proposed) override {
@@ -91,7 +94,7 @@ private:
     Prompts& fUser;
     MessageLog* const fLog;
     const QString fCaption;
-    const bool fIsAlone;
+    const bool fIsAlone, fAgrees;
     bool fHasSpoken = false;
 };
 
@@ -103,13 +106,13 @@ bool IsOfJob(const std::exception& error) {
 }
 
 // One that can't be computed says why. True: it has asked something.
-bool PressIn(Session& session, QWidget& owner, Table& list, std::int64_t id, const QString& button,
+bool PressIn(Session& session, QWidget* owner, Table& list, std::int64_t id, const QString& button,
              Asking asking = Asking::User) {
     const TaskSpeaker speaker(session.Mesg(), TaskCaption(list.Data(), id), asking);
     try {
         if (list.Id() != id) throw platform::DataError(QStringLiteral("Nie znaleziono"));
         platform::Command task(list.Data());
-        platform::AsOneCommand([&] { RunStoredTask(session, &owner, list[u"Type"].Text(), id, button); });
+        platform::AsOneCommand([&] { RunStoredTask(session, owner, list[u"Type"].Text(), id, button); });
         task.Commit();
     } catch (const platform::Progress::Stopped&) {
         throw;
@@ -172,7 +175,7 @@ using Numbers = QSet<QString>;
 class Recalculation {
 public:
     // `leftOut`: those that stay as they are, though they should be among the tasks.
-    Recalculation(Session& session, QWidget& owner, Table& all, const TaskIds& tasks, const TaskIds& leftOut,
+    Recalculation(Session& session, QWidget* owner, Table& all, const TaskIds& tasks, const TaskIds& leftOut,
                   Asking asking)
         : fSession(session),
           fOwner(owner),
@@ -333,7 +336,7 @@ private:
     }
 
     Session& fSession;
-    QWidget& fOwner;
+    QWidget* const fOwner;
     Table& fAll;
     const TaskIds fTasks;
     const Asking fAsking;
@@ -366,7 +369,7 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     for (Asking asking = Asking::Nobody;;) {
         session.Mesg().msgoff();
         platform::Command command(all.Data());
-        Recalculation run(session, owner, all, tasks, leftOut, asking);
+        Recalculation run(session, &owner, all, tasks, leftOut, asking);
         run.Compute();
         if (asking == Asking::Nobody && !run.Circle.empty()) {
             why << run.TextOfCircle();
@@ -388,11 +391,52 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     for (const QString& text : why) session.Mesg().warning(text);
 }
 
+static TaskIds AllTasks(Table& list) {
+    TaskIds tasks;
+    for (int row = 0; row < list.Count(); ++row) tasks.push_back(list.IdAt(row));
+    return tasks;
+}
+
+QStringList OutdatedAmong(Session& session, const QStringList& points) {
+    platform::Database& job = session.Database();
+    const auto pointsNow = [&] {
+        std::vector<Punkt> found;
+        for (const QString& nr : points) Points::FindIn(job, found.emplace_back(Punkt{.Nr = nr}));
+        return found;
+    };
+    if (job.IsReadOnly()) return {};
+    const std::vector<Punkt> before = pointsNow();
+    const QScopedValueRollback heard(session.Points().ToldGone);
+    QuietRun quiet(session);
+    Table all(job, QStringLiteral("MASTER"));
+    all.Open();
+    TaskIds tasks = AllTasks(all);
+    QStringList outdated;
+    TaskIds circle;
+    do {
+        const platform::Command takenBack(job, platform::Command::Whole);
+        TakeElsewhere(session);
+        outdated.clear();
+        quiet.Do([&] {
+            Recalculation run(session, nullptr, all, tasks, {}, Asking::Never);
+            run.Compute();
+            circle = run.Circle;
+            if (!run.GoesOn) return;  // the user can't wait for it
+            const QSet<QString> elsewhere = TakeElsewhere(session);
+            const std::vector<Punkt> now = pointsNow();
+            for (size_t i = 0; i < now.size(); ++i)
+                if (elsewhere.contains(now[i].Nr) || !LiesWhereGiven(before[i], now[i])) outdated << now[i].Nr;
+        });
+        std::erase_if(tasks, [&](std::int64_t id) { return std::ranges::count(circle, id) > 0; });
+    } while (!circle.empty());
+    return outdated;
+}
+
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
     const QScopedValueRollback toBuffer(session.Setup().DrukDoBufora, true);
     ReportBuffer::Batch reports;
     WalkMarked(session, *list.Watched, MarkedTasks(list), QStringLiteral("Druk zadań do bufora"),
-               [&](std::int64_t id) { PressIn(session, owner, *list.Watched, id, QStringLiteral("SBPrint")); });
+               [&](std::int64_t id) { PressIn(session, &owner, *list.Watched, id, QStringLiteral("SBPrint")); });
     if (const auto filed = reports.File(); !filed) throw platform::DataError(filed.error());
 }
 

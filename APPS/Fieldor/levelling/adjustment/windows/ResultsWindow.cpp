@@ -11,10 +11,12 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskState.h"
 #include "APPS/Fieldor/levelling/adjustment/windows/PointTypeDialogs.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/text/Numbers.h"
@@ -220,13 +222,23 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
 // Other tasks start from the points as they are stored.
 void ResultsWindow::CheckInBatch() {
     const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());
-    if (IsOutdated(fSession, fKind, run))
+    if (IsOutdated(fSession, fKind, run)) {
+        NoteElsewhere(fSession, AdjustedPoints());
         return fSession.Mesg().warning(kOutdated +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
+    }
     const QStringList others = run.kind == RunSummary::Analysis ? QStringList() : PointsStoredOtherwise();
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
                                       : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
                             others);
+}
+
+QSet<QString> ResultsWindow::AdjustedPoints() {
+    QSet<QString> points;
+    platform::Query rows(fSession.Database(), "select Nr from DETAIL where Master = :task and Type is not :fixed");
+    for (rows.Bind("task", Ms.Id()).Bind("fixed", kFixedPointRow).Open(); !rows.Eof(); rows.Next())
+        points << PktNrOf(rows.Text(u"Nr"));
+    return points;
 }
 
 QStringList ResultsWindow::PointsStoredOtherwise() {

@@ -24,6 +24,7 @@ private:
     void MakeMenu();
     QStringList Warnings(const RunSummary& run);
     void CheckInBatch();
+    QSet<QString> AdjustedPoints();
     QStringList PointsStoredOtherwise();
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);
