@@ -70,6 +70,11 @@ private:
                 return fErrors.push_back(
                     {QStringLiteral("Błędny format liczby [%1]").arg(field), line.line, int(i) + 1});
         }
+        const std::size_t last = fLayout.columns.size();
+        if (!fLayout.columns.contains(u'h') && text.fields.size() > last)
+            if (const QString field = TextOf(text.fields[last]);
+                platform::ReadNumber(QString(field).replace(u',', u'.')))
+                line.unread = field;
         fTake(line);
     }
 

@@ -161,6 +161,12 @@ void TDlgImpPkt::Import() {
     if (fScreenedOut > 0)
         stored.remarks.insert(stored.remarks.begin(),
                               {QStringLiteral("przesiewanie pominęło punkty (%1)").arg(fScreenedOut)});
+    // So may be the data type of another file.
+    if (!fUnread.isEmpty())
+        stored.remarks.insert(stored.remarks.begin(),
+                              {QStringLiteral("nie wczytano dalszych kolumn, np. %1. Jeżeli to wysokości, wczytaj "
+                                              "plik ponownie jako \"Nr X Y H\"")
+                                   .arg(fUnread)});
     TellStored(fSession, stored);
 }
 
@@ -169,7 +175,9 @@ PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     const PointLayout layout = Layout();
     PointQueue lines;
     fScreenedOut = 0;
+    fUnread.clear();
     const auto take = [&](const PointLine& line) {
+        if (fUnread.isEmpty()) fUnread = line.unread;
         if (PassesScreening(line.point))
             lines.Push(line);
         else

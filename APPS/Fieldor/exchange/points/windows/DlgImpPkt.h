@@ -34,6 +34,7 @@ private:
     QComboBox* SeparatorCB;
     Screening fScreening;
     int fScreenedOut = 0;       // points of the file read last
+    QString fUnread;            // a number behind its columns
     bool fThroughList = false;  // the user chooses among the points of the file
 };
 

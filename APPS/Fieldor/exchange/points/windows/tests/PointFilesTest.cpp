@@ -145,6 +145,7 @@ TEST_F(PointFiles, PassingThroughTheSpecificationDoesNotChooseIt) {
     });
     EXPECT_TRUE(Run("TDlgImpPkt"));
     EXPECT_EQ(Stored("1"), "5.25 6.25 0");
+    EXPECT_TRUE(driver.Told().join(u' ').contains("nie wczytano dalszych kolumn, np. 7.25"));
 }
 
 TEST_F(PointFiles, TypedSpecificationsAreOfferedAgain) {
