@@ -265,7 +265,8 @@ void TaskWindow::NameWhenDue() {
     if (due.isEmpty()) return;
     fSession.Mesg().warning(due);
     NamedAsDue(fSession, Ms.Id());
-    NoteElsewhere(fSession, use.changed);
+    // Where the station itself would move first, nothing was computed.
+    NoteElsewhere(fSession, use.changed.isEmpty() ? PointsOf(fSession.Database(), Ms.Id()) : use.changed);
 }
 
 QString TaskWindow::WhatIsDue() {
