@@ -407,11 +407,11 @@ TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
     Run("ComputePickets");
     for (const char* nr : {"m1", "S0"}) {
         session.Points().SavePktH(nr, truth.at(nr).H);
-        EXPECT_TRUE(
-            session.Mesg().Lines.last().endsWith(QStringLiteral("Punkty (1): %1\nUżyj \"Oblicz Pikiety\", a potem "
-                                                                "w menedżerze zadań \"Zaznacz wszystko\" i "
-                                                                "\"Przelicz\"")
-                                                     .arg(nr)));
+        EXPECT_TRUE(session.Mesg().Lines.last().endsWith(
+            QStringLiteral("Punkty (1): %1\nUżyj \"Oblicz Pikiety\" dla "
+                           "wszystkich stanowisk, a potem w menedżerze zadań \"Zaznacz wszystko\" i "
+                           "\"Przelicz\"")
+                .arg(nr)));
     }
 }
 
