@@ -42,15 +42,19 @@ struct MainForm : TaskFixture {
         main->Command(QString::fromUtf8(path))->trigger();
         driver.Wait();
     }
-    void TakeAllPointsOf(const char* job) {
+    void ChoosePoints(const char* nr = nullptr) {  // none: all
+        driver.OnDialog(u"TDlgListPkt"_s, [nr](Driver& d) {
+            if (nr) d.Choose("SrcList", nr);
+            d.Press(nr ? ">" : ">>");
+            d.Press("OK");
+        });
+    }
+    void TakePointsOf(const char* job, const char* nr = nullptr) {
         driver.OnDialog(u"TDlgObiekty"_s, [job](Driver& d) {
             d.Choose("Lista", job);
             d.Press("OKBtn");
         });
-        driver.OnDialog(u"TDlgListPkt"_s, [](Driver& d) {
-            d.Press(">>");
-            d.Press("OK");
-        });
+        ChoosePoints(nr);
         Run("&Punkty>&Import>&Z innego obiektu");
     }
     bool IsEnabled(const char* path) { return main->Command(QString::fromUtf8(path))->isEnabled(); }
@@ -269,7 +273,7 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
     AddPoints({{"1", 1, 2, 3}});
     session.Points().SetPktField(u"1", u"COMMENT", u"stary"_s);
     session.Setup().kolizja = 0;  // the new one goes over it
-    TakeAllPointsOf("inny");
+    TakePointsOf("inny");
     EXPECT_EQ(Stored("1"), "10 20 30");
     EXPECT_EQ(Stored("2"), "5 5 5");
     const std::pair<const char16_t*, const char*> attributes[] = {
@@ -277,15 +281,27 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
     for (const auto& [field, text] : attributes) EXPECT_EQ(session.Points().GetPktField(u"1", field), text);
 
     session.Setup().kolizja = 1;
-    TakeAllPointsOf("inny");
+    TakePointsOf("inny");
     EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty, które pozostały bez zmian (2): 1 2"));
 
     session.Setup().kolizja = 3;
     session.Points().Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer {
         throw platform::Abort();
     };
-    TakeAllPointsOf("inny");
+    TakePointsOf("inny");
     EXPECT_TRUE(driver.Told().value(0).startsWith("Import przerwano,"));
+}
+
+// A traverse there ended at point 1, which was corrected since.
+TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
+    AddPoints({{"1", 10.08, 20, 30}, {"2", 40.05, 50, 6}, {"3", 60.004, 70, 8}, {"4", 900, 70, 8}, {"5", 80, 90}});
+    const QString own = NewJob(u"moje"_s);
+    ASSERT_TRUE(main->OpenJob(own));
+    AddPoints({{"1", 10, 20, 30}, {"2", 40, 50, 6}, {"3", 60, 70}, {"4", 60, 70, 8}, {"5", 80, 90, 2}, {"6", 1, 1}});
+    session.Setup().kolizja = 0;
+    TakePointsOf("obiekt", "1");
+    EXPECT_EQ(Stored("1"), "10.08 20 30");
+    EXPECT_EQ(session.Mesg().Lines.filter("wczytaj je ponownie").join(u'|').section(u'(', 1), "1): 2");
 }
 
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
@@ -297,7 +313,7 @@ TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     ASSERT_TRUE(main->OpenJob(here));
     session.Setup().kolizja = 0;
     AddPoints({{.Nr = "2", .H = 60}});
-    TakeAllPointsOf("obiekt");
+    TakePointsOf("obiekt");
     const Punkt point = session.Points().FindPlaced(u"1"_s).value();
     EXPECT_TRUE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Plane));
     EXPECT_FALSE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Levelling));
@@ -318,7 +334,7 @@ TEST_F(MainForm, PointsThatAnotherJobHasAdjustedAreNamedBeforeTheyStandFixed) {
         SCOPED_TRACE(isTaken ? "taken" : "looked up");
         ASSERT_TRUE(main->OpenJob(NewJob(isTaken ? u"drugi"_s : u"trzeci"_s)));
         if (isTaken)
-            TakeAllPointsOf("obiekt");
+            TakePointsOf("obiekt");
         else
             session.Job().TablePktOsn = std::make_unique<PointBase>(first);
         AddPoints({{"N", 600, 550, 11, {}, -1}});

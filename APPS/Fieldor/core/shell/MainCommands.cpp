@@ -10,6 +10,8 @@
 #include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
@@ -25,6 +27,7 @@
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Shell.h"
@@ -109,6 +112,27 @@ void TMainForm::NazwaKataloguDoSchowka() {
 
 void TMainForm::Wpis() { fSession.The<TDlgChkpkt>().EnterMany(); }
 
+// A point that was corrected in the other job has moved those that were computed from it there.
+static QStringList CorrectedThere(Session& session, platform::Database& there, const std::vector<Punkt>& taken) {
+    QSet<QString> numbers;
+    for (const Punkt& point : taken) numbers << point.Nr;
+    QStringList corrected;
+    platform::Query own(session.Database(), "select Nr, X, Y, H from POINTS order by NrNum, Nr");
+    for (own.Open(); !own.Eof(); own.Next()) {
+        const Punkt point{own.Text(u"Nr"), own.Number(u"X").value_or(0), own.Number(u"Y").value_or(0),
+                          own.Number(u"H").value_or(0)};
+        Punkt other{point.Nr};
+        if (numbers.contains(point.Nr) || !Points::FindIn(there, other) || !MayBeOne(point, other)) continue;
+        const auto differs = [&](size_t part) {  // by more than a list in a file may be rounded
+            const PointPart& of = kPointParts[part];
+            return of.IsIn(point) && of.IsIn(other) && !of.Agree(point, other, PointPart::kConfirmed) &&
+                   session.Points().HasNoTask(point.Nr, part);
+        };
+        if (differs(kPartXY) || differs(kPartH)) corrected << point.Nr;
+    }
+    return corrected;
+}
+
 // What the open job knows of a point and the other one doesn't stays.
 void TMainForm::ZInnegoObiektu() {
     auto& dialog = fSession.The<TDlgObiekty>();
@@ -142,6 +166,9 @@ void TMainForm::ZInnegoObiektu() {
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());
     if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));
+    fSession.Mesg().log(
+        u"Te punkty też mają w tamtym obiekcie inne współrzędne. Jeżeli są stamtąd, wczytaj je ponownie",
+        CorrectedThere(fSession, other.Database(), chosen));
 }
 
 // --- auxiliary bases: the points of other jobs, looked up after the open one's
