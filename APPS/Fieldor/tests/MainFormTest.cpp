@@ -304,6 +304,22 @@ TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
     EXPECT_EQ(session.Mesg().Lines.filter("wczytaj je ponownie").join(u'|').section(u'(', 1), "1): 2");
 }
 
+TEST_F(MainForm, WhoDeletesPointsHearsWhichOfThemTasksGoOnFrom) {
+    AddPoints({{"1", 10, 20}, {"2", 40, 50}});
+    const QString base = session.Job().Folder();
+    for (const bool isInBase : {false, true}) {
+        ASSERT_TRUE(main->OpenJob(NewJob(isInBase ? u"z baza"_s : u"bez"_s)));
+        AddPoints({{"1", 10, 20}, {"2", 40, 50}});
+        session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('DOM', '1', 10, 20)");
+        if (isInBase) session.Job().TablePktOsn = std::make_unique<PointBase>(base);
+        ChoosePoints();
+        driver.Reply("Skasować punkty (2): 1 2 ?", Prompts::Answer::Yes);
+        session.Mesg().Lines.clear();
+        Run("&Punkty>&Kasowanie");
+        EXPECT_EQ(session.Mesg().Lines.filter("Skasowane punkty").join(u'|').section(u'(', 1), "1): 1") << isInBase;
+    }
+}
+
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     const QString here = NewJob(u"tutaj"_s);
     AddPoints({{"1", 10, 20, 30, {}, -1}});

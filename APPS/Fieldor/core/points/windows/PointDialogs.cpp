@@ -66,6 +66,24 @@ bool IsFormer(const MovedTexts& point, const QSet<QString>& report) {
                                    !(report.contains(now.X) || report.contains(now.H)));
 }
 
+// The auxiliary bases may still have it.
+bool IsGone(Session& session, const QString& nr) { return !LackingIn(session.Database(), {nr}).isEmpty(); }
+
+// Tasks go on from where they have taken them over, or with those of an auxiliary base.
+void TellWhoGoesOnWith(Session& session, const QSet<QString>& deleted) {
+    const PktNrUsedInTasks used(session.Database());
+    const QSet<QString> corners = NumbersInOutlines(session.Database());
+    const QStringList starts = DeletedStarts(session);
+    QStringList numbers(deleted.begin(), deleted.end());
+    numbers.removeIf([&](const QString& nr) {
+        Punkt ofBase;
+        return !(session.Points().FindPkt(nr, ofBase) ? used(nr) : starts.contains(nr) || corners.contains(nr));
+    });
+    std::ranges::sort(numbers, {}, PktNrNum);
+    session.Mesg().log(u"Skasowane punkty mają jeszcze zadania lub działki. Jeżeli były błędne, popraw je i tam",
+                       numbers);
+}
+
 void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
     std::vector<MovedTexts> moved;
     QSet<QString> deleted;
@@ -73,7 +91,7 @@ void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
         if (KnowsNothing(was)) continue;  // a new one
         Punkt now;
         const auto differs = [&](const PointPart& part) { return part.IsIn(was) && !part.Agree(was, now, 0.001); };
-        if (!session.Points().FindPkt(was.Nr, now))
+        if (!session.Points().FindPkt(was.Nr, now) || IsGone(session, was.Nr))
             deleted << was.Nr;
         else if (std::ranges::any_of(kPointParts, differs))
             moved.push_back({was.Nr, {session.Format(), was}, {session.Format(), now}});
@@ -83,6 +101,7 @@ void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
     };
     if (!moved.empty()) TellFormerReports(session, areFormer, u"współrzędne poprawionych punktów");
     TellFormerReports(session, deleted, u"punkty, które skasowano");
+    if (!deleted.isEmpty()) TellWhoGoesOnWith(session, deleted);
 }
 
 // Those that tasks have left are told by them. Who stops an import takes its points back.
