@@ -385,15 +385,18 @@ bool TaskWindow::OfferToCompute() {
     bool isDone = true;
     for (const auto& [task, isCorrected] : changed.asKeyValueRange()) {
         if (Ms.Id() != task && !Ms.GoTo(task)) continue;
+        bool isComputed = true;
         if (const Former former = FormerPoints(isCorrected); former != kNone) {
             if (platform::Prompts::The().AskYesNo(QStringLiteral(
                     "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
-                isDone &= former == kForUser ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
+                isComputed = former == kForUser ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
         } else if (const QStringList lacking = NeverStored(); !lacking.isEmpty()) {
             unsaved.push_back(task);
             numbers += lacking;
         }
-        if (const QString due = WhatElseIsDue(); !due.isEmpty()) fSession.Mesg().log(due);
+        const QString due = WhatElseIsDue();
+        if (!due.isEmpty()) fSession.Mesg().log(due);
+        isDone &= isComputed || !due.isEmpty();  // or he hears of the command that comes first
     }
     if (!isDone) {
         fChanged = changed;

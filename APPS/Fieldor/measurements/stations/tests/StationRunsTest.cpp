@@ -775,6 +775,22 @@ TEST_F(Runs, WhoCorrectsAStationHearsThatANextOneIsYetToMove) {
     }
 }
 
+// The back sight was taken to Z.
+TEST_F(Runs, WhoRefusesPicketsUntilTheNextStationHasMovedMayLeaveToComputeIt) {
+    Know({"A", "S0", "Z"});
+    Station("S0", {"Z", "S1", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    session.Database().Execute("update DETAIL set Nr = 'A' where Nr = 'Z'");
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    Run("ComputePickets");
+    Open("STN", 1);
+    for (const int face : {0, 1}) driver.FillRow("Grid", face, {{"Nr", "Z"}});
+    driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::No);
+    EXPECT_TRUE(driver.Close());
+    EXPECT_EQ(session.Mesg().Lines.filter("gdzie indziej: S1. Użyj \"Oblicz Stanowiska\"").size(), 1);
+}
+
 // Nothing was computed yet but by the instrument.
 TEST_F(Runs, ACorrectedStationOffersToComputeThePicketsOfItsFile) {
     Know({"A", "S0", "m1"});
