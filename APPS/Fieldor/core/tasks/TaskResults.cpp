@@ -49,10 +49,10 @@ static void TellHeightsLeft(Session& session) {
         heights);
 }
 
-static QString WithCoordinates(Session& session, const Punkt& point) {
+static QString WithCoordinates(Session& session, const Punkt& point, const QString& remark = {}) {
     const PointTexts texts(session.Format(), point);
-    return QStringLiteral("%1 (%2)").arg(PktItem(point.Nr, point.kod),
-                                         QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed());
+    return QStringLiteral("%1 (%2%3)")
+        .arg(PktItem(point.Nr, point.kod), QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed(), remark);
 }
 
 constexpr QStringView kLeftOver =
@@ -92,9 +92,13 @@ void TellWhatBecameOfPoints(Session& session) {
             if (session.HasJob()) platform::Guard([&] { DropFormerPoints(session); });
         });
     QStringList writtenOver;
-    for (const Punkt& old : std::exchange(session.Points().WrittenOver, {}))
-        if (Punkt now; !session.Points().FindPkt(old.Nr, now) || !LiesWhereGiven(old, now))
-            writtenOver << WithCoordinates(session, old);
+    for (const Punkt& old : std::exchange(session.Points().WrittenOver, {})) {
+        Punkt now;
+        const bool isThere = session.Points().FindPkt(old.Nr, now);
+        if (isThere && LiesWhereGiven(old, now)) continue;
+        const bool hasCodeOfOther = isThere && !old.kod.isEmpty() && now.kod == old.kod && !MayBeOne(old, now);
+        writtenOver << WithCoordinates(session, old, hasCodeOfOther ? QStringLiteral(", kod pozostał") : QString());
+    }
     session.Mesg().log(u"Zapisano w nowym miejscu znane albo odległe punkty. Ich dawne współrzędne", writtenOver);
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();

@@ -518,7 +518,7 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
         SCOPED_TRACE(testing::Message() << c.giver << ' ' << c.x);
         const QByteArray x = QByteArray::number(c.x);
         session.Database().Execute("update DETAIL set State = null");
-        session.Database().Execute("update POINTS set X = " + x + " where Nr = 'm1'");
+        session.Database().Execute("update POINTS set Code = 'gr', X = " + x + " where Nr = 'm1'");
         session.Database().Execute("delete from MASTER where ID = 9");
         session.Database().Execute(QByteArray("insert into MASTER (ID, Type) values (9, '") + c.giver + "')");
         session.Database().Execute("insert into DETAIL (Master, Nr, State) values (9, 'm1', '{\"points\":{\"Nr\":[" +
@@ -526,6 +526,7 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
         session.Mesg().Lines.clear();
         Run("ComputePickets");
         EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), c.isNamed);
+        EXPECT_EQ(session.Mesg().Lines.filter("m1,gr (1058.00 1060.00 98.000, kod pozostał)").size(), c.x == 1058);
         session.Database().Execute("delete from DETAIL where Master = 9");
     }
 }
