@@ -12,7 +12,7 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
     const QStringList outdated = OutdatedAmong(session, call.arguments);
     if (!outdated.isEmpty())
         session.Mesg().warning(ForBox(NamePoints(u"Z obecnych danych wynikają inne współrzędne punktów", outdated)) +
-                               u'\n' + HowToComputeAll(session));
+                               u'\n' + HowToComputeAll(session) + QStringLiteral(". Potem powtórz to polecenie"));
 });
 
 }  // namespace fieldor
