@@ -234,7 +234,7 @@ bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, s
 
 bool PointGivers::IsCheck(const PointMaker& maker, const Punkt& stored) {
     return IsOfType(RowOf(maker), "'STN', 'TAH'") && std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
-               return IsOfType(row, "'PLG', 'BUS', 'FST', 'FS3', 'NWT', 'NWP', 'NWK'") && Gives(ShareOf(row), stored);
+               return !IsOfType(row, "'STN', 'TAH', 'NWR', 'DOM'") && Gives(ShareOf(row), stored);
            });
 }
 

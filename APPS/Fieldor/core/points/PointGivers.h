@@ -43,7 +43,7 @@ public:
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     bool HaveSighted(const Punkt& stored, std::int64_t point);
     std::optional<std::int64_t> OverNamesake(const Punkt& stored);
-    // The result is a picket, and a traverse, a free station or a line of levels has given the point.
+    // The result is a picket, and the point none: a traverse or a division has given it, say.
     bool IsCheck(const PointMaker& maker, const Punkt& stored);
     // One row has given its position and its height, or it has come with both, as from a file.
     bool HasHeightOfPlace(const Punkt& stored);

@@ -512,6 +512,7 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
         double x;
         bool isNamed;
     } cases[] = {{"PLG", 1050.03, true},
+                 {"PDZ", 1050.03, true},
                  {"STN", 1050.03, false},  // of another picket, the last measurement counts
                  {"STN", 1058, true}};     // but that one has its number by mistake
     for (const auto& c : cases) {
