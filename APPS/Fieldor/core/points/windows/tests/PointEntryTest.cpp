@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
+#include "PLATFORM/data/Guard.h"
 
 using namespace fieldor;
 using platform::Driver;
@@ -369,11 +370,9 @@ TEST_F(PointEntry, APointIsPickedForAField) {
 
 // The whole list comes after its first rows, and the chosen one stays where it is.
 TEST_F(PointEntry, TheListOfManyPointsIsWhole) {
-    {
-        platform::Command command(session.Database());
+    platform::Guard([this] {
         for (int nr = 1; nr <= 25'000; ++nr) session.Points().SavePkt({QString::number(nr), 1, 1, 1});
-        command.Commit();
-    }
+    });
     for (const int nr : {1, 20'000, 25'000, 99'999}) {
         PointList list(session.Database());
         int completed = 0;
