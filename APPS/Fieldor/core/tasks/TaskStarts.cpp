@@ -222,10 +222,10 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
     session.Mesg().warning(kFormerNumbers, InOrder(used));
 }
 
-QStringList DeletedStarts(Session& session, std::optional<std::int64_t> task) {
+QStringList DeletedStarts(Session& session, const QByteArray& which) {
     QStringList deleted;
-    const QByteArray which = task ? " where Task = " + QByteArray::number(qint64(*task)) : QByteArray();
-    Query taken(session.Database(), "select * from (" + TakenPoints() + ')' + which);
+    Query taken(session.Database(),
+                "select * from (" + TakenPoints() + ") where Task in (select ID from MASTER where " + which + ')');
     // The old system may go once its points are in the new one, and a traverse names a missing end itself.
     taken.Bind("corrected", false).Bind("deleted", true);
     for (taken.Open(); !taken.Eof(); taken.Next()) {

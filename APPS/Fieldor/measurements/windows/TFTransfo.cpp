@@ -178,7 +178,7 @@ bool TFTransfo::FollowParameters() {
 }
 
 void TFTransfo::TellFormerPoints() {
-    if (HasFittedParameters()) TellDeletedStarts(Ms[u"F3"].Integer());
+    if (HasFittedParameters()) TellDeletedStarts("ID = " + QByteArray::number(qint64(Ms[u"F3"].Integer())));
 }
 
 std::vector<FitPoint> TFTransfo::CommonPoints() {

@@ -66,12 +66,13 @@ void TaskWindow::ReportReadings() {
 }
 
 void TaskWindow::TellFormerPoints() {
-    if (!fWhat.rowsAreTasks) TellDeletedStarts(Ms.Id());
+    TellDeletedStarts(fWhat.rowsAreTasks ? "Type = '" + QByteArray(fWhat.code) + '\''
+                                         : "ID = " + QByteArray::number(qint64(Ms.Id())));
 }
 
-void TaskWindow::TellDeletedStarts(std::int64_t task) {
+void TaskWindow::TellDeletedStarts(const QByteArray& which) {
     const bool isBatch = fSession.Setup().RefreshPoints;  // which names those of all tasks
-    if (!isBatch) fSession.Mesg().log(kDeletedStarts, DeletedStarts(fSession, task));
+    if (!isBatch) fSession.Mesg().log(kDeletedStarts, DeletedStarts(fSession, which));
 }
 
 void TaskWindow::ShowComputed(const std::function<void()>& show) {

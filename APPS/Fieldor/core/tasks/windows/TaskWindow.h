@@ -97,7 +97,7 @@ protected:
     virtual std::vector<MovedPoint> PointsMoved(Since since);  // those of the header
     virtual QStringList MovedRowPoints();  // those that the job has moved since the rows have taken them over
     virtual void TellFormerPoints();       // deleted ones, from which the task still goes on
-    void TellDeletedStarts(std::int64_t task);
+    void TellDeletedStarts(const QByteArray& which);  // see DeletedStarts
     void ForgetRowPoint();
     // For a number that may have been typed wrongly in the field: its point has come with the file, and is named.
     void LeaveNumber(const platform::Field& nr, const QString& typed);

@@ -1,4 +1,5 @@
 // Windows whose grid shows all tasks of their kind.
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -101,6 +102,12 @@ TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
     expectBoth("10.00");
     driver.Press("SBCalc");
     expectBoth("11.00");
+    session.Mesg().Lines.clear();
+    session.Database().Execute("delete from POINTS where Nr = '3'");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
+    driver.Press("SBPrint");
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które "
+                                                "mają zapisane (1): 3"));
 }
 
 TEST_F(TaskGrids, AReportWithNewerDataThanTheWindowSaysSo) {
