@@ -66,6 +66,17 @@ std::optional<QString> AskFile(TFPunkty& window) {
     return Prompts::The().OpenFile(question);
 }
 
+// Enter alone would clear the codes or types of all points in view, and another code replace different ones.
+bool AgreesTo(const PointEdit& edit, const PointEdit::Answer& answer, TFPunkty& window) {
+    const bool isCode = edit.input == PointEdit::Text, isType = edit.input == PointEdit::Whole;
+    if (!isCode && !(isType && answer.number == 0)) return true;
+    const std::vector<ViewPoint> view = window.View();
+    std::vector<Punkt> points(view.begin(), view.end());
+    if (isCode) return AgreesToCode(answer.text, std::move(points));
+    std::erase_if(points, [](const Punkt& point) { return point.typ == 0; });
+    return points.empty() || AskToLoseChosen(u"Skasować typy punktów", NumbersOf(points));
+}
+
 }  // namespace
 
 void RunEdit(TFPunkty& window, const PointEdit& edit) {
@@ -76,10 +87,7 @@ void RunEdit(TFPunkty& window, const PointEdit& edit) {
         const auto text = Prompts::The().Input(Text(edit.title), Text(edit.prompt), Text(edit.proposed));
         if (!text || (text->isEmpty() && edit.input == PointEdit::Number)) return;
         answer = ReadAnswer(edit, *text, answer.ndig);
-        if (edit.input == PointEdit::Text) {
-            const std::vector<ViewPoint> view = window.View();
-            if (!AgreesToCode(answer.text, {view.begin(), view.end()})) return;
-        }
+        if (!AgreesTo(edit, answer, window)) return;
     }
     Table& points = window.Ms();
     if (!*edit.aboutNoHeight) return window.EditPoints([&] { ApplyEdit(edit, setup, points, answer); }, edit.stampsAll);

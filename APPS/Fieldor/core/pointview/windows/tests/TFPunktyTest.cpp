@@ -258,6 +258,12 @@ TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     driver.Reply("Skasować kody punktów (2): 1 3 ?", Answer::No);
     driver.Press("Zmiana kodu");
     EXPECT_EQ(Column("Nr"), "1 3");
+    driver.ReplyInput("Podaj nowy typ", "1");
+    driver.Press("Zmiana typu");
+    driver.ReplyInput("Podaj nowy typ", "0");
+    driver.Reply("Skasować typy punktów (2): 1 3 ?", Answer::No);
+    driver.Press("Zmiana typu");
+    EXPECT_EQ(Column("Type"), "1 1");
     driver.ReplyInput("Podaj nowy kod", "C");
     driver.Press("Zmiana kodu");
     EXPECT_EQ(Column("Nr"), "");
