@@ -23,6 +23,7 @@
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "PLATFORM/data/DataError.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Registry.h"
@@ -107,6 +108,11 @@ TFEdytor& TMainForm::FEdytor() {
     const auto jobFolder = [this] { return fSession.HasJob() ? fSession.Job().Folder() : QString(); };
     fEdytor = new TFEdytor(fSession.Setup(), jobFolder, this);
     fEdytor->Status = [this](const QString& text) { StatusLine->setText(text); };
+    fEdytor->HasTask = [this](std::int64_t id) {
+        platform::Query task(fSession.Database(), "select 1 from MASTER where ID = :id");
+        task.Bind("id", id).Open();
+        return !task.Eof();
+    };
     return *fEdytor;
 }
 

@@ -73,11 +73,33 @@ void TFEdytor::DoBuforaBtnClick() {
     Close();
 }
 
-// Those of other jobs may lie there for days. One without a header may be of any job. Who was told to print reports
-// again and to compute first hears of all of them after that, but of none that was printed since.
+// "[12]" is a task of the open job. Nothing: the report is of another job. One without a header may be of any.
+std::optional<QString> TFEdytor::NumberInJob(const platform::RtfText& report) const {
+    const QString task = TaskOf(report), job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
+    if (!task.isEmpty() && !task.startsWith(job)) return {};
+    return task.mid(job.size() - 1);
+}
+
+bool TFEdytor::IsDeleted(const QString& number) const {
+    return number.size() > 2 && HasTask && !HasTask(number.mid(1).chopped(1).toLongLong());
+}
+
+// Whoever types a wrong task anew has the reports of both.
+void TFEdytor::TellDeletedTasks(const std::vector<platform::RtfText>& reports) const {
+    QStringList deleted;
+    for (const platform::RtfText& report : reports)
+        if (const auto number = NumberInJob(report); number && IsDeleted(*number)) deleted << *number;
+    deleted.removeDuplicates();
+    if (!deleted.isEmpty())
+        Prompts::The().Tell(
+            u"Z bufora wczytano raporty skasowanych zadań: %1. Usuń je, jeżeli są błędne"_s.arg(deleted.join(u' ')),
+            Prompts::Icon::Warning);
+}
+
+// Those of other jobs may lie there for days. Who was told to print reports again and to compute first hears of all of
+// them after that, but of none that was printed since.
 QStringList TFEdytor::FiledWith(const Report::Words& such) {
     static const QRegularExpression betweenWords(u"[\\s|()=]+"_s);
-    const QString job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
     struct Filed {
         QString name;
         const ReportBuffer::Entry* entry;
@@ -87,17 +109,16 @@ QStringList TFEdytor::FiledWith(const Report::Words& such) {
     const ReportBuffer::Readable buffer = fBuffer.ReadWhatIsWhole();
     for (const ReportBuffer::Entry& entry : buffer.entries) {
         const auto report = platform::ReadRtf(entry.report);
-        const QString task = report ? TaskOf(*report) : QString();
-        if (!report || (!task.isEmpty() && !task.startsWith(job))) continue;
+        const std::optional<QString> number = report ? NumberInJob(*report) : std::nullopt;
+        if (!number || IsDeleted(*number)) continue;  // nobody can print that again
         QSet<QString> words;
         for (const QString& word : PlainText(report->body, u" ").split(betweenWords, Qt::SkipEmptyParts)) {
             const QStringList parts = word.split(u',');  // "1,2,3", but also "12,OGR" and "1000,50"
             words << word;
             words += QSet(parts.begin(), parts.size() == 2 ? parts.begin() + 1 : parts.end());
         }
-        const QString number = task.mid(job.size() - 1);
-        const bool isOfTask = number.size() > 2;
-        const QString name = entry.name.section(u" ["_s, 0, 0).simplified() + (isOfTask ? u' ' + number : QString());
+        const bool isOfTask = number->size() > 2;
+        const QString name = entry.name.section(u" ["_s, 0, 0).simplified() + (isOfTask ? u' ' + *number : QString());
         if (isOfTask) std::erase_if(reports, [&](const Filed& former) { return former.name == name; });
         reports.push_back({name, &entry, such(words)});
     }
@@ -123,6 +144,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
     Replace([&] { fText.Take(fText.Page(), reports); });
     TellFormerReports(entries);
     TellRepeatedTasks(entries, reports);
+    TellDeletedTasks(reports);
 }
 
 void TFEdytor::Wczytaj() {

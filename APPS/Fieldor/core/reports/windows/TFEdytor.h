@@ -20,7 +20,8 @@ public:
     TFEdytor(TSetup& setup, std::function<QString()> jobFolder, QWidget* owner);
     ~TFEdytor() override;
 
-    std::function<void(const QString&)> Status;  // the main window's status line
+    std::function<void(const QString&)> Status;    // the main window's status line
+    std::function<bool(std::int64_t id)> HasTask;  // whether the open job still does
 
     void ShowEditor();
     void ClearText() override;
@@ -66,6 +67,9 @@ private:
     void UsunNiezaznaczone();
     TBuforListDlg& BuforList();
     void LoadEntries(const std::vector<ReportBuffer::Entry>& entries);
+    std::optional<QString> NumberInJob(const platform::RtfText& report) const;
+    bool IsDeleted(const QString& number) const;
+    void TellDeletedTasks(const std::vector<platform::RtfText>& reports) const;
 
     // EditorCommands.cpp
     void BuildMenus();

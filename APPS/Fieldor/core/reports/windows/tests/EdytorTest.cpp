@@ -282,9 +282,13 @@ TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
     place = {job.path(), u"2"_s, {}};
     Write(u"Wykaz"_s, 1);
     EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz [3]"_s, u"Wykaz"_s})) << "[2] was printed again";
+    edytor.HasTask = [](std::int64_t id) { return id == 2; };
+    EXPECT_EQ(with(u"2"_s), QStringList(u"Wykaz"_s)) << "[3] can't be printed again";
     edytor.ShowEditor();
     driver.Press("BuforWczytaj");
-    EXPECT_EQ(driver.Told().join(u' ').count(u"\nWykaz [dawny "_s), 3);
+    const QString told = driver.Told().join(u' ');
+    EXPECT_EQ(told.count(u"\nWykaz [dawny "_s), 3);
+    EXPECT_TRUE(told.contains(u"raporty skasowanych zadań: [3]."_s)) << "[1] is of another job";
 }
 
 // Of two jobs, the second on a lying page.
