@@ -106,7 +106,11 @@ std::vector<std::int64_t> ChooseStationsToDelete(Session& session) {
 
 std::vector<std::int64_t> ChooseStationsToHandOver(Session& session) {
     const auto ids = ChooseStations(session);
-    TellLeftOut(session.Mesg(), u"Nie wybrano stanowisk", session.The<TDlgWyborSt>().LeftOut());
+    const auto& dialog = session.The<TDlgWyborSt>();
+    TellLeftOut(session.Mesg(), u"Nie wybrano stanowisk", dialog.LeftOut());
+    TellLeftOut(session.Mesg(),
+                u"Wybrano także stanowiska z poprzedniego wyboru. Jeżeli są zbędne, powtórz polecenie bez nich",
+                dialog.AddedTo());
     return ids;
 }
 

@@ -20,6 +20,7 @@ public:
     std::int64_t GetSelected(int i) const;
     std::int64_t GetSrc(int i) const;
     QStringList LeftOut() const { return fLists->LeftOut(); }
+    QStringList AddedTo() const { return fLists->AddedTo(); }
     bool OffersLater = true;  // where all were chosen, also those of a later file
 
 private:
@@ -38,7 +39,8 @@ private:
 // Shows it and returns the chosen tasks in their order. Throws Abort when the user cancels.
 std::vector<std::int64_t> ChooseStations(Session& session);
 std::vector<std::int64_t> ChooseStationsToDelete(Session& session);  // offers none that was never chosen
-// For journals and files. Who takes what was chosen for another command hears of the other stations.
+// For journals and files. Who takes what was chosen for another command hears of the other stations, and who adds some
+// to it, of those.
 std::vector<std::int64_t> ChooseStationsToHandOver(Session& session);
 
 }  // namespace fieldor

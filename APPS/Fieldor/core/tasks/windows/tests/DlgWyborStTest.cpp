@@ -90,6 +90,16 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
     ChooseStationsToHandOver(session);
     EXPECT_EQ(session.Mesg().Lines, QStringList("Nie wybrano stanowisk (1): [  2] a"));
+    Run("insert into MASTER (ID, Type, N1) values (1236, 'STN', 'h')");  // or all would be chosen
+    driver.OnDialog("TDlgWyborSt", [this](Driver& d) {
+        Mark("SrcList", {0});
+        for (const char* button : {"IncludeBtn", "OK"}) d.Press(button);
+    });
+    ChooseStationsToHandOver(session);
+    EXPECT_EQ(
+        session.Mesg().Lines.last(),
+        "Wybrano także stanowiska z poprzedniego wyboru. Jeżeli są zbędne, powtórz polecenie bez nich (4): [  7] d "
+        "[1234] f [  6] x [1235] g");
     const QTemporaryDir another;
     CreateJobTables(another.path());
     session.OpenJob(another.path());
