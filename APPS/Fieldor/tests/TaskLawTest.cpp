@@ -1894,6 +1894,7 @@ TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
         platform::Guard([&] { DeleteTasks(session, {second}, [&] { DeleteTask(session.Database(), second); }); });
         RunInBatch("TAH", first, "SBCalc");
         EXPECT_EQ(Stored("w1") + ' ' + session.Points().GetPktField(u"w1", u"Code").toStdString(), measured + " OGR");
+        EXPECT_FALSE(Heard().contains("Zapisano w nowym miejscu")) << "the deleted place is no loss";
     }
 }
 

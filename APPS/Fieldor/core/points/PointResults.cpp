@@ -283,9 +283,10 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Hei
     const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
     const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
     const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old, old.id);
+    const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
         fGivers.ForgetGone(fResult->maker, old.id, from);
-        if (!MayBeOne(old, own)) WrittenOver.push_back(old);
+        if (!isBackInPlace && !MayBeOne(old, own)) WrittenOver.push_back(old);
     }
     const Punkt others = layers.Others();
     if (overwrites && !KnowsNothing(others)) return {};  // the user wants the result's own point
