@@ -74,8 +74,8 @@ void TFEdytor::DoBuforaBtnClick() {
 }
 
 // "[12]" is a task of the open job. Nothing: the report is of another job. One without a header may be of any.
-std::optional<QString> TFEdytor::NumberInJob(const platform::RtfText& report) const {
-    const QString task = TaskOf(report), job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
+std::optional<QString> TFEdytor::NumberInJob(const QString& task) const {
+    const QString job = u"Obiekt %1 ["_s.arg(QDir::toNativeSeparators(fJobFolder()));
     if (!task.isEmpty() && !task.startsWith(job)) return {};
     return task.mid(job.size() - 1);
 }
@@ -88,7 +88,7 @@ bool TFEdytor::IsDeleted(const QString& number) const {
 void TFEdytor::TellDeletedTasks(const std::vector<platform::RtfText>& reports) const {
     QStringList deleted;
     for (const platform::RtfText& report : reports)
-        if (const auto number = NumberInJob(report); number && IsDeleted(*number)) deleted << *number;
+        if (const auto number = NumberInJob(TaskOf(report)); number && IsDeleted(*number)) deleted << *number;
     deleted.removeDuplicates();
     if (!deleted.isEmpty())
         Prompts::The().Tell(
@@ -96,36 +96,44 @@ void TFEdytor::TellDeletedTasks(const std::vector<platform::RtfText>& reports) c
             Prompts::Icon::Warning);
 }
 
+TFEdytor::Filed TFEdytor::ReadFiled(const QByteArray& rtf) {
+    static const QRegularExpression betweenWords(u"[\\s|()=]+"_s);
+    const auto report = platform::ReadRtf(rtf);
+    if (!report) return {};
+    Filed filed{TaskOf(*report), {}};
+    for (const QString& word : PlainText(report->body, u" ").split(betweenWords, Qt::SkipEmptyParts)) {
+        const QStringList parts = word.split(u',');  // "1,2,3", but also "12,OGR" and "1000,50"
+        filed.words << word;
+        filed.words += QSet(parts.begin(), parts.size() == 2 ? parts.begin() + 1 : parts.end());
+    }
+    return filed;
+}
+
 // Those of other jobs may lie there for days. Who was told to print reports again and to compute first hears of all of
 // them after that, but of none that was printed since.
 QStringList TFEdytor::FiledWith(const Report::Words& such) {
-    static const QRegularExpression betweenWords(u"[\\s|()=]+"_s);
-    struct Filed {
+    struct Named {
         QString name;
         const ReportBuffer::Entry* entry;
         bool isShown;
     };
-    std::vector<Filed> reports;  // the last one of each task
+    std::vector<Named> reports;  // the last one of each task
+    auto read = std::exchange(fFiled, {});
     const ReportBuffer::Readable buffer = fBuffer.ReadWhatIsWhole();
     for (const ReportBuffer::Entry& entry : buffer.entries) {
-        const auto report = platform::ReadRtf(entry.report);
-        const std::optional<QString> number = report ? NumberInJob(*report) : std::nullopt;
+        const size_t hash = qHash(entry.report);
+        const Filed& filed = fFiled[hash] = read.contains(hash) ? read.take(hash) : ReadFiled(entry.report);
+        const std::optional<QString> number = NumberInJob(filed.task);
         if (!number || IsDeleted(*number)) continue;  // nobody can print that again
-        QSet<QString> words;
-        for (const QString& word : PlainText(report->body, u" ").split(betweenWords, Qt::SkipEmptyParts)) {
-            const QStringList parts = word.split(u',');  // "1,2,3", but also "12,OGR" and "1000,50"
-            words << word;
-            words += QSet(parts.begin(), parts.size() == 2 ? parts.begin() + 1 : parts.end());
-        }
         const bool isOfTask = number->size() > 2;
         const QString name = entry.name.section(u" ["_s, 0, 0).simplified() + (isOfTask ? u' ' + *number : QString());
-        if (isOfTask) std::erase_if(reports, [&](const Filed& former) { return former.name == name; });
-        reports.push_back({name, &entry, such(words)});
+        if (isOfTask) std::erase_if(reports, [&](const Named& former) { return former.name == name; });
+        reports.push_back({name, &entry, such(filed.words)});
     }
-    if (std::ranges::none_of(reports, &Filed::isShown)) return {};
+    if (std::ranges::none_of(reports, &Named::isShown)) return {};
     QStringList found;
     std::vector<ReportBuffer::Entry> former;
-    for (const Filed& report : reports) {
+    for (const Named& report : reports) {
         if (report.isShown || report.entry->IsFormer()) found << report.name;
         if (report.isShown && !report.entry->IsFormer()) former.push_back(*report.entry);
     }

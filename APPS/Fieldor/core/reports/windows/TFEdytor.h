@@ -67,7 +67,12 @@ private:
     void UsunNiezaznaczone();
     TBuforListDlg& BuforList();
     void LoadEntries(const std::vector<ReportBuffer::Entry>& entries);
-    std::optional<QString> NumberInJob(const platform::RtfText& report) const;
+    struct Filed {
+        QString task;  // the line that names it
+        QSet<QString> words;
+    };
+    static Filed ReadFiled(const QByteArray& rtf);
+    std::optional<QString> NumberInJob(const QString& task) const;
     bool IsDeleted(const QString& number) const;
     void TellDeletedTasks(const std::vector<platform::RtfText>& reports) const;
 
@@ -87,6 +92,7 @@ private:
     TSetup& fSetup;
     const std::function<QString()> fJobFolder;
     ReportBuffer fBuffer;
+    QHash<size_t, Filed> fFiled;  // by the hashes of the reports: each corrected point looks for them all
     platform::RichText fText;
     RichTextView* WPRichText;
     QSpinBox* WPValueEdit1;
