@@ -710,6 +710,19 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
     DeleteTasks(session, {mass}, [&] { DeleteTask(session.Database(), mass); });
     session.Points().SavePkt({"5", 1040, 1031});
     EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): n5")) << Heard().toStdString();
+
+    StartJob();
+    const std::int64_t first = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+    driver.Close();
+    const std::int64_t next = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=w1 N2=2", "Nr=w2 F1=20 F2=5"});
+    driver.Close();
+    DeleteTasks(session, {next}, [&] { DeleteTask(session.Database(), next); });
+    Open("DOM", first);
+    for (const auto& [column, value] : {std::pair("Nr", "w3"), {"F1", "21"}}) {
+        driver.FillRow("Grid", 0, {{column, value}});
+        driver.Press("SBCalc");
+    }
+    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): w2")) << Heard().toStdString();
 }
 
 // Levelled after its pickets were typed, say.

@@ -237,9 +237,8 @@ void RenumberLevelled(platform::Database& job, const NewNumbers& numbers) {
     RenumberMadePoints(job, numbers, true);
 }
 
-// Of the known points that deleted rows have started from.
-static void RenumberFormerStarts(platform::Database& job, const NewNumbers& numbers) {
-    if (!HasTable(job, u"LAYERS")) return;
+void RenumberFormerStarts(platform::Database& job, const NewNumbers& numbers) {
+    if (numbers.isEmpty() || !HasTable(job, u"LAYERS")) return;
     QJsonObject now;
     for (const auto& [before, nr] : numbers.asKeyValueRange()) now[before] = PktNrOf(nr);
     platform::Query(job,

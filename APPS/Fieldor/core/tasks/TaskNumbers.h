@@ -19,6 +19,8 @@ void RenumberLevelled(platform::Database& job, const NewNumbers& numbers);
 // Only in the tasks from this one on, and in no outline.
 void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewNumbers& numbers);
 
+// Of the known points that deleted rows have started from.
+void RenumberFormerStarts(platform::Database& job, const NewNumbers& numbers);
 // After points have got these numbers: the tasks that have made them know them again. Where the tasks keep the former
 // numbers, those do that have moved them without rows.
 void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks);

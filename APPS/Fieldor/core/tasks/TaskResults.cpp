@@ -66,6 +66,7 @@ static void DropFormerPoints(Session& session) {
     if (former.empty()) return;
     const PktNrUsedInTasks used(session.Database());
     QStringList renumbered, deleted, left;
+    NewNumbers numbers;
     QSet<QString> formerNumbers;
     for (const FormerPoint& point : former) {
         const Punkt& before = point.before;
@@ -77,9 +78,12 @@ static void DropFormerPoints(Session& session) {
         else if (point.now.Nr.isEmpty()) {
             deleted << WithCoordinates(session, before);
             if (points.Questions.Moved) points.Questions.Moved(before);
-        } else
+        } else {
             renumbered << before.Nr + u'→' + point.now.Nr;
+            numbers[before.Nr] = point.now.Nr;
+        }
     }
+    RenumberFormerStarts(session.Database(), numbers);
     session.Mesg().log(u"Punkty dostały poprawione numery", renumbered);
     session.Mesg().log(u"Z wierszem usunięto punkty", deleted);
     session.Mesg().log(kLeftOver, left);
