@@ -99,23 +99,13 @@ void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<Designed
     NameFormerPlots(whole, former);
 }
 
-static bool LiesIn(const std::vector<Punkt>& plot, PointXY at) {
-    bool isIn = false;
-    for (size_t i = 0; i < plot.size(); ++i) {
-        const Punkt &a = plot[i], &b = plot[(i + 1) % plot.size()];
-        const bool isBeside = (a.Y > at.Y) != (b.Y > at.Y);
-        if (isBeside && at.X < a.X + (at.Y - a.Y) * (b.X - a.X) / (b.Y - a.Y)) isIn = !isIn;
-    }
-    return isIn;
-}
-
 // Cuts of another plot, or those on which this one ends, were not moved: their corners stay when new ones are numbered.
 void TFProjdz::LeaveFormerPlot(const std::vector<Punkt>& whole) {
     ForEachRow([&] {
         const PointMaker ends[] = {{&Dt, u"Nr1"_s}, {&Dt, u"Nr2"_s}};
         const Share A = ends[0].GivenLast(), B = ends[1].GivenLast();
         const bool isCorner = std::ranges::any_of(whole, [&](const Punkt& p) { return p.Nr == A.Nr || p.Nr == B.Nr; });
-        if (KnowsNothing(A) || KnowsNothing(B) || (LiesIn(whole, {(A.X + B.X) / 2, (A.Y + B.Y) / 2}) && !isCorner))
+        if (KnowsNothing(A) || KnowsNothing(B) || (Encloses(whole, {(A.X + B.X) / 2, (A.Y + B.Y) / 2}) && !isCorner))
             return;
         for (const PointMaker& end : ends)
             if (end.GivenLast().Nr != PktNrOf(Dt[end.result].Text())) end.Forget();

@@ -44,6 +44,8 @@ PointXY PointIn(const Loop& loop) {
 
 }  // namespace
 
+bool Encloses(std::span<const Punkt> ring, const PointXY& point) { return Encloses(CornersOf(ring), point); }
+
 double EnclosedArea(std::span<const PointXY> ring) {
     constexpr double kNothing = 0.001;  // square metres: a line there and back, but for rounding
     const std::vector<Loop> loops = LoopsOf(ring);

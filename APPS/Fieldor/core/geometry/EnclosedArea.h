@@ -8,6 +8,7 @@ namespace fieldor {
 // Of a boundary in the plane that goes on to its enclaves and further parts, whichever way it walks round them.
 double EnclosedArea(std::span<const PointXY> ring);
 double EnclosedArea(std::span<const Punkt> ring);
+bool Encloses(std::span<const Punkt> ring, const PointXY& point);  // on its border, either
 
 // Pairs of boundaries of which one lies on the other, wholly or for the most part. Neighbours may share corners and
 // sides. Each must have an area.
