@@ -3,16 +3,31 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
+#include "PLATFORM/data/Query.h"
 
 namespace fieldor {
+
+// Stations that others have sighted, or that were computed freely: "Oblicz Pikiety" leaves them where they lie.
+static bool MoveStations(Session& session, const QStringList& outdated) {
+    platform::Query stations(
+        session.Database(),
+        "select N1 from MASTER where Type = 'STN' and N1 not in (select Nr from DETAIL where Nr is "
+        "not null and Master in (select ID from MASTER where Type in ('PLG', 'BUS')))");
+    for (stations.Open(); !stations.Eof(); stations.Next())
+        if (outdated.contains(PktNrOf(stations.Text(u"N1")))) return true;
+    return false;
+}
 
 // Before points go into a file, into a drawing or onto paper.
 static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const KnownRoutine::Call& call) {
     Session& session = call.session;
     const QStringList outdated = OutdatedAmong(session, call.arguments);
-    if (!outdated.isEmpty())
-        session.Mesg().warning(ForBox(NamePoints(u"Z obecnych danych wynikają inne współrzędne punktów", outdated)) +
-                               u'\n' + HowToComputeAll(session) + QStringLiteral(". Potem powtórz to polecenie"));
+    if (outdated.isEmpty()) return;
+    const QString first = MoveStations(session, outdated)
+                              ? QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\"\n")
+                              : QString();
+    session.Mesg().warning(ForBox(NamePoints(u"Z obecnych danych wynikają inne współrzędne punktów", outdated)) +
+                           u'\n' + first + HowToComputeAll(session) + QStringLiteral(". Potem powtórz to polecenie"));
 });
 
 }  // namespace fieldor
