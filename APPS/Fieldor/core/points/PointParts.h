@@ -22,6 +22,7 @@ struct PointPart {
     void Copy(const Punkt& from, Punkt& to) const { to.*first = from.*first, to.*second = from.*second; }
     void Clear(Punkt& point) const { Copy({}, point); }
 };
+inline constexpr QStringView kWithoutHeight = u" (bez H)";  // behind the number of a point
 inline constexpr PointPart kPointParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
 }  // namespace fieldor

@@ -247,7 +247,7 @@ void Points::KeepPointsOf(platform::Table& row, const PointStarts& starts) {
 static QString OnlyPart(const Renewal& renewal, const Punkt& stored, const Punkt& now) {
     const bool followsInPlan = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
     if (now.HasHeight() && !stored.HasHeight() && (followsInPlan || ChecksWithin(stored, now, PointPart::kConfirmed)))
-        return QStringLiteral(" (bez H)");
+        return kWithoutHeight.toString();
     if (!renewal.isOwn) return {};
     return followsInPlan ? QStringLiteral(" (H)") : QStringLiteral(" (X, Y)");
 }

@@ -285,7 +285,11 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         if (fSetup.XYHkolizja == 2 || heights == Heights::KeepOld) now.H = 0;
 
         const int rule = RuleFor(old, now);
-        if (rule == 1) return asked;
+        const auto leaves = [&](const QString& nr) {
+            if (fResult && now.HasHeight() && !old.HasHeight()) LeftAlone << old.Nr + kWithoutHeight.toString();
+            return nr;
+        };
+        if (rule == 1) return leaves(asked);
         if (rule != 4 && TurnsAt(old, own)) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
@@ -308,7 +312,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         platform::Prompts::BeforeShowing();
         const CollisionAnswer answer = Questions.Collision(old, now);
         const QString nr = PktNrOf(answer.point.Nr);
-        if (nr.isEmpty()) return answer.kept.isEmpty() ? asked : answer.kept;
+        if (nr.isEmpty()) return answer.kept.isEmpty() ? leaves(asked) : answer.kept;
         if (answer.averages && Find(nr, old)) return Overwrite(old, MeanOf(old, now));
         if (!answer.insert) return Overwrite(answer.point);
         if (heights == Heights::Alone) own = answer.point;  // the place was that of the point it met

@@ -49,6 +49,17 @@ TEST_F(NiwelTryg, OneHeightWithoutTheOtherGivesNoHeights) {
     EXPECT_EQ(Stored("2"), "");
 }
 
+// He only wants to keep the position of C.
+TEST_F(NiwelTryg, WhoLeavesAPointAsItWasHearsThatItHasNoHeight) {
+    session.Setup().kolizja = 3;
+    Open("TFNiwelTryg");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=100 F2=10 Nr1=C");
+    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zostaw stary"); });
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: C (bez H)"));
+}
+
 TEST_F(NiwelTryg, EachLegTakesTheSameShare) {
     Open("TFNiwelTryg");
     FillHeader(driver, "N1=A H2=100.06");
