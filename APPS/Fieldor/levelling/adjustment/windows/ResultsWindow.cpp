@@ -227,7 +227,9 @@ void ResultsWindow::CheckInBatch() {
         return fSession.Mesg().warning(kOutdated +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     }
-    const QStringList others = run.kind == RunSummary::Analysis ? QStringList() : PointsStoredOtherwise();
+    if (run.kind == RunSummary::Analysis) return;
+    const QStringList others = PointsStoredOtherwise(), forgotten = PointsStoredOtherwise(Since::Untouched);
+    NoteElsewhere(fSession, QSet(forgotten.begin(), forgotten.end()));
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
                                       : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
                             others);
@@ -241,14 +243,14 @@ QSet<QString> ResultsWindow::AdjustedPoints() {
     return points;
 }
 
-QStringList ResultsWindow::PointsStoredOtherwise() {
+QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
     const TSetup& setup = fSession.Setup();
     const auto differ = [](double stored, double adjusted, int decimals) {
         return platform::RoundAsShown(stored - adjusted, decimals) != 0;
     };
     // Those that another run has adjusted since are its own.
     auto& row = fSession.Database().Sql(
-        "select Nr, X + F1, Y + F2 from DETAIL where Master = ?1 and (Nr, ID) in ("
+        "select Nr, X + F1, Y + F2, X, Y from DETAIL where Master = ?1 and (Nr, ID) in ("
         "select Nr, max(ID) from DETAIL where Master in (select ID from MASTER where Type = ?3) and Type is not ?2 "
         "group by Nr) order by Nr, Nr1");
     row.Bind(1, Ms.Id()).Bind(2, std::int64_t(kFixedPointRow)).Bind(3, QStringView(ResultsTask(fKind)));
@@ -256,9 +258,12 @@ QStringList ResultsWindow::PointsStoredOtherwise() {
     while (row.Step()) {
         Punkt point;
         if (!fSession.Points().FindPkt(row.Text(0), point)) continue;
-        if (IsPlane() ? differ(point.X, row.Number(1), setup.ndig) || differ(point.Y, row.Number(2), setup.ndig)
-                      : differ(point.H, row.Number(2), setup.ndigh))
-            others << point.Nr;
+        const auto liesAt = [&](int X) {
+            return IsPlane()
+                       ? !differ(point.X, row.Number(X), setup.ndig) && !differ(point.Y, row.Number(X + 1), setup.ndig)
+                       : !differ(point.H, row.Number(X + 1), setup.ndigh);
+        };
+        if (!liesAt(1) && (run == Since::Any || liesAt(3))) others << point.Nr;
     }
     return others;
 }

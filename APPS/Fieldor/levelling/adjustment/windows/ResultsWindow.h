@@ -25,7 +25,8 @@ private:
     QStringList Warnings(const RunSummary& run);
     void CheckInBatch();
     QSet<QString> AdjustedPoints();
-    QStringList PointsStoredOtherwise();
+    enum class Since { Any, Untouched };  // Untouched: they still lie where the run has found them
+    QStringList PointsStoredOtherwise(Since run = Since::Any);
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);
     void PrintFixedPointList(const std::vector<Punkt>& points);

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
@@ -225,13 +226,17 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
         EXPECT_TRUE(RunInBatch(type, Count(QByteArray("select ID from MASTER where Type = '") + type + "'"), "SBCalc"));
         return (driver.Told() + session.Mesg().Lines).join(' ');
     };
-    for (const auto& [network, type, nr] : {std::tuple("0", "+PT", "(1): P"), std::tuple("1", "+PH", "(1): S")}) {
+    for (const auto& [network, type, nr] : {std::tuple("0", "+PT", "P"), std::tuple("1", "+PH", "S")}) {
         SCOPED_TRACE(type);
         Adjust(network);
-        EXPECT_TRUE(told(type).contains(nr));
+        EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
+        EXPECT_EQ(TakeElsewhere(session), QSet<QString>({nr}));
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
         driver.Close();
         EXPECT_EQ(told(type), "");
+        Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
+        EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
+        EXPECT_EQ(TakeElsewhere(session), QSet<QString>()) << "the user has put it there";
     }
 }
 
