@@ -119,6 +119,19 @@ void TellWhatBecameOfPoints(Session& session) {
         unmeasured);
 }
 
+void TellCorrectedResults(Session& session, const TaskIds& tasks) {
+    QStringList corrected;
+    Punkt now;
+    for (const std::int64_t id : tasks)
+        for (const Share& made : SharesOf(session.Database(), id))
+            if (session.Points().FindPkt(made.Nr, now) && !LiesWhereGiven(made, now) &&
+                session.Points().LiesElsewhere(made.Nr))
+                corrected << made.Nr;
+    corrected.removeDuplicates();
+    session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary",
+                       corrected);
+}
+
 void TellLeftOfInstruments(Session& session) {
     QStringList left = session.Points().WithGone();
     if (!left.isEmpty()) {

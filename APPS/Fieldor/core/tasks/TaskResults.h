@@ -17,6 +17,8 @@ QStringList LackingIn(platform::Database& job, QStringList numbers);      // of 
 // Names the points that did not just follow their tasks since results were stored.
 void TellWhatBecameOfPoints(Session& session);
 inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
+// Whose reports have what was measured, where the user has corrected points in the job.
+void TellCorrectedResults(Session& session, const TaskIds& tasks);
 // Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
 void TellLeftOfInstruments(Session& session);
 

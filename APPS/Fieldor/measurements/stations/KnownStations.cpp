@@ -254,6 +254,7 @@ void PrintJournal(const Call& call) {
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Dziennik tachimetryczny"));
     if (Walk(call.session, stations, {"Dziennik tachimetryczny", "", PrintTacheoJournal})) report.ReportEnd();
+    TellCorrectedResults(call.session, stations);
 }
 
 void Export(const Call& call, QString (*lines)(const StationTask&), const QString& end) {

@@ -492,6 +492,16 @@ TEST_F(Runs, APointOfAnInstrumentIsNamedAsWrittenOverOnlyWhereItWas) {
     }
 }
 
+TEST_F(Runs, AJournalNamesPicketsThatTheUserHasCorrectedInTheList) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    Run("ComputePickets");
+    session.Points().SavePktH("m1", 88);  // the pole was misread by 10 m
+    Run("PrintTacheoJournal");
+    EXPECT_EQ(session.Mesg().Lines.filter("inne wartości niż w zadaniu").join(u'|').right(7), "(1): m1");
+}
+
 // He has answered for all at another picket.
 TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
     Know({"A", "S0"});
