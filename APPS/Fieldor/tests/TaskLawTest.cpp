@@ -1861,6 +1861,30 @@ TEST_F(TaskLaw, ACorrectedCodeReachesItsPoint) {
     }
 }
 
+TEST_F(TaskLaw, ALevelledPointHasTheCodeBehindItsNumber) {
+    const struct {
+        TypedTask task;
+        QString number;
+    } cases[] = {{{"NWT", "N1=1", "F1=1500; F2=1400 Nr1=w1,gr"}, "Nr1"},
+                 {{"NWR", "N1=1 F1=1.5 N2=2", "Nr=w1,gr F2=1250 F3=1000 F4=750"}, "Nr"},
+                 {{"TKP", "H1=100 H2=101 F1=80", "Nr=w1,gr F1=30"}, "Nr"},
+                 {{"SRD", "N1=w1,gr", "Nr=R; Nr=R"}, "N1"}};
+    for (const auto& [task, number] : cases) {
+        SCOPED_TRACE(task.code);
+        StartJob();
+        AddPoints({{"R", 0, 0, 100.02}});
+        TaskWindow& window = OpenKind(task.code);
+        TypeAndCompute(window, task);
+        window.Dt.Last();
+        platform::Field& nr = window.Dt.Find(number) ? window.Dt[number] : window.Ms[number];
+        EXPECT_EQ(nr.Text() + ' ' + session.Points().GetPktField(u"w1", u"Code"), "w1,gr gr");
+        nr.SetDisplayText("w1");
+        driver.Press("SBCalc");
+        EXPECT_EQ(session.Points().GetPktField(u"w1", u"Code"), "");
+        driver.Close();
+    }
+}
+
 // No task has given the code: it was typed in the point list.
 TEST_F(TaskLaw, APointThatWasMeasuredByMistakeKeepsItsCode) {
     const struct {

@@ -114,9 +114,7 @@ void TFNiwelRozpr::DtBeforePost() {
     if (!reading.middle) TellFormerCoordinates(Program(), Dt);
     const bool givesHeight = isComputed && !Dt[u"H"].IsNull();
     Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr")}, givesHeight);
-    if (!givesHeight) return;
-    const QString nr = Program().Points().SavePktFieldH(Dt[u"Nr"], *Dt[u"H"].Number());
-    if (!nr.isEmpty()) Dt[u"Nr"].Set(nr);
+    if (givesHeight) TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktFieldH(Dt[u"Nr"], *Dt[u"H"].Number()));
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {

@@ -108,7 +108,7 @@ void TFSrednia::StoreMean(const Determination& mean) {
     if (mean.at) {
         StorePoint(Ms, kMean);
     } else if (const QString stored = Program().Points().SavePktFieldH(Ms[u"N1"], *mean.H); !stored.isEmpty()) {
-        Ms[u"N1"].Set(stored);
+        Ms[u"N1"].Set(PktItem(stored, PktKodOf(Ms[u"N1"].Text())));
     }
     Ms.PostIfModified();  // the job tells who gives the point
     const QString nr = PktNrOf(Ms[u"N1"].Text());
