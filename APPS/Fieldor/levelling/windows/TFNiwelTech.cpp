@@ -28,7 +28,7 @@ public:
             fTyped = true;
             ForwardSightTyped();
         };
-        Dt[u"F3"].OnChange = [this](platform::Field&) { fTyped = true; };
+        for (const QStringView sight : {u"F1", u"F3"}) Dt[sight].OnChange = [this](platform::Field&) { fTyped = true; };
     }
     void Reverse();
     void Join();

@@ -651,8 +651,11 @@ TEST_F(NiwelTech, ASideSightBesideALaterBackSightIsSaidToBelongToTheStationBefor
     EXPECT_EQ(driver.Told(), QStringList());
     driver.FillRow("Grid", -1, {{"F1", "1500"}, {"F3", "1480"}, {"Nr1", "A4"}});
     EXPECT_TRUE(driver.Told().value(0).startsWith("Odczyt pośredni obok odczytu wstecz"));
+    driver.FillRow("Grid", -1, {{"F3", "1490"}, {"Nr1", "A5"}});
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList());
+    driver.FillRow("Grid", 3, {{"F1", "1510"}});
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Odczyt pośredni obok odczytu wstecz")) << "typed afterwards";
 }
 
 TEST_F(NiwelTech, AStationWithoutAForwardSightGivesHeightsOnlyOnTheUsersWord) {
