@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
+#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -142,7 +143,10 @@ void TFPktGl::SBClearClick() {
     if (CurrentPage() != kWholeRoute) return;
     TaskIds vertices;
     for (int row = 0; row < Ms.Count(); ++row) vertices.push_back(Ms.IdAt(row));
-    DeleteTasks(Program(), vertices, [this] { ClearTableAsk(Ms); });
+    DeleteTasks(Program(), vertices, [this] {
+        ClearTableAsk(Ms);
+        if (Ms.Count() > 0) throw platform::Abort();
+    });
 }
 
 void TFPktGl::SavePoints() {

@@ -231,6 +231,10 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     EXPECT_TRUE(said.join(u' ').startsWith("Punkty dawnych pikiet pozostały w bazie (57): 1+050 1+050L 1+050P 1+100"));
     EXPECT_EQ(said.size(), 1) << "the pickets that lay elsewhere are gone";
     EXPECT_EQ(Count("select count(*) from DETAIL"), pickets);
+    ShowPage(2);
+    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::No);
+    driver.Press("SBClear");
+    EXPECT_EQ(Count("select count(*) from sqlite_master where name = 'LAYERS'"), 0) << "no point is noted as deleted";
     for (const int page : {1, 2}) {  // the pickets of a curve, and the whole route
         ShowPage(page);
         driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
