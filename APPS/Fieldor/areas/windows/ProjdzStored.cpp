@@ -74,7 +74,6 @@ QStringList TFProjdz::EndsElsewhere() {
 }
 
 void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots) {
-    LeaveFormerPlot(whole);
     const QHash<QString, QString> storedAs = StoreCutEnds();
     const bool isBatch = Program().Setup().RefreshPoints;
     const QVariant known = State(kStoredPlots);  // older versions have no record of them
@@ -97,19 +96,6 @@ void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<Designed
     Program().Mesg().log(kNoLongerAdjusted, computed);
     former.removeIf([&](const QString& nr) { return now.contains(nr); });
     NameFormerPlots(whole, former);
-}
-
-// Cuts of another plot, or those on which this one ends, were not moved: their corners stay when new ones are numbered.
-void TFProjdz::LeaveFormerPlot(const std::vector<Punkt>& whole) {
-    ForEachRow([&] {
-        const PointMaker ends[] = {{&Dt, u"Nr1"_s}, {&Dt, u"Nr2"_s}};
-        const Share A = ends[0].GivenLast(), B = ends[1].GivenLast();
-        const bool isCorner = std::ranges::any_of(whole, [&](const Punkt& p) { return p.Nr == A.Nr || p.Nr == B.Nr; });
-        if (KnowsNothing(A) || KnowsNothing(B) || (Encloses(whole, {(A.X + B.X) / 2, (A.Y + B.Y) / 2}) && !isCorner))
-            return;
-        for (const PointMaker& end : ends)
-            if (end.GivenLast().Nr != PktNrOf(Dt[end.result].Text())) end.Forget();
-    });
 }
 
 // Returns the numbers that they have got.

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -29,9 +30,10 @@ TFProjdz::TFProjdz(Session& session, QWidget* owner, const TaskDescription& what
     Area.setObjectName(u"Area"_s);
     for (const char* column : {"ID", "Master", "Str", "AreaCalc"}) Area.Stored(QString::fromLatin1(column));
     Area.SetMaster(Ms, u"Master"_s);
-    Area[u"Str"].OnSetText = [](Field& boundary, const QString& typed) {
+    Area[u"Str"].OnSetText = [this](Field& boundary, const QString& typed) {
         if (typed.size() > kLongestBoundary)
             throw platform::DataError(u"Obwodnica nie mieści się w polu: zapisz działkę w bazie działek"_s);
+        if (IsOtherPlot(typed) && WantsNext(typed.trimmed(), boundary.Text().trimmed())) BeginNext(boundary);
         boundary.Set(typed);
     };
     Area[u"Str"].OnChange = [this](Field&) {
@@ -108,6 +110,26 @@ void TFProjdz::PostHeader() {
 void TFProjdz::SetBoundary(const QString& description) {
     Area[u"Str"].SetDisplayText(description);
     PostHeader();
+}
+
+// The cuts lie beside it, or it is what they have left of the former one.
+bool TFProjdz::IsOtherPlot(const QString& description) {
+    const auto plot = FindBoundary(Program(), description);
+    if (!plot) return false;
+    const auto isCorner = [&](QStringView number) {
+        const QString nr = PktNrOf(Dt[number].Text());
+        return std::ranges::any_of(*plot, [&](const Punkt& corner) { return corner.Nr == nr; });
+    };
+    bool isOther = false;
+    ForEachRow([&] {
+        const auto X1 = Dt[u"X"].Number(), Y1 = Dt[u"Y"].Number(), X2 = Dt[u"F3"].Number(), Y2 = Dt[u"F4"].Number();
+        if (!X1 || !Y1 || !X2 || !Y2) return;
+        const bool isSide = isCorner(u"Nr1") && isCorner(u"Nr2");
+        isOther |= isSide || std::ranges::none_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double along) {
+                       return Encloses(*plot, {*X1 + along * (*X2 - *X1), *Y1 + along * (*Y2 - *Y1)});
+                   });
+    });
+    return isOther;
 }
 
 void TFProjdz::SBAreaClick() {

@@ -47,6 +47,7 @@ private:
     void AdoptBoundaries();
     void PostHeader();
     void SetBoundary(const QString& description);
+    bool IsOtherPlot(const QString& description);
     AreaScale Scale();
     QString AreaText(std::optional<double> inUnit);
     double GroundWidth(double width);
@@ -75,7 +76,6 @@ private:
     bool IsThere(const PointMaker& maker, const Punkt& end);
     QStringList EndsElsewhere();
     void Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots);
-    void LeaveFormerPlot(const std::vector<Punkt>& whole);
     QHash<QString, QString> StoreCutEnds();
     void StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs);
     void NameFormerPlots(const std::vector<Punkt>& whole, const QStringList& former);

@@ -469,14 +469,22 @@ TEST_F(Projdz, OtherDesignsInTheWindowLeaveNothingToBeNamed) {
     EXPECT_EQ(driver.Told().filter("nowe punkty nie mają numerów").size(), 2);
     driver.FillRow("Grid", 0, {{"Nr1", "a1"}, {"Nr2", "b1"}});
     Compute(Prompts::Answer::Yes);
-    driver.Fill("Str", "4 3 21 22");  // the next plot
-    FillHeader(driver, "N1=4 N2=3");
-    driver.FillRow("Grid", 0, {{"Nr", "e1"}, {"Nr1", "a3"}, {"Nr2", "b3"}});
-    driver.FillRow("Grid", 1, {{"Nr", "e2"}});
-    session.Mesg().Lines.clear();
-    Compute(Prompts::Answer::Yes);
-    EXPECT_EQ(driver.Told() + session.Mesg().Lines, QStringList());
-    EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 4);
+    const std::string corners = Stored("a1") + ", " + Stored("b1");
+    const struct {
+        const char *next, *part, *A, *B;
+    } cases[] = {{"4 3 21 22", "e1", "a3", "b3"},
+                 {"a3 b3 21 22", "g1", "a5", "b5"}};  // a neighbour, and what was left of it
+    for (const auto& [next, part, A, B] : cases) {
+        driver.Reply(QStringLiteral("Zacząć od %1 nowe zadanie ?").arg(next), Prompts::Answer::Yes);
+        driver.Fill("Str", next);
+        FillHeader(driver, "N1=4 N2=3");
+        driver.FillRow("Grid", -1, {{"Nr", part}, {"F1", "1000"}, {"Nr1", A}, {"Nr2", B}});
+        driver.FillRow("Grid", -1, {{"Nr", QString(part) + 'r'}});
+        session.Mesg().Lines.clear();
+        Compute(Prompts::Answer::Yes);
+        EXPECT_EQ(driver.Told() + session.Mesg().Lines, QStringList());
+    }
+    EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), corners);
 }
 
 TEST_F(Projdz, ADesignStoresItsPlotsInTheJobIntoWhichItIsCopied) {

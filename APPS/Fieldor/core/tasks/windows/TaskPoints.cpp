@@ -163,12 +163,9 @@ void TaskWindow::AskWhetherNext(platform::Field& start) {
 }
 
 bool TaskWindow::IsNext(const platform::Field& start, const QString& typed) {
-    QStringList made = PointsOf(fSession.Database(), Ms.Id()).values();
-    if (made.isEmpty()) return false;
-    std::ranges::sort(made, {}, PktNrNum);
     // A wrong number may have been tried since.
     platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
-    stored.Bind("task", Ms.Id()).Open();
+    if (stored.Bind("task", Ms.Id()).Open(); stored.Eof()) return false;
     const auto isAnother = [&](const platform::Field& field, const QString& nr) {
         const QString former = PktNrOf(stored.Text(field.Name())), now = PktNrOf(nr);
         if (former.isEmpty() || now.isEmpty() || now == former) return false;
@@ -182,11 +179,17 @@ bool TaskWindow::IsNext(const platform::Field& start, const QString& typed) {
         const platform::Field& other = Ms[QString::fromLatin1(column)];
         return &other != &start && isAnother(other, other.Text());
     };
-    if (!isAnother(start, typed) || std::ranges::any_of(fWhat.starts, isAnswered)) return false;
+    return isAnother(start, typed) && !std::ranges::any_of(fWhat.starts, isAnswered) &&
+           WantsNext(PktNrOf(typed), PktNrOf(stored.Text(start.Name())));
+}
+
+bool TaskWindow::WantsNext(const QString& start, const QString& former) {
+    QStringList made = PointsOf(fSession.Database(), Ms.Id()).values();
+    std::ranges::sort(made, {}, PktNrNum);
     const QString question =
         QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
-            .arg(PktNrOf(typed), PktNrOf(stored.Text(start.Name())));
-    return platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)));
+            .arg(start, former);
+    return !made.isEmpty() && platform::Prompts::The().AskYesNo(ForBox(NamePoints(question, made)));
 }
 
 // With what was typed over the former task before `start`. The next line may begin at the same point.

@@ -98,6 +98,9 @@ protected:
     virtual QStringList MovedRowPoints();  // those that the job has moved since the rows have taken them over
     virtual void TellFormerPoints();       // deleted ones, from which the task still goes on
     void TellDeletedStarts(const QByteArray& which);  // see DeletedStarts
+    // Whoever types another start over the former one may have forgotten "Nowy".
+    bool WantsNext(const QString& start, const QString& former);
+    void BeginNext(const platform::Field& start);
     void ForgetRowPoint();
     // For a number that may have been typed wrongly in the field: its point has come with the file, and is named.
     void LeaveNumber(const platform::Field& nr, const QString& typed);
@@ -192,7 +195,6 @@ private:
     void GiveUpFormerNumbers();
     void AskWhetherNext(platform::Field& start);
     bool IsNext(const platform::Field& start, const QString& typed);
-    void BeginNext(const platform::Field& start);
     void WatchChanges();
     QStringList LackingResults();
     QStringList LackingRows();
