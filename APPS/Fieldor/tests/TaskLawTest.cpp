@@ -1935,6 +1935,27 @@ TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
     }
 }
 
+TEST_F(TaskLaw, ALevelledPointThatStaysWhereDeletedMeasuresPutItIsNamed) {
+    for (const bool wholeTask : {true, false}) {
+        SCOPED_TRACE(wholeTask);
+        StartJob();
+        session.Setup().kolizja = 0;
+        const std::int64_t station =
+            TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=50 F2=30 F3=98 F4=1.5"});
+        driver.Close();
+        TypeAndCompute(OpenKind("NWT"), {"NWT", "N1=1", "F1=1500; F2=1400 Nr1=w1"});
+        driver.Close();
+        session.Mesg().Lines.clear();
+        if (wholeTask) {
+            platform::Guard([&] { DeleteTasks(session, {station}, [&] { DeleteTask(session.Database(), station); }); });
+        } else {
+            Open("TAH", station);
+            driver.Press("SBClear");
+        }
+        EXPECT_EQ(session.Mesg().Lines.join('|').section("Punkty mają nadal położenie", 1).section("(1): ", 1), "w1");
+    }
+}
+
 // Fixed at a new approximate place, it would bend the network.
 TEST_F(TaskLaw, APointThatANetworkAdjustsIsStillToBeAdjustedWhenItsTaskMovesIt) {
     NetworkRoles roles(session);

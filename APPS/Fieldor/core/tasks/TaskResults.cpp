@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -176,17 +177,34 @@ static void NoteHeightLeft(Points& points, const Share& deleted) {
     if (isThere && !points.IsComputed(deleted.Nr, kPartH)) points.HeightsLeft << deleted.Nr;
 }
 
+// Others still give its height.
+static bool IsPlaceLeft(Points& points, const Share& deleted, const QSet<QString>& adjusted) {
+    Punkt point;
+    return deleted.layers[kPartXY] > 0 && !adjusted.contains(QStringLiteral("+PT") + deleted.Nr) &&
+           points.FindPkt(deleted.Nr, point) && kPointParts[kPartXY].Agree(deleted, point) &&
+           !points.IsComputed(deleted.Nr, kPartXY);
+}
+
+static void TellPlacesLeft(Session& session, QStringList places) {
+    places.removeDuplicates();
+    session.Mesg().log(u"Punkty mają nadal położenie ze skasowanych pomiarów. Jeżeli jest błędne, wyznacz je na nowo",
+                       places);
+}
+
 void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted) {
     Points& points = session.Points();
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
-    QStringList left;
+    QStringList left, places;
     for (const Share& share : deleted | std::views::reverse)
-        if (!points.HasNoTask(share.Nr))
+        if (!points.HasNoTask(share.Nr)) {
             NoteHeightLeft(points, share);
-        else if (IsStillThere(share, adjusted))
+            if (IsPlaceLeft(points, share, adjusted)) places << share.Nr;
+        } else if (IsStillThere(share, adjusted)) {
             left << share.Nr;
+        }
     left.removeDuplicates();
     session.Mesg().log(kLeftOver, left);
+    TellPlacesLeft(session, places);
     TellHeightsLeft(session);
     TellLeftOfInstruments(session);
 }
@@ -312,7 +330,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     DeleteHandedOver(session, tasks, erase);
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
-    QStringList left, mixed, goingOn;
+    QStringList left, places, mixed, goingOn;
     for (const Share& share : GoOnWith(again, session.Database(), deleted))
         if (isLeft(share)) goingOn << share.Nr;
     for (const auto& [nr, shares] : deleted) {
@@ -326,7 +344,10 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         if (points.HasNoTask(nr) && isThere) {
             (measured.contains(nr) ? goingOn : left) << nr;
         } else if (!isMixed) {
-            for (const Share& share : shares) NoteHeightLeft(points, share);
+            for (const Share& share : shares) {
+                NoteHeightLeft(points, share);
+                if (IsPlaceLeft(points, share, adjusted)) places << nr;
+            }
         }
         if (!isMixed) continue;
         for (const Share& share : shares) {
@@ -336,6 +357,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         mixed << nr;
     }
     TellPointsOfDeletedTasks(session, left);
+    TellPlacesLeft(session, places);
     if (!mixed.isEmpty())
         session.Mesg().warning(
             NamePoints(u"Punkty zawierają jeszcze pomiary skasowanych zadań, a pozostałe zadania dają inne wartości",
