@@ -99,12 +99,12 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
         const auto better = part && part->cut ? CutAsAsked(advised, groundPerGrid) : std::nullopt;
         WritePart(part);
         if (!part) return;
-        const QString found = AreaText(Dt[kPartArea].Number());
+        const QString found = AreaText(Dt[kPartArea].Number()), nr = Dt[kPlotNr].Text().trimmed();
         hasMissed |= better && found != asked && found != shown;
         if (better && *better != AskedArea())
-            advice << Dt[kPlotNr].Text().trimmed() + u'=' +
+            advice << (nr.isEmpty() ? u"wiersz %1"_s.arg(Dt.Row() + 1) : nr) + u'=' +
                           Program().Format().FloatToStrRound(Scale().decimals + 1, *better);
-        plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
+        plots.push_back({nr, *part});
         left -= Dt[kPartArea].Number().value_or(0);
     });
     Ms[kAreaLeft].Set(division.AreaLeft() > 0 ? left : 0);  // new corners are rounded, but all of it is taken
