@@ -113,7 +113,11 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
         return driver.Told().join(u'\n').section(u'\n', 0, 0);
     };
     EXPECT_EQ(handOver(), "");
-    Run("update POINTS set X = 90 where Nr = '11'");  // the user's own
+    Run("update POINTS set X = 101 where Nr = '1'");
+    Run("update POINTS set Type = 3 where Nr = '11'");  // who computes it is asked
+    EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne punktów (1): 10");
+    Run("update POINTS set X = 100 where Nr = '1'");
+    Run("update POINTS set X = 90, Type = 0 where Nr = '11'");  // the user's own
     EXPECT_EQ(handOver(), "");
     MoveStations();
     driver.Told();

@@ -25,7 +25,8 @@ using platform::Table;
 
 namespace {
 
-// Nobody: all questions are agreed to, in work that is taken back. Never: a task that asks stays as it is.
+// Nobody: all questions are agreed to, in work that is taken back. Never: nothing is given up for a result, and a task
+// that asks for anything else stays as it is.
 enum class Asking { User, Nobody, Never };
 
 // Stands between the window of a task and the user, who can't see which of many tasks is speaking. Or in his place.
@@ -58,6 +59,7 @@ private:
     Answer OnAsk(const QString& question, Buttons buttons, Icon icon) override {
         HasAsked = true;
         if (!fIsAlone) return fUser.Ask(Named(question), buttons, icon);
+        if (!fAgrees && icon == Icon::Loss) return Answer::No;
         if (!fAgrees) throw platform::Abort();
         return buttons == Buttons::OkCancel || buttons == Buttons::OkAbort ? Answer::Ok : Answer::Yes;
     }
@@ -417,6 +419,7 @@ QStringList OutdatedAmong(Session& session, const QStringList& points) {
         const platform::Command takenBack(job, platform::Command::Whole);
         TakeElsewhere(session);
         outdated.clear();
+        circle.clear();
         quiet.Do([&] {
             Recalculation run(session, nullptr, all, tasks, {}, Asking::Never);
             run.Compute();
