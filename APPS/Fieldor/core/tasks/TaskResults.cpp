@@ -249,6 +249,25 @@ static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskId
     return again;
 }
 
+// So does a station with the place that its references have given it.
+struct StationAgain : SightAgain {
+    platform::Value F2, F3;  // a station without them was known
+};
+
+static std::vector<StationAgain> StationsAgain(platform::Database& job, const std::vector<SightAgain>& sights) {
+    platform::Query placed(job,
+                           "select Again.ID as ID, Old.State as State, Old.F2 as F2, Old.F3 as F3 "
+                           "from MASTER Old join MASTER Again on Again.N1 = Old.N1 "
+                           "where Old.ID = :former and Again.ID = (select Master from DETAIL where ID = :id) "
+                           "and coalesce(Old.F2, Old.F3) is not null and coalesce(Again.F2, Again.F3) is null");
+    std::vector<StationAgain> again;
+    for (const SightAgain& sight : sights)
+        if (placed.Bind("former", sight.former).Bind("id", sight.id).Open(); !placed.Eof())
+            again.push_back(
+                {{placed.Integer(u"ID"), sight.former, placed.Text(u"State")}, placed[u"F2"], placed[u"F3"]});
+    return again;
+}
+
 // By the stations of those sights. Some readings are corrected.
 static QSet<QString> MeasuredAgain(platform::Database& job, const std::vector<SightAgain>& again) {
     QByteArrayList ids;
@@ -279,21 +298,29 @@ static DeletedPoints PointsOfTasks(Session& session, const TaskIds& tasks, const
     return points;
 }
 
-// Points that a sight goes on with are none of the deleted ones any more.
-static std::vector<Share> GoOnWith(const std::vector<SightAgain>& sights, platform::Database& job,
-                                   DeletedPoints& deleted) {
+// Points that a sight or a station goes on with are none of the deleted ones any more.
+static std::vector<Share> GoOnWith(const std::vector<SightAgain>& sights, const std::vector<StationAgain>& stations,
+                                   platform::Database& job, DeletedPoints& deleted) {
     std::vector<Share> shares;
-    platform::Query goOn(job,
-                         "update DETAIL set State = :state where ID = :id and "
-                         "not exists (select 1 from MASTER where ID = :former)");  // the user may have stopped it
-    for (const SightAgain& sight : sights)
-        for (const Share& share : PointsIn(sight.state)) {
+    const QByteArray ifDeleted =  // the user may have stopped it
+        " where ID = :id and not exists (select 1 from MASTER where ID = :former)";
+    platform::Query sightGoesOn(job, "update DETAIL set State = :state" + ifDeleted);
+    platform::Query stationGoesOn(job,
+                                  "update MASTER set F2 = :F2, F3 = :F3, State = json_set(coalesce(State, '{}'), "
+                                  "'$.points', json_extract(:state, '$.points'))" +
+                                      ifDeleted);
+    const auto goOn = [&](const SightAgain& again, platform::Query& update) {
+        for (const Share& share : PointsIn(again.state)) {
             const auto point = deleted.find(share.Nr);
             if (point == deleted.end() || point->second.size() > 1) continue;  // the user knows which is right
-            goOn.Bind("state", sight.state).Bind("id", sight.id).Bind("former", sight.former).Execute();
+            update.Bind("state", again.state).Bind("id", again.id).Bind("former", again.former).Execute();
             deleted.erase(point);
             shares.push_back(share);
         }
+    };
+    for (const SightAgain& sight : sights) goOn(sight, sightGoesOn);
+    for (const StationAgain& station : stations)
+        goOn(station, stationGoesOn.Bind("F2", station.F2).Bind("F3", station.F3));
     return shares;
 }
 
@@ -319,6 +346,7 @@ static void TellPointsOfDeletedTasks(Session& session, const QStringList& left) 
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
+    const std::vector<StationAgain> stationsAgain = StationsAgain(session.Database(), again);
     const QSet<QString> measured = MeasuredAgain(session.Database(), again);
     DeletedPoints deleted = PointsOfTasks(session, tasks, measured);
     QSet<QString> elsewhere;
@@ -331,7 +359,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
     QStringList left, places, mixed, goingOn;
-    for (const Share& share : GoOnWith(again, session.Database(), deleted))
+    for (const Share& share : GoOnWith(again, stationsAgain, session.Database(), deleted))
         if (isLeft(share)) goingOn << share.Nr;
     for (const auto& [nr, shares] : deleted) {
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);

@@ -381,6 +381,22 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
         << "the file has the others";
 }
 
+TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAreCorrected) {
+    Know({"A", "S2", "Z"});
+    for (const bool isAgain : {false, true}) {
+        turn = 17;
+        Station("S0", {"A", "S2", "Z", "m1"});
+        session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+        if (!isAgain) Run("ComputeFreeStations");
+        if (isAgain) platform::Guard([&] { DeleteTasks(session, {1}, [&] { DeleteTask(session.Database(), 1); }); });
+        Run("ComputePickets");
+    }
+    EXPECT_EQ(session.Mesg().Lines.filter("leży gdzie indziej"), QStringList());
+    session.Database().Execute("update POINTS set H = H + 0.03 where Nr in ('A', 'S2', 'Z')");
+    Run("ComputePickets");
+    EXPECT_EQ(session.Mesg().Lines.filter("Oblicz H stanowiska").size(), 1);
+}
+
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8. K is a
 // control point close by.
 TEST_F(Runs, AStationThatWasCalledOtherwiseInTheFieldNamesThePointOfThatNumber) {
