@@ -128,7 +128,7 @@ QSet<QString> NumbersOfOthers(Session& session, const FormerPlaces& before) {
     QSet<QString> numbers;
     if (left.isEmpty()) return numbers;
     for (const QString& nr : before.keys())
-        if (session.Points().FindPkt(nr, now) && left.contains(place(now))) numbers << left[place(now)];
+        if (session.Points().FindPkt(nr, now) && left.value(place(now), nr) != nr) numbers << left[place(now)];
     return numbers;
 }
 
