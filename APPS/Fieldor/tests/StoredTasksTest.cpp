@@ -490,6 +490,19 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     EXPECT_TRUE(areNamed(store));
 }
 
+TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
+    Run("insert into MASTER (Type, N1, N2) values ('DOM', '1', '2')");
+    Open("DOM", 1);
+    session.Setup().naglowek = 0;
+    driver.OnDialog("TDlgExport", [](platform::Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgListPkt", [](platform::Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    main.Command("&Punkty>Wy&druk>&XYH")->trigger();
+    EXPECT_TRUE(main.FEdytor().Text().Body().toPlainText().contains(" []\n"));
+}
+
 TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {
     Run("insert into MASTER (Type, N1, N2) values ('ODL', '1', '2')");
     driver.Wait();

@@ -71,7 +71,7 @@ QString BufferEntryName(const QString& title, const QDateTime& filed) {
     const QString when =
         QLocale::system().toString(filed.date(), QLocale::ShortFormat) + filed.toString(QStringLiteral(" HH:mm:ss"));
     const QString ending = QStringLiteral(" [") + when + u']';
-    QString name = title.left(kLongestName - ending.size());
+    QString name = title.left(kLongestName - ending.size() - kFormer.size() + 1);  // it may become a former one
     for (QChar& c : name) c = PlainLetter(c);
     return name + ending;
 }

@@ -98,7 +98,8 @@ std::unique_ptr<Report> TMainForm::MakeReport() {
     report->Where = [this]() -> ReportWriter::Place {
         if (!fSession.HasJob()) return {};
         const Job& job = fSession.Job();
-        return {job.Folder(), MainNavigator::TaskId(ActiveChild()), job.File(QStringLiteral("Tachyra.dsc"))};
+        const QString task = fRunsRoutine ? QString() : MainNavigator::TaskId(ActiveChild());
+        return {job.Folder(), task, job.File(QStringLiteral("Tachyra.dsc"))};
     };
     return report;
 }
@@ -112,6 +113,10 @@ TFEdytor& TMainForm::FEdytor() {
         platform::Query task(fSession.Database(), "select 1 from MASTER where ID = :id");
         task.Bind("id", id).Open();
         return !task.Eof();
+    };
+    fEdytor->HasPoint = [this](const QString& nr) {
+        Punkt point;
+        return fSession.Points().FindPkt(nr, point);
     };
     return *fEdytor;
 }

@@ -127,6 +127,7 @@ private:
     TFEdytor* fEdytor = nullptr;
     std::int64_t fBackedUp = -1;  // the changes of the open job that the copy of its points has
     bool fSecondBase = false;     // offered once there has been a first one
+    bool fRunsRoutine = false;    // its reports belong to no task, whichever window stands in front
 
     platform::RadioGroup* Kolizja;
     QComboBox* NrStrefy;

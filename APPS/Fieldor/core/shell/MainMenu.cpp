@@ -296,6 +296,7 @@ void TMainForm::RunRoutine(const Routine& routine) {
         if (!file) return;
         arguments << *file;
     }
+    const QScopedValueRollback running(fRunsRoutine, true);
     const auto count = KnownRoutine::Find(QString::fromLatin1(routine.name))({fSession, this, arguments});
     if (count) fSession.Mesg().msg(QStringLiteral("Wczytano %1 punktów").arg(*count));
 }

@@ -118,7 +118,7 @@ TEST(BufferNames, AreShortAndPlain) {
     EXPECT_TRUE(name.startsWith(QStringLiteral("Zolc  pkt 12a_ _a_ $_-   ["))) << name.toStdString();
     EXPECT_TRUE(name.endsWith(QStringLiteral("07:08:09]")));
     const QString cut = BufferEntryName(QString(200, u'x'), filed);
-    EXPECT_EQ(cut.size(), 100);
+    EXPECT_EQ(cut.size(), 94) << "with \"dawny\", 100";
     EXPECT_TRUE(cut.endsWith(QStringLiteral("07:08:09]")));
 }
 

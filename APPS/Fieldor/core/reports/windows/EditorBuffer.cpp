@@ -24,6 +24,9 @@ QString TaskOf(const platform::RtfText& report) {
     return {};
 }
 
+// Which report of its task it is. The rest of the title may have been corrected: "Przecięcie prostych (Punkt 2)".
+QString KindOf(const ReportBuffer::Entry& entry) { return entry.name.section(u" ["_s, 0, 0).section(u' ', 0, 1); }
+
 // Of tasks that were corrected and printed again: the former ones still lie in the buffer.
 void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports) {
     QHash<QString, QByteArray> last;
@@ -33,7 +36,7 @@ void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const st
         if (number.size() <= 2 || entries[i].IsFormer()) continue;  // "[]" belongs to none
         const QByteArray& all = entries[i].report;
         const QByteArray report = all.mid(all.indexOf("Obiekt "));  // only the date stands before that
-        const QByteArray former = std::exchange(last[task + entries[i].name.section(u'[', 0, 0)], report);
+        const QByteArray former = std::exchange(last[task + KindOf(entries[i])], report);
         if (!former.isEmpty() && former != report) tasks << number;
     }
     tasks.removeDuplicates();
@@ -109,35 +112,43 @@ TFEdytor::Filed TFEdytor::ReadFiled(const QByteArray& rtf) {
     return filed;
 }
 
+// A list of points is of no task. The one that was printed again has all points of the former one that are still there.
+bool TFEdytor::IsPrintedAgain(const Filed& former, const Filed& now) const {
+    return std::ranges::none_of(
+        former.words, [&](const QString& word) { return !now.words.contains(word) && HasPoint && HasPoint(word); });
+}
+
 // Those of other jobs may lie there for days. Who was told to print reports again and to compute first hears of all of
 // them after that, but of none that was printed since.
 QStringList TFEdytor::FiledWith(const Report::Words& such) {
     struct Named {
-        QString name;
-        const ReportBuffer::Entry* entry;
-        bool isShown;
+        QString name, kind;
+        Filed filed;
+        bool isFormer, isShown;
     };
-    std::vector<Named> reports;  // the last one of each task
+    std::vector<Named> reports;  // the last one of each
+    std::vector<ReportBuffer::Entry> former;
     auto read = std::exchange(fFiled, {});
-    const ReportBuffer::Readable buffer = fBuffer.ReadWhatIsWhole();
-    for (const ReportBuffer::Entry& entry : buffer.entries) {
+    for (const ReportBuffer::Entry& entry : fBuffer.ReadWhatIsWhole().entries) {
         const size_t hash = qHash(entry.report);
-        const Filed& filed = fFiled[hash] = read.contains(hash) ? read.take(hash) : ReadFiled(entry.report);
+        const Filed filed = fFiled[hash] = read.contains(hash) ? read.take(hash) : ReadFiled(entry.report);
         const std::optional<QString> number = NumberInJob(filed.task);
         if (!number || IsDeleted(*number)) continue;  // nobody can print that again
-        const bool isOfTask = number->size() > 2;
+        const bool isOfTask = number->size() > 2, isShown = such(filed.words);
+        if (isShown && !entry.IsFormer()) former.push_back(entry);
+        const QString kind = KindOf(entry);
+        std::erase_if(reports, [&](const Named& report) {
+            return report.kind == kind && report.filed.task == filed.task &&
+                   (isOfTask || (report.isFormer && IsPrintedAgain(report.filed, filed)));
+        });
         const QString name = entry.name.section(u" ["_s, 0, 0).simplified() + (isOfTask ? u' ' + *number : QString());
-        if (isOfTask) std::erase_if(reports, [&](const Named& former) { return former.name == name; });
-        reports.push_back({name, &entry, such(filed.words)});
-    }
-    if (std::ranges::none_of(reports, &Named::isShown)) return {};
-    QStringList found;
-    std::vector<ReportBuffer::Entry> former;
-    for (const Named& report : reports) {
-        if (report.isShown || report.entry->IsFormer()) found << report.name;
-        if (report.isShown && !report.entry->IsFormer()) former.push_back(*report.entry);
+        reports.push_back({name, kind, filed, entry.IsFormer(), isShown});
     }
     if (!former.empty()) fBuffer.MarkAsFormer(former);
+    if (std::ranges::none_of(reports, &Named::isShown)) return {};
+    QStringList found;
+    for (const Named& report : reports)
+        if (report.isShown || report.isFormer) found << report.name;
     found.removeDuplicates();
     return found;
 }

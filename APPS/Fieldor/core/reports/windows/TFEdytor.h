@@ -22,6 +22,7 @@ public:
 
     std::function<void(const QString&)> Status;    // the main window's status line
     std::function<bool(std::int64_t id)> HasTask;  // whether the open job still does
+    std::function<bool(const QString& nr)> HasPoint;
 
     void ShowEditor();
     void ClearText() override;
@@ -72,6 +73,7 @@ private:
         QSet<QString> words;
     };
     static Filed ReadFiled(const QByteArray& rtf);
+    bool IsPrintedAgain(const Filed& former, const Filed& now) const;
     std::optional<QString> NumberInJob(const QString& task) const;
     bool IsDeleted(const QString& number) const;
     void TellDeletedTasks(const std::vector<platform::RtfText>& reports) const;

@@ -271,23 +271,29 @@ TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
     for (const auto& [folder, task, rows] :
          {std::tuple(u"Lipowa"_s, "1", 9), {job.path(), "2", 5}, {job.path(), "3", 3}, {job.path(), "", 5}}) {
         place = {folder, QString::fromLatin1(task), {}};
-        Write(u"Wykaz"_s, rows);
+        Write(u"Wykaz pol"_s, rows);
     }
     const auto with = [this](const QString& nr) {
         return edytor.FiledWith([&](const QSet<QString>& words) { return words.contains(nr); });
     };
-    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz [2]"_s, u"Wykaz"_s}));
+    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz pol [2]"_s, u"Wykaz pol"_s}));
     EXPECT_EQ(with(u"8"_s), QStringList());
-    EXPECT_EQ(with(u"2"_s), QStringList({u"Wykaz [2]"_s, u"Wykaz [3]"_s, u"Wykaz"_s}));
+    EXPECT_EQ(with(u"2"_s), QStringList({u"Wykaz pol [2]"_s, u"Wykaz pol [3]"_s, u"Wykaz pol"_s}));
     place = {job.path(), u"2"_s, {}};
-    Write(u"Wykaz"_s, 1);
-    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz [3]"_s, u"Wykaz"_s})) << "[2] was printed again";
+    Write(u"Wykaz pol (7)"_s, 1);
+    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz pol [3]"_s, u"Wykaz pol"_s})) << "[2] was printed again";
+    place = {job.path(), {}, {}};
+    edytor.HasPoint = [](const QString& nr) { return nr.size() == 1; };
+    Write(u"Wykaz pol"_s, 4);
+    EXPECT_TRUE(with(u"7"_s).contains(u"Wykaz pol"_s)) << "another list, without 5";
+    Write(u"Wykaz pol"_s, 5);
+    EXPECT_EQ(with(u"7"_s), QStringList({u"Wykaz pol [3]"_s, u"Wykaz pol 7 [2]"_s}));
     edytor.HasTask = [](std::int64_t id) { return id == 2; };
-    EXPECT_EQ(with(u"2"_s), QStringList(u"Wykaz"_s)) << "[3] can't be printed again";
+    EXPECT_EQ(with(u"7"_s), QStringList(u"Wykaz pol 7 [2]"_s)) << "[3] can't be printed again";
     edytor.ShowEditor();
     driver.Press("BuforWczytaj");
     const QString told = driver.Told().join(u' ');
-    EXPECT_EQ(told.count(u"\nWykaz [dawny "_s), 3);
+    EXPECT_EQ(told.count(u"\nWykaz pol [dawny "_s), 3);
     EXPECT_TRUE(told.contains(u"raporty skasowanych zadań: [3]."_s)) << "[1] is of another job";
 }
 
