@@ -431,11 +431,16 @@ DeletedResults::DeletedResults(Session& session, const TaskIds& tasks)
     fNumbers = LackingIn(fJob, fNumbers);
 }
 
-void DeletedResults::TellWhichAreBack() {
+QStringList DeletedResults::WhichAreBack() const {
+    QStringList back = fNumbers;
     const QStringList lacking = LackingIn(fJob, fNumbers);
-    fNumbers.removeIf([&](const QString& nr) { return lacking.contains(nr); });
+    back.removeIf([&](const QString& nr) { return lacking.contains(nr); });
+    return back;
+}
+
+void DeletedResults::TellWhichAreBack() const {
     fMesg.log(u"Te punkty usunięto z bazy, a zadania wyznaczyły je ponownie. Jeżeli są zbędne, usuń ich wiersze",
-              fNumbers);
+              WhichAreBack());
 }
 
 }  // namespace fieldor

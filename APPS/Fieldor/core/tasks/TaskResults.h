@@ -33,7 +33,9 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 class DeletedResults {
 public:
     DeletedResults(Session& session, const TaskIds& tasks);
-    void TellWhichAreBack();
+    const QStringList& Numbers() const { return fNumbers; }
+    QStringList WhichAreBack() const;
+    void TellWhichAreBack() const;
 
 private:
     platform::Database& fJob;

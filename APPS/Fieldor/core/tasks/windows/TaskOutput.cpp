@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
@@ -40,6 +41,9 @@ QStringList ValuesInSight(TaskWindow& window) {
     }
     return values;
 }
+
+constexpr QStringView kDeletedResults =
+    u"Wyniki zawierają punkty, które usunięto z bazy. Jeżeli są zbędne, usuń je też z zadania";
 
 // What was not computed yet is no former result.
 bool HasFormer(const QStringList& inSight, const QStringList& now) {
@@ -92,7 +96,9 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
     if (due.isEmpty() && isNewer && !IsBatchWindow(*this))
         due = QStringLiteral("Wyniki obliczono z aktualnych danych, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"");
     const QStringList lacking = due.isEmpty() && !IsBatchWindow(*this) ? LackingResults() : QStringList();
-    if (!lacking.isEmpty()) due = NamePoints(u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"", lacking);
+    const bool wereStored = lacking == DeletedResults(fSession, {Ms.Id()}).Numbers();
+    if (!lacking.isEmpty())
+        due = NamePoints(wereStored ? kDeletedResults : u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"", lacking);
     if (!due.isEmpty()) fSession.Mesg().warning(due);
 }
 
@@ -100,6 +106,7 @@ QString TaskWindow::ComputeAside(const std::function<void()>& show) {
     const int changes = fSession.Points().Changes;
     const auto rows = [this] { return StoredRows(fSession.Database(), Ms.Id()); };
     const std::vector<StoredRow> before = rows();  // an older version may have computed more
+    const DeletedResults deleted(fSession, {Ms.Id()});
     const auto losesHeight = [](const StoredRow& was, const StoredRow& is) {
         return was.result.HasHeight() && !is.result.HasHeight();
     };
@@ -115,7 +122,9 @@ QString TaskWindow::ComputeAside(const std::function<void()>& show) {
     if (!quiet.Error().isEmpty()) return QStringLiteral("Zadania nie da się przeliczyć: ") + quiet.Error();
     const bool hasLost = !std::ranges::equal(before, rows(), std::not_fn(losesHeight));
     if (hasLost && !quiet.Warning().isEmpty()) return quiet.Warning();
-    if (!hasLost && fSession.Points().Changes == changes) return {};
+    const QStringList back = deleted.WhichAreBack();
+    if (!hasLost && fSession.Points().Changes == changes + back.size())
+        return back.isEmpty() ? QString() : NamePoints(kDeletedResults, back);
     return QStringLiteral("Wyniki obliczono z aktualnych danych, ale w bazie są jeszcze dawne punkty: użyj \"Oblicz\"");
 }
 

@@ -38,6 +38,29 @@ TEST_F(StoredResults, AReportNamesAPointThatWasNotSavedYet) {
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
+// "Oblicz" would bring it back.
+TEST_F(StoredResults, AReportNamesAPointThatTheUserHasDeleted) {
+    const struct {
+        const char *window, *header, *chainage;
+    } cases[] = {{"TFWcieciel", "N1=1 N2=2 F1=60 F2=80 Nr1=w", ""}, {"TFDomiar", "N1=1 N2=2", "20"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window);
+        Open(c.window);
+        FillHeader(driver, c.header);
+        if (*c.chainage)
+            driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", c.chainage}});
+        else
+            driver.Reply("Następne", platform::Prompts::Answer::No);
+        driver.Press("SBCalc");
+        driver.Told();
+        platform::Query(session.Database(), "delete from POINTS where Nr = 'w'").Execute();
+        driver.Press("SBPrint");
+        EXPECT_EQ(driver.Told(), QStringList("Wyniki zawierają punkty, które usunięto z bazy. Jeżeli są zbędne, usuń "
+                                             "je też z zadania (1): w"));
+        driver.Close();
+    }
+}
+
 // Once, and only for what the window has shown as a point of that number.
 TEST_F(StoredResults, WhoLeavesAPointUnsavedIsAsked) {
     using enum platform::Prompts::Answer;
