@@ -158,15 +158,17 @@ void ComputePicketsOfStations(const Call& call) {
         const bool agrees = ComputePickets(station, due);
         const std::vector<ReferenceDeviation> deviations = ReferenceDeviations(station);
         const QStringList apart = MisplacedReferences(station, deviations);
-        const auto isMoving = [&](const ReferenceDeviation& deviation) { return moving.contains(deviation.point.Nr); };
-        if (due.size() > dueBefore || std::ranges::any_of(deviations, isMoving)) {
+        const bool restsOnMoving = std::ranges::any_of(
+            deviations, [&](const ReferenceDeviation& deviation) { return moving.contains(deviation.point.Nr); });
+        const bool isRaised = HasWrongHeight(station);
+        if (due.size() > dueBefore || restsOnMoving) {
             moving << station.Nr();
-            isDueFirst |= !agrees || !apart.isEmpty();  // by then its references may agree
+            isDueFirst |= !agrees || !apart.isEmpty() || isRaised;  // by then its references may agree
         } else {
             if (!agrees) turned << station.Nr();
             misplaced << apart;
         }
-        if (HasWrongHeight(station)) raised << station.Nr();
+        if (isRaised && !restsOnMoving) raised << station.Nr();
     };
     const TaskIds stations = ChosenToCompute(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});

@@ -1076,11 +1076,16 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
 TEST_F(Runs, AStationThatTheInstrumentHasComputedConfirmsNoInstrumentHeight) {
     Know({"A", "S0"});
     session.Points().SavePkt({"S1", 1120, 1090, 97.1});
+    session.Points().LeaveToTask({"S1", 1120, 1090, 97.1});
     Station("S0", {"A", "S1"});
     Station("S1", {"S0"});
     session.Database().Execute("update MASTER set F1 = F1 + 0.1 where N1 = 'S0'");
     Run("ComputePickets");
     EXPECT_EQ(driver.Told().filter("wysokość stanowisk (2): S0 S1\n").size(), 1);
+    session.Database().Execute("update MASTER set F1 = F1 - 0.1 where N1 = 'S0'");
+    Run("ComputePickets");
+    EXPECT_EQ(driver.Told(), QStringList("Stanowisko S0 wyznacza teraz gdzie indziej: S1. Użyj \"Oblicz Stanowiska\" i "
+                                         "\"Oblicz Pikiety\""));
 }
 
 TEST_F(Runs, WhoDeletesOrClearsALineHearsWhichHeightsItLeaves) {
