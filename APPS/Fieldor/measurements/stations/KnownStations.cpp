@@ -261,10 +261,15 @@ void PrintJournal(const Call& call) {
 
 void Export(const Call& call, QString (*lines)(const StationTask&), const QString& end) {
     QString text;
-    const auto write = [&](const StationTask& station) { text += lines(station); };
+    QStringList takenAsLevel;
+    const auto write = [&](const StationTask& station) {
+        text += lines(station);
+        takenAsLevel << SightsTakenAsLevel(ReadStation(station), true);
+    };
     if (!Walk(call.session, ChooseStationsToHandOver(call.session), {"Eksport stanowisk", "", write})) return;
     const auto written = platform::WriteTextFile(call.arguments.last(), text + end);
     if (!written) throw platform::DataError(written.error());
+    TellTakenAsLevel(call.session, takenAsLevel);
 }
 
 const KnownRoutine kKnown[] = {

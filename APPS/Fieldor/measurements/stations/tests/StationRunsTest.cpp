@@ -60,12 +60,12 @@ struct Runs : TaskFixture {
         }
     }
     // All stations.
-    void Run(const char* routine) {
+    void Run(const char* routine, const QStringList& arguments = {}) {
         driver.OnDialog("TDlgWyborSt", [](Driver& d) {
             if (d.Find("IncAllBtn").isEnabled()) d.Press("IncAllBtn");
             d.Press("OK");
         });
-        platform::Guard([&] { KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}}); });
+        platform::Guard([&] { KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, arguments}); });
     }
     void Compute(int misclosures) {
         driver.Use(*owner.findChild<TaskWindow*>());
@@ -192,8 +192,10 @@ TEST_F(Runs, AnglesRestOnAReferenceThatMayHaveBeenMisread) {
             << routine;
     }
     job.Execute("update DETAIL set F3 = null where Nr = 'S1'");
-    Run("PrintAngleSideJournal");
-    EXPECT_TRUE(driver.Told().join(u'|').endsWith("zaznacz odległości poziome (1): S0-S1"));
+    for (const char* routine : {"PrintAngleSideJournal", "ExportTacheoStaText"}) {
+        Run(routine, {session.Job().Folder() + "/stations.txt"});
+        EXPECT_TRUE(driver.Told().join(u'|').endsWith("zaznacz odległości poziome (1): S0-S1")) << routine;
+    }
 }
 
 TEST_F(Runs, ATargetHeightOfZeroIsAHeight) {
