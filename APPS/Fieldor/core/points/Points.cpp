@@ -286,7 +286,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 
         const int rule = RuleFor(old, now);
         const auto leaves = [&](const QString& nr) {
-            if (fResult && now.HasHeight() && !old.HasHeight()) LeftAlone << old.Nr + kWithoutHeight.toString();
+            const bool lacksHeight = fResult && now.HasHeight() && !old.HasHeight();
+            if (lacksHeight && !LeftAlone.contains(old.Nr)) LeftAlone << old.Nr + kWithoutHeight.toString();
             return nr;
         };
         if (rule == 1) return leaves(asked);

@@ -404,6 +404,14 @@ TEST_F(Tachim, ANewTargetHeightIsCheckedOnce) {
     EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
 }
 
+TEST_F(Tachim, APointThatIsToStayIsNamedOnce) {
+    session.Setup().kolizja = 1;
+    AddPoints({{"10", 1010.02, 1000}});
+    Station();
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10"));
+}
+
 TEST_F(Tachim, ARowThatCannotBeComputedStoresNothing) {
     Station();
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
