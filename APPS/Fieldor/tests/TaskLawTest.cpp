@@ -1018,8 +1018,8 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
                           "W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, "
                           "których nie ma w terenie (1): w1",
                       isUsed =
-                          "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień "
-                          "numery i tam (1): w1\n";
+                          "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej wskazywać te same "
+                          "miejsca, zmień je i tam (1): w1\n";
     const struct {
         const char *name, *meanwhile, *row;  // what is typed into it; empty: it is deleted
         const char* stored;

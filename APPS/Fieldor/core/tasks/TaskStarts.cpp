@@ -109,7 +109,7 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now) {
 }
 
 constexpr QStringView kFormerNumbers =
-    u"Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam";
+    u"Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej wskazywać te same miejsca, zmień je i tam";
 
 // Whether a task uses the height that its header has taken over for N#, or its rows (# = 0). Some were told to leave
 // heights out, and those of references only serve a check.
@@ -200,10 +200,8 @@ static QStringList InOrder(const QSet<QString>& numbers) {
     return list;
 }
 
-void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
-    TellFormerReports(session, formerNumbers, kPointNumbers);
-    for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
-        if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
+// Those that plots and other tasks than this one have.
+static QSet<QString> StartsAndCorners(Session& session, std::int64_t task) {
     QSet<QString> used = NumbersInOutlines(session.Database());
     Query starts(session.Database(),
                  "select N1 as Nr from MASTER where ID <> :task and Type <> 'PL1' union "  // there a plot
@@ -217,9 +215,21 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         if (taken.Integer(u"Task") != task && KnowsPlace(taken) && !IsResult(taken, nr)) used << nr;
     }
-    used &= formerNumbers;
+    return used;
+}
+
+void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
+    TellFormerReports(session, formerNumbers, kPointNumbers);
+    for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
+        if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
+    const QSet<QString> used = formerNumbers & StartsAndCorners(session, task);
     session.The<CorrectedPoints>().numbers -= used;  // those tasks may mean the former ones
     session.Mesg().warning(kFormerNumbers, InOrder(used));
+}
+
+void TellWhereExchanged(Session& session, const QSet<QString>& numbers) {
+    session.Mesg().warning(u"Numery zamieniono też w zadaniach i działkach. Jeżeli były tam dobre, przywróć je",
+                           InOrder(numbers & StartsAndCorners(session, 0)));
 }
 
 QStringList DeletedStarts(Session& session, const QByteArray& which) {

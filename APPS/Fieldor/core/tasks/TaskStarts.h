@@ -38,6 +38,8 @@ std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there. Names the reports that show them, too.
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task);
+// Two points have exchanged their numbers, and the tasks have followed. Some may have had the right ones before.
+void TellWhereExchanged(Session& session, const QSet<QString>& numbers);
 using RowNumbers = QHash<std::int64_t, QString>;  // by the IDs of the rows
 // Those that rows have left. Another row may have taken them over, for its own point.
 QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);

@@ -194,6 +194,7 @@ void TFPunkty::MsBeforePost() {
     if (OldMsNr.isEmpty() || NewNr == OldMsNr) return;
     if (!fEditsMany) AskAboutAnother(NewNr);
     if (TasksFollow() && !fEditsMany) AskAboutNamesakes({OldMsNr});  // or the number stays
+    fBeforeLast = (*fPoints)[u"NR2"].Text();
     (*fPoints)[u"NR2"].Set(OldMsNr);
 }
 
@@ -206,6 +207,10 @@ void TFPunkty::MsAfterPost() {
     if (isRenumbered && !isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
     if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
     if (isRenumbered && !fBase) TellFormerReports(fSession, {OldMsNr}, kPointNumbers);
+    // The point has only stepped aside until the other one had its number.
+    const bool isExchanged =
+        isRenumbered && !fBeforeLast.isEmpty() && fSession.Points().GetPktField(fBeforeLast, u"NR2") == NewNr;
+    if (isExchanged && GBRenum && !fBase) TellWhereExchanged(fSession, {fBeforeLast, NewNr});
     if (isCorrected && !fBase) fSession.Points().NoteMoved({NewNr, fOld.X, fOld.Y, fOld.H}, now);
 }
 

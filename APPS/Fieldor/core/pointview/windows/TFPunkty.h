@@ -80,9 +80,10 @@ private:
     platform::SpeedButton* TableBtn;
     QCheckBox *Kod, *XY, *H, *Typ, *Inne;
 
-    QString nr;       // of the last point, before a new one
-    Punkt fOld;       // the point being edited, before
-    QString OldMsNr;  // its number
+    QString nr;           // of the last point, before a new one
+    Punkt fOld;           // the point being edited, before
+    QString OldMsNr;      // its number
+    QString fBeforeLast;  // the number that it had before that one
     // Its X and Y as stored: an empty one is no 0.
     std::pair<platform::Value, platform::Value> fOldXY;
     QHash<QString, platform::Value> fOldErrors;

@@ -96,7 +96,8 @@ TEST_F(PomiaryEdits, RenumberedPicketsFromWhichOthersGoOnAreNamed) {
     session.Database().Execute("insert into MASTER (ID, Type, N1) values (7, 'STN', '10,S'), (8, 'STN', '3')");
     session.Database().Execute("insert into DETAIL (Master, Nr, Type) values (8, '12', 1), (8, '11', 0)");
     const QString told =
-        "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery i tam";
+        "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej wskazywać te same miejsca, zmień je i "
+        "tam";
     driver.ReplyInput("przedrostek", "7-");
     driver.Press("Dodajprzedrostek1");
     EXPECT_EQ(driver.Told(), QStringList(told + " (2): 10 12"));

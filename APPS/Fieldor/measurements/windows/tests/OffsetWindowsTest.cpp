@@ -121,8 +121,8 @@ TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
         driver.ReplyInput(c.prompt, c.typed);
         driver.Press(c.command);
         EXPECT_EQ(driver.Told(),
-                  QStringList(QStringLiteral("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te "
-                                             "same punkty, zmień numery i tam (1): ") +
+                  QStringList(QStringLiteral("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej "
+                                             "wskazywać te same miejsca, zmień je i tam (1): ") +
                               c.second));
         EXPECT_EQ(session.Mesg().Lines.filter("Przelicz"), QStringList());  // it would go on from the wrong point
         driver.Close();
@@ -137,9 +137,8 @@ TEST_F(Offsets, WhoCorrectsADoubledNumberHearsWhoStartsFromIt) {
     session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('STN', '10', 50, 6)");
     driver.FillRow("Grid", 1, {{"Nr", "11"}});
     EXPECT_EQ(Stored("10") + ", " + Stored("11"), "30 5 0, 50 6 0");
-    EXPECT_EQ(driver.Told(),
-              QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, "
-                          "zmień numery i tam (1): 10"));
+    EXPECT_EQ(driver.Told(), QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej "
+                                         "wskazywać te same miejsca, zmień je i tam (1): 10"));
     EXPECT_EQ(session.Mesg().Lines.filter("Przelicz").size(), 1) << "it may as well mean the first one";
 }
 

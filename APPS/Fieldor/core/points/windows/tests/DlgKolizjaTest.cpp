@@ -76,8 +76,8 @@ TEST_F(Collision, NumbersThatHaveMovedOnAreNamedWherePlotsStillHaveThem) {
     };
     EXPECT_EQ(read({{"7", 130, 200, 50}}), QStringList()) << "a misread distance";
     EXPECT_EQ(read({{"8", 150, 400, 80}, {"9", 300, 400, 80}}),
-              QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli to te same punkty, zmień numery "
-                          "i tam (1): 8"));
+              QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej wskazywać te same "
+                          "miejsca, zmień je i tam (1): 8"));
 }
 
 TEST_F(Collision, ShowsDifferencesAsTheyLook) {

@@ -231,6 +231,17 @@ TEST_F(PointWindow, ANumberThatTasksGiveToTwoPointsIsAskedAbout) {
     EXPECT_EQ(Select("select Nr from DETAIL"), "7 7");
 }
 
+// Two pickets were recorded with exchanged numbers. The plot had the right ones.
+TEST_F(PointWindow, WhoExchangesTwoNumbersHearsWhereElseTheyWereExchanged) {
+    OpenWindow({{"1", 40, 50}, {"2", 60, 50}, {"3", 60, 90}});
+    session.Database().Execute("insert into AREA (Str) values ('1,2,3')");
+    Yes({kChanged});
+    for (const auto& [row, nr] : {std::pair(0, "1a"), {1, "1"}, {1, "2"}}) driver.FillRow("Grid", row, {{"Nr", nr}});
+    EXPECT_EQ(Column("Nr") + Column("X") + Select("select Str from AREA"), "1 2 360.00 40.00 60.002,1,3");
+    EXPECT_EQ(driver.Told(), QStringList("Numery zamieniono też w zadaniach i działkach. Jeżeli były tam dobre, "
+                                         "przywróć je (2): 1 2"));
+}
+
 TEST_F(PointWindow, ADoubleClickOnTheButtonDeletesOnePoint) {
     OpenWindow({{"1", 1}, {"2", 2, 0, 55}, {"3", 3}});
     QWidget& button = driver.Find("DeleteBtn");
