@@ -78,6 +78,8 @@ QString BufferEntryName(const QString& title, const QDateTime& filed) {
 
 bool ReportBuffer::Entry::IsFormer() const { return name.contains(kFormer); }
 
+void ReportBuffer::Entry::BecomeFormer() { name.replace(name.lastIndexOf(u'['), 1, kFormer.toString()); }
+
 bool ReportBuffer::Exists() const { return QFile::exists(fFile()); }
 
 ReportBuffer::Result<std::vector<ReportBuffer::Entry>> ReportBuffer::Read() const {
@@ -168,8 +170,7 @@ ReportBuffer::Result<void> ReportBuffer::MarkAsFormer(const std::vector<Entry>& 
     auto entries = Read();
     if (!entries) return std::unexpected(entries.error());
     for (Entry& entry : *entries)
-        if (std::ranges::find(reports, entry) != reports.end())
-            entry.name.replace(entry.name.lastIndexOf(u'['), 1, kFormer.toString());
+        if (std::ranges::find(reports, entry) != reports.end()) entry.BecomeFormer();
     return Write(*entries);
 }
 

@@ -18,7 +18,8 @@ public:
     struct Entry {
         QString name;
         QByteArray report;
-        bool IsFormer() const;
+        bool IsFormer() const;  // from before a correction
+        void BecomeFormer();    // its name says so from then on
         bool operator==(const Entry&) const = default;
     };
     template <class T>
@@ -59,7 +60,6 @@ public:
 
     // Keeps these reports of the first `listed` ones, in this order. Those that were filed since they were listed stay.
     Result<void> Arrange(const std::vector<int>& order, int listed);
-    // Reports from before a correction say so in their names from then on.
     Result<void> MarkAsFormer(const std::vector<Entry>& reports);
     Result<void> Delete();
 

@@ -409,8 +409,9 @@ void TellFormerReports(Session& session, const QSet<QString>& points, QStringVie
 void TellFormerReports(Session& session, const Report::Words& showFormer, QStringView former) {
     const QStringList reports = session.Report().FiledWith(showFormer);
     if (!reports.isEmpty())
-        session.Mesg().log(QStringLiteral("Raporty w buforze mają jeszcze dawne %1. Wydrukuj je ponownie: %2")
-                               .arg(former, reports.join(QStringLiteral(", "))));
+        session.Mesg().log(
+            QStringLiteral("Raporty w buforze lub edytorze mają jeszcze dawne %1. Wydrukuj je ponownie: %2")
+                .arg(former, reports.join(QStringLiteral(", "))));
 }
 
 void TellOfFormerReductions(Session& session) {

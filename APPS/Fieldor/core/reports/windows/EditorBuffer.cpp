@@ -62,16 +62,16 @@ void TellFormerReports(const std::vector<ReportBuffer::Entry>& entries) {
 
 // A report that the buffer does not take stays in the editor, unsaved.
 void TFEdytor::DoBuforaBtnClick() {
-    const QString name = BufferEntryName(RaportTitle, QDateTime::currentDateTime());
-    const auto filed = fBuffer.File({name, fText.ToRtf()}, [] {
-        return Prompts::The().AskToLose(u"W buforze są raporty poprzedniej sesji, usunąć je?"_s);
-    });
+    ReportBuffer::Entry report{BufferEntryName(RaportTitle, QDateTime::currentDateTime()), fText.ToRtf()};
+    if (fIsFormer) report.BecomeFormer();
+    const auto filed = fBuffer.File(
+        report, [] { return Prompts::The().AskToLose(u"W buforze są raporty poprzedniej sesji, usunąć je?"_s); });
     if (!filed) {
         fText.SetModified(true);
         ShowEditor();
         throw std::runtime_error(filed.error().toStdString());
     }
-    RaportTitle = name;
+    RaportTitle = report.name;
     fText.SetModified(false);
     Close();
 }
@@ -99,12 +99,10 @@ void TFEdytor::TellDeletedTasks(const std::vector<platform::RtfText>& reports) c
             Prompts::Icon::Warning);
 }
 
-TFEdytor::Filed TFEdytor::ReadFiled(const QByteArray& rtf) {
+TFEdytor::Filed TFEdytor::ReadFiled(const platform::RtfText& report) {
     static const QRegularExpression betweenWords(u"[\\s|()=]+"_s);
-    const auto report = platform::ReadRtf(rtf);
-    if (!report) return {};
-    Filed filed{TaskOf(*report), {}};
-    for (const QString& word : PlainText(report->body, u" ").split(betweenWords, Qt::SkipEmptyParts)) {
+    Filed filed{TaskOf(report), {}};
+    for (const QString& word : PlainText(report.body, u" ").split(betweenWords, Qt::SkipEmptyParts)) {
         const QStringList parts = word.split(u',');  // "1,2,3", but also "12,OGR" and "1000,50"
         filed.words << word;
         filed.words += QSet(parts.begin(), parts.size() == 2 ? parts.begin() + 1 : parts.end());
@@ -120,7 +118,7 @@ bool TFEdytor::IsPrintedAgain(const Filed& former, const Filed& now) const {
 
 // Those of other jobs may lie there for days. Who was told to print reports again and to compute first hears of all of
 // them after that, but of none that was printed since.
-QStringList TFEdytor::FiledWith(const Report::Words& such) {
+QStringList TFEdytor::FindInBuffer(const Report::Words& such) {
     struct Named {
         QString name, kind;
         Filed filed;
@@ -131,7 +129,8 @@ QStringList TFEdytor::FiledWith(const Report::Words& such) {
     auto read = std::exchange(fFiled, {});
     for (const ReportBuffer::Entry& entry : fBuffer.ReadWhatIsWhole().entries) {
         const size_t hash = qHash(entry.report);
-        const Filed filed = fFiled[hash] = read.contains(hash) ? read.take(hash) : ReadFiled(entry.report);
+        if (!read.contains(hash)) read[hash] = ReadFiled(platform::ReadRtf(entry.report).value_or(platform::RtfText()));
+        const Filed filed = fFiled[hash] = read.value(hash);
         const std::optional<QString> number = NumberInJob(filed.task);
         if (!number || IsDeleted(*number)) continue;  // nobody can print that again
         const bool isOfTask = number->size() > 2, isShown = such(filed.words);
@@ -153,6 +152,14 @@ QStringList TFEdytor::FiledWith(const Report::Words& such) {
     return found;
 }
 
+QStringList TFEdytor::FiledWith(const Report::Words& such) {
+    QStringList found = FindInBuffer(such);
+    const Filed inSight = isVisible() ? ReadFiled(fText.Content()) : Filed();
+    if (!NumberInJob(inSight.task) || !such(inSight.words)) return found;
+    fIsFormer = true;
+    return found << u"raport w edytorze"_s;
+}
+
 void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
     std::vector<platform::RtfText> reports;
     for (const auto& entry : entries) {
@@ -161,6 +168,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
         reports.push_back(std::move(*report));
     }
     Replace([&] { fText.Take(fText.Page(), reports); });
+    fIsFormer = std::ranges::any_of(entries, &ReportBuffer::Entry::IsFormer);
     TellFormerReports(entries);
     TellRepeatedTasks(entries, reports);
     TellDeletedTasks(reports);

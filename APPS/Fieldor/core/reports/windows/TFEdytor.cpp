@@ -85,6 +85,7 @@ void TFEdytor::Empty() {
     fText.Clear();
     fFileName.clear();
     RaportTitle.clear();
+    fIsFormer = false;
     NormalTextA = LettersOf(fSetup.EdytorFont);
     BoldTextA = LettersOf(fSetup.EdytorFont, true);
     WPRichText->setCurrentCharFormat(NormalTextA);
@@ -98,6 +99,7 @@ platform::PageSetup TFEdytor::PageOfOptions() const {
 
 // Puts something else in place of the text, which can't be undone.
 void TFEdytor::Replace(const std::function<void()>& work) {
+    fIsFormer = false;
     const platform::BusyCursor busy;
     const auto undo = [this](bool on) {
         for (QTextDocument* text : {&fText.Body(), &fText.Header(), &fText.Footer()}) text->setUndoRedoEnabled(on);

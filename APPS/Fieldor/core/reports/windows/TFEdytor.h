@@ -72,7 +72,8 @@ private:
         QString task;  // the line that names it
         QSet<QString> words;
     };
-    static Filed ReadFiled(const QByteArray& rtf);
+    static Filed ReadFiled(const platform::RtfText& report);
+    QStringList FindInBuffer(const Report::Words& such);
     bool IsPrintedAgain(const Filed& former, const Filed& now) const;
     std::optional<QString> NumberInJob(const QString& task) const;
     bool IsDeleted(const QString& number) const;
@@ -103,6 +104,7 @@ private:
     std::unique_ptr<QPrinter> fPrinter;
     QTextCharFormat NormalTextA, BoldTextA;
     QString RaportTitle, fFileName;
+    bool fIsFormer = false;                                             // the text is from before a correction
     std::vector<std::pair<QAction*, std::function<bool()>>> fSwitches;  // their check marks follow the text
 };
 

@@ -297,6 +297,20 @@ TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
     EXPECT_TRUE(told.contains(u"raporty skasowanych zadań: [3]."_s)) << "[1] is of another job";
 }
 
+TEST_F(EdytorTest, AReportInSightFromBeforeACorrectionSaysSoInTheBuffer) {
+    const auto with = [this](const QString& nr) {
+        return edytor.FiledWith([&](const QSet<QString>& words) { return words.contains(nr); });
+    };
+    for (const bool isFormer : {true, false}) {
+        Write(u"Wykaz"_s, 3);
+        EXPECT_EQ(with(isFormer ? u"3"_s : u"4"_s), isFormer ? QStringList(u"raport w edytorze"_s) : QStringList());
+        driver.Press("DoBuforaBtn");
+    }
+    edytor.ShowEditor();
+    driver.Press("BuforWczytaj");
+    EXPECT_EQ(driver.Told().join(u' ').count(u"\nWykaz [dawny "_s), 1);
+}
+
 // Of two jobs, the second on a lying page.
 TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
     setup.naglowek = 3;
