@@ -135,8 +135,9 @@ void DeleteTask(Database& job, std::int64_t id) {
 }
 
 void ClearTableAsk(Table& table, const std::function<void()>& before) {
-    if (table.Count() == 0 || !platform::Prompts::The().AskToLose(QStringLiteral("Skasować wszystkie dane z tabeli ?")))
-        return;
+    const bool isEmpty = table.Count() == 0 && !table.Modified();
+    if (isEmpty || !platform::Prompts::The().AskToLose(QStringLiteral("Skasować wszystkie dane z tabeli ?"))) return;
+    table.Cancel();  // a row that is still being typed has given nothing
     const platform::ControlsDisabled still(table);
     platform::Progress progress(QStringLiteral("Kasowanie"), table.Count());
     for (table.Last(); table.Count() > 0; table.Delete()) {

@@ -133,6 +133,11 @@ TEST_F(TaskStore, ClearingAsksUnlessThereIsNothing) {
     ClearTableAsk(Dt);
     EXPECT_EQ(Dt.Count(), 0);
     ClearTableAsk(Dt);
+    Dt.Append();
+    Dt[u"Nr"].Set(QStringLiteral("typed"));
+    prompts.Reply("Skasować wszystkie dane z tabeli ?", Prompts::Answer::Yes);
+    ClearTableAsk(Dt);
+    EXPECT_FALSE(Dt.Modified());
     EXPECT_EQ(Rows("select count(*) from DETAIL"), "2");
 }
 
