@@ -69,8 +69,8 @@ bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
 
 bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {
     platform::Query other(job,
-                          "with STARTS as (select N1 as Nr, F2 as Start from MASTER where Type = 'TRS' "
-                          "union all select N1, F3 from MASTER where Type = 'PGL' "
+                          "with STARTS as (select N1 as Nr, F2 as Start from MASTER where Type in ('TRS', 'RZT') "
+                          "union all select N1, F3 from MASTER where Type in ('PGL', 'DOM') "
                           "union all select N1, F4 from MASTER where Type in ('KLO', 'RZK') "
                           "union all select N2, F2 from MASTER where Type in ('LKL', 'RZL')) "
                           "select 1 from STARTS where Nr = :nr and Start <> 0 and abs(Start - :chainage) > 0.01");

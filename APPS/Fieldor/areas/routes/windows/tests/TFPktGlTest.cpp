@@ -772,15 +772,22 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARoute) {
 }
 
 TEST_F(Curves, AStraightThatGoesOnFromACurveIsNamedWhenItsChainageIsAnother) {
-    session.Database().Execute("insert into MASTER (Type, N1, F2) values ('TRS', 'O2', 1457.08)");
-    OpenRoute();
-    ShowPage(2);
-    driver.Press("SBCalc");
-    EXPECT_EQ(Said(), QStringList());
-    driver.FillRow("TrasaGrid", 1, {{"F1", "120"}});
-    driver.Press("SBCalc");
-    EXPECT_EQ(Said(), QStringList("Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. "
-                                  "Popraw go tam i oblicz je (1): O2"));
+    for (const char* straight :
+         {"Type, F2) values ('O2', 'TRS'", "Type, F2) values ('O2', 'RZT'", "Type, F3) values ('O2', 'DOM'"}) {
+        SCOPED_TRACE(straight);
+        session.Database().Execute("insert into MASTER (N1, " + QByteArray(straight) + ", 1457.08)");
+        OpenRoute();
+        ShowPage(2);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said(), QStringList());
+        driver.FillRow("TrasaGrid", 1, {{"F1", "120"}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said(),
+                  QStringList("Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. "
+                              "Popraw go tam i oblicz je (1): O2"));
+        driver.Close();
+        session.Database().Execute("delete from MASTER");
+    }
 }
 
 TEST_F(Curves, ACurveThatGoesOnFromAnotherIsNamedWhenItsChainageIsAnother) {
