@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -195,20 +196,37 @@ void ComputeReferences(const StationTask& station) {
     ComputePicketCoordinates(station, StationTask::kReference, false);
 }
 
+// What measures a place too would be no level.
+bool HasLevelledHeight(Session& session, const Punkt& point) {
+    if (!point.HasHeight() || !session.Points().IsPlaced(point)) return point.HasHeight();
+    platform::Query rows(session.Database(), "select State from DETAIL where instr(State, :nr) > 0");
+    const auto gives = [&](const Share& share) {
+        return share.Nr == point.Nr && !kPointParts[kPartXY].IsIn(share) && kPointParts[kPartH].Agree(share, point);
+    };
+    for (rows.Bind("nr", point.Nr).Open(); !rows.Eof(); rows.Next())
+        if (std::ranges::any_of(PointsIn(rows.Text(u"State")), gives)) return true;
+    return false;
+}
+
 void StoreFreeStation(const StationTask& task) {
     const auto free = ComputeFreeStationXYH(task);
     if (!free) return;
     platform::Table& station = task.header;
     const QString item = station[u"N1"].Text();
+    Punkt known;
+    const bool isLevelled = task.session.Setup().kolizja != 2 && task.session.Points().FindPkt(item, known) &&
+                            HasLevelledHeight(task.session, known);
+    const double H = isLevelled ? 0 : free->H;
     const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")},
-                                                        {PktNrOf(item), free->X, free->Y, free->H, PktKodOf(item), 0},
-                                                        free->H != 0 ? Heights::FromPoint : Heights::KeepOld);
+                                                        {PktNrOf(item), free->X, free->Y, H, PktKodOf(item), 0},
+                                                        H != 0 ? Heights::FromPoint : Heights::KeepOld);
     station.Edit();
     station[u"X1"].Set(free->X);
     station[u"Y1"].Set(free->Y);
     station[u"F2"].Set(free->mp);
     station[u"Nr5"].Set(QString::number(free->m0, 'f', 2));
-    if (free->H != 0) station[u"H1"].Set(free->H), station[u"F3"].Set(free->mH);
+    if (H != 0) station[u"H1"].Set(H), station[u"F3"].Set(free->mH);
+    if (isLevelled) station[u"H1"].Set(known.H), station[u"F3"].Clear();  // the references have no part in it
     if (!nr.isEmpty()) station[u"N1"].Set(nr);
     station.Post();
 }

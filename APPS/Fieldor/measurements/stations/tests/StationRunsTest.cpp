@@ -648,6 +648,21 @@ TEST_F(Runs, AFreeStationLeavesTheReferencesThatItsInstrumentHasPlaced) {
     EXPECT_EQ(Stored("S0"), True("S0"));
 }
 
+// It was levelled before or after the station got its place.
+TEST_F(Runs, AFreeStationKeepsItsLevelledHeight) {
+    Know({"A", "S2", "Z"});
+    session.Points().SavePktH("S0", 102.05);
+    Station("S0", {"A", "S2", "Z"});
+    Run("ComputeFreeStations");
+    EXPECT_EQ(Stored("S0"), "1000 1000 102.05");
+    for (const char* levelled :
+         {"update POINTS set H = 102.07 where Nr = 'S0'", "insert into MASTER (ID, Type) values (9, 'NWK')",
+          R"(insert into DETAIL (Master, State) values (9, '{"points":{"Nr1":[0,0,102.07,"S0","S0","",[0,9]]}}'))"})
+        session.Database().Execute(levelled);
+    Run("ComputeFreeStations");
+    EXPECT_EQ(Stored("S0"), "1000 1000 102.07");
+}
+
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     session.Setup().kolizja = 2;
     Know({"A", "S0", "S2", "Z"});
