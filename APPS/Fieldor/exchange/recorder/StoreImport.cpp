@@ -230,24 +230,69 @@ void StoreTasks(Job& job, const FieldImport& book) {
     job.Database().Changed(u"DETAIL", 0, true);
 }
 
-// Computed again, they would take back what was corrected in the first ones. Numbers and target heights are what is
-// corrected: the readings tell them.
+// Numbers and heights are what is corrected: the readings tell which sights are the same.
+constexpr char kSameReadings[] = "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = R.F2 and Old.F3 is R.F3 ";
+
+// Who deletes the former tasks loses what he has corrected there.
+void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::int64_t>& repeated) {
+    platform::Query sights(session.Database(),
+                           QByteArray("select N.ID, N.N1, M.N1 as FormerN1, R.Nr, Old.Nr as FormerNr, R.Type, "
+                                      "N.F1 is not M.F1 as IsRaised, R.F4 is not Old.F4 as HasOtherTarget, "
+                                      "ifnull(R.Nr1, '') <> ifnull(Old.Nr1, '') as HasOtherCode "
+                                      "from MASTER N join DETAIL R on R.Master = N.ID ") +
+                               kSameReadings +
+                               "join MASTER M on M.ID = +Old.Master and M.ID <= :last "
+                               "where N.Type = 'STN' and N.ID > :last order by R.ID desc");
+    QStringList numbers, codes, targetHeights, heights;
+    const auto compare = [&](const QString& now, const QString& former) {
+        if (now != former) numbers.push_front(QStringLiteral("%1 (dawny: %2)").arg(now, former));
+    };
+    std::int64_t numberedAlike = 0;  // the station. Behind a forgotten sight, all numbers have moved on
+    for (sights.Bind("last", lastBefore).Open(); !sights.Eof(); sights.Next()) {
+        const std::int64_t task = sights.Integer(u"ID");
+        if (!repeated.contains(task)) continue;
+        const QString station = PktNrOf(sights.Text(u"N1")), nr = PktNrOf(sights.Text(u"Nr")),
+                      former = PktNrOf(sights.Text(u"FormerNr"));
+        if (nr == former) numberedAlike = task;
+        if (numberedAlike == task || sights.Integer(u"Type") == 1) compare(nr, former);
+        compare(station, PktNrOf(sights.Text(u"FormerN1")));
+        if (sights.Integer(u"HasOtherCode")) codes.push_front(nr);
+        if (sights.Integer(u"HasOtherTarget")) targetHeights.push_front(nr);
+        if (sights.Integer(u"IsRaised")) heights.push_front(station);
+    }
+    for (auto [what, points] : {std::pair(QStringView(u"Numery"), numbers),
+                                {u"Kody", codes},
+                                {u"Wysokości celu", targetHeights},
+                                {u"Wysokości instrumentu", heights}}) {
+        points.removeDuplicates();
+        session.Mesg().warning(QStringLiteral("%1 są w pliku inne niż w dawnych zadaniach. Jeżeli poprawiono je w "
+                                              "programie, popraw je też w nowych")
+                                   .arg(what),
+                               points);
+    }
+}
+
+// Computed again, they would take back what was corrected in the first ones.
 void TellRepeated(Session& session, std::int64_t lastBefore) {
-    platform::Query repeated(
-        session.Database(),
-        "select N.ID, N.N1, group_concat(distinct Old.Master) as Former from MASTER N join DETAIL R on R.Master = N.ID "
-        "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = R.F2 and Old.F3 is R.F3 "
-        "where N.ID > :last and +Old.Master in (select ID from MASTER where ID <= :last) "
-        "group by N.ID "
-        "having 2 * count(distinct R.ID) > (select count(*) from DETAIL where Master = N.ID)");
+    platform::Query repeated(session.Database(),
+                             QByteArray("select N.ID, N.N1, group_concat(distinct Old.Master) as Former from MASTER N "
+                                        "join DETAIL R on R.Master = N.ID ") +
+                                 kSameReadings +
+                                 "where N.ID > :last and +Old.Master in (select ID from MASTER where ID <= :last) "
+                                 "group by N.ID "
+                                 "having 2 * count(distinct R.ID) > (select count(*) from DETAIL where Master = N.ID)");
     QStringList tasks;
-    for (repeated.Bind("last", lastBefore).Open(); !repeated.Eof(); repeated.Next())
+    QSet<std::int64_t> ids;
+    for (repeated.Bind("last", lastBefore).Open(); !repeated.Eof(); repeated.Next()) {
+        ids << repeated.Integer(u"ID");
         tasks << platform::Format(u"[%d] %s (dawne: %s)", {qint64(repeated.Integer(u"ID")),
                                                            PktNrOf(repeated.Text(u"N1")), repeated.Text(u"Former")});
+    }
     session.Mesg().warning(
         u"Te pomiary były już w obiekcie. Jeżeli poprawiono je w pliku, skasuj dawne zadania. Jeżeli nie, "
         u"skasuj nowe, bo zastąpią pikiety poprawione w programie",
         tasks);
+    if (!ids.isEmpty()) TellOtherData(session, lastBefore, ids);
 }
 
 void TellTasks(TMesg& mesg, const FieldImport& book) {

@@ -390,7 +390,12 @@ TEST_F(RecorderJob, TellsWhatItStored) {
     EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
     session.Database().Execute("update MASTER set N1 = '13'");
     session.Database().Execute("update DETAIL set Nr = '8', F4 = 1.3");
-    EXPECT_TRUE(measured("20500").contains("w programie (1): [3] 12 (dawne: 2)"));
+    const QString repeated = measured("20500");
+    EXPECT_TRUE(repeated.contains("w programie (1): [3] 12 (dawne: 2)"));
+    EXPECT_TRUE(
+        repeated.contains("Numery są w pliku inne niż w dawnych zadaniach. Jeżeli poprawiono je w programie, "
+                          "popraw je też w nowych (1): 12 (dawny: 13)\nWysokości celu są w pliku inne"))
+        << "a later sight may have moved on to 7" << repeated.toStdString();
     EXPECT_FALSE(measured("20600").contains("już w obiekcie"));
     session.Database().Execute("delete from MASTER where ID < 4");
     EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
