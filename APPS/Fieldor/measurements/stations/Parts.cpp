@@ -45,22 +45,23 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
     platform::Query stored(session.Database(), "select F4 from DETAIL where ID = :row");
     stored.Bind("row", corrected).Open();
     const auto former = stored.Eof() ? std::nullopt : stored.Number(u"F4");
-    if (!former || former == rows[u"F4"].Number()) return;
-    platform::AtCommandEnd([&session, corrected, former] {  // the command may correct them all
+    const auto now = rows[u"F4"].Number();
+    if (!former || former == now) return;
+    platform::AtCommandEnd([&session, corrected, former, now] {  // the command may correct them all
         if (!session.HasJob()) return;
         platform::Query all(session.Database(),
                             "select ID, Nr, F4 from DETAIL where Master = (select Master from DETAIL where ID = :row) "
                             "order by ID");
-        bool isTakenOver = false;  // then it was typed further up
+        bool isTold = false;  // by the row above, which was corrected too, or it was typed further up
         QStringList behind;
         for (all.Bind("row", corrected).Open(); !all.Eof(); all.Next()) {
             const bool hasFormer = all.Number(u"F4") == former;
-            if (all.Integer(u"ID") < corrected) isTakenOver = hasFormer;
+            if (all.Integer(u"ID") < corrected) isTold = hasFormer || all.Number(u"F4") == now;
             if (all.Integer(u"ID") <= corrected) continue;
             if (!hasFormer) break;
             behind << PktNrOf(all.Text(u"Nr"));
         }
-        if (isTakenOver || behind.isEmpty()) return;
+        if (isTold || behind.isEmpty()) return;
         session.Mesg().log(QStringLiteral("Następne punkty mają nadal dawną wysokość celu %1 m. Jeżeli i "
                                           "tam jest błędna, popraw ją")
                                .arg(session.Format().FloatToStrH(*former)),

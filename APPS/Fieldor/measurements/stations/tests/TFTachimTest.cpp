@@ -373,8 +373,9 @@ TEST_F(Tachim, WhoCorrectsATargetHeightHearsOfTheRowsThatHaveTakenItOver) {
         for (int more = 0; more < 2; ++more) driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}});
         driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}, {"F4", "2"}});
         session.Mesg().Lines.clear();
-        driver.FillRow("Grid", c.row, {{"F4", "1.8"}});
+        for (const int row : {c.row, std::min(c.row + 1, 3)}) driver.FillRow("Grid", row, {{"F4", "1.8"}});
         const QStringList told = session.Mesg().Lines.filter("wysokość celu");
+        EXPECT_LT(told.size(), 2) << "who goes on there has heard it";
         EXPECT_TRUE(*c.told ? told.join(u' ').contains(c.told) : told.isEmpty()) << told.join(u' ').toStdString();
         driver.Close();
     }
