@@ -268,13 +268,16 @@ static std::vector<StationAgain> StationsAgain(platform::Database& job, const st
     return again;
 }
 
-// By the stations of those sights. Some readings are corrected.
+// By the stations of those sights, and by others that are yet to be computed. Some readings are corrected.
 static QSet<QString> MeasuredAgain(platform::Database& job, const std::vector<SightAgain>& again) {
     QByteArrayList ids;
     for (const SightAgain& sight : again) ids << QByteArray::number(qint64(sight.id));
-    platform::Query rows(job, "with Stations as (select Master from DETAIL where ID in (" + ids.join(',') +
-                                  ")) select N1 as Nr from MASTER where ID in Stations union "
-                                  "select Nr from DETAIL where Master in Stations");
+    platform::Query rows(job,
+                         "with Stations as (select Master from DETAIL where ID in (" + ids.join(',') +
+                             ")) select N1 as Nr from MASTER where ID in Stations union "
+                             "select Nr from DETAIL where Master in Stations or exists (select 1 from Stations) and "
+                             "State is null and Type = 0 and Master in (select ID from MASTER where Type = "
+                             "'STN')");
     QSet<QString> numbers;
     for (rows.Open(); !rows.Eof(); rows.Next()) numbers << PktNrOf(rows.Text(u"Nr"));
     return numbers;

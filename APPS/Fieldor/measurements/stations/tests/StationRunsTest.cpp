@@ -383,6 +383,21 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
         << "the file has the others";
 }
 
+// A forgotten picket was put in: m2 is the number of one of the station before now.
+TEST_F(Runs, ANumberThatHasMovedOnToAnotherStationIsMeasuredAgain) {
+    Know({"A", "S0", "S2"});
+    for (const bool isCorrected : {false, true}) {
+        turn = 17;
+        isCorrected ? Station("S0", {"A", "m1", "m2"}) : Station("S0", {"A", "m1"});
+        isCorrected ? Station("S2", {"A", "Z"}) : Station("S2", {"A", "Z", "m2"});
+        session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+        if (!isCorrected) Run("ComputePickets");
+    }
+    platform::Guard([&] { DeleteTasks(session, {2}, [&] { DeleteTask(session.Database(), 2); }); });
+    EXPECT_EQ(driver.Told().filter("wczytano ponownie (2): Z m2\n").size(), 1) << driver.Told().join('|').toStdString();
+    EXPECT_EQ(session.Mesg().Lines.filter("Usuń te"), QStringList());
+}
+
 TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAreCorrected) {
     Know({"A", "S2", "Z"});
     for (const bool isAgain : {false, true}) {
