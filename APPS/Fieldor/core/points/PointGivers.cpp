@@ -233,9 +233,13 @@ bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, s
 }
 
 bool PointGivers::IsCheck(const PointMaker& maker, const Punkt& stored) {
-    return IsOfType(RowOf(maker), "'STN', 'TAH'") && std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
-               return !IsOfType(row, "'STN', 'TAH', 'NWR', 'DOM'") && Gives(ShareOf(row), stored);
-           });
+    const auto isPicket = [&](const Row& row) {
+        return row.table != u"MASTER" && IsOfType(row, "'STN', 'TAH', 'NWR', 'DOM'");
+    };
+    const Row sight = RowOf(maker);
+    return isPicket(sight) && IsOfType(sight, "'STN', 'TAH'") &&
+           std::ranges::any_of(RowsOf(stored.Nr),
+                               [&](const Row& row) { return !isPicket(row) && Gives(ShareOf(row), stored); });
 }
 
 bool PointGivers::HasHeightOfPlace(const Punkt& stored) {

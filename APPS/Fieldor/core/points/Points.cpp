@@ -325,7 +325,10 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 // A known point that a station has sighted as a check, say, or another one whose number a picket has got by mistake.
 // Whoever answers for all at one point doesn't think of it.
 bool Points::IsKnown(const Punkt& old, const Punkt& now) {
-    if (!fResult || !HasPosition(fSetup, old)) return false;
+    if (!fResult) return false;
+    if (!HasPosition(fSetup, old))  // it was levelled
+        return HasPosition(fSetup, now) && old.HasHeight() && now.HasHeight() &&
+               !kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);
     if (!fGivers.IsGiven(old.Nr)) return !IsOfDeletedRows(old);
     return fGivers.IsCheck(fResult->maker, old) || !MayBeOne(old, now);
 }

@@ -573,6 +573,17 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
         EXPECT_EQ(session.Mesg().Lines.filter("m1,gr (1058.00 1060.00 98.000, kod pozostał)").size(), c.x == 1058);
         session.Database().Execute("delete from DETAIL where Master = 9");
     }
+
+    // A free station, and a lid that was levelled.
+    session.Database().Execute(
+        R"(update MASTER set State = '{"points":{"N1":[1050.03,1060,98,"m1","m1","",[1,1]]}}' where ID = 9)");
+    for (const char* known : {"X = 1050.03", "X = 0, Y = 0, H = 98.04"}) {
+        session.Database().Execute("update DETAIL set State = null");
+        session.Database().Execute(QByteArray("update POINTS set ") + known + " where Nr = 'm1'");
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), 1) << known;
+    }
 }
 
 // The pole was 0.3 m longer than the first file says. Its station was chosen behind the corrected one.
