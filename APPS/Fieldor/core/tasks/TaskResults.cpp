@@ -133,14 +133,23 @@ void TellCorrectedResults(Session& session, const TaskIds& tasks) {
                        corrected);
 }
 
-void TellLeftOfInstruments(Session& session) {
+static QStringList LeftOfInstruments(Session& session) {
     QStringList left = session.Points().WithGone();
-    if (!left.isEmpty()) {
-        const PktNrUsedInTasks used(session.Database());
-        left.removeIf([&](const QString& nr) {
-            return used(nr) || !(session.Points().AwaitsTask(nr) || session.Points().HasShownHeight(nr));
-        });
-    }
+    if (left.isEmpty()) return left;
+    const PktNrUsedInTasks used(session.Database());
+    left.removeIf([&](const QString& nr) {
+        return used(nr) || !(session.Points().AwaitsTask(nr) || session.Points().HasShownHeight(nr));
+    });
+    return left;
+}
+
+bool HasNewlyLeftOfInstruments(Session& session) {
+    return std::ranges::any_of(LeftOfInstruments(session),
+                               [&](const QString& nr) { return !session.Points().ToldGone.contains(nr); });
+}
+
+void TellLeftOfInstruments(Session& session) {
+    QStringList left = LeftOfInstruments(session);
     const QStringList told = std::exchange(session.Points().ToldGone, left);
     left.removeIf([&](const QString& nr) { return told.contains(nr); });
     session.Mesg().log(kLeftOver, left);

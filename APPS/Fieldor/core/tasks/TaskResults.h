@@ -21,6 +21,7 @@ inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, któ
 void TellCorrectedResults(Session& session, const TaskIds& tasks);
 // Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
 void TellLeftOfInstruments(Session& session);
+bool HasNewlyLeftOfInstruments(Session& session);  // which the user has yet to hear of
 
 // Deletes rows of one task. Their points stay, and are named.
 void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::int64_t>& ids);

@@ -136,19 +136,19 @@ static bool AwaitsReferences(const StationTask& task) {
     return awaits;
 }
 
-static bool LacksPickets(const StationTask& station) {
-    bool lacks = false;
+static QSet<QString> LackingPickets(const StationTask& station) {
+    QSet<QString> lacking;
     station.ForEachRow([&] {
         Punkt stored;
-        lacks |= station.TypeOfRow() == StationTask::kPicket &&
-                 !station.session.Points().FindPkt(station.rows[u"Nr"].Text(), stored);
+        const QString nr = PktNrOf(station.rows[u"Nr"].Text());
+        if (station.TypeOfRow() == StationTask::kPicket && !station.session.Points().FindPkt(nr, stored)) lacking << nr;
     });
-    return lacks;
+    return lacking;
 }
 
 // It has given its sights to a traverse or a line, and nothing to the job.
 static bool OnlyServesOthers(const StationTask& station) {
-    return StateIn(station.header[u"State"].Text(), kHandedOver).isValid() && !LacksPickets(station) &&
+    return StateIn(station.header[u"State"].Text(), kHandedOver).isValid() && LackingPickets(station).isEmpty() &&
            PointsOf(station.session.Database(), station.header.Id()).isEmpty();
 }
 
@@ -164,9 +164,12 @@ std::vector<Punkt> TFPomiary::AwaitedPickets() {
     return awaited;
 }
 
+// Also under the numbers that they had until now.
+bool TFPomiary::HasInstrumentsPickets() { return !AwaitedPickets().empty() || HasNewlyLeftOfInstruments(Program()); }
+
 QString TFPomiary::WhatElseIsDue() {
     const QString due = WhatIsDueOf(Station());
-    if (!due.isEmpty() || AwaitedPickets().empty() || Oriented()) return due;
+    if (!due.isEmpty() || !HasInstrumentsPickets() || Oriented()) return due;
     return QStringLiteral(
                "Baza ma pikiety stanowiska %1 tak, jak obliczył je instrument. Aby uwzględnić poprawki, użyj \"Znajdź "
                "Nawiązania\" i \"Oblicz Pikiety\"")
@@ -175,16 +178,16 @@ QString TFPomiary::WhatElseIsDue() {
 
 // Who has only marked references needn't hear of pickets that lie where the instrument has them.
 QSet<QString> TFPomiary::PointsToGive(bool) {
+    if (!HasInstrumentsPickets()) return {};
     const std::vector<Punkt> awaited = AwaitedPickets();
-    if (awaited.empty()) return {};
     const auto isAnother = [&](const Punkt& was) {
         Punkt now;
         return Program().Points().FindPkt(was.Nr, now) &&
                (DistXY(was.X, was.Y, now.X, now.Y) > 0.005 || std::abs(was.H - now.H) > 0.005 || was.kod != now.kod);
     };
-    bool matters = LacksPickets(Station());
+    QSet<QString> numbers = LackingPickets(Station());
+    bool matters = !numbers.isEmpty();
     if (!matters) ComputeAside([&] { matters = std::ranges::any_of(awaited, isAnother); });
-    QSet<QString> numbers;
     if (matters)
         for (const Punkt& point : awaited) numbers << point.Nr;
     return numbers;

@@ -276,15 +276,18 @@ std::vector<JournalRow> TFDziennik::Rows() {
     return rows;
 }
 
+static QString NrOf(const JournalRow& row) { return PktNrOf(platform::ToText(row.values.at(QStringLiteral("Nr")))); }
+
 static RowNumbers NumbersIn(const std::vector<JournalRow>& rows) {
     RowNumbers numbers;
-    for (const JournalRow& row : rows) numbers[row.id] = PktNrOf(platform::ToText(row.values.at(QStringLiteral("Nr"))));
+    for (const JournalRow& row : rows) numbers[row.id] = NrOf(row);
     return numbers;
 }
 
-// Of the stations whose readings have changed, those that have given points. A code moves none, nor does a deleted
-// picket, unless its point is one of those that others have `made` too.
-static QStringList StationsDue(platform::Database& job, const std::vector<JournalRow>& before,
+// Of the stations whose readings have changed, those that have given points, or whose instrument has, under numbers
+// that were corrected. A code moves none, nor does a deleted picket, unless its point is one of those that others have
+// `made` too.
+static QStringList StationsDue(Session& session, const std::vector<JournalRow>& before,
                                const std::vector<JournalRow>& now, const QSet<QString>& made) {
     const auto readings = [](const JournalRow& row) {
         RowContents values = row.values;
@@ -293,22 +296,25 @@ static QStringList StationsDue(platform::Database& job, const std::vector<Journa
     };
     QHash<std::int64_t, const JournalRow*> former;
     for (const JournalRow& row : before) former.insert(row.id, &row);
-    QSet<std::int64_t> changed;
+    QSet<std::int64_t> changed, renumbered;
     std::int64_t station = 0;
     for (const JournalRow& row : now) {
         if (row.station) station = row.station;
-        if (const JournalRow* was = former.take(row.id); !was || readings(*was) != readings(row)) changed << station;
+        const JournalRow* was = former.take(row.id);
+        if (!was || readings(*was) != readings(row)) changed << station;
+        if (was && NrOf(*was) != NrOf(row) && session.Points().AwaitsTask(NrOf(*was))) renumbered << station;
     }
     for (const JournalRow* deleted : std::as_const(former)) {
         const bool isReference =
             platform::ToNumber(deleted->values.at(QStringLiteral("Type"))) == StationTask::kReference;
-        if (isReference || made.contains(PktNrOf(platform::ToText(deleted->values.at(QStringLiteral("Nr"))))))
-            changed << deleted->owner;
+        if (isReference || made.contains(NrOf(*deleted))) changed << deleted->owner;
     }
+    const auto hasGiven = [&](std::int64_t task) {
+        return renumbered.contains(task) || !PointsOf(session.Database(), task).isEmpty();
+    };
     QStringList due;
     for (const JournalRow& row : now)
-        if (row.station && changed.contains(row.station) && !PointsOf(job, row.station).isEmpty())
-            due << PktNrOf(row.stationNr);
+        if (row.station && changed.contains(row.station) && hasGiven(row.station)) due << PktNrOf(row.stationNr);
     return due;
 }
 
@@ -345,7 +351,7 @@ bool TFDziennik::Save() {
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhoStartsFrom(fSession, FormerNumbers(NumbersIn(fStored), NumbersIn(rows)), 0);
     fSession.Mesg().log(u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"",
-                        StationsDue(fSession.Database(), fStored, rows, PointsMade()));
+                        StationsDue(fSession, fStored, rows, PointsMade()));
     BuildJournal();
     TellPointsLeft(made);
     return true;

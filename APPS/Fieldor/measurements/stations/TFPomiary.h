@@ -94,6 +94,7 @@ private:
     void ExportFreeStation(TaskWindow& task, const std::function<void()>& more);
 
     std::vector<Punkt> AwaitedPickets();
+    bool HasInstrumentsPickets();
     bool IsKnown(Punkt& station);
     void StoreStation();
     std::optional<double> RiseToRow();

@@ -881,6 +881,20 @@ TEST_F(Runs, ACorrectedStationOffersToComputeThePicketsOfItsFile) {
     EXPECT_EQ(Stored("m1"), "1050 1060 98.2");
 }
 
+// The job lacks it under the new one.
+TEST_F(Runs, APicketOfAFileIsComputedUnderItsCorrectedNumber) {
+    Know({"A", "S0", "m1"});
+    session.Points().LeaveToTask(truth.at("m1"));
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Open("STN", 1);
+    for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"Nr", "m7"}});
+    driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("m7"), True("m1"));
+}
+
 // But not one that was typed in the list of points.
 TEST_F(Runs, APicketOfAFileFollowsItsCorrectedCode) {
     Know({"A", "S0", "m1", "m2"});

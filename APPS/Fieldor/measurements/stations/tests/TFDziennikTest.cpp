@@ -121,6 +121,11 @@ TEST_F(Dziennik, StationsWhosePicketsHaveFormerReadingsAreNamed) {
     Type(3, "D", "6");
     Save();
     EXPECT_TRUE(due().ends_with("(1): B")) << due();
+    session.Points().SavePkt({"6", 1, 2});
+    session.Points().LeaveToTask({"6", 1, 2});  // the instrument has computed it
+    Type(4, "Nr", "60");
+    Save();
+    EXPECT_TRUE(due().ends_with("(1): C")) << due();
 }
 
 TEST_F(Dziennik, PointsOfDeletedPicketsAreNamed) {
