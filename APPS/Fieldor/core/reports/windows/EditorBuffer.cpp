@@ -24,8 +24,10 @@ QString TaskOf(const platform::RtfText& report) {
     return {};
 }
 
-// Which report of its task it is. The rest of the title may have been corrected: "Przecięcie prostych (Punkt 2)".
-QString KindOf(const ReportBuffer::Entry& entry) { return entry.name.section(u" ["_s, 0, 0).section(u' ', 0, 1); }
+// Which report of its task it is. The rest of the title may have been corrected: a number in brackets, or the method.
+QString KindOf(const ReportBuffer::Entry& entry) {
+    return entry.name.section(u" ["_s, 0, 0).section(u"  "_s, 0, 0).section(u' ', 0, 2);
+}
 
 // Of tasks that were corrected and printed again: the former ones still lie in the buffer.
 void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports) {
@@ -43,18 +45,6 @@ void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const st
     if (!tasks.isEmpty())
         Prompts::The().Tell(
             u"Z bufora wczytano różne raporty tych samych zadań: %1. Usuń te sprzed poprawek"_s.arg(tasks.join(u' ')),
-            Prompts::Icon::Warning);
-}
-
-void TellFormerReports(const std::vector<ReportBuffer::Entry>& entries) {
-    QStringList former;
-    for (const ReportBuffer::Entry& entry : entries)
-        if (entry.IsFormer()) former << entry.name.simplified();
-    if (!former.isEmpty())
-        Prompts::The().Tell(
-            u"Z bufora wczytano raporty sprzed poprawek. Usuń je, a jeżeli nie ma nowszych, wydrukuj "
-            "ponownie:\n"_s +
-                former.join(u'\n'),
             Prompts::Icon::Warning);
 }
 
@@ -87,11 +77,25 @@ bool TFEdytor::IsDeleted(const QString& number) const {
     return number.size() > 2 && HasTask && !HasTask(number.mid(1).chopped(1).toLongLong());
 }
 
-// Whoever types a wrong task anew has the reports of both.
-void TFEdytor::TellDeletedTasks(const std::vector<platform::RtfText>& reports) const {
-    QStringList deleted;
-    for (const platform::RtfText& report : reports)
-        if (const auto number = NumberInJob(TaskOf(report)); number && IsDeleted(*number)) deleted << *number;
+// Nobody can print those of deleted tasks again. Whoever types a wrong task anew has the reports of both.
+void TFEdytor::TellWhichToDelete(const std::vector<ReportBuffer::Entry>& entries,
+                                 const std::vector<platform::RtfText>& reports) const {
+    constexpr qsizetype kMostNamed = 20;  // in a box
+    QStringList former, deleted;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        const auto number = NumberInJob(TaskOf(reports[i]));
+        if (number && IsDeleted(*number))
+            deleted << *number;
+        else if (entries[i].IsFormer())
+            former << entries[i].name.simplified();
+    }
+    if (former.size() > kMostNamed) former = former.mid(0, kMostNamed) << u"... (razem %1)"_s.arg(former.size());
+    if (!former.isEmpty())
+        Prompts::The().Tell(
+            u"Z bufora wczytano raporty sprzed poprawek. Usuń je, a jeżeli nie ma nowszych, wydrukuj "
+            "ponownie:\n"_s +
+                former.join(u'\n'),
+            Prompts::Icon::Warning);
     deleted.removeDuplicates();
     if (!deleted.isEmpty())
         Prompts::The().Tell(
@@ -169,9 +173,8 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
     }
     Replace([&] { fText.Take(fText.Page(), reports); });
     fIsFormer = std::ranges::any_of(entries, &ReportBuffer::Entry::IsFormer);
-    TellFormerReports(entries);
+    TellWhichToDelete(entries, reports);
     TellRepeatedTasks(entries, reports);
-    TellDeletedTasks(reports);
 }
 
 void TFEdytor::Wczytaj() {

@@ -77,7 +77,8 @@ private:
     bool IsPrintedAgain(const Filed& former, const Filed& now) const;
     std::optional<QString> NumberInJob(const QString& task) const;
     bool IsDeleted(const QString& number) const;
-    void TellDeletedTasks(const std::vector<platform::RtfText>& reports) const;
+    void TellWhichToDelete(const std::vector<ReportBuffer::Entry>& entries,
+                           const std::vector<platform::RtfText>& reports) const;
 
     // EditorCommands.cpp
     void BuildMenus();

@@ -293,7 +293,7 @@ TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
     edytor.ShowEditor();
     driver.Press("BuforWczytaj");
     const QString told = driver.Told().join(u' ');
-    EXPECT_EQ(told.count(u"\nWykaz pol [dawny "_s), 3);
+    EXPECT_EQ(told.count(u"\nWykaz pol [dawny "_s), 2);
     EXPECT_TRUE(told.contains(u"raporty skasowanych zadań: [3]."_s)) << "[1] is of another job";
 }
 
