@@ -215,7 +215,6 @@ void TFPole::EksportPOLAEwmapa1Click() {
         });
     });
     WriteExport(path, text);
-    TellOutdatedAreas();
     TellOtherInBase();
     TellOtherSum();
     WarnOfExportedPartialPlots(Program(), computed);

@@ -297,6 +297,11 @@ void TFPole::TellCountedTwice() {
     Program().Mesg().warning(u"Działki leżą na sobie i liczą się podwójnie", twice);
 }
 
+QString TFPole::WhatIsFormer() {
+    const QStringList plots = OutdatedPlots();
+    return plots.isEmpty() ? QString() : NamePoints(kOutdatedAreas, plots);
+}
+
 // For commands that take the areas as they stand.
 void TFPole::TellOutdatedAreas() { Program().Mesg().warning(kOutdatedAreas, OutdatedPlots()); }
 
@@ -309,10 +314,8 @@ void TFPole::TellOtherSum() {
                 .arg(FormatArea(sum), FormatArea(given)));
 }
 
-// The report has the areas of now.
 void TFPole::SBPrintClick() {
     TaskWindow::SBPrintClick();
-    TellOutdatedAreas();
     TellOtherInBase();
     TellCountedTwice();
     TellOtherSum();

@@ -46,6 +46,7 @@ protected:
     void DtBeforePost() override;
     void ShowColumns() override;
     void WriteReport() override;
+    QString WhatIsFormer() override;
 
 private:
     static constexpr int kLongestBoundary = 254;  // characters that a row holds

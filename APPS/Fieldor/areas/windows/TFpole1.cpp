@@ -204,13 +204,12 @@ void TFpole1::Recompute() {
     const auto plot = KeepsPoints() ? std::nullopt : FindPlotById(Program(), Ms.Id());
     if (plot && IsAdjustedFromOther(Program(), *plot)) Ms[u"F3"].Clear();
     SBCalcClick();
+    fAreaNow = Ms[u"F1"].DisplayText();
 }
 
-// The report has the area of now, and the plot base may have another one.
-void TFpole1::SBPrintClick() {
+QString TFpole1::WhatIsFormer() {
     const QString stored = Ms[u"F1"].DisplayText();
-    TaskWindow::SBPrintClick();
-    if (!stored.isEmpty() && stored != fPrinted) Program().Mesg().warning(kOutdatedAreas, {Ms[u"N1"].Text()});
+    return stored.isEmpty() || stored == fAreaNow ? QString() : NamePoints(kOutdatedAreas, {Ms[u"N1"].Text()});
 }
 
 void TFpole1::Find() {
@@ -257,7 +256,7 @@ void TFpole1::WriteReport() {
     const QString nr = Ms[u"N1"].Text();
     report.ReportLineFmt(u"Obliczenie pola powierzchni działki %s", {nr});
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(setup.jedn_pol)});
-    report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, fPrinted = Ms[u"F1"].DisplayText()});
+    report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[u"F1"].DisplayText()});
     ReportPartialPlot(Program(), nr);
     const auto plot = FindPlotById(Program(), Ms.Id());
     if (setup.nr_strefy != 0 && plot) {

@@ -15,7 +15,6 @@ public:
     void ShowDz(const QString& nr, Closed closed);
 
     void SBCalcClick() override;
-    void SBPrintClick() override;
     void Find();
     void FindFrontages();
     void Reverse();
@@ -28,6 +27,7 @@ protected:
     void ShowColumns() override;
     void Recompute() override;
     void WriteReport() override;
+    QString WhatIsFormer() override;
 
 private:
     QString FirstNr();
@@ -42,7 +42,7 @@ private:
     std::int64_t fShown = 0, fCalculated = 0;  // plots
     bool fProposing = false;                   // a number that nobody typed
     bool fBoundaryChanged = false;
-    QString fPrinted;                // the area in the last report
+    QString fAreaNow;                // in reports and sketches
     static inline int fLastTyp = 0;  // the next new plot shows the same columns
 };
 

@@ -458,7 +458,9 @@ TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
             for (TaskWindow* window : {&plot, &complex}) {
                 driver.Use(*window);
                 driver.Press("SBPrint");
-                EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), X == QByteArray("10.06")) << X;
+                const QStringList told = driver.Told().filter("użyj \"Oblicz\"");
+                EXPECT_EQ(told.filter("(1): 7").size(), X == QByteArray("10.06")) << X;
+                EXPECT_LE(told.size(), 1);
             }
         }
     };

@@ -93,6 +93,7 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
         isNewer = HasFormer(inSight, ValuesInSight(*this));
         show();
     });
+    if (due.isEmpty()) due = WhatIsFormer();
     if (due.isEmpty() && isNewer && !IsBatchWindow(*this))
         due = QStringLiteral("Wyniki obliczono z aktualnych danych, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"");
     const QStringList lacking = due.isEmpty() && !IsBatchWindow(*this) ? LackingResults() : QStringList();

@@ -119,6 +119,7 @@ protected:
     virtual void Recompute();
     // Reports and sketches show the task as its data make it now. That changes neither the task nor the job.
     void ShowComputed(const std::function<void()>& show);
+    virtual QString WhatIsFormer() { return {}; }  // which results in the window, if it can name them
     // So do files and other windows that take results over.
     void HandOver(const std::function<void()>& take);
     // Computes it for `show` and takes that back. Returns why the job still holds something else; empty: it doesn't.
