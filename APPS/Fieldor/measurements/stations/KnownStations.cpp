@@ -169,7 +169,7 @@ void ComputePicketsOfStations(const Call& call) {
             if (!agrees) turned << station.Nr();
             misplaced << apart;
         }
-        if (isRaised && !restsOnMoving) raised << station.Nr();
+        if (isRaised && !restsOnMoving && !IsHeightDue(station)) raised << station.Nr();
     };
     const TaskIds stations = ChosenToCompute(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});

@@ -45,6 +45,7 @@ void TellReplacedValues(Session& session, platform::Table& rows, const QString& 
 
 // What to do with a station that its references would now put elsewhere. Empty: nothing.
 QString WhatIsDueOf(const StationTask& station);
+bool IsHeightDue(const StationTask& station);  // its own command would give it another one now
 
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);

@@ -104,6 +104,10 @@ static QStringList CommandsDue(const StationTask& task) {
     return due;
 }
 
+bool IsHeightDue(const StationTask& station) {
+    return CommandsDue(station).contains(QStringLiteral("Oblicz H stanowiska"));
+}
+
 static QString FormerReadingsOf(const StationTask& station) {
     const QStringList resting = RestingOnFormer(station.session, station.header.Id());
     if (resting.isEmpty()) return {};

@@ -1129,6 +1129,16 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
         << "what helps at once comes first";
 }
 
+TEST_F(Runs, AFreeStationWithCorrectedHeightsIsOnlyToBeComputedAnew) {
+    Know({"A", "S1", "Z"});
+    Station("S0", {"A", "S1", "Z"});
+    Run("ComputeFreeStations");
+    session.Database().Execute("update POINTS set H = H + 1 where Nr <> 'S0'");
+    Run("ComputePickets");
+    EXPECT_EQ(driver.Told(), QStringList("Stanowisko S0 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz "
+                                         "je i użyj \"Oblicz H stanowiska\" i \"Oblicz\""));
+}
+
 // Its height has come with the readings, a decimetre too high as well.
 TEST_F(Runs, AStationThatTheInstrumentHasComputedConfirmsNoInstrumentHeight) {
     Know({"A", "S0"});
