@@ -322,10 +322,10 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     return Insert(own);
 }
 
-// A known point that a station has sighted as a check, say, or another one whose number a picket has got by mistake.
-// Whoever answers for all at one point doesn't think of it.
+// A known point that a station has sighted as a check, say, or another one whose number a picket, or a point of a file,
+// has got by mistake. Whoever answers for all at one point doesn't think of it.
 bool Points::IsKnown(const Punkt& old, const Punkt& now) {
-    if (!fResult) return false;
+    if (!fResult) return HasPosition(fSetup, old) && fGivers.IsGiven(old.Nr) && !MayBeOne(old, now);
     if (!HasPosition(fSetup, old))  // it was levelled
         return HasPosition(fSetup, now) && old.HasHeight() && now.HasHeight() &&
                !kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);

@@ -91,11 +91,7 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
-void TellWhatBecameOfPoints(Session& session) {
-    if (!session.Points().Former.empty())
-        platform::AtCommandEnd([&session] {
-            if (session.HasJob()) platform::Guard([&] { DropFormerPoints(session); });
-        });
+void TellWrittenOver(Session& session) {
     QStringList writtenOver;
     for (const Punkt& old : std::exchange(session.Points().WrittenOver, {})) {
         Punkt now;
@@ -105,6 +101,14 @@ void TellWhatBecameOfPoints(Session& session) {
         writtenOver << WithCoordinates(session, old, hasCodeOfOther ? QStringLiteral(", kod pozostał") : QString());
     }
     session.Mesg().log(u"Zapisano w nowym miejscu znane albo odległe punkty. Ich dawne współrzędne", writtenOver);
+}
+
+void TellWhatBecameOfPoints(Session& session) {
+    if (!session.Points().Former.empty())
+        platform::AtCommandEnd([&session] {
+            if (session.HasJob()) platform::Guard([&] { DropFormerPoints(session); });
+        });
+    TellWrittenOver(session);
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     const bool isInBox = session.Mesg().msgType == TMsgType::mtNormal;

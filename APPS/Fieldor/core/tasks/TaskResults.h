@@ -16,6 +16,8 @@ QStringList LackingIn(platform::Database& job, QStringList numbers);      // of 
 
 // Names the points that did not just follow their tasks since results were stored.
 void TellWhatBecameOfPoints(Session& session);
+// Of these, the ones that the user has not thought of when he answered for all, and where they lay.
+void TellWrittenOver(Session& session);
 inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
 // Whose reports have what was measured, where the user has corrected points in the job.
 void TellCorrectedResults(Session& session, const TaskIds& tasks);

@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 
 using namespace fieldor;
 using platform::Driver;
@@ -185,6 +186,21 @@ TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
     EXPECT_EQ(Stored("8^1"), "313 574 0");
     EXPECT_EQ(Stored("9"), "500 600.08 90");
     EXPECT_EQ(session.Setup().kolizja, 3);
+}
+
+// A file gives the number of a measured point to another one.
+TEST_F(Collision, WhoAnswersForAllHearsWhereMeasuredPointsWere) {
+    session.Database().Execute("insert into MASTER (ID, Type) values (1, 'DOM')");
+    session.Database().Execute(
+        R"(insert into DETAIL (Master, State) values (1, '{"points":{"Nr":[300,400,80,"8","8","K",[1,1]]}}'))");
+    session.Points().SavePkt({"9", 500, 600, 90});
+    AnswerForAll("7", "Zapisz nowy");
+    platform::RunCommand([&] {
+        for (const Punkt& point : {Punkt{"7", 105, 200}, Punkt{"8", 308, 400}, Punkt{"9", 508, 600}})
+            session.Points().SavePkt(point);
+    });
+    EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section(u':', 1),
+              " 8,K (300.00 400.00 80.00, kod pozostał)");
 }
 
 // One number was typed for another.
