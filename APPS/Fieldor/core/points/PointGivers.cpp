@@ -212,20 +212,21 @@ bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
 }
 
 // What a transformation has moved is the same point.
-std::optional<std::int64_t> PointGivers::OverNamesake(const Punkt& stored) {
+std::vector<std::int64_t> PointGivers::OverNamesake(const Punkt& stored) {
     const std::vector<Row>& rows = RowsOf(stored.Nr);
     if (rows.size() < 2) return {};
-    std::optional<std::int64_t> task;
+    std::vector<std::int64_t> tasks;
     bool hasNamesake = false;
     for (const Row& row : rows) {
         const Share share = ShareOf(row);
         if (!kPointParts[kPartXY].IsIn(share) || share.isCleared || IsOfType(row, kMadeOfPoint)) continue;
         if (MayBeOne({.X = share.X, .Y = share.Y}, stored))
-            task = row.task;
+            tasks.push_back(row.task);
         else
             hasNamesake = true;
     }
-    return hasNamesake ? task : std::nullopt;
+    if (!hasNamesake) tasks.clear();
+    return tasks;
 }
 
 bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point) {

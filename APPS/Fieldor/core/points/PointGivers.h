@@ -42,7 +42,7 @@ public:
     bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     bool HaveSighted(const Punkt& stored, std::int64_t point);
-    std::optional<std::int64_t> OverNamesake(const Punkt& stored);
+    std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     // The result is a picket, and the point none: a traverse or a division has given it, say.
     bool IsCheck(const PointMaker& maker, const Punkt& stored);
     // One row has given its position and its height, or it has come with both, as from a file.

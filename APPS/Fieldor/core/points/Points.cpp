@@ -219,9 +219,9 @@ bool Points::IsSighted(const QString& nr) {
     return Find(nr, point) && fGivers.HaveSighted(point, point.id);
 }
 
-std::optional<std::int64_t> Points::OverNamesake(const QString& nr) {
+std::vector<std::int64_t> Points::OverNamesake(const QString& nr) {
     Stored point;
-    return Find(nr, point) ? fGivers.OverNamesake(point) : std::nullopt;
+    return Find(nr, point) ? fGivers.OverNamesake(point) : std::vector<std::int64_t>();
 }
 
 bool Points::AwaitsTask(const QString& nr, size_t part) {

@@ -144,8 +144,8 @@ public:
     // its height.
     bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
     bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
-    // The task that has put it there, where another one gives a point of this number far away.
-    std::optional<std::int64_t> OverNamesake(const QString& nr);
+    // The tasks that have put it there, where another one gives a point of this number far away.
+    std::vector<std::int64_t> OverNamesake(const QString& nr);
     // Metres by which the computed part may differ from the stored one: positions may be rounded.
     double Rounding(size_t part) const;
     // As an instrument has computed it, until a task does.

@@ -29,12 +29,18 @@ std::optional<QString> AskStart() {
     return start ? std::optional(start->trimmed()) : std::nullopt;
 }
 
+QStringList FormerNumbers(const Renumbering& plan) {
+    QStringList former;
+    for (const NewNumber& change : plan.changes) former << PktNrOf(change.from);
+    return former;
+}
+
 void GiveNumbers(TFPunkty& window, const Renumbering& plan, bool inTasks) {
     const PointFiles files = window.Files();
     Renumber(files, plan, inTasks);
-    QSet<QString> former;
-    for (const NewNumber& change : plan.changes) former << PktNrOf(change.from);
-    if (&files.points == &files.job) TellFormerReports(window.Program(), former, kPointNumbers);
+    const QStringList former = FormerNumbers(plan);
+    if (&files.points == &files.job)
+        TellFormerReports(window.Program(), QSet(former.begin(), former.end()), kPointNumbers);
 }
 
 // Every question comes before the first change: points and tasks change together.
@@ -44,9 +50,7 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
         Prompts::The().AskYesNo(QStringLiteral("Przenumerować też numery punktów w pomiarach w archiwum zadań?"));
     if (inTasks) {
         NeedTasksSaved(window.Files().job);
-        QStringList numbers;
-        for (const NewNumber& change : plan.changes) numbers << change.from;
-        window.AskAboutNamesakes(numbers);
+        window.AskAboutNamesakes(FormerNumbers(plan));
     }
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(window.Ms());
@@ -155,6 +159,7 @@ void ChangeNumbers(TFPunkty& window, const std::function<QString(const ViewPoint
                    const std::function<void(bool)>& change) {
     const Renumbering plan = PlanView(window, number);
     const bool inTasks = !plan.changes.empty() && window.TasksFollow();
+    if (inTasks) window.AskAboutNamesakes(FormerNumbers(plan));
     QSet<std::int64_t> renumbered;
     for (const NewNumber& point : plan.changes) renumbered.insert(point.id);
     {

@@ -266,12 +266,12 @@ void TFPunkty::AskAboutNamesakes(const QStringList& numbers) const {
     QStringList shared;
     platform::Command readsOnce(fSession.Database());
     for (const QString& number : numbers)
-        if (const auto task = fSession.Points().OverNamesake(number))
-            shared << QStringLiteral("%1 [%2]").arg(number).arg(*task);
+        for (const std::int64_t task : fSession.Points().OverNamesake(number))
+            shared << QStringLiteral("%1 [%2]").arg(number).arg(task);
     readsOnce.Commit();
     const auto question = QStringLiteral(
-        "Zadania dają po dwa odległe punkty o numerach: %1. Jeżeli drugi ma zachować numer, zmień go tylko w podanym "
-        "zadaniu. Zmienić numery obu ?");
+        "Zadania dają po dwa odległe punkty o numerach: %1. Jeżeli drugi ma zachować numer, zmień go tylko w podanych "
+        "zadaniach. Zmienić numery obu ?");
     if (!shared.isEmpty() && !platform::Prompts::The().AskToLose(question.arg(ListPoints(shared))))
         throw platform::Abort();
 }

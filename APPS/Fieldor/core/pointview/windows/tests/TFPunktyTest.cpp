@@ -210,25 +210,26 @@ TEST_F(PointWindow, APointTypedOverAnotherOneIsAskedAbout) {
     EXPECT_EQ(Stored("8"), "50.02 200 3");
 }
 
-// A fence post was measured under the number of a designed corner, and lies in its place.
+// A fence post was measured twice under the number of a designed corner, and lies in its place.
 TEST_F(PointWindow, ANumberThatTasksGiveToTwoPointsIsAskedAbout) {
     OpenWindow({{"1", 40, 50}});
-    session.Database().Execute("insert into MASTER (ID, Type) values (1, 'DOM'), (2, 'STN')");
+    session.Database().Execute("insert into MASTER (ID, Type) values (1, 'DOM'), (2, 'STN'), (3, 'STN')");
     session.Database().Execute(R"(insert into DETAIL (Master, Nr, State) values
         (1, '1', '{"points":{"Nr":[30,50,0,"1","1","",[1,0]]}}'),
-        (2, '1', '{"points":{"Nr":[40,50,9,"1","1","",[2,2]]}}'))");
+        (2, '1', '{"points":{"Nr":[40,50,9,"1","1","",[2,2]]}}'),
+        (3, '1', '{"points":{"Nr":[40.02,50,9,"1","1","",[-3,-3]]}}'))");
     Yes({kChanged});
-    driver.Reply("odległe punkty o numerach: 1 [2]. ", Answer::No);
+    driver.Reply("odległe punkty o numerach: 1 [2], 1 [3]. ", Answer::No);
     driver.FillRow("Grid", 0, {{"Nr", "7"}});
     driver.Press("Anuluj zmiany");
-    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "11 1");
+    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "11 1 1");
     driver.ReplyInput("przedrostka", "P");
-    Yes({kContinue, kTasks, "odległe punkty o numerach: 1 [2]. "});
+    Yes({kContinue, kTasks, "odległe punkty o numerach: 1 [2], 1 [3]. "});
     driver.Press("SBPrzedrostek");
-    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "P1P1 P1");
+    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "P1P1 P1 P1");
     session.Database().Execute("update DETAIL set State = replace(State, '[30,', '[40.03,')");
     driver.FillRow("Grid", 0, {{"Nr", "7"}});  // measured twice
-    EXPECT_EQ(Select("select Nr from DETAIL"), "7 7");
+    EXPECT_EQ(Select("select Nr from DETAIL"), "7 7 7");
 }
 
 // Two pickets were recorded with exchanged numbers. The plot had the right ones.
