@@ -305,18 +305,20 @@ TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
 }
 
 TEST_F(MainForm, WhoDeletesPointsHearsWhichOfThemTasksGoOnFrom) {
-    AddPoints({{"1", 10, 20}, {"2", 40, 50}});
+    const std::initializer_list<Punkt> points = {{"1", 10, 20}, {"2", 40, 50}, {"R", 0, 0, 30}};
+    AddPoints(points);
     const QString base = session.Job().Folder();
     for (const bool isInBase : {false, true}) {
         ASSERT_TRUE(main->OpenJob(NewJob(isInBase ? u"z baza"_s : u"bez"_s)));
-        AddPoints({{"1", 10, 20}, {"2", 40, 50}});
+        AddPoints(points);
         session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('DOM', '1', 10, 20)");
+        session.Database().Execute("insert into MASTER (Type, N1, H1) values ('NWT', 'R', 30)");
         if (isInBase) session.Job().TablePktOsn = std::make_unique<PointBase>(base);
         ChoosePoints();
-        driver.Reply("Skasować punkty (2): 1 2 ?", Prompts::Answer::Yes);
+        driver.Reply("Skasować punkty (3): R 1 2 ?", Prompts::Answer::Yes);
         session.Mesg().Lines.clear();
         Run("&Punkty>&Kasowanie");
-        EXPECT_EQ(session.Mesg().Lines.filter("Skasowane punkty").join(u'|').section(u'(', 1), "1): 1") << isInBase;
+        EXPECT_EQ(session.Mesg().Lines.filter("Skasowane punkty").join(u'|').section(u'(', 1), "2): R 1") << isInBase;
     }
 }
 

@@ -232,7 +232,7 @@ void TellWhereExchanged(Session& session, const QSet<QString>& numbers) {
                            InOrder(numbers & StartsAndCorners(session, 0)));
 }
 
-QStringList DeletedStarts(Session& session, const QByteArray& which) {
+QStringList DeletedStarts(Session& session, const QByteArray& which, const QSet<QString>& justDeleted) {
     QStringList deleted;
     Query taken(session.Database(),
                 "select * from (" + TakenPoints() + ") where Task in (select ID from MASTER where " + which + ')');
@@ -242,7 +242,8 @@ QStringList DeletedStarts(Session& session, const QByteArray& which) {
         const QString nr = PktNrOf(taken.Text(u"Nr"));
         Punkt now;
         const bool isThere = nr.isEmpty() || session.Points().FindPkt(nr, now);
-        if (!isThere && taken.Number(u"X") && !IsResult(taken, nr)) deleted << nr;
+        const bool wasThere = taken.Number(u"X") || (justDeleted.contains(nr) && KnowsPlace(taken));
+        if (!isThere && wasThere && !IsResult(taken, nr)) deleted << nr;
     }
     deleted.removeDuplicates();
     return deleted;

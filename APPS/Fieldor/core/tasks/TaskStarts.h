@@ -52,8 +52,9 @@ void NoteElsewhere(Session& session, const QSet<QString>& points);
 QSet<QString> TakeElsewhere(Session& session);  // all that were noted since the last time
 QString HowToComputeAll(Session& session);      // in words for the user
 // Points that tasks have taken over and the job lacks: deleted since, or never stored. The tasks go on from where the
-// points lay. `which` tasks: a condition on MASTER.
-QStringList DeletedStarts(Session& session, const QByteArray& which = "true");
+// points lay. `which` tasks: a condition on MASTER. Of benchmarks, only those `justDeleted`: the user may have typed
+// the heights of others.
+QStringList DeletedStarts(Session& session, const QByteArray& which = "true", const QSet<QString>& justDeleted = {});
 inline constexpr QStringView kDeletedStarts =
     u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane";
 

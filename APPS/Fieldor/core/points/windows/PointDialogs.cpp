@@ -73,7 +73,7 @@ bool IsGone(Session& session, const QString& nr) { return !LackingIn(session.Dat
 void TellWhoGoesOnWith(Session& session, const QSet<QString>& deleted) {
     const PktNrUsedInTasks used(session.Database());
     const QSet<QString> corners = NumbersInOutlines(session.Database());
-    const QStringList starts = DeletedStarts(session);
+    const QStringList starts = DeletedStarts(session, "true", deleted);
     QStringList numbers(deleted.begin(), deleted.end());
     numbers.removeIf([&](const QString& nr) {
         Punkt ofBase;
