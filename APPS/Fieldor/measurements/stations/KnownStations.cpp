@@ -149,30 +149,63 @@ QStringList MisplacedReferences(const StationTask& station, const std::vector<Re
     return references;
 }
 
+// What was found at a station while its pickets were computed.
+struct CheckedStation {
+    QString nr;
+    bool isDue, agrees, isRaised, isHeightDue;
+    QStringList references, misplaced;
+
+    bool RestsOn(const QSet<QString>& stations) const {
+        return std::ranges::any_of(references, [&](const QString& nr) { return stations.contains(nr); });
+    }
+};
+
+CheckedStation Check(const StationTask& station, QStringList& due) {
+    const qsizetype before = due.size();
+    const bool agrees = ComputePickets(station, due), isRaised = HasWrongHeight(station);
+    const std::vector<ReferenceDeviation> deviations = ReferenceDeviations(station);
+    QStringList references;
+    for (const ReferenceDeviation& deviation : deviations)
+        if (!station.session.Points().IsPlacedBy(deviation.point.Nr, station.header.Id()))
+            references << deviation.point.Nr;
+    return {.nr = station.Nr(),
+            .isDue = due.size() > before,
+            .agrees = agrees,
+            .isRaised = isRaised,
+            .isHeightDue = isRaised && IsHeightDue(station),
+            .references = references,
+            .misplaced = MisplacedReferences(station, deviations)};
+}
+
+// They are yet to be placed anew, or rest on such ones. A station may have been read before the one that places it.
+QSet<QString> MovingStations(const std::vector<CheckedStation>& checked) {
+    QSet<QString> moving;
+    for (qsizetype before = -1; before < moving.size();) {
+        before = moving.size();
+        for (const CheckedStation& station : checked)
+            if (station.isDue || station.RestsOn(moving)) moving << station.nr;
+    }
+    return moving;
+}
+
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
 void ComputePicketsOfStations(const Call& call) {
     QStringList due, turned, raised, misplaced;
-    QSet<QString> moving;  // stations that are yet to be placed anew, or rest on such ones
-    bool isDueFirst = false;
-    const auto compute = [&](const StationTask& station) {
-        const qsizetype dueBefore = due.size();
-        const bool agrees = ComputePickets(station, due);
-        const std::vector<ReferenceDeviation> deviations = ReferenceDeviations(station);
-        const QStringList apart = MisplacedReferences(station, deviations);
-        const bool restsOnMoving = std::ranges::any_of(
-            deviations, [&](const ReferenceDeviation& deviation) { return moving.contains(deviation.point.Nr); });
-        const bool isRaised = HasWrongHeight(station);
-        if (due.size() > dueBefore || restsOnMoving) {
-            moving << station.Nr();
-            isDueFirst |= !agrees || !apart.isEmpty() || isRaised;  // by then its references may agree
-        } else {
-            if (!agrees) turned << station.Nr();
-            misplaced << apart;
-        }
-        if (isRaised && !restsOnMoving && !IsHeightDue(station)) raised << station.Nr();
-    };
+    std::vector<CheckedStation> checked;
+    const auto compute = [&](const StationTask& station) { checked.push_back(Check(station, due)); };
     const TaskIds stations = ChosenToCompute(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
+    const QSet<QString> moving = MovingStations(checked);
+    bool isDueFirst = false;
+    for (const CheckedStation& station : checked) {
+        if (moving.contains(station.nr)) {  // by then its references may agree
+            isDueFirst |= !station.agrees || station.isRaised || !station.misplaced.isEmpty();
+        } else {
+            if (!station.agrees) turned << station.nr;
+            misplaced << station.misplaced;
+        }
+        if (station.isRaised && !station.isHeightDue && !station.RestsOn(moving)) raised << station.nr;
+    }
     TellWhichAreLeftOut(call.session, stations);
     call.session.Mesg().warning(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska",
                                 turned);

@@ -1129,6 +1129,19 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
         << "what helps at once comes first";
 }
 
+TEST_F(Runs, AStationThatALaterOnePlacesIsOnlyToBeComputedAnew) {
+    Know({"A"});
+    session.Points().SavePkt({"S0", 1000.5, 1000, 102});
+    Station("S1", {"S0"});
+    Station("S0", {"A", "S1"});
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    Know({"S0"});
+    driver.Told();
+    Run("ComputePickets");
+    EXPECT_EQ(driver.Told(), QStringList("Stanowisko S0 wyznacza teraz gdzie indziej: S1. Użyj \"Oblicz Stanowiska\" i "
+                                         "\"Oblicz Pikiety\""));
+}
+
 TEST_F(Runs, AFreeStationWithCorrectedHeightsIsOnlyToBeComputedAnew) {
     Know({"A", "S1", "Z"});
     Station("S0", {"A", "S1", "Z"});
