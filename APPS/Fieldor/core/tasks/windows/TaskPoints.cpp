@@ -150,7 +150,7 @@ void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {
     Points& points = fSession.Points();
     if (PktNrOf(nr.Text()) == PktNrOf(typed) || !points.FindPkt(nr.Text(), before)) return;
     const bool isGiven = !KnowsNothing(PointMaker{&nr.Owner(), nr.Name()}.GivenLast()) || points.AwaitsTask(before.Nr);
-    const bool isAnother = points.FindPkt(typed, now) && !MayBeOne(before, now);
+    const bool isAnother = points.FindPkt(typed, now) && (!MayBeOne(before, now) || LieApart(before, now));
     if (!isGiven && !isAnother && before.typ == 0)
         points.Former.push_back({{{.Nr = before.Nr}}, {.Nr = PktNrOf(typed)}});
 }

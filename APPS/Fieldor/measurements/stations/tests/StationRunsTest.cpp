@@ -415,14 +415,15 @@ TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAre
 }
 
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8. K is a
-// control point close by.
+// control point there, and L another point close by.
 TEST_F(Runs, AStationThatWasCalledOtherwiseInTheFieldNamesThePointOfThatNumber) {
     Know({"A", "S0", "m1"});
     for (const char* nr : {"S8", "S9"}) session.Points().SavePkt({nr, 1000, 1000, 102});
-    session.Points().SavePkt({"K", 1000.8, 1000.6, 102, {}, 3});
-    for (int i = 0; i < 4; ++i) Station("S0", {"A", "m1"});
-    session.Database().Execute("update MASTER set N1 = case ID when 1 then 'S9' when 4 then 'K' else 'S8' end");
-    for (const auto& [station, told] : {std::pair(1, "(1): S9"), {2, ""}, {4, ""}}) {
+    session.Points().SavePkt({"K", 1000, 1000, 102, {}, 3});
+    session.Points().SavePkt({"L", 1000.5, 1000.3, 102});
+    for (int i = 0; i < 5; ++i) Station("S0", {"A", "m1"});
+    session.Database().Execute("update MASTER set N1 = trim(substr('S9S8S8K L ', 2 * ID - 1, 2))");
+    for (const auto& [station, told] : {std::pair(1, "(1): S9"), {2, ""}, {4, ""}, {5, ""}}) {
         Open("STN", station);
         driver.Fill("N1", "S0");
         driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
