@@ -21,13 +21,19 @@ static bool MoveStations(Session& session, const QStringList& outdated) {
 // Before points go into a file, into a drawing or onto paper.
 static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const KnownRoutine::Call& call) {
     Session& session = call.session;
-    const QStringList outdated = OutdatedAmong(session, call.arguments);
-    if (outdated.isEmpty()) return;
-    const QString first = MoveStations(session, outdated)
-                              ? QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\"\n")
-                              : QString();
-    session.Mesg().warning(ForBox(NamePoints(u"Z obecnych danych wynikają inne współrzędne punktów", outdated)) +
-                           u'\n' + first + HowToComputeAll(session) + QStringLiteral(". Potem powtórz to polecenie"));
+    const auto outdated = OutdatedAmong(session, call.arguments);
+    if (!outdated)
+        return session.Mesg().log(QStringLiteral("Nie sprawdzono, czy współrzędne wynikają z obecnych danych"));
+    if (outdated->points.isEmpty()) return;
+    QString advice = HowToComputeAll(session);
+    if (MoveStations(session, outdated->points))
+        advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\"\n"));
+    if (!outdated->leftToUser.isEmpty())
+        advice += QStringLiteral(". Potem jeszcze:\n%1\nNa koniec użyj ponownie \"Przelicz\"")
+                      .arg(outdated->leftToUser.join(u'\n'));
+    session.Mesg().warning(
+        ForBox(NamePoints(u"Z obecnych danych wynikają inne współrzędne punktów", outdated->points)) + u'\n' + advice +
+        QStringLiteral(". Potem powtórz to polecenie"));
 });
 
 }  // namespace fieldor

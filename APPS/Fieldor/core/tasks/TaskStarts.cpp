@@ -97,8 +97,8 @@ namespace {
 struct CorrectedPoints {
     explicit CorrectedPoints(Session&) {}
     QSet<QString> numbers, takenBefore;
-    QSet<std::int64_t> named;  // tasks that have told themselves that they are due
-    QSet<QString> elsewhere;   // points of tasks that only the user can compute
+    QSet<std::int64_t> named;                     // tasks that have told themselves that they are due
+    QMap<std::int64_t, QSet<QString>> elsewhere;  // points of tasks that only the user can compute
 };
 }  // namespace
 
@@ -349,10 +349,13 @@ static QSet<QString> NumbersTaken(Session& session) {
 
 void NamedAsDue(Session& session, std::int64_t task) { session.The<CorrectedPoints>().named << task; }
 
-void NoteElsewhere(Session& session, const QSet<QString>& points) {
-    session.The<CorrectedPoints>().elsewhere += points;
+void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& points) {
+    if (!points.isEmpty()) session.The<CorrectedPoints>().elsewhere[task] += points;
 }
-QSet<QString> TakeElsewhere(Session& session) { return std::exchange(session.The<CorrectedPoints>().elsewhere, {}); }
+
+QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session) {
+    return std::exchange(session.The<CorrectedPoints>().elsewhere, {});
+}
 
 void TellWhatIsDue(Session& session, const QString& corrected) {
     CorrectedPoints& all = session.The<CorrectedPoints>();

@@ -598,6 +598,7 @@ QStringList MovedReferences(const StationTask& task) {
         if (now && ((hasMoved(kPartXY) && gives(kPartXY)) || (hasMoved(kPartH) && gives(kPartH)))) moved << nr;
     });
     moved.removeDuplicates();
+    if (points.Use) points.Use->changed += QSet(moved.begin(), moved.end());
     return moved;
 }
 

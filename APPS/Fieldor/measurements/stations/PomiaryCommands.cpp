@@ -206,6 +206,8 @@ QString TFPomiary::WhatIsDue() {
         if (isOutdated.isEmpty() || isInHeaderAlone) return isOutdated;  // only "Oblicz" stores it
         due = QStringLiteral("Stanowiska nie przeliczono. Użyj %1\"Oblicz Pikiety\"")
                   .arg(AwaitsReferences(Station()) ? u"\"Oblicz Stanowiska\" i " : u"");
+    } else if (!Program().Points().Use->changed.isEmpty()) {
+        ComputeAside([] {});  // it moves references. Its pickets may stay
     }
     return due + QStringLiteral(", a potem ponownie \"Zaznacz wszystko\" i \"Przelicz\"");
 }

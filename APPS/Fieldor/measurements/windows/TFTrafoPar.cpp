@@ -182,7 +182,7 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify()) {
         session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
         if (!std::ranges::all_of(moved, &FitPointElsewhere::isLeft))
-            NoteElsewhere(session, TransformedWith(session.Database(), task));
+            NoteElsewhere(session, task, TransformedWith(session.Database(), task));
         return false;
     }
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);

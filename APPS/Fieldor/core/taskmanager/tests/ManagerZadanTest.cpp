@@ -123,6 +123,12 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
     driver.Told();
     EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne punktów (2): 10 12");
     EXPECT_EQ(Stored("10"), "100 210 0");
+    {
+        platform::ScriptedProgress user;
+        user.StopAfter(1);
+        EXPECT_EQ(handOver(), "");
+        EXPECT_EQ(session.Mesg().Lines.last(), "Nie sprawdzono, czy współrzędne wynikają z obecnych danych");
+    }
     Run("insert into MASTER (Type, N1) values ('STN', '12')");
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});
     EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Stanowiska\""));

@@ -269,7 +269,7 @@ void TaskWindow::NameWhenDue() {
     fSession.Mesg().warning(due);
     NamedAsDue(fSession, Ms.Id());
     // Where the station itself would move first, nothing was computed.
-    NoteElsewhere(fSession, use.changed.isEmpty() ? PointsOf(fSession.Database(), Ms.Id()) : use.changed);
+    NoteElsewhere(fSession, Ms.Id(), use.changed.isEmpty() ? PointsOf(fSession.Database(), Ms.Id()) : use.changed);
 }
 
 QString TaskWindow::WhatIsDue() {

@@ -231,6 +231,15 @@ public:
         return order;
     }
 
+    // These points of a task, and all that others have computed from them.
+    Numbers WithThoseThatRestOn(std::int64_t task, Numbers points) {
+        const auto pointsOf = [&](std::int64_t id) { return id == task ? points : GivenBy(id); };
+        for (const std::int64_t id : RestingOn({task}, pointsOf)) points += GivenBy(id);
+        return points;
+    }
+
+    QString SaidBy(std::int64_t task) const { return fSaid.value(task).join(u' '); }
+
     // Each task in its place, and once what it has said in several rounds.
     void Tell() {
         TMesg& mesg = fSession.Mesg();
@@ -399,7 +408,26 @@ static TaskIds AllTasks(Table& list) {
     return tasks;
 }
 
-QStringList OutdatedAmong(Session& session, const QStringList& points) {
+// `left`: what tasks have noted that only the user can compute. Stations have commands in the main menu.
+static Outdated FindOutdated(Recalculation& run, Table& all, const std::vector<Punkt>& before,
+                             const std::vector<Punkt>& now, const QMap<std::int64_t, QSet<QString>>& left) {
+    Outdated outdated;
+    QSet<QString> elsewhere;
+    for (size_t i = 0; i < now.size(); ++i)
+        if (!LiesWhereGiven(before[i], now[i])) elsewhere << now[i].Nr;
+    for (const auto& [task, points] : left.asKeyValueRange()) {
+        const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
+        const auto isMoving = [&](const Punkt& point) { return moving.contains(point.Nr); };
+        const bool isStation = all.GoTo(task) && all[u"Type"].Text() == u"STN";
+        if (!isStation && std::ranges::any_of(now, isMoving)) outdated.leftToUser << run.SaidBy(task);
+        elsewhere += moving;
+    }
+    for (const Punkt& point : now)
+        if (elsewhere.contains(point.Nr)) outdated.points << point.Nr;
+    return outdated;
+}
+
+std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points) {
     platform::Database& job = session.Database();
     const auto pointsNow = [&] {
         std::vector<Punkt> found;
@@ -413,22 +441,18 @@ QStringList OutdatedAmong(Session& session, const QStringList& points) {
     Table all(job, QStringLiteral("MASTER"));
     all.Open();
     TaskIds tasks = AllTasks(all);
-    QStringList outdated;
+    std::optional<Outdated> outdated;
     TaskIds circle;
     do {
         const platform::Command takenBack(job, platform::Command::Whole);
         TakeElsewhere(session);
-        outdated.clear();
+        outdated.reset();
         circle.clear();
         quiet.Do([&] {
             Recalculation run(session, nullptr, all, tasks, {}, Asking::Never);
             run.Compute();
             circle = run.Circle;
-            if (!run.GoesOn) return;  // the user can't wait for it
-            const QSet<QString> elsewhere = TakeElsewhere(session);
-            const std::vector<Punkt> now = pointsNow();
-            for (size_t i = 0; i < now.size(); ++i)
-                if (elsewhere.contains(now[i].Nr) || !LiesWhereGiven(before[i], now[i])) outdated << now[i].Nr;
+            if (run.GoesOn) outdated = FindOutdated(run, all, before, pointsNow(), TakeElsewhere(session));
         });
         std::erase_if(tasks, [&](std::int64_t id) { return std::ranges::count(circle, id) > 0; });
     } while (!circle.empty());

@@ -18,8 +18,12 @@ TaskIds MarkedTasks(platform::DataGrid& list);  // without any marks: the curren
 // move each other's points further.
 void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 // Of these points, the numbers of those that would lie elsewhere if all tasks were computed now. The tasks are, and it
-// is taken back.
-QStringList OutdatedAmong(Session& session, const QStringList& points);
+// is taken back. Nothing: it can't be told, as the job can't be written to now, or the user has stopped it.
+struct Outdated {
+    QStringList points;
+    QStringList leftToUser;  // what tasks say that he has to compute himself
+};
+std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points);
 // Into the report buffer.
 void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 

@@ -223,16 +223,17 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
 void ResultsWindow::CheckInBatch() {
     const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());
     if (IsOutdated(fSession, fKind, run)) {
-        NoteElsewhere(fSession, AdjustedPoints());
+        NoteElsewhere(fSession, Ms.Id(), AdjustedPoints());
         return fSession.Mesg().warning(kOutdated +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     }
     if (run.kind == RunSummary::Analysis) return;
     const QStringList others = PointsStoredOtherwise(), forgotten = PointsStoredOtherwise(Since::Untouched);
-    NoteElsewhere(fSession, QSet(forgotten.begin(), forgotten.end()));
+    NoteElsewhere(fSession, Ms.Id(), QSet(forgotten.begin(), forgotten.end()));
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
                                       : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
                             others);
+    if (!forgotten.isEmpty()) fSession.Mesg().warning(kNotStored);
 }
 
 QSet<QString> ResultsWindow::AdjustedPoints() {

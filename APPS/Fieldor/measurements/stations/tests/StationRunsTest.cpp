@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "PLATFORM/data/Guard.h"
 
@@ -845,6 +846,20 @@ TEST_F(Runs, WhoCorrectsAStationHearsThatANextOneIsYetToMove) {
         driver.Close();
         EXPECT_EQ(session.Mesg().Lines.filter("gdzie indziej: S1.").size(), told);
     }
+}
+
+// The height of the target on S1 was misread. m1 was measured from S0, m2 from S1.
+TEST_F(Runs, AnExportNamesWhatRestsOnAStationThatIsYetToMove) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1", "m1"});
+    Station("S1", {"S0", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr in ('m1', 'm2')");
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    Run("ComputePickets");
+    const auto outdated = [&] { return OutdatedAmong(session, {"A", "S0", "S1", "m1", "m2"})->points; };
+    EXPECT_EQ(outdated(), QStringList());
+    session.Database().Execute("update DETAIL set F4 = 1.4 where Nr = 'S1'");
+    EXPECT_EQ(outdated(), QStringList({"S1", "m2"}));
 }
 
 // The back sight was taken to Z.

@@ -397,7 +397,7 @@ TEST_F(Pomiary, AFreeStationIsNamedWithTheCommandThatIsDue) {
             RunInBatch("STN", 1, "SBCalc");
             const QString told = driver.Told().join(u'\n');
             EXPECT_TRUE(c.named ? told.contains(QString::fromUtf8(c.named)) : told.isEmpty()) << told.toStdString();
-            EXPECT_EQ(OutdatedAmong(session, {"1", "10"}), c.named ? QStringList("10") : QStringList());
+            EXPECT_EQ(OutdatedAmong(session, {"1", "10"})->points, c.named ? QStringList("10") : QStringList());
             const bool liesElsewhere = told.contains("leży gdzie indziej");
             forAll("ComputePickets");
             EXPECT_EQ(!Messages().filter("leży gdzie indziej").isEmpty(), liesElsewhere) << "its pickets alone";

@@ -229,14 +229,15 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
     for (const auto& [network, type, nr] : {std::tuple("0", "+PT", "P"), std::tuple("1", "+PH", "S")}) {
         SCOPED_TRACE(type);
         Adjust(network);
-        EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
-        EXPECT_EQ(TakeElsewhere(session), QSet<QString>({nr}));
+        const QString unstored = told(type);
+        EXPECT_TRUE(unstored.contains(QString("(1): ") + nr) && unstored.contains("Zapis punktów do bazy"));
+        EXPECT_EQ(TakeElsewhere(session).first(), QSet<QString>({nr}));
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
         driver.Close();
         EXPECT_EQ(told(type), "");
         Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
         EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
-        EXPECT_EQ(TakeElsewhere(session), QSet<QString>()) << "the user has put it there";
+        EXPECT_TRUE(TakeElsewhere(session).isEmpty()) << "the user has put it there";
     }
 }
 
