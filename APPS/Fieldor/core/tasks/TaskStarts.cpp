@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -194,12 +195,6 @@ static bool IsResult(const Query& taken, const QString& nr) {
     return std::ranges::any_of(PointsIn(taken.Text(u"State")), [&](const Punkt& made) { return made.Nr == nr; });
 }
 
-static QStringList InOrder(const QSet<QString>& numbers) {
-    QStringList list(numbers.begin(), numbers.end());
-    std::ranges::sort(list, {}, PktNrNum);
-    return list;
-}
-
 // Those that plots and other tasks than this one have.
 static QSet<QString> StartsAndCorners(Session& session, std::int64_t task) {
     QSet<QString> used = NumbersInOutlines(session.Database());
@@ -224,12 +219,12 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
         if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
     const QSet<QString> used = formerNumbers & StartsAndCorners(session, task);
     session.The<CorrectedPoints>().numbers -= used;  // those tasks may mean the former ones
-    session.Mesg().warning(kFormerNumbers, InOrder(used));
+    session.Mesg().warning(kFormerNumbers, SortedNumbers(used.values()));
 }
 
 void TellWhereExchanged(Session& session, const QSet<QString>& numbers) {
     session.Mesg().warning(u"Numery zamieniono też w zadaniach i działkach. Jeżeli były tam dobre, przywróć je",
-                           InOrder(numbers & StartsAndCorners(session, 0)));
+                           SortedNumbers((numbers & StartsAndCorners(session, 0)).values()));
 }
 
 QStringList DeletedStarts(Session& session, const QByteArray& which, const QSet<QString>& justDeleted) {
@@ -310,7 +305,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
     due.removeDuplicates();
     QSet<QString> used(due.begin(), due.end());
     if (!leftToOthers.isEmpty()) used += NumbersInOutlines(session.Database());
-    session.Mesg().warning(kFormerNumbers, InOrder(used & leftToOthers));
+    session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
     if (!due.isEmpty())
         session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
                                       u"ich poprawy. Punkty",

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -79,9 +80,8 @@ void TellWhoGoesOnWith(Session& session, const QSet<QString>& deleted) {
         Punkt ofBase;
         return !(session.Points().FindPkt(nr, ofBase) ? used(nr) : starts.contains(nr) || corners.contains(nr));
     });
-    std::ranges::sort(numbers, {}, PktNrNum);
     session.Mesg().log(u"Skasowane punkty mają jeszcze zadania lub działki. Jeżeli były błędne, popraw je i tam",
-                       numbers);
+                       SortedNumbers(numbers));
 }
 
 void TellReportsOfMoved(Session& session, const FormerPlaces& before) {

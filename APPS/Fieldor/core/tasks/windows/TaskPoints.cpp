@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
@@ -184,8 +185,7 @@ bool TaskWindow::IsNext(const platform::Field& start, const QString& typed) {
 }
 
 bool TaskWindow::WantsNext(const QString& start, const QString& former) {
-    QStringList made = PointsOf(fSession.Database(), Ms.Id()).values();
-    std::ranges::sort(made, {}, PktNrNum);
+    const QStringList made = SortedNumbers(PointsOf(fSession.Database(), Ms.Id()).values());
     const QString question =
         QStringLiteral("Zacząć od %1 nowe zadanie ? Jeżeli nie, przeniosą się punkty, które wyznaczono od %2")
             .arg(start, former);
