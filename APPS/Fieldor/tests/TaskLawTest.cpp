@@ -1867,6 +1867,7 @@ TEST_F(TaskLaw, ALevelledPointHasTheCodeBehindItsNumber) {
         QString number;
     } cases[] = {{{"NWT", "N1=1", "F1=1500; F2=1400 Nr1=w1,gr"}, "Nr1"},
                  {{"NWR", "N1=1 F1=1.5 N2=2", "Nr=w1,gr F2=1250 F3=1000 F4=750"}, "Nr"},
+                 {{"NWK", "N1=1 TYP1=4", "Nr1=1 NR2=Wstecz F1=1500; Nr1=w1,gr NR2=W_przód F1=1400"}, "Nr1"},
                  {{"TKP", "H1=100 H2=101 F1=80", "Nr=w1,gr F1=30"}, "Nr"},
                  {{"SRD", "N1=w1,gr", "Nr=R; Nr=R"}, "N1"}};
     for (const auto& [task, number] : cases) {

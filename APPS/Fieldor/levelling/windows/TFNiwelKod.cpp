@@ -20,7 +20,7 @@ namespace {
 
 using namespace Qt::StringLiterals;
 using coded_book::Kind, coded_book::Resolution, coded_book::kStart, coded_book::kEnd, coded_book::kResolution,
-    coded_book::kMeasuredDifference, coded_book::kKind, coded_book::kEntry;
+    coded_book::kMeasuredDifference, coded_book::kPoint, coded_book::kKind, coded_book::kEntry;
 using platform::Value;
 
 constexpr double kSeriesTolerance = 0.005;  // metres
@@ -159,11 +159,15 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
     Ms.PostIfModified();
     Points& points = Program().Points();
     const PointMaker maker{&Dt, coded_book::kHeight.toString(), PointMaker::KeepsNumber};
+    QHash<QString, QString> codes;  // behind the number in whichever row of the point
     ForEachRow([&] {
         if (given[Dt.Row()].Nr.isEmpty()) points.Withdraw(maker, isEndKnown ? end : QString());
+        const QString item = Dt[kPoint].Text(), code = PktKodOf(item);
+        if (!code.isEmpty()) codes[PktNrOf(item)] = code;
     });
     ForEachRow([&] {
-        if (const Punkt& point = given[Dt.Row()]; !point.Nr.isEmpty()) points.SavePktH(point.Nr, point.H, maker);
+        const Punkt& point = given[Dt.Row()];
+        if (!point.Nr.isEmpty()) points.SavePktH(PktItem(point.Nr, codes.value(point.Nr)), point.H, maker);
     });
 }
 
