@@ -223,6 +223,9 @@ void TaskWindow::StoreAndTell(const std::function<void()>& store) {
     fSession.Points().HeightsLeft.clear();
     store();
     TellWhatBecameOfPoints(fSession);
+    if (fWhat.rowsAreTasks || fSession.Setup().RefreshPoints || fStartsToldOf == Ms.Id()) return;
+    fStartsToldOf = Ms.Id();  // a row may be added on another day
+    TellFormerPoints();
 }
 
 void TaskWindow::SBClearClick() {
@@ -254,6 +257,7 @@ void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
+    fStartsToldOf = Ms.Id();  // below, each time
     ComputeAndTell();
     TellFormerPoints();
     NoteHeights();  // the task may have changed them itself

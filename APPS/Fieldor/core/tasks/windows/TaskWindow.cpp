@@ -178,6 +178,7 @@ void TaskWindow::AskForNext() {
     if (!(fWhat.mayStopAsking ? fSession.Mesg().AskOnce(question) : platform::Prompts::The().AskYesNo(question)))
         return;
     for (const char* column : fWhat.keep) fKept.push_back(Ms[Name(column)].Get());
+    TellFormerPoints();
     SBNowyClick();
     fKept.clear();
 }

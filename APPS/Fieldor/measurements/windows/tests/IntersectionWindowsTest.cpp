@@ -1,5 +1,6 @@
 #include <QLabel>
 
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -99,6 +100,36 @@ TEST_F(IntersectionWindows, NothingIsCalledDoneThatWasNotStored) {
     driver.Press("SBCalc");  // and no "OK, Następne wcięcie ?"
     EXPECT_EQ(Stored("4"), "40 160 0");
     EXPECT_EQ(driver.Text("Nr1"), "4");
+}
+
+// Where rows are computed as they are typed, and where the window goes on to the next task.
+TEST_F(IntersectionWindows, WhoseKnownPointWasDeletedNameItOnce) {
+    session.Setup().kolizja = 0;
+    const std::int64_t offsets = [&] {
+        TaskWindow& window = Open("TFDomiar");
+        FillHeader(driver, "N1=1 N2=2");
+        driver.FillRow("Grid", -1, {{"Nr", "101"}, {"F1", "5"}, {"F2", "1"}});
+        return window.Ms.Id();
+    }();
+    driver.Close();
+    TaskWindow& window = Open("TFWcieciel");
+    FillHeader(driver, "N1=1 N2=2 F1=10 F2=10 Nr1=100");
+    driver.Reply(kNext, Prompts::Answer::No);
+    driver.Press("SBCalc");
+    const std::int64_t distances = window.Ms.Id();
+    driver.Close();
+    session.Database().Execute("delete from POINTS where Nr = '2'");
+    const auto named = [&] {
+        return std::exchange(session.Mesg().Lines, {}).filter("Tych punktów nie ma w bazie").size();
+    };
+    Open("DOM", offsets);
+    for (const char* nr : {"102", "103"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "6"}, {"F2", "1"}});
+    EXPECT_EQ(named(), 1);
+    driver.Close();
+    Open("WCL", distances);
+    driver.Reply(kNext, Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(named(), 1);
 }
 
 TEST_F(IntersectionWindows, TheAnglesAreReportedInAFrameAndDrawn) {
