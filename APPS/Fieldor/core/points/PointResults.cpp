@@ -20,8 +20,6 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
     Stored old;
     bool isThere = Find(own.Nr, old);
-    const bool isCodeOfJob = heights == Heights::Alone && isThere && own.kod == old.kod;
-    if (isCodeOfJob) own.kod = maker.Given(own.Nr).kod;  // unless the row has brought it
     if (OnlyCompares) {
         Matches += isThere && LiesWhereGiven(own, old);
         Lacking += !isThere || Lacks(old, own);

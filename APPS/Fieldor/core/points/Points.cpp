@@ -493,8 +493,7 @@ QString Points::SavePktH(const QString& nr, double h, const PointMaker& maker) {
     Punkt point;
     FindPkt(maker.row ? maker.NumberOf(PktNrOf(nr)) : nr, point);
     const QString code = StripSpaces(PktKodOf(nr));
-    const bool isOfRow = maker.row && maker.Given(point.Nr).kod == point.kod;
-    if (!code.isEmpty() || isOfRow) point.kod = code;
+    if (!code.isEmpty() || maker.row) point.kod = code;
     point.Nr = nr;
     point.H = h;
     return maker.row ? SaveResult(maker, point, Heights::Alone) : SavePkt(point);
