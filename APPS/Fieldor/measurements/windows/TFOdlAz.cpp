@@ -82,7 +82,9 @@ void TFOdlAz::DtBeforeInsert() {
     if (Ms.Count() > 0) Ms.Peek(Ms.Count() - 1, [this] { nr = Ms[u"N2"].Text(); });
 }
 
-void TFOdlAz::DtNewRecord() { Ms[u"N1"].Set(nr); }
+void TFOdlAz::DtNewRecord() {
+    if (Punkt point; Program().Points().FindPkt(nr, point)) Ms[u"N1"].Set(nr);
+}
 
 std::optional<double> TFOdlAz::SlopeOfSecondHeights(const Punkt& from, const Punkt& to) {
     const auto height = [this](const Punkt& p) {

@@ -230,12 +230,13 @@ void TaskWindow::DtCalcFields() {
     if (fWhat.deriveRow) Write(Dt, fWhat.deriveRow(HeaderValues(), RowValues()));
 }
 
-// Points may have moved since. As above, a batch doesn't ask.
+// Points may have moved since. Deleted ones stay where the row has them, and as above, a batch doesn't ask.
 void TaskWindow::TakePointsAgain() {
     Punkt point;
-    for (const TaskPoint& copy : TaskPoints(Ms))
-        if (!fSession.Setup().RefreshPoints || fSession.Points().FindPkt(copy.nr->Text(), point))
-            copy.nr->OnValidate(*copy.nr);
+    for (const TaskPoint& copy : TaskPoints(Ms)) {
+        const bool isTaken = fSession.Setup().RefreshPoints || !copy.x->IsNull();
+        if (!isTaken || fSession.Points().FindPkt(copy.nr->Text(), point)) copy.nr->OnValidate(*copy.nr);
+    }
 }
 
 TaskValues TaskWindow::HeaderValues() { return {Ms, fSession.Setup()}; }

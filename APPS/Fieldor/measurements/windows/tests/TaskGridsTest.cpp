@@ -108,6 +108,8 @@ TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
     driver.Press("SBPrint");
     EXPECT_EQ(session.Mesg().Lines, QStringList("Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które "
                                                 "mają zapisane (1): 3"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "N2") + driver.Cell("Grid", 0, "F1"), "311.00") << "it stays where it was";
 }
 
 TEST_F(TaskGrids, AReportWithNewerDataThanTheWindowSaysSo) {
