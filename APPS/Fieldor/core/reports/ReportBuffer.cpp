@@ -80,7 +80,7 @@ bool ReportBuffer::Entry::IsFormer() const { return name.contains(kFormer); }
 
 void ReportBuffer::Entry::BecomeFormer() { name.replace(name.lastIndexOf(u'['), 1, kFormer.toString()); }
 
-bool ReportBuffer::Exists() const { return QFile::exists(fFile()); }
+bool ReportBuffer::Exists() const { return QFileInfo(fFile()).size() > 0; }
 
 ReportBuffer::Result<std::vector<ReportBuffer::Entry>> ReportBuffer::Read() const {
     Readable readable = ReadWhatIsWhole();

@@ -93,6 +93,8 @@ TEST_F(BufferTest, ArrangesByPlaceNotByName) {
     EXPECT_EQ(Names(), "b a late ");
     EXPECT_FALSE(buffer.Arrange({0}, 9));
     EXPECT_EQ(Names(), "b a late ");
+    ASSERT_TRUE(buffer.Arrange({}, 3));
+    EXPECT_FALSE(buffer.Exists()) << "there is nothing to ask about";
 }
 
 TEST_F(BufferTest, DamagedFileIsToldAndKept) {

@@ -25,7 +25,7 @@ TBuforListDlg::TBuforListDlg(ReportBuffer& buffer, QWidget* owner) : Form(owner)
     setWindowTitle(u"Lista raportów z bufora"_s);
     List = new QListWidget;
     List->setObjectName(u"List"_s);
-    List->setMinimumSize(640, 300);
+    List->setMinimumSize(720, 300);  // the longest name
 
     auto* buttons = new QVBoxLayout;
     const auto add = [&](const QString& name, const QString& caption, std::function<void()> command) {
