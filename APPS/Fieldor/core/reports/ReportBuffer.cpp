@@ -71,14 +71,17 @@ QString BufferEntryName(const QString& title, const QDateTime& filed) {
     const QString when =
         QLocale::system().toString(filed.date(), QLocale::ShortFormat) + filed.toString(QStringLiteral(" HH:mm:ss"));
     const QString ending = QStringLiteral(" [") + when + u']';
-    QString name = title.left(kLongestName - ending.size() - kFormer.size() + 1);  // it may become a former one
+    QString name = title.left(kLongestName - ending.size());
     for (QChar& c : name) c = PlainLetter(c);
     return name + ending;
 }
 
 bool ReportBuffer::Entry::IsFormer() const { return name.contains(kFormer); }
 
-void ReportBuffer::Entry::BecomeFormer() { name.replace(name.lastIndexOf(u'['), 1, kFormer.toString()); }
+void ReportBuffer::Entry::BecomeFormer() {
+    name.replace(name.lastIndexOf(u'['), 1, kFormer.toString());
+    if (name.size() > kLongestName) name = name.left(kLongestName - 1) + u']';  // the title tells stations apart
+}
 
 bool ReportBuffer::Exists() const { return QFileInfo(fFile()).size() > 0; }
 
