@@ -488,6 +488,15 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     EXPECT_FALSE(areNamed(store)) << "it was printed before it was stored";
     point.X += 2;
     EXPECT_TRUE(areNamed(store));
+
+    AddPoints({{"a", 0, 0}, {"b", 0, 10}, {"c", 10, 10}, {"d", 10, 0}});
+    Run("insert into MASTER (ID, Type) values (20, 'PLP')");
+    Run("insert into AREA (Master, Name, Str) values (20, '7/1', 'a,b,c')");
+    Open("PLP", 20);
+    driver.Press("SBCalc");
+    driver.Press("SBPrint");
+    EXPECT_FALSE(areNamed([this] { driver.Press("SBCalc"); }));
+    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Str", "a,b,c,d"}}); })) << "another area";
 }
 
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
