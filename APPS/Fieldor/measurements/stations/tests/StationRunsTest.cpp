@@ -68,6 +68,13 @@ struct Runs : TaskFixture {
         });
         platform::Guard([&] { KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, arguments}); });
     }
+    void Delete(const TaskIds& stations) {
+        platform::Guard([&] {
+            DeleteTasks(session, stations, [&] {
+                for (const std::int64_t id : stations) DeleteTask(session.Database(), id);
+            });
+        });
+    }
     void Compute(int misclosures) {
         driver.Use(*owner.findChild<TaskWindow*>());
         for (int i = 0; i < misclosures; ++i) driver.Reply("rozrzucić?", platform::Prompts::Answer::Yes);
@@ -367,11 +374,7 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
         Station("S0", {"A", "S1", "m2"});
         isCorrected ? Station("S1", {"S0", "m1", "m2"}) : Station("S1", {"S0", "m1", "m2", "Z"});
         if (isCorrected)
-            platform::Guard([&] {
-                DeleteTasks(session, {1, 2}, [&] {
-                    for (const int id : {1, 2}) DeleteTask(session.Database(), id);
-                });
-            });
+            Delete({1, 2});
         else
             session.Database().Execute("update DETAIL set F4 = F4 - 0.3 where Nr = 'S1'");
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
@@ -379,7 +382,7 @@ TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
             "update DETAIL set State = (select max(State) from DETAIL where Nr = 'm2') where Nr = 'm2'");
     }
     for (const char* nr : {"S1", "m1"}) EXPECT_EQ(Stored(nr), True(nr));
-    EXPECT_EQ(driver.Told().filter("wczytano ponownie (3): S1 m1 m2\n").size(), 1);
+    EXPECT_EQ(driver.Told().filter("wczytano ponownie (3): S1 m2 m1\n").size(), 1);
     EXPECT_EQ(session.Mesg().Lines.filter("Wpisz ich pomiary na nowo").join(u'|').right(6), "(1): Z")
         << "the file has the others";
 }
@@ -394,25 +397,46 @@ TEST_F(Runs, ANumberThatHasMovedOnToAnotherStationIsMeasuredAgain) {
         session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
         if (!isCorrected) Run("ComputePickets");
     }
-    platform::Guard([&] { DeleteTasks(session, {2}, [&] { DeleteTask(session.Database(), 2); }); });
+    Delete({2});
     EXPECT_EQ(driver.Told().filter("wczytano ponownie (2): Z m2\n").size(), 1) << driver.Told().join('|').toStdString();
     EXPECT_EQ(session.Mesg().Lines.filter("Usuń te"), QStringList());
 }
 
-TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAreCorrected) {
-    Know({"A", "S2", "Z"});
-    for (const bool isAgain : {false, true}) {
-        turn = 17;
-        Station("S0", {"A", "S2", "Z", "m1"});
-        session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
-        if (!isAgain) Run("ComputeFreeStations");
-        if (isAgain) platform::Guard([&] { DeleteTasks(session, {1}, [&] { DeleteTask(session.Database(), 1); }); });
-        Run("ComputePickets");
-    }
-    EXPECT_EQ(session.Mesg().Lines.filter("leży gdzie indziej"), QStringList());
-    session.Database().Execute("update POINTS set H = H + 0.03 where Nr in ('A', 'S2', 'Z')");
+TEST_F(Runs, PicketsThatAFileBringsOnceMoreUnderTheNextNumbersAreNotToBeDeleted) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
     Run("ComputePickets");
-    EXPECT_EQ(session.Mesg().Lines.filter("Oblicz H stanowiska").size(), 1);
+    turn = 17;
+    Station("S0", {"A", "m1", "m2"}, 0);
+    session.Database().Execute("update DETAIL set Nr = iif(Nr = 'm1', 'm2', 'm3') where Master = 2 and Nr like 'm%'");
+    Delete({1});
+    EXPECT_EQ(driver.Told().filter("wczytano ponownie (1): m2\n").size(), 1);
+    EXPECT_EQ(session.Mesg().Lines.filter("Usuń te, których nie ma").join(u'|').right(7), "(1): m1");
+}
+
+// The instrument stood there twice.
+TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAreCorrected) {
+    for (const bool isComputed : {false, true}) {  // before the former ones are deleted
+        SCOPED_TRACE(isComputed);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        Know({"A", "S2", "Z"});
+        for (const bool isAgain : {false, true}) {
+            turn = 17;
+            for (int i = 0; i < 2; ++i) Station("S0", {"A", "S2", "Z", "m1"});
+            session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+            if (!isAgain) Run("ComputeFreeStations");
+            if (isAgain && isComputed) Run("ComputePickets");
+            if (isAgain) Delete({1, 2});
+            Run("ComputePickets");
+        }
+        EXPECT_EQ(session.Mesg().Lines.filter("leży gdzie indziej"), QStringList());
+        session.Database().Execute("update POINTS set H = H + 0.03 where Nr in ('A', 'S2', 'Z')");
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("Oblicz H stanowiska").size(), 2);
+        session.Mesg().Lines.clear();
+    }
 }
 
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8. K is a
@@ -615,7 +639,7 @@ struct WrittenOver : Runs {
         session.Database().Execute("update DETAIL set Type = 0, Nr = 'm1', Nr1 = 'K' || Master where Nr like 'm%'");
         Run("ComputePickets");
         session.Setup().kolizja = 3;
-        platform::Guard([&] { DeleteTasks(session, {2}, [&] { DeleteTask(session.Database(), 2); }); });
+        Delete({2});
     }
     void Compute(std::initializer_list<const char*> answers) {
         driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
