@@ -240,14 +240,16 @@ void TFDomiar::Divide(double step, int count) {
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow here(Dt);
     platform::Progress progress(windowTitle(), count);
-    for (int i = 1; i <= count; ++i) {
-        progress.Step();
-        Dt.Append();
-        Dt[u"Nr"].Set(*nr);
-        Dt[u"F1"].Set(start + i * step);
-        Dt.Post();
-        nr = Program().Points().NextPktNr(*nr, true);
-    }
+    StoreAndTell([&] {
+        for (int i = 1; i <= count; ++i) {
+            progress.Step();
+            Dt.Append();
+            Dt[u"Nr"].Set(*nr);
+            Dt[u"F1"].Set(start + i * step);
+            Dt.Post();
+            nr = Program().Points().NextPktNr(*nr, true);
+        }
+    });
 }
 
 // The stored point has moved since it was measured: the measures follow it.

@@ -165,6 +165,9 @@ TEST_F(Offsets, ALineIsDivided) {
     EXPECT_EQ(Column("F1"), QStringList({"1030.00", "1060.00", "1090.00"}));
     divide("Podział odcinka na x części", "Na ile części?", "4", true);
     EXPECT_EQ(Stored("22"), "75 0 0");
+    session.Setup().kolizja = 1;
+    divide("Podział odcinka na x części", "Na ile części?", "5", true);
+    EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
 }
 
 TEST_F(Offsets, AProposedChainageIsNoMeasuredLength) {
