@@ -168,16 +168,29 @@ std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationR
     return {};
 }
 
-void DoubtReferences(Session& session, StationReferences refs, const FreeStation& station) {
+// The largest one with a station there, in metres. Nothing: they are too few to place one.
+static std::optional<double> Misfit(const TSetup& setup, StationReferences refs, PointXY station) {
     double nearest = HUGE_VAL;
     for (const StationReference& ref : refs) nearest = std::min(nearest, DistXY(ref.X, ref.Y, station.X, station.Y));
-    for (StationReference& ref : refs) ref.Md = 1, ref.Mk = Angle::FromRadians(1 / nearest);  // all misfits in metres
+    for (StationReference& ref : refs) ref.Md = 1, ref.Mk = Angle::FromRadians(1 / nearest);
+    const std::vector<PointEquation> equations = EquationsAt(setup, refs, station);
+    if (equations.size() < 2) return {};
     double apart = 0;
-    for (const PointEquation& misfit : EquationsAt(session.Setup(), refs, {station.X, station.Y}))
-        apart = std::max(apart, std::abs(misfit.l));
+    for (const PointEquation& misfit : equations) apart = std::max(apart, std::abs(misfit.l));
+    return apart;
+}
+
+void DoubtReferences(Session& session, const StationReferences& refs, const FreeStation& station) {
+    const auto apart = Misfit(session.Setup(), refs, {station.X, station.Y});
     if (apart > kBlunder)
         session.Mesg().warning(QStringLiteral("Pomiar nawiązań różni się od ich współrzędnych o %1 m")
-                                   .arg(session.Format().FloatToStrDist(apart)));
+                                   .arg(session.Format().FloatToStrDist(*apart)));
+}
+
+QString WhyNotFixed(const TSetup& setup, const StationReferences& refs, PointXY approximate) {
+    return Misfit(setup, refs, approximate) > kBlunder
+               ? QStringLiteral("Nawiązania nie pasują do siebie. Sprawdź ich numery, współrzędne i pomiar")
+               : QStringLiteral("Za mało danych");
 }
 
 // One of them was misread, or the circle moved between them.
@@ -258,9 +271,13 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
         std::ranges::copy(given, std::back_inserter(refs));
         approximate = ApproximateStation(setup, refs);
     }
-    const auto station = approximate ? AdjustFreeStation(setup, refs, *approximate) : std::nullopt;
-    if (!station) {
+    if (!approximate) {
         task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));
+        return {};
+    }
+    const auto station = AdjustFreeStation(setup, refs, *approximate);
+    if (!station) {
+        task.session.Mesg().error(WhyNotFixed(setup, refs, *approximate));
         return {};
     }
     task.session.Mesg().msg(platform::Format(u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",

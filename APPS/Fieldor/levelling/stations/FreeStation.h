@@ -31,8 +31,10 @@ std::optional<PointXY> ApproxStationByLinearIntersection(const StationReferences
 
 // Least squares of all distances and of the angles from the first direction. Nothing: these don't fix the station.
 std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationReferences& refs, PointXY approximate);
+// In words for the user: they are too few, or contradict each other too much.
+QString WhyNotFixed(const TSetup& setup, const StationReferences& refs, PointXY approximate);
 // Says so when they contradict each other: one was misread, or has a wrong coordinate.
-void DoubtReferences(Session& session, StationReferences refs, const FreeStation& station);
+void DoubtReferences(Session& session, const StationReferences& refs, const FreeStation& station);
 
 // Turns the directions back also where only the positions of the references tell that the circle was moved.
 void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights);

@@ -94,7 +94,7 @@ void FreeStationWindow::SBCalcClick() {
     const auto approximate = Approximate(*refs);
     if (!approximate) return;
     const auto station = AdjustFreeStation(Program().Setup(), *refs, *approximate);
-    if (!station) return mesg.error(QStringLiteral("Za mało danych"));
+    if (!station) return mesg.error(WhyNotFixed(Program().Setup(), *refs, *approximate));
     DoubtReferences(Program(), *refs, *station);
 
     Ms[u"X1"].Set(station->X);

@@ -79,7 +79,9 @@ TEST_F(FreeStations, ThePositionIsFoundFromWhateverWasRead) {
 
 TEST_F(FreeStations, AWrongKnownPointIsTold) {
     const std::pair<double, QStringList> cases[] = {
-        {100.05, {}}, {100.45, {"Pomiar nawiązań różni się od ich współrzędnych o 0.15 m"}}};
+        {100.05, {}},
+        {100.45, {"Pomiar nawiązań różni się od ich współrzędnych o 0.15 m"}},
+        {1100, {"Nawiązania nie pasują do siebie. Sprawdź ich numery, współrzędne i pomiar"}}};
     for (const auto& [Y, told] : cases) {
         AddPoints({{"5", 0, Y}});  // it is 0, 100
         Open("TFFreest");
