@@ -2143,6 +2143,7 @@ TEST_F(TaskLaw, PointsLeftAloneAreNamedOnce) {
     TaskWindow& window = Open(QStringLiteral("DOM"), id);
     driver.Press("SBPrint");
     user.told.clear();
+    session.Mesg().Lines.clear();
     window.Dt.GoToRow(1);
     window.Dt[u"F1"].Set(41);
     window.Dt.Post();

@@ -16,13 +16,17 @@
 
 namespace fieldor {
 
-std::vector<Share> SharesOf(platform::Database& job, std::int64_t task) {
+static std::vector<Share> SharesIn(platform::Query& states) {
     std::vector<Share> shares;
+    for (states.Open(); !states.Eof(); states.Next())
+        std::ranges::copy(PointsIn(states.Text(u"State")), std::back_inserter(shares));
+    return shares;
+}
+
+std::vector<Share> SharesOf(platform::Database& job, std::int64_t task) {
     platform::Query rows(
         job, "select State from MASTER where ID = :id union all select State from DETAIL where Master = :id");
-    for (rows.Bind("id", task).Open(); !rows.Eof(); rows.Next())
-        std::ranges::copy(PointsIn(rows.Text(u"State")), std::back_inserter(shares));
-    return shares;
+    return SharesIn(rows.Bind("id", task));
 }
 
 QSet<QString> PointsOf(platform::Database& job, std::int64_t task) {
@@ -124,19 +128,6 @@ void TellWhatBecameOfPoints(Session& session) {
         unmeasured);
 }
 
-void TellCorrectedResults(Session& session, const TaskIds& tasks) {
-    QStringList corrected;
-    Punkt now;
-    for (const std::int64_t id : tasks)
-        for (const Share& made : SharesOf(session.Database(), id))
-            if (session.Points().FindPkt(made.Nr, now) && !LiesWhereGiven(made, now) &&
-                session.Points().LiesElsewhere(made.Nr))
-                corrected << made.Nr;
-    corrected.removeDuplicates();
-    session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary",
-                       corrected);
-}
-
 static QStringList LeftOfInstruments(Session& session) {
     QStringList left = session.Points().WithGone();
     if (left.isEmpty()) return left;
@@ -176,10 +167,40 @@ static QSet<QString> AdjustedPoints(platform::Database& job) {
     return points;
 }
 
-// A network of heights leaves X and Y as they were.
+// What the result has put there and no network has adjusted since. One of heights leaves X and Y as they were.
+static Share OwnPartsOf(Share share, const QSet<QString>& adjusted) {
+    const QString networks[] = {QStringLiteral("+PT"), QStringLiteral("+PH")};
+    for (const size_t i : {kPartXY, kPartH})
+        if (share.layers[i] < 0 || adjusted.contains(networks[i] + share.Nr))
+            kPointParts[i].Clear(share), share.layers[i] = 0;
+    return share;
+}
+
 static bool IsStillThere(const Share& share, const QSet<QString>& adjusted) {
-    return (share.layers[kPartXY] > 0 && !adjusted.contains(QStringLiteral("+PT") + share.Nr)) ||
-           (share.layers[kPartH] > 0 && !adjusted.contains(QStringLiteral("+PH") + share.Nr));
+    return IsPutThere(OwnPartsOf(share, adjusted));
+}
+
+// A station shows itself and its references as the job has them.
+static std::vector<Share> PrintedBy(platform::Database& job, std::int64_t task) {
+    platform::Query rows(job,
+                         "select State from MASTER where ID = :id and Type <> 'STN' union all "
+                         "select d.State from DETAIL d join MASTER m on m.ID = d.Master "
+                         "where m.ID = :id and (m.Type <> 'STN' or d.Type is not 1)");
+    return SharesIn(rows.Bind("id", task));
+}
+
+void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
+    const QSet<QString> adjusted = AdjustedPoints(session.Database());
+    QStringList corrected;
+    Punkt now;
+    for (const std::int64_t id : tasks)
+        for (const Share& made : PrintedBy(session.Database(), id))
+            if (!told.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) &&
+                !LiesWhereGiven(OwnPartsOf(made, adjusted), now) && session.Points().LiesElsewhere(made.Nr))
+                corrected << made.Nr;
+    corrected.removeDuplicates();
+    session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary",
+                       corrected);
 }
 
 // Of a point that others have placed.

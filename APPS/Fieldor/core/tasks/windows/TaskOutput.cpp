@@ -81,6 +81,7 @@ void TaskWindow::TellDeletedStarts(const QByteArray& which) {
 
 void TaskWindow::ShowComputed(const std::function<void()>& show) {
     TellFormerPoints();
+    TellCorrectedResults(fSession, {Ms.Id()}, fToldOthers);
     if (fWhat.rowsAreTasks ? Ms.Count() == 0 : Ms.Id() == 0) return show();
     if (!Ms.CanModify()) {
         show();

@@ -222,6 +222,8 @@ void TaskWindow::StoreAndTell(const std::function<void()>& store) {
     fSession.Points().Unmeasured.clear();
     fSession.Points().HeightsLeft.clear();
     store();
+    if (!fShowing)
+        for (const QString& nr : std::as_const(fSession.Points().LeftAlone)) fToldOthers << nr.section(u' ', 0, 0);
     TellWhatBecameOfPoints(fSession);
     if (fWhat.rowsAreTasks || fSession.Setup().RefreshPoints || fStartsToldOf == Ms.Id()) return;
     fStartsToldOf = Ms.Id();  // a row may be added on another day

@@ -234,6 +234,7 @@ private:
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
     bool fStores = false;                 // and tells of it afterwards
+    QSet<QString> fToldOthers;            // points that were named then, as the job has something else
     bool fShowing = false;                // the task is computed for a report
     QToolButton* fReadings = nullptr;     // of a task whose angles aren't in the unit of the options
     QToolButton* fOldOptions = nullptr;   // those that have changed since it was computed

@@ -553,10 +553,12 @@ TEST_F(Runs, APointOfAnInstrumentIsNamedAsWrittenOverOnlyWhereItWas) {
 
 TEST_F(Runs, AJournalNamesPicketsThatTheUserHasCorrectedInTheList) {
     Know({"A", "S0"});
-    Station("S0", {"A", "m1", "m2"});
-    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    Station("S0", {"A", "S1", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     Run("ComputePickets");
-    session.Points().SavePktH("m1", 88);  // the pole was misread by 10 m
+    session.Points().SavePktH("m1", 88);     // the pole was misread by 10 m
+    session.Points().SavePktH("S1", 97.01);  // a reference stands there as the job has it
     Run("PrintTacheoJournal");
     EXPECT_EQ(session.Mesg().Lines.filter("inne wartości niż w zadaniu").join(u'|').right(7), "(1): m1");
 }

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Query.h"
 
@@ -59,6 +60,22 @@ TEST_F(StoredResults, AReportNamesAPointThatTheUserHasDeleted) {
                                              "je też z zadania (1): w"));
         driver.Close();
     }
+}
+
+// Unless "Oblicz" has named it since.
+TEST_F(StoredResults, AReportNamesAPointThatTheUserHasCorrected) {
+    Open("TFDomiar");
+    FillHeader(driver, "N1=1 N2=2");
+    driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}});
+    session.Points().SavePkt({"w", 500, 500});
+    const auto named = [&] { return session.Mesg().Lines.filter("inne wartości niż w zadaniu").size(); };
+    driver.Press("SBPrint");
+    EXPECT_EQ(named(), 1);
+    session.Setup().kolizja = 1;
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
+    driver.Press("SBPrint");
+    EXPECT_EQ(named(), 1);
 }
 
 // Once, and only for what the window has shown as a point of that number.
