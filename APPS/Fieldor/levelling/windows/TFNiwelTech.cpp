@@ -24,11 +24,11 @@ StaffRow ReadStaffRow(const TaskValues& row) {
 class TFNiwelTech : public LevellingWindow {
 public:
     TFNiwelTech(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
-        Dt[u"F2"].OnChange = [this](platform::Field&) {
-            fTyped = true;
-            ForwardSightTyped();
-        };
-        for (const QStringView sight : {u"F1", u"F3"}) Dt[sight].OnChange = [this](platform::Field&) { fTyped = true; };
+        for (const QStringView sight : {u"F1", u"F2", u"F3"})
+            Dt[sight].OnChange = [this, sight](platform::Field&) {
+                fTyped |= Grid->Editor() != nullptr;  // commands copy whole lines
+                if (sight == u"F2") ForwardSightTyped();
+            };
     }
     void Reverse();
     void Join();

@@ -656,6 +656,9 @@ TEST_F(NiwelTech, ASideSightBesideALaterBackSightIsSaidToBelongToTheStationBefor
     EXPECT_EQ(driver.Told(), QStringList());
     driver.FillRow("Grid", 3, {{"F1", "1510"}});
     EXPECT_TRUE(driver.Told().value(0).startsWith("Odczyt pośredni obok odczytu wstecz")) << "typed afterwards";
+    driver.ReplyInput("Podaj stałą", "-100");
+    driver.Press("&Dodaj stałą do każdego odczytu");
+    EXPECT_EQ(driver.Told(), QStringList()) << "they were typed before";
 }
 
 TEST_F(NiwelTech, AStationWithoutAForwardSightGivesHeightsOnlyOnTheUsersWord) {
