@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -81,20 +82,23 @@ void TFPomiary::ObliczHstanowiska1Click() {
 }
 
 // Those that have computed the station, and would now put it elsewhere. What others have made of it since may be better
-// by centimetres. Further away it is another station of that number.
+// by centimetres. Further away it is another station of that number. Where a deleted task has left it, perhaps its
+// former measurement, only its references tell where it is.
 static QStringList CommandsDue(const StationTask& task) {
     QStringList due;
     Punkt station;
     Session& session = task.session;
     if (!session.Points().FindPkt(task.Nr(), station)) return due;
     const Punkt ofOthers = WithoutOwnResult(task.header[u"State"].Text(), station, {});
+    const bool isLeft = session.Points().IsOfDeletedRows(station);
     const auto isApart = [&](double metres, size_t part, bool isOwn) {
-        return metres > (isOwn ? session.Points().Rounding(part) : 0.1);
+        return metres > (isOwn ? session.Points().Rounding(part) : isLeft ? PointPart::kConfirmed : 0.1);
     };
     const OwnSetup own(session.Setup(), task.header);
     QuietRun(session).Do([&] {
-        const auto free = task.header[u"F2"].IsNull() ? std::nullopt : ComputeFreeStation(task);
-        const auto height = task.header[u"F3"].IsNull() ? std::nullopt : ComputeStationHeight(task);
+        const auto isComputed = [&](QStringView error) { return isLeft || !task.header[error].IsNull(); };
+        const auto free = isComputed(u"F2") ? ComputeFreeStation(task) : std::nullopt;
+        const auto height = isComputed(u"F3") ? ComputeStationHeight(task) : std::nullopt;
         if (free &&
             isApart(DistXY(free->X, free->Y, station.X, station.Y), kPartXY, !HasPosition(session.Setup(), ofOthers)))
             due << QStringLiteral("Oblicz XY stanowiska");

@@ -439,6 +439,24 @@ TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAre
     }
 }
 
+// The distance to Z was misread.
+TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsNamedWhereItsDeletedMeasurementHasLeftItElsewhere) {
+    Know({"A", "S2", "Z"});
+    for (const auto& [error, told] : {std::pair("0", 0), {"0.3", 1}}) {
+        for (const bool isAgain : {false, true}) {
+            turn = 17;
+            Station("S0", {"A", "S2", "Z"});
+            if (isAgain) continue;
+            session.Database().Execute(QByteArray("update DETAIL set F2 = F2 + ") + error + " where Nr = 'Z'");
+            Run("ComputeFreeStations");
+            Delete({Count("select max(ID) from MASTER")});
+        }
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("Oblicz XY stanowiska").size(), told);
+        Delete({Count("select max(ID) from MASTER")});
+    }
+}
+
 // The files have brought S8 and S9 as the places of the stations that were called so. Another one still is S8. K is a
 // control point there, and L another point close by.
 TEST_F(Runs, AStationThatWasCalledOtherwiseInTheFieldNamesThePointOfThatNumber) {
