@@ -235,15 +235,18 @@ constexpr char kSameReadings[] = "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = 
 
 // Who deletes the former tasks loses what he has corrected there.
 void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::int64_t>& repeated) {
-    platform::Query sights(session.Database(),
-                           QByteArray("select N.ID, N.N1, M.N1 as FormerN1, R.Nr, Old.Nr as FormerNr, R.Type, "
-                                      "N.F1 is not M.F1 as IsRaised, R.F4 is not Old.F4 as HasOtherTarget, "
-                                      "ifnull(R.Nr1, '') <> ifnull(Old.Nr1, '') as HasOtherCode "
-                                      "from MASTER N join DETAIL R on R.Master = N.ID ") +
-                               kSameReadings +
-                               "join MASTER M on M.ID = +Old.Master and M.ID <= :last "
-                               "where N.Type = 'STN' and N.ID > :last order by R.ID desc");
-    QStringList numbers, codes, targetHeights, heights;
+    platform::Query sights(
+        session.Database(),
+        QByteArray("select N.ID, N.N1, M.N1 as FormerN1, R.Nr, Old.ID as Former, Old.Nr as FormerNr, R.Type, "
+                   "N.F1 is not M.F1 as IsRaised, R.F4 is not Old.F4 as HasOtherTarget, "
+                   "ifnull(R.Nr1, '') <> ifnull(Old.Nr1, '') as HasOtherCode "
+                   "from MASTER N join DETAIL R on R.Master = N.ID left ") +
+            kSameReadings +
+            "and +Old.Master in (select ID from MASTER where ID <= :last) "
+            "left join MASTER M on M.ID = Old.Master "
+            "where N.Type = 'STN' and N.ID > :last and R.F1 is not null and R.F2 is not null "
+            "order by R.ID desc");
+    QStringList numbers, codes, targetHeights, heights, others;
     const auto compare = [&](const QString& now, const QString& former) {
         if (now != former) numbers.push_front(QStringLiteral("%1 (dawny: %2)").arg(now, former));
     };
@@ -253,6 +256,10 @@ void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::in
         if (!repeated.contains(task)) continue;
         const QString station = PktNrOf(sights.Text(u"N1")), nr = PktNrOf(sights.Text(u"Nr")),
                       former = PktNrOf(sights.Text(u"FormerNr"));
+        if (sights.Integer(u"Former") == 0) {
+            others.push_front(nr);
+            continue;
+        }
         if (nr == former) numberedAlike = task;
         if (numberedAlike == task || sights.Integer(u"Type") == 1) compare(nr, former);
         compare(station, PktNrOf(sights.Text(u"FormerN1")));
@@ -270,6 +277,10 @@ void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::in
                                    .arg(what),
                                points);
     }
+    session.Mesg().warning(
+        u"Tych pomiarów nie ma w dawnych zadaniach. Jeżeli usunięto je lub poprawiono w programie, zrób to też w "
+        u"nowych",
+        others);
 }
 
 // Computed again, they would take back what was corrected in the first ones.

@@ -369,6 +369,23 @@ TEST(XmlLines, GiveTheTextOfAWholeTag) {
     }
 }
 
+// Somebody has deleted a wrong one of them, or corrected its reading.
+TEST_F(RecorderJob, AFileThatIsReadAgainNamesTheSightsThatItsFormerTasksLack) {
+    const QByteArray file(
+        "110001+00000012 84..10+00200000 85..10+00100000\n"
+        "110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500\n"
+        "110003+00000002 21.102+10100000 22.102+10000000 31..00+00020500\n"
+        "110004+00000003 21.102+10200000 22.102+10000000 31..00+00020500\n");
+    const auto read = [&] {
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+        return session.Mesg().Lines.filter("nie ma w dawnych zadaniach").join(u' ').right(6);
+    };
+    EXPECT_EQ(read(), "");
+    EXPECT_EQ(read(), "");
+    session.Database().Execute("delete from DETAIL where Nr = '2'");
+    EXPECT_EQ(read(), "(1): 2");
+}
+
 TEST_F(RecorderJob, TellsWhatItStored) {
     const QByteArray file(
         "110001+00000012 84..10+00200000 85..10+00100000\n110002+00000007 21.102+10000000\n"
