@@ -198,6 +198,7 @@ void LevellingWindow::NoteOtherHeights() {
     for (const MovedPoint& point : MovedPoints(Program(), Ms))
         if (!point.copy.h->IsNull())
             others << QStringLiteral("%1 (%2)").arg(point.now.Nr, Program().Format().FloatToStrH(point.now.H));
+    others.removeDuplicates();  // a line may close where it begins
     constexpr QStringView kOthers =
         u"Baza ma inne wysokości reperów niż to zadanie, a \"Przelicz\" ich użyje. Popraw je w bazie, jeżeli są błędne";
     TellOnce("otherHeights", others.isEmpty() ? QString() : NamePoints(kOthers, others));
