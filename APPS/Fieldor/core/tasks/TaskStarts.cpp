@@ -244,12 +244,14 @@ QStringList DeletedStarts(Session& session, const QByteArray& which, const QSet<
     return deleted;
 }
 
-static QSet<std::int64_t> Stations(Session& session) {
-    QSet<std::int64_t> stations;
-    Query all(session.Database(), "select ID from MASTER where Type = 'STN'");
-    for (all.Open(); !all.Eof(); all.Next()) stations << all.Integer(u"ID");
-    return stations;
+static QSet<std::int64_t> TasksOfKind(Session& session, const QString& type) {
+    QSet<std::int64_t> tasks;
+    Query all(session.Database(), "select ID from MASTER where Type = :type");
+    for (all.Bind("type", type).Open(); !all.Eof(); all.Next()) tasks << all.Integer(u"ID");
+    return tasks;
 }
+
+static QSet<std::int64_t> Stations(Session& session) { return TasksOfKind(session, QStringLiteral("STN")); }
 
 // "Przelicz" computes no stations. It names those that are due since it has computed others.
 static QString HowToCompute(bool hasStations) {
@@ -306,11 +308,14 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
     QSet<QString> used(due.begin(), due.end());
     if (!leftToOthers.isEmpty()) used += NumbersInOutlines(session.Database());
     session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
+    QString howTo = HowToCompute(dueTasks.intersects(Stations(session)));
+    if (dueTasks.intersects(TasksOfKind(session, QStringLiteral("TRP"))))
+        howTo += QStringLiteral("\nW transformacji użyj \"Oblicz\", aby odświeżyć punkty dostosowania");
     if (!due.isEmpty())
         session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
                                       u"ich poprawy. Punkty",
                                       due) +
-                           u'\n' + HowToCompute(dueTasks.intersects(Stations(session))));
+                           u'\n' + howTo);
     QStringList left;  // nobody can compute them anew
     for (const auto& [point, start] : PointsOfDeletedRows(session)) {
         Punkt now, stored;

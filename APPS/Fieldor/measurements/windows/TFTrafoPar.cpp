@@ -175,14 +175,15 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     rows.Open();
     std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, task, rows);
     std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isTyped));
-    if (how != MovedFitPoints::AskAgain) std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
+    if (how == MovedFitPoints::Ask || how == MovedFitPoints::Name)
+        std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
     if (moved.empty()) return false;
     const QString told =
         u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(HowFar(session, moved).join(u", "));
-    if (how == MovedFitPoints::Name || session.Setup().RefreshPoints || !rows.CanModify()) {
-        session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\""_s);
-        if (!std::ranges::all_of(moved, &FitPointElsewhere::isLeft))
-            NoteElsewhere(session, task, TransformedWith(session.Database(), task));
+    const bool onlyNames = how == MovedFitPoints::Name || how == MovedFitPoints::NameForReport;
+    if (onlyNames || session.Setup().RefreshPoints || !rows.CanModify()) {
+        session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\" w transformacji"_s);
+        NoteElsewhere(session, task, TransformedWith(session.Database(), task));
         return false;
     }
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);

@@ -16,9 +16,9 @@ inline constexpr char kFitted[] = "fitted";  // in the state of a transformation
 // The fit points that take part in a task's parameters: what stands in its rows. Nothing: there is no such task.
 std::optional<std::vector<FitPoint>> FitPointsOf(Session& session, std::int64_t task);
 // The job may have fit points elsewhere now than where the rows took them from it. The user is told how far, and may
-// let the rows follow. A point that he leaves is asked about again by "Oblicz", or when it has moved once more; one
-// that he leaves for a report, by the next report too. A batch only names the points. True: the rows follow now.
-enum class MovedFitPoints { AskAgain, Ask, AskForReport, Name };
+// let the rows follow. A point that he leaves is asked about again by "Oblicz" and reports, or when it has moved once
+// more. A batch only names the points. True: the rows follow now.
+enum class MovedFitPoints { AskAgain, Ask, AskForReport, Name, NameForReport };
 bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how);
 // Writes the parameters that fit them into a task. False: there are none.
 bool FitParameters(platform::Table& task, const std::vector<FitPoint>& points, bool isAffine);

@@ -197,7 +197,7 @@ void TFTransfo::GridEnter() {
 
 void TFTransfo::SBPrintClick() {
     TransformingWindow::SBPrintClick();
-    FollowFitPoints(MovedFitPoints::Name);
+    FollowFitPoints(MovedFitPoints::NameForReport);
 }
 
 void TFTransfo::SBCalcClick() {

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -452,6 +453,12 @@ TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStandsUntilHeComp
     driver.Reply(" 1 (0.300 m)", Prompts::Answer::No);
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("9w"), "980 10 101");
+    driver.Told();
+    driver.Press("SBPrint");
+    EXPECT_TRUE(driver.Told().join(' ').contains(" 1 (0.300 m)"));
+    const auto outdated = OutdatedAmong(session, {"9w", "2w"});
+    EXPECT_EQ(outdated->points, QStringList("9w")) << "so an export names it, too";
+    EXPECT_TRUE(outdated->leftToUser.join(' ').contains(" 1 (0.300 m)"));
     driver.Reply(" 1 (0.300 m)", Prompts::Answer::Yes);
     driver.Press("SBCalc");
     EXPECT_NE(Stored("9w"), "980 10 101") << "he had pressed Enter too soon";
