@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
@@ -105,6 +106,7 @@ static QStringList CommandsDue(const StationTask& task) {
         if (height && isApart(std::abs(height->H - station.H), kPartH, !ofOthers.HasHeight()))
             due << QStringLiteral("Oblicz H stanowiska");
     });
+    if (!due.isEmpty()) NoteElsewhere(session, task.header.Id(), {station.Nr});
     return due;
 }
 

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
@@ -453,6 +454,7 @@ TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsNamedWhereItsDeletedMeasuremen
         }
         Run("ComputePickets");
         EXPECT_EQ(session.Mesg().Lines.filter("Oblicz XY stanowiska").size(), told);
+        EXPECT_EQ(TakeElsewhere(session).size(), told) << "an export names it, too";
         Delete({Count("select max(ID) from MASTER")});
     }
 }
