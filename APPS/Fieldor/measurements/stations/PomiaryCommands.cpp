@@ -195,9 +195,11 @@ QSet<QString> TFPomiary::PointsToGive(bool) {
         return Program().Points().FindPkt(was.Nr, now) &&
                (DistXY(was.X, was.Y, now.X, now.Y) > 0.005 || std::abs(was.H - now.H) > 0.005 || was.kod != now.kod);
     };
-    QSet<QString> numbers = LackingPickets(Station());
-    bool matters = !numbers.isEmpty();
+    const QSet<QString> lacking = LackingPickets(Station());
+    bool matters = !lacking.isEmpty();
     if (!matters) ComputeAside([&] { matters = std::ranges::any_of(awaited, isAnother); });
+    QSet<QString> numbers;
+    if (HasNewlyLeftOfInstruments(Program())) numbers = lacking;  // under new numbers, not deleted by the user
     if (matters)
         for (const Punkt& point : awaited) numbers << point.Nr;
     return numbers;

@@ -947,8 +947,11 @@ TEST_F(Runs, ACorrectedStationOffersToComputeThePicketsOfItsFile) {
 TEST_F(Runs, APicketOfAFileIsComputedUnderItsCorrectedNumber) {
     Know({"A", "S0", "m1"});
     session.Points().LeaveToTask(truth.at("m1"));
-    Station("S0", {"A", "m1"});
-    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    Open("STN", 1);
+    driver.FillRow("Grid", 0, {{"F4", "1.3"}});
+    driver.Close();  // he has deleted m2
     Open("STN", 1);
     for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"Nr", "m7"}});
     driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
