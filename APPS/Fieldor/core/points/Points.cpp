@@ -295,7 +295,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
         }
-        if ((rule == 0 || rule == 2) && fSetup.kolizjaWithin > 0 && IsKnown(old, now)) WrittenOver.push_back(old);
+        const bool isUnasked = (rule == 0 || (rule == 2 && MayBeOne(old, now))) && fSetup.kolizjaWithin > 0;
+        if (isUnasked && IsKnown(old, now)) WrittenOver.push_back(old);  // a mean of distant points is told anyway
         if (rule == 0) return Overwrite(old, now);
         if (rule == 3 && !fResult && !HasAttributes && BringsNothing(now, old))
             return Overwrite(old, old, Attributes::AsTheyAre);

@@ -194,13 +194,16 @@ TEST_F(Collision, WhoAnswersForAllHearsWhereMeasuredPointsWere) {
     session.Database().Execute(
         R"(insert into DETAIL (Master, State) values (1, '{"points":{"Nr":[300,400,80,"8","8","K",[1,1]]}}'))");
     session.Points().SavePkt({"9", 500, 600, 90});
-    AnswerForAll("7", "Zapisz nowy");
-    platform::RunCommand([&] {
-        for (const Punkt& point : {Punkt{"7", 105, 200}, Punkt{"8", 308, 400}, Punkt{"9", 508, 600}})
-            session.Points().SavePkt(point);
-    });
-    EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section(u':', 1),
-              " 8,K (300.00 400.00 80.00, kod pozostał)");
+    for (const auto& [answer, told] : {std::pair("Uśrednij       ", ""),  // which names distant points itself
+                                       {"Zapisz nowy", " 8,K (304.00 400.00 80.00, kod pozostał)"}}) {
+        session.Mesg().Lines.clear();
+        AnswerForAll("7", answer);
+        platform::RunCommand([&] {
+            for (const Punkt& point : {Punkt{"7", 105, 200}, Punkt{"8", 308, 400}, Punkt{"9", 508, 600}})
+                session.Points().SavePkt(point);
+        });
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section(u':', 1), told);
+    }
 }
 
 // One number was typed for another.
