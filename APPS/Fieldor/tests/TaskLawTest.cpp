@@ -2346,6 +2346,10 @@ TEST_F(TaskLaw, ABatchNamesAStationOnlyWhenItIsDue) {
                                                                                  : "Otwórz je i użyj \"Oblicz\""));
         Compute(task, id);
         EXPECT_EQ(recalculate(), "");
+        if (code != std::string("STN")) continue;
+        Run("delete from POINTS where Nr = 'w1'");  // computed, it would be back
+        EXPECT_EQ(recalculate(),
+                  "Wyniki zawierają punkty, które usunięto z bazy. Jeżeli są zbędne, usuń je też z zadania (1): w1");
     }
 }
 

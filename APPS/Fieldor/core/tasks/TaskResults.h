@@ -37,6 +37,8 @@ class DeletedResults {
 public:
     DeletedResults(Session& session, const TaskIds& tasks);
     const QStringList& Numbers() const { return fNumbers; }
+    static constexpr QStringView kAreGone =
+        u"Wyniki zawierają punkty, które usunięto z bazy. Jeżeli są zbędne, usuń je też z zadania";
     QStringList WhichAreBack() const;
     void TellWhichAreBack() const;
 

@@ -42,9 +42,6 @@ QStringList ValuesInSight(TaskWindow& window) {
     return values;
 }
 
-constexpr QStringView kDeletedResults =
-    u"Wyniki zawierają punkty, które usunięto z bazy. Jeżeli są zbędne, usuń je też z zadania";
-
 // What was not computed yet is no former result.
 bool HasFormer(const QStringList& inSight, const QStringList& now) {
     return !std::ranges::equal(inSight, now,
@@ -100,7 +97,8 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
     const QStringList lacking = due.isEmpty() && !IsBatchWindow(*this) ? LackingResults() : QStringList();
     const bool wereStored = lacking == DeletedResults(fSession, {Ms.Id()}).Numbers();
     if (!lacking.isEmpty())
-        due = NamePoints(wereStored ? kDeletedResults : u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"", lacking);
+        due = NamePoints(wereStored ? DeletedResults::kAreGone : u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"",
+                         lacking);
     if (!due.isEmpty()) fSession.Mesg().warning(due);
 }
 
@@ -126,7 +124,7 @@ QString TaskWindow::ComputeAside(const std::function<void()>& show) {
     if (hasLost && !quiet.Warning().isEmpty()) return quiet.Warning();
     const QStringList back = deleted.WhichAreBack();
     if (!hasLost && fSession.Points().Changes == changes + back.size())
-        return back.isEmpty() ? QString() : NamePoints(kDeletedResults, back);
+        return back.isEmpty() ? QString() : NamePoints(DeletedResults::kAreGone, back);
     return QStringLiteral("Wyniki obliczono z aktualnych danych, ale w bazie są jeszcze dawne punkty: użyj \"Oblicz\"");
 }
 

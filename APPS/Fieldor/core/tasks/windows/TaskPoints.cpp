@@ -272,6 +272,9 @@ void TaskWindow::NameWhenDue() {
     const QString due = WhatIsDue();
     if (batch) batch->lookedUp += use.lookedUp;  // what it has changed is taken back
     if (due.isEmpty()) return;
+    const QStringList deleted = DeletedResults(fSession, {Ms.Id()}).Numbers();
+    const bool stayDeleted = !use.changed.isEmpty() && QSet(deleted.begin(), deleted.end()).contains(use.changed);
+    if (stayDeleted) return fSession.Mesg().log(DeletedResults::kAreGone, deleted);
     fSession.Mesg().warning(due);
     NamedAsDue(fSession, Ms.Id());
     // Where the station itself would move first, nothing was computed.
