@@ -101,11 +101,16 @@ std::vector<Punkt> TDlgListPkt::Choose() {
     return points;
 }
 
+std::vector<Punkt> TDlgListPkt::ChooseToHandOver() {
+    std::vector<Punkt> points = Choose();
+    TellOutdated(fSession, points);
+    return points;
+}
+
 std::vector<Punkt> TDlgListPkt::ChoosePlaced() {
     std::vector<Punkt> points = Choose();
     KeepPlaced(points, fSession.Setup(), fSession.Mesg());
-    const auto check = KnownRoutine::Find(QStringLiteral("TellOutdated"));
-    if (check && !points.empty()) check({fSession, nullptr, NumbersOf(points)});
+    TellOutdated(fSession, points);
     return points;
 }
 
@@ -307,6 +312,11 @@ void DeletePointList(Session& session) {
         if (session.Points().Questions.Moved) session.Points().Questions.Moved(point);
     }
     job.Changed(u"POINTS", 0, true);
+}
+
+void TellOutdated(Session& session, const std::vector<Punkt>& points) {
+    const auto check = KnownRoutine::Find(QStringLiteral("TellOutdated"));
+    if (check && !points.empty()) check({session, nullptr, NumbersOf(points)});
 }
 
 }  // namespace fieldor

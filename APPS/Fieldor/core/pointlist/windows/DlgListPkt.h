@@ -22,8 +22,9 @@ public:
 
     // Points of the job. None: the user cancelled, or chose nothing.
     std::vector<Punkt> Choose();
-    // For files and drawings, which need positions: points without one are named and left out. So are those named that
-    // their tasks would put elsewhere by now.
+    // For files and paper (see TellOutdated).
+    std::vector<Punkt> ChooseToHandOver();
+    // The same for what needs positions: points without one are named and left out.
     std::vector<Punkt> ChoosePlaced();
     // For a command that changes or deletes them: none unless the user agrees to `what`, such as "Skasować punkty".
     std::vector<Punkt> ChooseToLose(QStringView what);
@@ -74,5 +75,8 @@ private:
 
 // Lets the user choose points, beginning with those chosen before, and deletes them from the job.
 void DeletePointList(Session& session);
+
+// Before points go into a file, into a drawing or onto paper: names those that their tasks would put elsewhere by now.
+void TellOutdated(Session& session, const std::vector<Punkt>& points);
 
 }  // namespace fieldor

@@ -49,6 +49,13 @@ void DrawPoints(TFPunkty& window, SketchCalls& sketch) {
     }
 }
 
+// Of an auxiliary base, the tasks are in another job.
+void TellOutdated(TFPunkty& window) {
+    const std::vector<ViewPoint> view = window.View();
+    if (&window.Ms().Data() == &window.Program().Database())
+        fieldor::TellOutdated(window.Program(), {view.begin(), view.end()});
+}
+
 void NameUnplaced(TFPunkty& window) {
     const std::vector<ViewPoint> view = window.View();
     std::vector<Punkt> points(view.begin(), view.end());
@@ -108,6 +115,7 @@ void ListCloseHeights(TFPunkty& window) {
 
 void PrintGrid(TFPunkty& window) {
     window.Ms().PostIfModified();
+    TellOutdated(window);
     Report& report = window.Program().Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Wykaz współrzędnych punktów"));
@@ -117,21 +125,23 @@ void PrintGrid(TFPunkty& window) {
 
 void PrintTwoColumns(TFPunkty& window) {
     Session& session = window.Program();
-    if (const auto points = session.The<TDlgListPkt>().Choose(); !points.empty())
+    if (const auto points = session.The<TDlgListPkt>().ChooseToHandOver(); !points.empty())
         ReportInTwoColumns(session.Report(), session.Format(), window.Ms(), points, window.HeightsShown());
 }
 
 void PrintBoundaryForm(TFPunkty& window) {
+    TellOutdated(window);
     ReportBoundaryForm(window.Program().Report(), window.Program().Setup(), window.View());
 }
 
 void PrintHeightDifferences(TFPunkty& window) {
     Session& session = window.Program();
-    if (const auto points = session.The<TDlgListPkt>().Choose(); !points.empty())
+    if (const auto points = session.The<TDlgListPkt>().ChooseToHandOver(); !points.empty())
         ReportHeightDifferences(session.Report(), session.Format(), window.Ms(), points);
 }
 
 void DrawSketch(TFPunkty& window) {
+    TellOutdated(window);
     KnownSketchEditor::Now()(window.Program(), window).SetSzkic([&window](SketchCalls& sketch) {
         DrawPoints(window, sketch);
     });
@@ -147,12 +157,14 @@ void ExportView(TFPunkty& window) {
     const auto file = Prompts::The().SaveFile(question);
     if (!file) return;
     NameUnplaced(window);
+    TellOutdated(window);
     const platform::BusyCursor busy;
     Save(*file, ExportPoints(window.Ms(), window.Program().Format()));
 }
 
 void ExportByDatabases(TFPunkty& window) {
     NameUnplaced(window);
+    TellOutdated(window);
     const platform::BusyCursor busy;
     for (const auto& [name, text] : ExportByCodePattern(window.Ms(), window.Program().Format()))
         Save(window.Program().Job().File(name), text);

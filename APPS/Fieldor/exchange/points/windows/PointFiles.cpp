@@ -107,7 +107,7 @@ const KnownRoutine kKnown[] = {
 
 void WritePointsBySpec(Session& session, const QString& file, const PointFormat& format, QChar decimalSeparator) {
     auto& list = session.The<TDlgListPkt>();
-    const std::vector<Punkt> points = HoldsPosition(format.columns) ? list.ChoosePlaced() : list.Choose();
+    const std::vector<Punkt> points = HoldsPosition(format.columns) ? list.ChoosePlaced() : list.ChooseToHandOver();
     if (points.empty()) return;
     const QString text = OrTell(PointFileText(session.Database(), session.Setup(), points, format, {decimalSeparator}));
     OrTell(platform::WriteTextFile(file, text));

@@ -23,7 +23,7 @@ void PrintTable(Report& report, const PointTable& table, const QStringList& line
 void PrintPointListXYH(Session& session) {
     auto format = session.The<TDlgExport>().Ask();
     if (!format) return;
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToHandOver();
     if (points.empty()) return;
     const PointTable table = PrintTableHeader(format->columns, format->line);
     format->line = table.row;
@@ -38,7 +38,7 @@ void PrintPointListXYH(Session& session) {
 }
 
 void PrintG5BoundaryPointList(Session& session) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToHandOver();
     if (points.empty()) return;
     QStringList lines = OrTell(FormatPoints(
         session.Database(), session.Setup(), points,

@@ -8,6 +8,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
@@ -21,6 +22,9 @@ namespace {
 
 constexpr char kContinue[] = "Zmiany numerów nie można cofnąć", kAccept[] = "Akceptujesz takie przenumerowanie?",
                kTasks[] = "Przenumerować też numery punktów", kChanged[] = "przenumerowywać też punkty";
+
+int checks = 0;  // whether points are outdated
+const KnownRoutine kTellOutdated("TellOutdated", [](const KnownRoutine::Call&) { ++checks; });
 
 struct PointWindow : TaskFixture {
     TFPunkty* window = nullptr;
@@ -730,6 +734,7 @@ TEST_F(PointWindow, ReportsAndFiles) {
         d.Press("IncAllBtn");
         d.Press("OK");
     };
+    checks = 0;
     driver.Press("Raport1");
     EXPECT_EQ(ReportText().filter("|1|").size(), 1);
     driver.OnDialog("TDlgListPkt", choose);
@@ -752,6 +757,7 @@ TEST_F(PointWindow, ReportsAndFiles) {
     driver.Press("Eksportzpodziaemnabazy1");
     EXPECT_TRUE(QFile::exists(session.Job().File("BDOT.txt")));
     EXPECT_EQ(driver.Told(), QStringList("Kody tych punktów nie należą do żadnej bazy, pominięto je (1): 3"));
+    EXPECT_EQ(checks, 6) << "one for each command";
 }
 
 // What stands in the job is left alone, and a shift into the zone takes two steps.

@@ -19,6 +19,9 @@ using platform::Prompts;
 
 namespace {
 
+QStringList checked;  // whether they are outdated
+const KnownRoutine kTellOutdated("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
+
 struct PointFiles : TaskFixture {
     QString file = fDir.filePath("punkty.txt");
 
@@ -297,7 +300,9 @@ TEST_F(PointFiles, ListsArePrinted) {
         if (routine != "PrintG5BoundaryPointList") Confirm("TDlgExport", choose);
         ChoosePoints();
         session.The<TDlgListPkt>().ClearSelection();
+        checked.clear();
         EXPECT_TRUE(Run(c.routine));
+        EXPECT_EQ(checked, QStringList({"1", "2"}));
         QStringList printed = ReportText();
         while (!printed.isEmpty() && printed.first().isEmpty()) printed.removeFirst();
         while (!printed.isEmpty() && printed.last().isEmpty()) printed.removeLast();
