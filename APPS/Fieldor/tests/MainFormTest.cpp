@@ -294,7 +294,7 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
 
 // A traverse there ended at point 1, which was corrected since.
 TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
-    AddPoints({{"1", 10.08, 20, 30}, {"2", 40.05, 50, 6}, {"3", 60.004, 70, 8}, {"4", 900, 70, 8}, {"5", 80, 90}});
+    AddPoints({{"1", 10.08, 20, 30}, {"2", 40.05, 50, 8}, {"3", 60.004, 70, 8}, {"4", 900, 70, 8}, {"5", 80, 90}});
     const QString own = NewJob(u"moje"_s);
     ASSERT_TRUE(main->OpenJob(own));
     AddPoints({{"1", 10, 20, 30}, {"2", 40, 50, 6}, {"3", 60, 70}, {"4", 60, 70, 8}, {"5", 80, 90, 2}, {"6", 1, 1}});

@@ -122,7 +122,9 @@ static QStringList CorrectedThere(Session& session, platform::Database& there, c
         const Punkt point{own.Text(u"Nr"), own.Number(u"X").value_or(0), own.Number(u"Y").value_or(0),
                           own.Number(u"H").value_or(0)};
         Punkt other{point.Nr};
-        if (numbers.contains(point.Nr) || !Points::FindIn(there, other) || !MayBeOne(point, other)) continue;
+        if (numbers.contains(point.Nr) || !Points::FindIn(there, other)) continue;
+        // Its height may be corrected by more than a metre.
+        if (!MayBeOne(point, other) && !MayBeOne({.X = point.X, .Y = point.Y}, other)) continue;
         const auto differs = [&](size_t part) {  // by more than a list in a file may be rounded
             const PointPart& of = kPointParts[part];
             return of.IsIn(point) && of.IsIn(other) && !of.Agree(point, other, PointPart::kConfirmed) &&
