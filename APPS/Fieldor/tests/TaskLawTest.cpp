@@ -1936,6 +1936,28 @@ TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
     }
 }
 
+// They have only checked a known point, say, or were corrected by another task.
+TEST_F(TaskLaw, APointOfADeletedTaskGoesBackToWhereItWasNotToItsFirstMeasurement) {
+    for (const bool isKnown : {true, false}) {
+        SCOPED_TRACE(isKnown);
+        StartJob();
+        const auto measure = [this](const char* row) {
+            const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", row});
+            driver.Close();
+            return id;
+        };
+        session.Setup().kolizja = isKnown ? 1 : 0;
+        std::vector<std::int64_t> tasks{measure("Nr=5 F1=40.02 F2=30")};
+        session.Setup().kolizja = 0;
+        if (!isKnown) tasks.push_back(measure("Nr=5 F1=40.05 F2=30"));
+        const std::string before = Stored("5");
+        const std::int64_t wrong = measure("Nr=5 F1=60 F2=5");
+        platform::Guard([&] { DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); }); });
+        for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
+        EXPECT_EQ(Stored("5"), before);
+    }
+}
+
 TEST_F(TaskLaw, ALevelledPointThatStaysWhereDeletedMeasuresPutItIsNamed) {
     for (const bool wholeTask : {true, false}) {
         SCOPED_TRACE(wholeTask);

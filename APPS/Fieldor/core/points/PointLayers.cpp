@@ -195,15 +195,34 @@ Layers PointLayers::After(const Punkt& given, const Punkt& written, bool joins) 
 }
 
 bool PointLayers::TakePlaceOfGone(size_t from, bool ofDeleted) {
-    if (!ofDeleted && std::ranges::any_of(fOthers, &Share::isDeleted)) return false;
+    const auto later = [&](size_t i) {  // who has put it elsewhere since, and is still there
+        const Share* last = nullptr;
+        for (const Share& other : fOthers)
+            if (!other.isGone && kPointParts[i].IsIn(other) && fOwn.layers[i] != 0 &&
+                other.layers[i] > std::max<std::int64_t>(last ? last->layers[i] : fOwn.layers[i], 0))
+                last = &other;
+        return last;
+    };
+    const Share* before = later(from);
+    const bool wasKnown = before && before->Nr.isEmpty();  // or else its row settles that
+    if (!ofDeleted && !wasKnown && std::ranges::any_of(fOthers, &Share::isDeleted)) return false;
     bool any = false;
-    for (Share& other : fOthers)
-        for (size_t i = from; i < std::size(fThere); ++i) {
+    for (size_t i = from; i < std::size(fThere); ++i) {
+        bool isFree = false;
+        for (Share& other : fOthers) {
             if (!other.isGone || !kPointParts[i].IsIn(other)) continue;
-            if (other.layers[i] == fThere[i]) fOwn.layers[i] = fThere[i];
+            isFree = isFree || other.layers[i] == fThere[i];
             kPointParts[i].Clear(other);
             any = true;
         }
+        if (!isFree) continue;
+        if (const Share* other = later(i)) {
+            fThere[i] = other->layers[i];
+            kPointParts[i].Copy(MeanOf(i, fThere[i], {}), fStored);
+        } else {
+            fOwn.layers[i] = fThere[i];
+        }
+    }
     std::erase_if(fOthers, KnowsNothing);
     return any;
 }

@@ -45,8 +45,10 @@ public:
     Layers After(const Punkt& given, const Punkt& written, bool joins) const;
 
     // Rows that are gone have left the point. The result takes their place, a levelled one (from kPartH on) only with
-    // its height; that of a deleted task only if `ofDeleted`.
+    // its height; that of a deleted task only if `ofDeleted`. Where others have given the point since the result did,
+    // it becomes again what they have made of it.
     bool TakePlaceOfGone(size_t from, bool ofDeleted);
+    const Punkt& Stored() const { return fStored; }
     // The result may be a copy of an earlier one, which has given just the same. That keeps the point.
     bool LeaveToEarlier();
 

@@ -107,6 +107,14 @@ bool Points::BringBack(Stored& deleted) {
     return Find(deleted.Nr, deleted);
 }
 
+// Where others have had it.
+void Points::PutBack(Stored& point, const Punkt& place) {
+    if (Overwrite(point, place, Attributes::AsTheyAre).isEmpty()) return;
+    LastSavedPktNr.clear();  // the result itself hasn't been stored yet
+    fResult->written = {};
+    Find(point.Nr, point);
+}
+
 // The result has given the point's height, and gives none now.
 void Points::LoseHeight(const Stored& old, Punkt& own, Heights heights) {
     const bool isLeft = !fResult->joins && LastSavedPktNr.isEmpty();  // by the user's rule
@@ -276,7 +284,7 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
-std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Heights heights) {
+std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights heights) {
     PointLayers& layers = LayersOf(old);
     const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
     const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
@@ -284,7 +292,10 @@ std::optional<QString> Points::MakeAnew(const Stored& old, const Punkt& own, Hei
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
         fGivers.ForgetGone(fResult->maker, old.id, from);
-        if (!isBackInPlace && !MayBeOne(old, own)) WrittenOver.push_back(old);
+        if (!LieTogether(old, layers.Stored()))
+            PutBack(old, layers.Stored());
+        else if (!isBackInPlace && !MayBeOne(old, own))
+            WrittenOver.push_back(old);
     }
     const Punkt others = layers.Others();
     if (overwrites && !KnowsNothing(others)) return {};  // the user wants the result's own point

@@ -231,7 +231,8 @@ private:
     Punkt MeanOf(const Stored& old, const Punkt& now);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
     bool BringBack(Stored& deleted);
-    std::optional<QString> MakeAnew(const Stored& old, const Punkt& own, Heights heights);
+    void PutBack(Stored& point, const Punkt& place);
+    std::optional<QString> MakeAnew(Stored& old, const Punkt& own, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);
     enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none
