@@ -69,6 +69,7 @@ public:
     bool HasCome(std::int64_t point, const Punkt& from) { return IsNoted(point, from, kCame); }
     bool IsNoted(std::int64_t point, const Punkt& place, std::int64_t as);
     QString UsersCode(std::int64_t point);  // the last one that was noted
+    Punkt KnownBefore(std::int64_t point);  // where others had put it; nothing: only results have given it
     // Of the point, once the result that has given it so is gone.
     QString CodeWithout(const Punkt& stored, std::int64_t point, const Punkt& gone);
 

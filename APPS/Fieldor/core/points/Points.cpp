@@ -219,6 +219,11 @@ bool Points::IsSighted(const QString& nr) {
     return Find(nr, point) && fGivers.HaveSighted(point, point.id);
 }
 
+Punkt Points::KnownBefore(const QString& nr) {
+    Stored point;
+    return Find(nr, point) ? fGivers.KnownBefore(point.id) : Punkt();
+}
+
 std::vector<std::int64_t> Points::OverNamesake(const QString& nr) {
     Stored point;
     return Find(nr, point) ? fGivers.OverNamesake(point) : std::vector<std::int64_t>();

@@ -135,6 +135,7 @@ public:
     void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);
     PointStarts StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
     bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
+    Punkt KnownBefore(const QString& nr);       // where others had put it; nothing: only results have given it
     std::vector<Punkt> WrittenOver;             // that lay elsewhere, and known ones
     // No task gives it, or that part of it.
     bool HasNoTask(const QString& nr, std::optional<size_t> part = {});

@@ -225,6 +225,21 @@ static void TellPlacesLeft(Session& session, QStringList places) {
                        places);
 }
 
+// Nobody has to delete known points that the deleted measurements have moved. The others stay among what is `left`.
+static void TellKnownPointsLeft(Session& session, QStringList& left) {
+    Points& points = session.Points();
+    QStringList known;
+    left.removeIf([&](const QString& nr) {
+        Punkt before = points.KnownBefore(nr), now;
+        if (!points.FindPkt(nr, now) || LiesWhereGiven(before, now)) return false;
+        before.Nr = nr;
+        known << WithCoordinates(session, before);
+        return true;
+    });
+    session.Mesg().log(u"Znane punkty mają nadal współrzędne ze skasowanych pomiarów. Jeżeli są błędne, wpisz dawne",
+                       known);
+}
+
 void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted) {
     Points& points = session.Points();
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
@@ -237,6 +252,7 @@ void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted
             left << share.Nr;
         }
     left.removeDuplicates();
+    TellKnownPointsLeft(session, left);
     session.Mesg().log(kLeftOver, left);
     TellPlacesLeft(session, places);
     TellHeightsLeft(session);
@@ -430,6 +446,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         }
         mixed << nr;
     }
+    TellKnownPointsLeft(session, left);
     TellPointsOfDeletedTasks(session, left);
     TellPlacesLeft(session, places);
     if (!mixed.isEmpty())
