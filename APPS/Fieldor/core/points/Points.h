@@ -220,7 +220,7 @@ private:
         bool joins = false;                      // with what lay there
     };
     bool Find(const QString& nr, Stored& point);
-    bool BringsNothing(const Punkt& now, const Punkt& old) const;
+    bool BringsAtMostCode(const Punkt& now, const Punkt& old) const;
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     int RuleFor(const Punkt& old, const Punkt& now) const;
     bool IsKnown(const Punkt& old, const Punkt& now);

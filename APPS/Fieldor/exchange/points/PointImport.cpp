@@ -70,12 +70,23 @@ private:
                 return fErrors.push_back(
                     {QStringLiteral("Błędny format liczby [%1]").arg(field), line.line, int(i) + 1});
         }
-        const std::size_t last = fLayout.columns.size();
-        if (!fLayout.columns.contains(u'h') && text.fields.size() > last)
-            if (const QString field = TextOf(text.fields[last]);
-                platform::ReadNumber(QString(field).replace(u',', u'.')))
-                line.unread = field;
+        line.widerColumns = WiderColumns(text.fields);
         fTake(line);
+    }
+
+    // Empty: the layout has the heights and codes of this line, or there are none.
+    QString WiderColumns(const std::vector<std::string_view>& fields) const {
+        QString columns = fLayout.columns, wider;
+        for (std::size_t i = columns.size(); i < fields.size(); ++i) {
+            const QString field = TextOf(fields[i]);
+            const bool isKnown = !field.isEmpty() && field != u"-";
+            const bool isCode = isKnown && !platform::ReadNumber(field, platform::DecimalMark::Either);
+            const QChar letter = isCode ? u'k' : u'h';
+            if (columns.contains(letter)) break;
+            columns += letter;
+            if (isKnown) wider = columns;
+        }
+        return wider;
     }
 
     // False: the field can't be read as what the letter asks.

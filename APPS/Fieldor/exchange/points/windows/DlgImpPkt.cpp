@@ -162,11 +162,11 @@ void TDlgImpPkt::Import() {
         stored.remarks.insert(stored.remarks.begin(),
                               {QStringLiteral("przesiewanie pominęło punkty (%1)").arg(fScreenedOut)});
     // So may be the data type of another file.
-    if (!fUnread.isEmpty())
+    if (!fWiderColumns.isEmpty())
         stored.remarks.insert(stored.remarks.begin(),
-                              {QStringLiteral("nie wczytano dalszych kolumn, np. %1. Jeżeli to wysokości, wczytaj "
-                                              "plik ponownie jako \"Nr X Y H\"")
-                                   .arg(fUnread)});
+                              {QStringLiteral("nie wczytano dalszych kolumn. Jeżeli to wysokości lub kody, wczytaj "
+                                              "plik ponownie według specyfikacji %1")
+                                   .arg(fWiderColumns)});
     TellStored(fSession, stored);
 }
 
@@ -175,9 +175,9 @@ PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     const PointLayout layout = Layout();
     PointQueue lines;
     fScreenedOut = 0;
-    fUnread.clear();
+    fWiderColumns.clear();
     const auto take = [&](const PointLine& line) {
-        if (fUnread.isEmpty()) fUnread = line.unread;
+        if (line.widerColumns.size() > fWiderColumns.size()) fWiderColumns = line.widerColumns;
         if (PassesScreening(line.point))
             lines.Push(line);
         else

@@ -34,7 +34,7 @@ private:
     QComboBox* SeparatorCB;
     Screening fScreening;
     int fScreenedOut = 0;       // points of the file read last
-    QString fUnread;            // a number behind its columns
+    QString fWiderColumns;      // that would take in all that it holds
     bool fThroughList = false;  // the user chooses among the points of the file
 };
 

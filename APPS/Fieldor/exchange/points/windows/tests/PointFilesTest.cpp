@@ -148,7 +148,20 @@ TEST_F(PointFiles, PassingThroughTheSpecificationDoesNotChooseIt) {
     });
     EXPECT_TRUE(Run("TDlgImpPkt"));
     EXPECT_EQ(Stored("1"), "5.25 6.25 0");
-    EXPECT_TRUE(driver.Told().join(u' ').contains("nie wczytano dalszych kolumn, np. 7.25"));
+    EXPECT_TRUE(driver.Told().join(u' ').contains(
+        "nie wczytano dalszych kolumn. Jeżeli to wysokości lub kody, wczytaj plik ponownie według specyfikacji nxyhk"));
+}
+
+TEST_F(PointFiles, CodesThatWereNotReadComeWithoutAQuestionOnceTheyAre) {
+    Write("1 5.25 6.25 7.25 OSP\n");
+    session.Setup().kolizja = 3;
+    for (const char* columns : {"nxyh", "nxyhk"}) {
+        AnswerFile("Otwórz");
+        Confirm("TDlgImpPkt", [columns](Driver& d) { d.Fill("Specyfikacja", columns); });
+        EXPECT_TRUE(Run("TDlgImpPkt"));
+        EXPECT_EQ(driver.Told().join(u' ').contains("według specyfikacji nxyhk"), columns == std::string("nxyh"));
+    }
+    EXPECT_EQ(session.Points().GetPktField(u"1", u"Code"), "OSP");
 }
 
 TEST_F(PointFiles, TypedSpecificationsAreOfferedAgain) {
