@@ -106,7 +106,7 @@ void RenumberView(TFPunkty& window) {
 void RenumberChosen(TFPunkty& window) {
     window.NeedModifiable();
     window.Ms().PostIfModified();
-    const std::vector<Punkt> chosen = window.Program().The<TDlgListPkt>().Choose();
+    const std::vector<Punkt> chosen = window.Program().The<TDlgListPkt>().ShowAndTake();
     if (chosen.empty()) return;
     const auto start = AskStart();
     if (!start || !AskToGoOn()) return;

@@ -24,7 +24,7 @@ void ShowPointSketch(Session& session, QWidget& owner) {
 void RecodeSelectedPoints(Session& session) {
     auto& dialog = session.The<TDlgListPkt>();
     const QScopedValueRollback onlyFormer(dialog.OffersLater, false);
-    const std::vector<Punkt> points = dialog.Choose();
+    const std::vector<Punkt> points = dialog.ShowAndTake();
     if (points.empty()) return;
     const auto code = platform::Prompts::The().Input(
         QStringLiteral("Podaj kod"), ForBox(NamePoints(u"Punkty", NumbersOf(points))) + QStringLiteral("\nKod:"));
