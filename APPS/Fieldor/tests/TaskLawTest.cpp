@@ -1900,15 +1900,18 @@ TEST_F(TaskLaw, APointThatWasMeasuredByMistakeKeepsItsCode) {
         TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=1 F1=1.5 N2=2 F2=0", "Nr=w1 F1=50 F2=30 F3=98 F4=1.5"});
         driver.Close();
         session.Points().SetPktField(u"w1", u"Code", QStringLiteral("OGR"));
+        session.Points().SetPktType(u"w1", 3);
         const std::string measured = Stored("w1");
         TaskWindow& window = OpenKind(task.code);
         TypeAndCompute(window, task);
         EXPECT_NE(Stored("w1"), measured);
+        user.asked.clear();
         window.Dt.GoToRow(1);
         window.Dt[number].Set(QStringLiteral("w2"));
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("w1"), measured);
         EXPECT_EQ(session.Points().GetPktField(u"w1", u"Code"), "OGR");
+        EXPECT_EQ(user.asked.filter("punkt osnowy"), QStringList()) << "it goes back";
         driver.Close();
     }
 }
@@ -1951,10 +1954,13 @@ TEST_F(TaskLaw, APointOfADeletedTaskGoesBackToWhereItWasNotToItsFirstMeasurement
         session.Setup().kolizja = 0;
         if (!isKnown) tasks.push_back(measure("Nr=5 F1=40.05 F2=30"));
         const std::string before = Stored("5");
+        session.Points().SetPktType(u"5", 3);
         const std::int64_t wrong = measure("Nr=5 F1=60 F2=5");
+        user.asked.clear();
         platform::Guard([&] { DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); }); });
         for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
         EXPECT_EQ(Stored("5"), before);
+        EXPECT_EQ(user.asked.filter("punkt osnowy"), QStringList());
     }
 }
 

@@ -109,7 +109,8 @@ bool Points::BringBack(Stored& deleted) {
 
 // Where others have had it.
 void Points::PutBack(Stored& point, const Punkt& place) {
-    if (Overwrite(point, place, Attributes::AsTheyAre).isEmpty()) return;
+    const QScopedValueRollback back(fResult->goesBack, true);
+    Overwrite(point, place, Attributes::AsTheyAre);
     LastSavedPktNr.clear();  // the result itself hasn't been stored yet
     fResult->written = {};
     Find(point.Nr, point);
@@ -164,9 +165,9 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     const QString usersCode = fGivers.UsersCode(point.id);
     if (point.kod == left.kod && !usersCode.isEmpty()) rest.kod = usersCode;
     if (LieTogether(rest, point) && rest.kod == point.kod) return {};
-    Result result{.maker = maker, .layers = layers};
+    Result result{.maker = maker, .layers = layers, .goesBack = true};
     const QScopedValueRollback storing(fResult, &result);
-    if (Overwrite(point, rest, Attributes::AsTheyAre).isEmpty()) return {};
+    Overwrite(point, rest, Attributes::AsTheyAre);
     SetLastPktField(u"Code", rest.kod);
     for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
     if (!rest.HasHeight()) TakeHeightBack(point);

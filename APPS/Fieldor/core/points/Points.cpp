@@ -408,7 +408,7 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
         return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found())) ||
                fGivers.CorrectsSights(fResult->maker, old, old.id);
     };
-    const bool isOwn = fResult && old.typ == 1 && isComputed(LayersOf(old));
+    const bool isOwn = fResult && (fResult->goesBack || (old.typ == 1 && isComputed(LayersOf(old))));
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
     if ((old.typ > 0 && point.typ <= 0) || (fResult && point.typ == 0)) point.typ = old.typ;

@@ -218,6 +218,7 @@ private:
         std::optional<PointLayers> layers = {};  // of the point that it meets
         Punkt written = {};                      // what the point has got
         bool joins = false;                      // with what lay there
+        bool goesBack = false;                   // the point, to where others have had it: nobody has to agree
     };
     bool Find(const QString& nr, Stored& point);
     bool BringsAtMostCode(const Punkt& now, const Punkt& old) const;
