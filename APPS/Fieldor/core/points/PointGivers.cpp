@@ -440,15 +440,11 @@ QString PointGivers::UsersCode(std::int64_t point) {
     return code;
 }
 
-// Only as long as the point lies where deleted rows have left it.
 Punkt PointGivers::KnownBefore(std::int64_t point) {
     Punkt known;
     if (!HasTable(fJob, u"LAYERS")) return known;
-    auto& find = fJob.Sql(
-        "select X, Y, H from LAYERS where Point = ?1 and Emptied is null and exists "
-        "(select 1 from LAYERS l join POINTS p on p.rowid = l.Point where l.Point = ?1 and l.Emptied = ?2 and "
-        " (l.X <> 0 and l.X = p.X and l.Y = p.Y or l.H <> 0 and l.H = p.H)) order by rowid");
-    for (find.Bind(1, point).Bind(2, kLeft); find.Step();) {
+    auto& find = fJob.Sql("select X, Y, H from LAYERS where Point = ?1 and Emptied is null order by rowid");
+    for (find.Bind(1, point); find.Step();) {
         const Punkt place{{}, find.Number(0), find.Number(1), find.Number(2)};
         for (const PointPart& part : kPointParts)
             if (part.IsIn(place)) part.Copy(place, known);

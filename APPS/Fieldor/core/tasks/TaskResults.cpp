@@ -225,13 +225,14 @@ static void TellPlacesLeft(Session& session, QStringList places) {
                        places);
 }
 
-// Nobody has to delete known points that the deleted measurements have moved. The others stay among what is `left`.
-static void TellKnownPointsLeft(Session& session, QStringList& left) {
+// Nobody has to delete known points that the deleted measurements have moved, unless others have put them `elsewhere`
+// since. The rest stays among what is `left`.
+static void TellKnownPointsLeft(Session& session, QStringList& left, const QSet<QString>& elsewhere) {
     Points& points = session.Points();
     QStringList known;
     left.removeIf([&](const QString& nr) {
         Punkt before = points.KnownBefore(nr), now;
-        if (!points.FindPkt(nr, now) || LiesWhereGiven(before, now)) return false;
+        if (elsewhere.contains(nr) || !points.FindPkt(nr, now) || LiesWhereGiven(before, now)) return false;
         before.Nr = nr;
         known << WithCoordinates(session, before);
         return true;
@@ -244,15 +245,17 @@ void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted
     Points& points = session.Points();
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     QStringList left, places;
+    QSet<QString> elsewhere;
     for (const Share& share : deleted | std::views::reverse)
         if (!points.HasNoTask(share.Nr)) {
             NoteHeightLeft(points, share);
             if (IsPlaceLeft(points, share, adjusted)) places << share.Nr;
         } else if (IsStillThere(share, adjusted)) {
             left << share.Nr;
+            if (Punkt now; points.FindPkt(share.Nr, now) && !LiesWhereGiven(share, now)) elsewhere << share.Nr;
         }
     left.removeDuplicates();
-    TellKnownPointsLeft(session, left);
+    TellKnownPointsLeft(session, left, elsewhere);
     session.Mesg().log(kLeftOver, left);
     TellPlacesLeft(session, places);
     TellHeightsLeft(session);
@@ -446,7 +449,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         }
         mixed << nr;
     }
-    TellKnownPointsLeft(session, left);
+    TellKnownPointsLeft(session, left, elsewhere);
     TellPointsOfDeletedTasks(session, left);
     TellPlacesLeft(session, places);
     if (!mixed.isEmpty())
