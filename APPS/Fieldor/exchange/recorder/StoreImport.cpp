@@ -238,6 +238,8 @@ void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::in
     platform::Query sights(
         session.Database(),
         QByteArray("select N.ID, N.N1, M.N1 as FormerN1, R.Nr, Old.ID as Former, Old.Nr as FormerNr, R.Type, "
+                   "R.Nr <> Old.Nr and not exists "
+                   "    (select 1 from DETAIL where Master = N.ID and Nr = Old.Nr) as IsOutsideFile, "
                    "N.F1 is not M.F1 as IsRaised, R.F4 is not Old.F4 as HasOtherTarget, "
                    "ifnull(R.Nr1, '') <> ifnull(Old.Nr1, '') as HasOtherCode "
                    "from MASTER N join DETAIL R on R.Master = N.ID left ") +
@@ -250,7 +252,7 @@ void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::in
     const auto compare = [&](const QString& now, const QString& former) {
         if (now != former) numbers.push_front(QStringLiteral("%1 (dawny: %2)").arg(now, former));
     };
-    std::int64_t numberedAlike = 0;  // the station. Behind a forgotten sight, all numbers have moved on
+    std::int64_t numberedAlike = 0;  // the station. Behind a forgotten sight, all have moved on to numbers of the file
     for (sights.Bind("last", lastBefore).Open(); !sights.Eof(); sights.Next()) {
         const std::int64_t task = sights.Integer(u"ID");
         if (!repeated.contains(task)) continue;
@@ -261,7 +263,8 @@ void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::in
             continue;
         }
         if (nr == former) numberedAlike = task;
-        if (numberedAlike == task || sights.Integer(u"Type") == 1) compare(nr, former);
+        if (numberedAlike == task || sights.Integer(u"Type") == 1 || sights.Integer(u"IsOutsideFile"))
+            compare(nr, former);
         compare(station, PktNrOf(sights.Text(u"FormerN1")));
         if (sights.Integer(u"HasOtherCode")) codes.push_front(nr);
         if (sights.Integer(u"HasOtherTarget")) targetHeights.push_front(nr);

@@ -383,7 +383,9 @@ TEST_F(RecorderJob, AFileThatIsReadAgainNamesTheSightsThatItsFormerTasksLack) {
     EXPECT_EQ(read(), "");
     EXPECT_EQ(read(), "");
     session.Database().Execute("delete from DETAIL where Nr = '2'");
+    session.Database().Execute("update DETAIL set Nr = '2' where Nr = '3'");
     EXPECT_EQ(read(), "(1): 2");
+    EXPECT_EQ(session.Mesg().Lines.filter("Numery są"), QStringList()) << "behind a forgotten sight, they move on";
 }
 
 TEST_F(RecorderJob, TellsWhatItStored) {
@@ -411,8 +413,8 @@ TEST_F(RecorderJob, TellsWhatItStored) {
     EXPECT_TRUE(repeated.contains("w programie (1): [3] 12 (dawne: 2)"));
     EXPECT_TRUE(
         repeated.contains("Numery są w pliku inne niż w dawnych zadaniach. Jeżeli poprawiono je w programie, "
-                          "popraw je też w nowych (1): 12 (dawny: 13)\nWysokości celu są w pliku inne"))
-        << "a later sight may have moved on to 7" << repeated.toStdString();
+                          "popraw je też w nowych (2): 12 (dawny: 13) 7 (dawny: 8)\nWysokości celu są w pliku inne"))
+        << repeated.toStdString();
     EXPECT_FALSE(measured("20600").contains("już w obiekcie"));
     session.Database().Execute("delete from MASTER where ID < 4");
     EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
