@@ -488,6 +488,25 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     EXPECT_FALSE(areNamed(store)) << "it was printed before it was stored";
     point.X += 2;
     EXPECT_TRUE(areNamed(store));
+    point.H = 5;
+    EXPECT_FALSE(areNamed(store)) << "it shows no heights";
+    driver.Close();
+
+    TaskWindow& tachim = Open("TFTachim");
+    FillHeader(driver, "N1=1 N2=2 F2=0");
+    driver.FillRow("Grid", -1, {{"Nr", "40"}, {"F1", "50"}, {"F2", "20"}, {"F3", "99"}, {"F4", "1.5"}});
+    driver.Press("SBPrint");
+    FillHeader(driver, "F1=1.6");
+    EXPECT_TRUE(areNamed([this] { driver.Press("SBCalc"); })) << "it had no height";
+    driver.Press("SBPrint");
+    const std::int64_t station = tachim.Ms.Id();
+    driver.Close();
+    Open("DOM", 1);
+    driver.FillRow("Grid", -1, {{"Nr", "40"}, {"F1", "30"}});
+    driver.Close();
+    Open("TAH", station);
+    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Nr", "41"}}); })) << "40 is another point";
+    driver.Close();
 
     AddPoints({{"a", 0, 0}, {"b", 0, 10}, {"c", 10, 10}, {"d", 10, 0}});
     Run("insert into MASTER (ID, Type) values (20, 'PLP')");

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -357,6 +358,25 @@ QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session) {
     return std::exchange(session.The<CorrectedPoints>().elsewhere, {});
 }
 
+// A row with another number now: its report has the point under that of others.
+static void TellReportsWithNumbersOfOthers(Session& session, const QSet<QString>& corrected,
+                                           const QSet<QString>& leftToOthers) {
+    QHash<QString, QString> renumbered;  // their X, or the height of levelled ones
+    for (const QString& nr : corrected - leftToOthers)
+        if (Punkt now; session.Points().FindPkt(nr, now)) {
+            const PointTexts texts(session.Format(), now);
+            renumbered[nr] = texts.X.isEmpty() ? texts.H : texts.X;
+        }
+    const Report::Words showThem = [&](const QSet<QString>& report) {
+        const auto hasOtherNumber = [&](const auto& point) {
+            return report.contains(point.second) && !report.contains(point.first);
+        };
+        return report.intersects(leftToOthers) &&
+               std::any_of(renumbered.keyValueBegin(), renumbered.keyValueEnd(), hasOtherNumber);
+    };
+    TellFormerReports(session, showThem, kPointNumbers);
+}
+
 void TellWhatIsDue(Session& session, const QString& corrected) {
     CorrectedPoints& all = session.The<CorrectedPoints>();
     all.numbers << corrected;
@@ -369,6 +389,8 @@ void TellWhatIsDue(Session& session, const QString& corrected) {
         const QSet<QString> leftToOthers = std::exchange(session.Points().LeftToOthers, {}) & corrected;
         if (corrected.intersects(taken) || !leftToOthers.isEmpty())
             platform::Guard([&] { TellWhatIsDue(session, corrected & taken, leftToOthers); });
+        if (!leftToOthers.isEmpty())
+            platform::Guard([&] { TellReportsWithNumbersOfOthers(session, corrected, leftToOthers); });
     });
 }
 

@@ -67,6 +67,13 @@ bool IsFormer(const MovedTexts& point, const QSet<QString>& report) {
                                    !(report.contains(now.X) || report.contains(now.H)));
 }
 
+// A table with a column for it, printed before the point had one.
+bool LacksHeight(const MovedTexts& point, const QSet<QString>& report) {
+    const auto& [nr, before, now] = point;
+    return report.contains(nr) && report.contains(now.X) && report.contains(QStringLiteral("H")) &&
+           !report.contains(now.H);
+}
+
 // The auxiliary bases may still have it.
 bool IsGone(Session& session, const QString& nr) { return !LackingIn(session.Database(), {nr}).isEmpty(); }
 
@@ -85,7 +92,7 @@ void TellWhoGoesOnWith(Session& session, const QSet<QString>& deleted) {
 }
 
 void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
-    std::vector<MovedTexts> moved;
+    std::vector<MovedTexts> moved, levelled;
     QSet<QString> deleted;
     for (const Punkt& was : before) {
         if (KnowsNothing(was)) continue;  // a new one
@@ -93,13 +100,17 @@ void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
         const auto differs = [&](const PointPart& part) { return part.IsIn(was) && !part.Agree(was, now, 0.001); };
         if (!session.Points().FindPkt(was.Nr, now) || IsGone(session, was.Nr))
             deleted << was.Nr;
-        else if (std::ranges::any_of(kPointParts, differs))
-            moved.push_back({was.Nr, {session.Format(), was}, {session.Format(), now}});
+        else if (const MovedTexts texts{was.Nr, {session.Format(), was}, {session.Format(), now}};
+                 std::ranges::any_of(kPointParts, differs))
+            moved.push_back(texts);
+        else if (!was.HasHeight() && now.HasHeight())
+            levelled.push_back(texts);
     }
     const Report::Words areFormer = [&](const QSet<QString>& report) {
-        return std::ranges::any_of(moved, [&](const MovedTexts& point) { return IsFormer(point, report); });
+        return std::ranges::any_of(moved, [&](const MovedTexts& point) { return IsFormer(point, report); }) ||
+               std::ranges::any_of(levelled, [&](const MovedTexts& point) { return LacksHeight(point, report); });
     };
-    if (!moved.empty()) TellFormerReports(session, areFormer, u"współrzędne poprawionych punktów");
+    if (!moved.empty() || !levelled.empty()) TellFormerReports(session, areFormer, u"współrzędne poprawionych punktów");
     TellFormerReports(session, deleted, u"punkty, które skasowano");
     if (!deleted.isEmpty()) TellWhoGoesOnWith(session, deleted);
 }
