@@ -308,7 +308,8 @@ void PrintJournal(const Call& call) {
     Report& report = call.session.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Dziennik tachimetryczny"));
-    if (Walk(call.session, stations, {"Dziennik tachimetryczny", "", PrintTacheoJournal})) report.ReportEnd();
+    if (Walk(call.session, stations, {"Dziennik tachimetryczny", "* Stanowisko: ", PrintTacheoJournal}))
+        report.ReportEnd();
     TellCorrectedResults(call.session, stations);
 }
 

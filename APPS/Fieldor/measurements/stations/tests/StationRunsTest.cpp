@@ -581,6 +581,7 @@ TEST_F(Runs, AJournalNamesPicketsThatTheUserHasCorrectedInTheList) {
     session.Points().SavePktH("S1", 97.01);  // a reference stands there as the job has it
     Run("PrintTacheoJournal");
     EXPECT_EQ(session.Mesg().Lines.filter("inne wartości niż w zadaniu").join(u'|').right(7), "(1): m1");
+    EXPECT_EQ(session.Mesg().Lines.value(0), "* Stanowisko: S0");  // whose deviations follow
 }
 
 // He has answered for all at another picket.
