@@ -29,6 +29,18 @@ QString KindOf(const ReportBuffer::Entry& entry) {
     return entry.name.section(u" ["_s, 0, 0).section(u"  "_s, 0, 0).section(u' ', 0, 2);
 }
 
+// "Tachimetria [12]"; one of no task has no number.
+QString NameOf(const ReportBuffer::Entry& entry, const QString& number) {
+    return (entry.name.section(u" ["_s, 0, 0) + u' ' + number).simplified();
+}
+
+void TellReports(const QString& what, QStringList names) {
+    constexpr qsizetype kMostNamed = 20;  // in a box
+    if (names.isEmpty()) return;
+    if (names.size() > kMostNamed) names = names.mid(0, kMostNamed) << u"... (razem %1)"_s.arg(names.size());
+    Prompts::The().Tell(what + u":\n"_s + names.join(u'\n'), Prompts::Icon::Warning);
+}
+
 // Of tasks that were corrected and printed again: the former ones still lie in the buffer.
 void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports) {
     QHash<QString, QByteArray> last;
@@ -39,13 +51,10 @@ void TellRepeatedTasks(const std::vector<ReportBuffer::Entry>& entries, const st
         const QByteArray& all = entries[i].report;
         const QByteArray report = all.mid(all.indexOf("Obiekt "));  // only the date stands before that
         const QByteArray former = std::exchange(last[task + KindOf(entries[i])], report);
-        if (!former.isEmpty() && former != report) tasks << number;
+        if (!former.isEmpty() && former != report) tasks << NameOf(entries[i], number);
     }
     tasks.removeDuplicates();
-    if (!tasks.isEmpty())
-        Prompts::The().Tell(
-            u"Z bufora wczytano różne raporty tych samych zadań: %1. Usuń te sprzed poprawek"_s.arg(tasks.join(u' ')),
-            Prompts::Icon::Warning);
+    TellReports(u"Z bufora wczytano różne raporty tych samych zadań. Usuń te sprzed poprawek"_s, tasks);
 }
 
 }  // namespace
@@ -80,7 +89,6 @@ bool TFEdytor::IsDeleted(const QString& number) const {
 // Nobody can print those of deleted tasks again. Whoever types a wrong task anew has the reports of both.
 void TFEdytor::TellWhichToDelete(const std::vector<ReportBuffer::Entry>& entries,
                                  const std::vector<platform::RtfText>& reports) const {
-    constexpr qsizetype kMostNamed = 20;  // in a box
     QStringList former, deleted;
     for (size_t i = 0; i < entries.size(); ++i) {
         const auto number = NumberInJob(TaskOf(reports[i]));
@@ -89,13 +97,8 @@ void TFEdytor::TellWhichToDelete(const std::vector<ReportBuffer::Entry>& entries
         else if (entries[i].IsFormer())
             former << entries[i].name.simplified();
     }
-    if (former.size() > kMostNamed) former = former.mid(0, kMostNamed) << u"... (razem %1)"_s.arg(former.size());
-    if (!former.isEmpty())
-        Prompts::The().Tell(
-            u"Z bufora wczytano raporty sprzed poprawek. Usuń je, a jeżeli nie ma nowszych, wydrukuj "
-            "ponownie:\n"_s +
-                former.join(u'\n'),
-            Prompts::Icon::Warning);
+    TellReports(u"Z bufora wczytano raporty sprzed poprawek. Usuń je, a jeżeli nie ma nowszych, wydrukuj ponownie"_s,
+                former);
     deleted.removeDuplicates();
     if (!deleted.isEmpty())
         Prompts::The().Tell(
@@ -144,8 +147,7 @@ QStringList TFEdytor::FindInBuffer(const Report::Words& such) {
             return report.kind == kind && report.filed.task == filed.task &&
                    (isOfTask || (report.isFormer && IsPrintedAgain(report.filed, filed)));
         });
-        const QString name = entry.name.section(u" ["_s, 0, 0).simplified() + (isOfTask ? u' ' + *number : QString());
-        reports.push_back({name, kind, filed, entry.IsFormer(), isShown});
+        reports.push_back({NameOf(entry, isOfTask ? *number : QString()), kind, filed, entry.IsFormer(), isShown});
     }
     if (!former.empty()) fBuffer.MarkAsFormer(former);
     if (std::ranges::none_of(reports, &Named::isShown)) return {};

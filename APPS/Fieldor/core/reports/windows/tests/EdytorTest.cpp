@@ -260,7 +260,7 @@ TEST_F(EdytorTest, ReportsFromBeforeACorrectionAreToldWhenTheyAreJoinedWithThose
     }
     edytor.ShowEditor();
     driver.Press("BuforWczytaj");
-    EXPECT_TRUE(driver.Told().join(u'\n').contains(u"różne raporty tych samych zadań: [2]."_s));
+    EXPECT_TRUE(driver.Told().join(u'\n').contains(u"Usuń te sprzed poprawek:\nTachimetria [2]"_s));
 }
 
 TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
