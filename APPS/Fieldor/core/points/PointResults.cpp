@@ -293,9 +293,11 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
         fGivers.ForgetGone(fResult->maker, old.id, from);
+        const bool hasAnotherNumber = std::ranges::any_of(
+            Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });
         if (!LieTogether(old, layers.Stored()))
             PutBack(old, layers.Stored());
-        else if (!isBackInPlace && !MayBeOne(old, own))
+        else if (!isBackInPlace && !hasAnotherNumber && !MayBeOne(old, own))
             WrittenOver.push_back(old);
     }
     const Punkt others = layers.Others();

@@ -698,6 +698,19 @@ TEST_F(Runs, APointThatStaysGetsNoHeightFromAnotherPlace) {
     }
 }
 
+TEST_F(Runs, WhoExchangesTheNumbersOfTwoPicketsHearsOfNoneWrittenOver) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
+    session.Setup().kolizja = 0;
+    Run("ComputePickets");
+    session.Database().Execute("update DETAIL set Nr = iif(Nr = 'm1', 'm2', 'm1') where Nr like 'm%'");
+    session.Mesg().Lines.clear();
+    Run("ComputePickets");
+    EXPECT_EQ(Stored("m1") + Stored("m2"), True("m2") + True("m1"));
+    EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu"), QStringList());
+}
+
 TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1", "m2"});
