@@ -16,6 +16,7 @@ struct PointTexts {
         }
         if (point.HasHeight()) H = format.FloatToStrH(point.H);
     }
+    bool operator==(const PointTexts&) const = default;
 };
 
 }  // namespace fieldor

@@ -193,10 +193,14 @@ void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QSt
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     QStringList corrected;
     Punkt now;
+    const auto looksAlike = [&](const Share& made) {  // a file may have had only the digits that are printed
+        const Punkt printed = Completed(session.Setup(), OwnPartsOf(made, adjusted), now);
+        return PointTexts(session.Format(), printed) == PointTexts(session.Format(), now);
+    };
     for (const std::int64_t id : tasks)
         for (const Share& made : PrintedBy(session.Database(), id))
-            if (!told.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) &&
-                !LiesWhereGiven(OwnPartsOf(made, adjusted), now) && session.Points().LiesElsewhere(made.Nr))
+            if (!told.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) && !looksAlike(made) &&
+                session.Points().LiesElsewhere(made.Nr))
                 corrected << made.Nr;
     corrected.removeDuplicates();
     session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary",

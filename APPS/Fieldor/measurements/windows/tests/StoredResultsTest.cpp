@@ -67,8 +67,11 @@ TEST_F(StoredResults, AReportNamesAPointThatTheUserHasCorrected) {
     Open("TFDomiar");
     FillHeader(driver, "N1=1 N2=2");
     driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}});
-    session.Points().SavePkt({"w", 500, 500});
     const auto named = [&] { return session.Mesg().Lines.filter("inne wartości niż w zadaniu").size(); };
+    session.Database().Execute("update POINTS set X = X + 0.0001 where Nr = 'w'");
+    driver.Press("SBPrint");
+    EXPECT_EQ(named(), 0) << "it was read from a file with the printed digits";
+    session.Points().SavePkt({"w", 500, 500});
     driver.Press("SBPrint");
     EXPECT_EQ(named(), 1);
     session.Setup().kolizja = 1;
