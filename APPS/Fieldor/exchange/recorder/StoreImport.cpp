@@ -235,18 +235,21 @@ constexpr char kSameReadings[] = "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = 
 
 // Who deletes the former tasks loses what he has corrected there.
 void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::int64_t>& repeated) {
+    // Rows of levelling have their number in the second column, where stations have the code.
     platform::Query sights(
         session.Database(),
-        QByteArray("select N.ID, N.N1, M.N1 as FormerN1, R.Nr, Old.ID as Former, Old.Nr as FormerNr, R.Type, "
-                   "R.Nr <> Old.Nr and not exists "
-                   "    (select 1 from DETAIL where Master = N.ID and Nr = Old.Nr) as IsOutsideFile, "
-                   "N.F1 is not M.F1 as IsRaised, R.F4 is not Old.F4 as HasOtherTarget, "
-                   "ifnull(R.Nr1, '') <> ifnull(Old.Nr1, '') as HasOtherCode "
+        QByteArray("select N.ID, N.N1, M.N1 as FormerN1, R.Type, Old.ID as Former, "
+                   "coalesce(R.Nr, R.Nr1) as Nr, coalesce(Old.Nr, Old.Nr1) as FormerNr, "
+                   "coalesce(R.Nr, R.Nr1) <> coalesce(Old.Nr, Old.Nr1) and not exists (select 1 from DETAIL "
+                   "    where Master = N.ID and coalesce(Nr, Nr1) = coalesce(Old.Nr, Old.Nr1)) as IsOutsideFile, "
+                   "N.Type = 'STN' and N.F1 is not M.F1 as IsRaised, "
+                   "N.Type = 'STN' and R.F4 is not Old.F4 as HasOtherTarget, "
+                   "N.Type = 'STN' and ifnull(R.Nr1, '') <> ifnull(Old.Nr1, '') as HasOtherCode "
                    "from MASTER N join DETAIL R on R.Master = N.ID left ") +
             kSameReadings +
             "and +Old.Master in (select ID from MASTER where ID <= :last) "
             "left join MASTER M on M.ID = Old.Master "
-            "where N.Type = 'STN' and N.ID > :last and R.F1 is not null and R.F2 is not null "
+            "where N.Type in ('STN', 'NWK', 'NWP') and N.ID > :last and R.F1 is not null and R.F2 is not null "
             "order by R.ID desc");
     QStringList numbers, codes, targetHeights, heights, others;
     const auto compare = [&](const QString& now, const QString& former) {

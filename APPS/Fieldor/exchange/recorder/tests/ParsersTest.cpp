@@ -388,6 +388,22 @@ TEST_F(RecorderJob, AFileThatIsReadAgainNamesTheSightsThatItsFormerTasksLack) {
     EXPECT_EQ(session.Mesg().Lines.filter("Numery są"), QStringList()) << "behind a forgotten sight, they move on";
 }
 
+TEST_F(RecorderJob, AFileOfALevelThatIsReadAgainNamesTheNumbersThatWereCorrected) {
+    const QByteArray file(
+        "110001+000000R1 83..08+09950000\n110002+000000R1 32...8+02500000 331.08+00150000\n"
+        "110003+0000000K 32...8+02500000 332.08+00120000\n");
+    const auto read = [&] {
+        session.Mesg().Lines.clear();
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaLevelGsiFile"), file, session.Setup()));
+        return session.Mesg().Lines.filter("dawnych zadaniach").join(u' ').section(u'(', 1);
+    };
+    read();
+    session.Database().Execute("update MASTER set F1 = 0.3");  // it was computed
+    EXPECT_EQ(read(), "");
+    session.Database().Execute("update DETAIL set Nr1 = 'K7' where Nr1 = 'K'");
+    EXPECT_EQ(read(), "1): K (dawny: K7)");
+}
+
 TEST_F(RecorderJob, TellsWhatItStored) {
     const QByteArray file(
         "110001+00000012 84..10+00200000 85..10+00100000\n110002+00000007 21.102+10000000\n"
