@@ -284,8 +284,8 @@ void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::in
                                points);
     }
     session.Mesg().warning(
-        u"Tych pomiarów nie ma w dawnych zadaniach. Jeżeli usunięto je lub poprawiono w programie, zrób to też w "
-        u"nowych",
+        u"Tych pomiarów nie ma w dawnych zadaniach. Jeżeli są nowe, skasuj dawne zadania. Jeżeli usunięto je lub "
+        u"poprawiono w programie, zrób to też w nowych",
         others);
 }
 
