@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -186,8 +187,10 @@ static bool HaveFixedPointsMoved(Session& session, NetworkKind kind, std::int64_
         Punkt now;
         if (!session.Points().FindPkt(fixed.Text(0), now)) continue;
         const auto isAt = [&](int X, const Punkt& point) {
-            const PointXY at = kind == NetworkKind::Plane ? PointXY{point.X, point.Y} : PointXY{0, point.H};
-            return !fixed.IsNull(X) && DistXY(at.X, at.Y, fixed.Number(X), fixed.Number(X + 1)) <= kSame;
+            if (fixed.IsNull(X)) return false;
+            const PointXY was{fixed.Number(X), fixed.Number(X + 1)};
+            if (kind == NetworkKind::Levelling) return std::abs(point.H - was.Y) <= kSame;
+            return DistXY(point.X, point.Y, was.X, was.Y) <= kSame || RoundedTo({.X = was.X, .Y = was.Y}, point) > 0;
         };
         // An uncertain one may lie where this run has adjusted it, or a former one.
         moved = !isAt(1, now) && !isAt(3, now) && !isAt(1, uncertain.value(now.Nr, now));

@@ -228,12 +228,14 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
     };
     for (const auto& [network, type, nr] : {std::tuple("0", "+PT", "P"), std::tuple("1", "+PH", "S")}) {
         SCOPED_TRACE(type);
+        Run("update POINTS set X = X + 0.004 where Nr = 'A'");
         Adjust(network);
         const QString unstored = told(type);
         EXPECT_TRUE(unstored.contains(QString("(1): ") + nr) && unstored.contains("Zapis punktów do bazy"));
         EXPECT_EQ(TakeElsewhere(session).first(), QSet<QString>({nr}));
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
         driver.Close();
+        Run("update POINTS set X = round(X, 2) where Nr = 'A'");
         EXPECT_EQ(told(type), "");
         Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
         EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
