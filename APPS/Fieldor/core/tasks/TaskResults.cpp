@@ -95,12 +95,18 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
+// A file, or a sight that only checks the point, changes no digit that the user sees.
+static bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now) {
+    const Formats& format = session.Format();
+    return PointTexts(format, Completed(session.Setup(), given, now)) == PointTexts(format, now);
+}
+
 void TellWrittenOver(Session& session) {
     QStringList writtenOver;
     for (const Punkt& old : std::exchange(session.Points().WrittenOver, {})) {
         Punkt now;
         const bool isThere = session.Points().FindPkt(old.Nr, now);
-        if (isThere && LiesWhereGiven(old, now)) continue;
+        if (isThere && LooksAsGiven(session, old, now)) continue;
         const bool hasCodeOfOther = isThere && !old.kod.isEmpty() && now.kod == old.kod && !MayBeOne(old, now);
         writtenOver << WithCoordinates(session, old, hasCodeOfOther ? QStringLiteral(", kod pozostał") : QString());
     }
@@ -193,14 +199,10 @@ void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QSt
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     QStringList corrected;
     Punkt now;
-    const auto looksAlike = [&](const Share& made) {  // a file may have had only the digits that are printed
-        const Punkt printed = Completed(session.Setup(), OwnPartsOf(made, adjusted), now);
-        return PointTexts(session.Format(), printed) == PointTexts(session.Format(), now);
-    };
     for (const std::int64_t id : tasks)
         for (const Share& made : PrintedBy(session.Database(), id))
-            if (!told.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) && !looksAlike(made) &&
-                session.Points().LiesElsewhere(made.Nr))
+            if (!told.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) &&
+                !LooksAsGiven(session, OwnPartsOf(made, adjusted), now) && session.Points().LiesElsewhere(made.Nr))
                 corrected << made.Nr;
     corrected.removeDuplicates();
     session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary",

@@ -626,12 +626,13 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
     // A free station, and a lid that was levelled.
     session.Database().Execute(
         R"(update MASTER set State = '{"points":{"N1":[1050.03,1060,98,"m1","m1","",[1,1]]}}' where ID = 9)");
-    for (const char* known : {"X = 1050.03", "X = 0, Y = 0, H = 98.04"}) {
+    for (const auto& [known, isNamed] :
+         {std::pair("X = 1050.03", true), {"X = 1050.002", false}, {"X = 0, Y = 0, H = 98.04", true}}) {
         session.Database().Execute("update DETAIL set State = null");
         session.Database().Execute(QByteArray("update POINTS set ") + known + " where Nr = 'm1'");
         session.Mesg().Lines.clear();
         Run("ComputePickets");
-        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), 1) << known;
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), isNamed) << known;
     }
 }
 
