@@ -518,6 +518,30 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Str", "a,b,c,d"}}); })) << "another area";
 }
 
+TEST_F(StoredTasks, ReportsThatTheirTasksWouldPrintOtherwiseAreNamedWhenTheBufferIsLoaded) {
+    AddOneOfEachKind();
+    session.Setup().naglowek = 0;
+    driver.Press("SBSelectAll");
+    {
+        Agreeing user;
+        driver.Press("SBCalc");
+        driver.Press("PrintBtn");
+    }
+    const ReportBuffer::Entry ofAnotherJob{"Wykaz [1]", "{\\rtf1 Obiekt /inny [1]\\par}"};
+    ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).File(ofAnotherJob, [] { return false; });
+    driver.Use(main.FEdytor());
+    const auto told = [this] {
+        const qsizetype before = driver.Told().size();
+        driver.Press("BuforWczytaj");
+        return driver.Told().mid(before).join(u'|').toStdString();
+    };
+    EXPECT_EQ(told(), "");
+    Run("update DETAIL set F2 = F2 + 1 where Master = (select max(ID) from MASTER where Type = 'TAH')");
+    const double stored = Count("select sum(X + Y + H) from POINTS");
+    EXPECT_TRUE(told().contains("St 1 [dawny"));
+    EXPECT_EQ(Count("select sum(X + Y + H) from POINTS"), stored) << "they were printed aside";
+}
+
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
     Run("insert into MASTER (Type, N1, N2) values ('DOM', '1', '2')");
     Open("DOM", 1);

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QLayout>
+#include <QScopedValueRollback>
 #include <QStatusBar>
 #include <QToolBar>
 
@@ -22,6 +23,7 @@
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Files.h"
@@ -38,6 +40,14 @@ using platform::Prompts;
 using platform::Registry;
 
 namespace {
+
+struct ReportsAside : ReportDesk {
+    void ClearText() override {}
+    void ShowReport(const ReportText& report) override { reports.emplace(task, report); }
+    void FileReport(const ReportText& report) override { reports.emplace(task, report); }
+    std::int64_t task = 0;
+    TFEdytor::ReportsOfTasks reports;
+};
 
 constexpr int kRecentJobs = 9;
 const QString kRecentKey = QStringLiteral("Software\\Fieldor\\menu"), kRecentValue = QStringLiteral("Recent");
@@ -94,7 +104,7 @@ TMainForm::~TMainForm() {
 
 std::unique_ptr<Report> TMainForm::MakeReport() {
     auto report = std::make_unique<ReportWriter>(fSession.Setup(), fSession.Format());
-    report->Desk = [this] { return &FEdytor(); };
+    report->Desk = [this] { return fDeskAside ? fDeskAside : &FEdytor(); };
     report->Where = [this]() -> ReportWriter::Place {
         if (!fSession.HasJob()) return {};
         const Job& job = fSession.Job();
@@ -117,6 +127,13 @@ TFEdytor& TMainForm::FEdytor() {
     fEdytor->HasPoint = [this](const QString& nr) {
         Punkt point;
         return fSession.Points().FindPkt(nr, point);
+    };
+    fEdytor->PrintNow = [this](const TaskIds& tasks) {
+        ReportsAside aside;
+        const QScopedValueRollback<ReportDesk*> desk(fDeskAside, &aside);
+        const QScopedValueRollback header(fSession.Setup().naglowek, 2);  // none: the next report may need the only one
+        PrintAside(fSession, tasks, [&](std::int64_t id) { aside.task = id; });
+        return aside.reports;
     };
     return *fEdytor;
 }

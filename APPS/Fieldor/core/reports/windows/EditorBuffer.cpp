@@ -2,6 +2,7 @@
 #include <QHash>
 #include <QRegularExpression>
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -39,6 +40,24 @@ void TellReports(const QString& what, QStringList names) {
     if (names.isEmpty()) return;
     if (names.size() > kMostNamed) names = names.mid(0, kMostNamed) << u"... (razem %1)"_s.arg(names.size());
     Prompts::The().Tell(what + u":\n"_s + names.join(u'\n'), Prompts::Icon::Warning);
+}
+
+// Of its tables. A first row with numbers is no heading.
+QStringList HeadingsOf(const std::vector<platform::TextBlock>& report) {
+    QStringList headings;
+    for (const platform::TextBlock& block : report)
+        if (const auto* table = std::get_if<platform::TextTable>(&block); table && !table->rows.empty())
+            headings << PlainText({platform::TextTable{.rows = {table->rows.front()}}}, u"|");
+    headings.removeIf([](const QString& row) { return std::ranges::any_of(row, [](QChar c) { return c.isDigit(); }); });
+    return headings;
+}
+
+// The same report of its task, with other data. One with other columns can't be compared.
+bool IsFormerOf(const ReportText& now, const std::vector<platform::TextBlock>& filed) {
+    const QString text = PlainText(filed, u"|"), current = PlainText(now.body, u"|");
+    const qsizetype title = text.indexOf(now.title);
+    return title >= 0 && HeadingsOf(filed) == HeadingsOf(now.body) &&
+           text.mid(title) != current.mid(current.indexOf(now.title));
 }
 
 // Of tasks that were corrected and printed again: the former ones still lie in the buffer.
@@ -166,13 +185,38 @@ QStringList TFEdytor::FiledWith(const Report::Words& such) {
     return found << u"raport w edytorze"_s;
 }
 
-void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
+// Those that their tasks would print otherwise by now, for whatever reason.
+void TFEdytor::FindFormer(std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports) {
+    if (!PrintNow) return;
+    const auto taskOf = [&](size_t i) {  // 0: none that can print it again
+        const QString number = NumberInJob(TaskOf(reports[i])).value_or(QString());
+        const bool isOfTask = number.size() > 2 && !entries[i].IsFormer() && !IsDeleted(number);
+        return isOfTask ? number.mid(1).chopped(1).toLongLong() : 0;
+    };
+    std::set<std::int64_t> tasks;
+    for (size_t i = 0; i < entries.size(); ++i) tasks.insert(taskOf(i));
+    tasks.erase(0);
+    if (tasks.empty()) return;
+    const ReportsOfTasks now = PrintNow({tasks.begin(), tasks.end()});
+    std::vector<ReportBuffer::Entry> former;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        const auto [begin, end] = now.equal_range(taskOf(i));
+        if (std::none_of(begin, end, [&](const auto& report) { return IsFormerOf(report.second, reports[i].body); }))
+            continue;
+        former.push_back(entries[i]);
+        entries[i].BecomeFormer();
+    }
+    if (!former.empty()) fBuffer.MarkAsFormer(former);
+}
+
+void TFEdytor::LoadEntries(std::vector<ReportBuffer::Entry> entries) {
     std::vector<platform::RtfText> reports;
     for (const auto& entry : entries) {
         auto report = platform::ReadRtf(entry.report);
         if (!report) throw std::runtime_error((entry.name + u": "_s + report.error()).toStdString());
         reports.push_back(std::move(*report));
     }
+    FindFormer(entries, reports);
     Replace([&] { fText.Take(fText.Page(), reports); });
     fIsFormer = std::ranges::any_of(entries, &ReportBuffer::Entry::IsFormer);
     TellWhichToDelete(entries, reports);

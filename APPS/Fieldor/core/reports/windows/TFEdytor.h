@@ -1,6 +1,7 @@
 #pragma once
 #include <QPrinter>
 #include <QSpinBox>
+#include <map>
 
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
@@ -23,6 +24,8 @@ public:
     std::function<void(const QString&)> Status;    // the main window's status line
     std::function<bool(std::int64_t id)> HasTask;  // whether the open job still does
     std::function<bool(const QString& nr)> HasPoint;
+    using ReportsOfTasks = std::multimap<std::int64_t, ReportText>;
+    std::function<ReportsOfTasks(const std::vector<std::int64_t>& tasks)> PrintNow;  // aside: as they would be now
 
     void ShowEditor();
     void ClearText() override;
@@ -67,7 +70,7 @@ private:
     void Kasuj();
     void UsunNiezaznaczone();
     TBuforListDlg& BuforList();
-    void LoadEntries(const std::vector<ReportBuffer::Entry>& entries);
+    void LoadEntries(std::vector<ReportBuffer::Entry> entries);
     struct Filed {
         QString task;  // the line that names it
         QSet<QString> words;
@@ -77,6 +80,7 @@ private:
     bool IsPrintedAgain(const Filed& former, const Filed& now) const;
     std::optional<QString> NumberInJob(const QString& task) const;
     bool IsDeleted(const QString& number) const;
+    void FindFormer(std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports);
     void TellWhichToDelete(const std::vector<ReportBuffer::Entry>& entries,
                            const std::vector<platform::RtfText>& reports) const;
 

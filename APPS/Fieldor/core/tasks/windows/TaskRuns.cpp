@@ -459,6 +459,23 @@ std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& point
     return outdated;
 }
 
+void PrintAside(Session& session, const TaskIds& tasks, const std::function<void(std::int64_t id)>& begin) {
+    platform::Database& job = session.Database();
+    if (job.IsReadOnly()) return;
+    const QScopedValueRollback heard(session.Points().ToldGone);
+    QuietRun quiet(session);
+    const QScopedValueRollback asForUser(session.Setup().RefreshPoints, false);
+    Table all(job, QStringLiteral("MASTER"));
+    all.Open();
+    const platform::Command takenBack(job, platform::Command::Whole);
+    quiet.Do([&] {
+        WalkMarked(session, all, tasks, QStringLiteral("Sprawdzanie raportów"), [&](std::int64_t id) {
+            begin(id);
+            PressIn(session, nullptr, all, id, QStringLiteral("SBPrint"), Asking::Never);
+        });
+    });
+}
+
 void PrintTasks(Session& session, QWidget& owner, DataGrid& list) {
     const QScopedValueRollback toBuffer(session.Setup().DrukDoBufora, true);
     ReportBuffer::Batch reports;

@@ -24,6 +24,8 @@ struct Outdated {
     QStringList leftToUser;  // what tasks say that he has to compute himself
 };
 std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points);
+// Each as its button "Raport" would do it now, without the user, and taken back. `begin` hears whose report comes next.
+void PrintAside(Session& session, const TaskIds& tasks, const std::function<void(std::int64_t id)>& begin);
 // Into the report buffer.
 void PrintTasks(Session& session, QWidget& owner, platform::DataGrid& list);
 
