@@ -170,7 +170,7 @@ OutlinedPlots TFPole::Outlined() {
     if (!others.isEmpty())
         Program().Mesg().warning(u"W pliku nie będzie działek bez obwodnicy lub jej punktów: "_s +
                                  others.join(u", "_s));
-    TellOtherInBase();
+    TellDoubtfulBoundaries();
     return plots;
 }
 
@@ -215,7 +215,7 @@ void TFPole::EksportPOLAEwmapa1Click() {
         });
     });
     WriteExport(path, text);
-    TellOtherInBase();
+    TellDoubtfulBoundaries();
     TellOtherSum();
     WarnOfExportedPartialPlots(Program(), computed);
 }

@@ -158,7 +158,7 @@ void TFPole::PrintWithAttributes() {
     });
     for (const QString& plot : unreadable) report.ReportLine(AsData(plot));
     report.ReportEnd();
-    TellOtherInBase();
+    TellDoubtfulBoundaries();
 }
 
 void TFPole::PrintBoundaryPoints() {
@@ -193,7 +193,7 @@ void TFPole::PrintBoundaryPoints() {
     }
     report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
     report.ReportEnd();
-    TellOtherInBase();
+    TellDoubtfulBoundaries();
 }
 
 }  // namespace fieldor

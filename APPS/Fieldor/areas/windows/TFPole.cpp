@@ -14,9 +14,11 @@
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Stepping.h"
@@ -306,6 +308,18 @@ QString TFPole::WhatIsFormer() {
 // For commands that take the areas as they stand.
 void TFPole::TellOutdatedAreas() { Program().Mesg().warning(kOutdatedAreas, OutdatedPlots()); }
 
+// For files and paper.
+void TFPole::TellDoubtfulBoundaries() {
+    TellOtherInBase();
+    if (IsBatchWindow(*this)) return;
+    std::vector<Punkt> corners;
+    ForEachRow([&] {
+        if (const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text()))
+            std::ranges::copy(*boundary, std::back_inserter(corners));
+    });
+    TellOutdated(Program(), corners);
+}
+
 // They were adjusted to another area, or before a plot was added.
 void TFPole::TellOtherSum() {
     const double sum = Sum(Areas()), given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
@@ -317,7 +331,7 @@ void TFPole::TellOtherSum() {
 
 void TFPole::SBPrintClick() {
     TaskWindow::SBPrintClick();
-    TellOtherInBase();
+    TellDoubtfulBoundaries();
     TellCountedTwice();
     TellOtherSum();
 }

@@ -78,6 +78,7 @@ private:
     QStringList OutdatedPlots();
     QStringList AdjustedPlots();
     void TellOtherInBase();
+    void TellDoubtfulBoundaries();
     void TellCountedTwice();
     void TellOutdatedAreas();
     void TellOtherSum();

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 
@@ -7,6 +8,9 @@ using namespace fieldor;
 using platform::Prompts;
 
 namespace {
+
+QStringList checked;  // whether they are outdated
+const KnownRoutine kTellOutdated("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
 
 // A block of 20 by 10 m and its two halves, west (1 2 3 4) and east (2 5 6 3).
 struct Pole : TaskFixture {
@@ -391,6 +395,7 @@ TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
         for (const char* report : {"SBPrint", "RaportdziaekatrybutyG51", "Raportpunktwgranicznych1"}) {
             driver.Press(report);
             EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), c.isNamed) << c.boundary << c.word;
+            EXPECT_EQ(std::exchange(checked, {}).join(' '), c.boundary);
         }
         driver.Close();
     }

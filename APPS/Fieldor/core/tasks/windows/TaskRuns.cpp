@@ -424,6 +424,7 @@ static Outdated FindOutdated(Recalculation& run, Table& all, const std::vector<P
     }
     for (const Punkt& point : now)
         if (elsewhere.contains(point.Nr)) outdated.points << point.Nr;
+    outdated.points.removeDuplicates();  // plots share corners
     return outdated;
 }
 
