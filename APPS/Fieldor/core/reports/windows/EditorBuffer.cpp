@@ -5,6 +5,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "APPS/Fieldor/core/reports/windows/FormerReport.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -40,24 +41,6 @@ void TellReports(const QString& what, QStringList names) {
     if (names.isEmpty()) return;
     if (names.size() > kMostNamed) names = names.mid(0, kMostNamed) << u"... (razem %1)"_s.arg(names.size());
     Prompts::The().Tell(what + u":\n"_s + names.join(u'\n'), Prompts::Icon::Warning);
-}
-
-// Of its tables. A first row with numbers is no heading.
-QStringList HeadingsOf(const std::vector<platform::TextBlock>& report) {
-    QStringList headings;
-    for (const platform::TextBlock& block : report)
-        if (const auto* table = std::get_if<platform::TextTable>(&block); table && !table->rows.empty())
-            headings << PlainText({platform::TextTable{.rows = {table->rows.front()}}}, u"|");
-    headings.removeIf([](const QString& row) { return std::ranges::any_of(row, [](QChar c) { return c.isDigit(); }); });
-    return headings;
-}
-
-// The same report of its task, with other data. One with other columns can't be compared.
-bool IsFormerOf(const ReportText& now, const std::vector<platform::TextBlock>& filed) {
-    const QString text = PlainText(filed, u"|"), current = PlainText(now.body, u"|");
-    const qsizetype title = text.indexOf(now.title);
-    return title >= 0 && HeadingsOf(filed) == HeadingsOf(now.body) &&
-           text.mid(title) != current.mid(current.indexOf(now.title));
 }
 
 // Of tasks that were corrected and printed again: the former ones still lie in the buffer.
