@@ -387,6 +387,7 @@ void TransformingWindow::NameFormerPoints() {
     }
     if (!seen.empty()) KeepMovedPoints(Ms, seen);
     Ms.PostIfModified();
+    NoteElsewhere(Program(), Ms.Id(), QSet(former.begin(), former.end()));
     Program().Mesg().warning(
         u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
         "być według nowych, przelicz je nim ponownie",

@@ -267,6 +267,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         FillHeader(driver, c.header);
         EXPECT_EQ(areNamed(), c.isNamed);
         EXPECT_EQ(areNamed(), c.isNamed) << "as long as it lies there";
+        EXPECT_EQ(OutdatedAmong(session, {"9w"})->points.size(), c.isNamed) << "so an export names it, too";
         session.Setup().kolizja = 2;
         if (c.isNamed) MakeNewPoint("SBMas");
         session.Setup().kolizja = 0;
