@@ -359,7 +359,7 @@ void TransformingWindow::SBCalcClick() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     ReadResults();
     ComputeAllRows();
-    NameFormerPoints();
+    if (const QString due = WhatElseIsDue(); !due.isEmpty()) Program().Mesg().warning(due);
 }
 
 // Its position or height is still the one that "Masowo" has made, and would be another now.
@@ -372,7 +372,7 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
 }
 
 // What "Masowo" has stored under new numbers doesn't follow when the sources or the transformation are corrected.
-void TransformingWindow::NameFormerPoints() {
+QString TransformingWindow::WhatElseIsDue() {
     Points& points = Program().Points();
     QStringList former;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
@@ -388,7 +388,8 @@ void TransformingWindow::NameFormerPoints() {
     if (!seen.empty()) KeepMovedPoints(Ms, seen);
     Ms.PostIfModified();
     NoteElsewhere(Program(), Ms.Id(), QSet(former.begin(), former.end()));
-    Program().Mesg().warning(
+    if (former.isEmpty()) return {};
+    return NamePoints(
         u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
         "być według nowych, przelicz je nim ponownie",
         former);

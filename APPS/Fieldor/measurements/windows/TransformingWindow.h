@@ -31,6 +31,7 @@ protected:
     void DtBeforePost() override;
     void ShowColumns() override;
     void DeleteRow() override;
+    QString WhatElseIsDue() override;
 
     // The current row's coordinates are these, whatever point of the job has its number.
     enum OwnSource {
@@ -78,7 +79,6 @@ private:
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
-    void NameFormerPoints();
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
     bool HasGoneOn(const Punkt& now);

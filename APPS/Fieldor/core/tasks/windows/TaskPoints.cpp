@@ -309,7 +309,7 @@ void TaskWindow::WatchChanges() {
         const auto before = fHeightsSeen;
         NoteHeights();  // those of numbers that are new here
         fHeightsSeen.insert(before);
-        return !fWhat.results.empty() || !Dt.IsOpen() || Dt.Count() > 0;
+        return !fWhat.results.empty() || !Dt.IsOpen() || Dt.Count() > 0 || !PointsIn(Ms[u"State"].Text()).isEmpty();
     });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
@@ -414,6 +414,7 @@ bool TaskWindow::OfferToCompute() {
         fChanged = changed;
         return false;
     }
+    fChanged.clear();  // what it has kept itself meanwhile is no change of the user's
     fRenumbered.clear();
     TellLeftOfInstruments(fSession);
     if (!OffersToStore(numbers)) return true;

@@ -265,6 +265,12 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy"),
                   !*c.header && c.firstHeight);
         FillHeader(driver, c.header);
+        if (*c.header) {
+            driver.Close();
+            EXPECT_TRUE(std::exchange(session.Mesg().Lines, {}).join(' ').endsWith("(1): 9w"))
+                << "who only leaves, too";
+            Open("TRF", Count("select max(ID) from MASTER"));
+        }
         EXPECT_EQ(areNamed(), c.isNamed);
         EXPECT_EQ(areNamed(), c.isNamed) << "as long as it lies there";
         EXPECT_EQ(OutdatedAmong(session, {"9w"})->points.size(), c.isNamed) << "so an export names it, too";
