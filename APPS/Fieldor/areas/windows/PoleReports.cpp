@@ -157,8 +157,8 @@ void TFPole::PrintWithAttributes() {
         report.ReportLine(line);
     });
     for (const QString& plot : unreadable) report.ReportLine(AsData(plot));
-    report.ReportEnd();
     TellDoubtfulBoundaries();
+    report.ReportEnd();
 }
 
 void TFPole::PrintBoundaryPoints() {
@@ -192,8 +192,8 @@ void TFPole::PrintBoundaryPoints() {
                                                                        points.Text(4), points.Text(5), points.Text(6)});
     }
     report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
-    report.ReportEnd();
     TellDoubtfulBoundaries();
+    report.ReportEnd();
 }
 
 }  // namespace fieldor

@@ -330,8 +330,8 @@ void TFPole::TellOtherSum() {
 }
 
 void TFPole::SBPrintClick() {
+    TellDoubtfulBoundaries();  // first, so that the report stands in front
     TaskWindow::SBPrintClick();
-    TellDoubtfulBoundaries();
     TellCountedTwice();
     TellOtherSum();
 }

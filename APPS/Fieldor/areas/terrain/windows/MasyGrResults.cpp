@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -139,6 +140,7 @@ void TFMasyGr::PrintReport() {
     ReportPoints(fSession, points);
     report.ReportLine({});
     ReportMeanHeight(fSession, fResult->hsr, boundary ? std::abs(LineEnclosedArea(*boundary)) : fResult->polepoz);
+    TellOutdated(fSession, points);
     report.ReportEnd();
 }
 

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -188,6 +189,9 @@ void TFMasy::PrintReport() {
                              {fSession.Format().FloatToStrH(dH), dH * area});
     else
         ReportMeanHeight(fSession, upper.found.hsr, area);
+    std::vector<Punkt> points = upper.points;
+    points.insert(points.end(), lower.points.begin(), lower.points.end());
+    TellOutdated(fSession, points);
     report.ReportEnd();
 }
 

@@ -1,5 +1,6 @@
 // The report and the sketch of a calculation window.
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -56,8 +57,16 @@ void TaskWindow::SBPrintClick() {
     FollowPoints(Since::LastLook);
     const OwnSetup own(fSession.Setup(), Ms, ShownBy(fWhat));
     fSession.Report().ReportBegin();
-    ShowComputed([this] { WriteReport(); });
+    const bool goesToField = GivesLengths() && !IsBatchWindow(*this);
+    PointUse use;
+    {
+        const QScopedValueRollback watching(fSession.Points().Use, goesToField ? &use : fSession.Points().Use);
+        ShowComputed([this] { WriteReport(); });
+    }
     ReportReadings();
+    std::vector<Punkt> known;
+    for (const QString& nr : use.lookedUp) known.push_back({.Nr = nr});
+    TellOutdated(fSession, known);  // first, so that the report stands in front
     fSession.Report().ReportEnd();
 }
 

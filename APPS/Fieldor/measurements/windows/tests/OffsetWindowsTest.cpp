@@ -242,6 +242,21 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     driver.Use(window);
 }
 
+TEST_F(Offsets, ReportsForTheFieldAreCheckedAsExportsAre) {
+    static QStringList checked;
+    static const KnownRoutine check("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
+    AddPoints({{"1", 0, 0}, {"2", 100, 0}, {"3", 50, 10}});
+    for (const char* window : {"TFRzutowanie", "TFKierunki"}) {
+        Open(window);
+        FillHeader(driver, "N1=1 N2=2");
+        driver.FillRow("Grid", -1, {{"Nr", "3"}});
+        driver.Press("SBPrint");
+        checked.sort();
+        EXPECT_EQ(std::exchange(checked, {}), QStringList({"1", "2", "3"})) << window;
+        driver.Close();
+    }
+}
+
 // Measures on a plateau are longer than on the map, by a thousandth here.
 TEST_F(Offsets, MeasuresLeaveTheirTaskReducedAsOfToday) {
     AddPoints({{"1", 0, 0, 1}, {"2", 100, 0, 1}, {"3", 50, 10, 1}});

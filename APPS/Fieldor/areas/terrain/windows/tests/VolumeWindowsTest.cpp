@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
+#include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/sketch/tools/testing/Hand.h"
 #include "PLATFORM/data/Query.h"
@@ -17,6 +18,9 @@ using namespace fieldor;
 using Answer = platform::Prompts::Answer;
 
 namespace {
+
+QStringList checked;  // whether they would lie elsewhere now
+const KnownRoutine kTellOutdated("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
 
 // A pyramid of 30 by 30 by 6 metres, 1800 m3, on a plane at 101.
 struct Volumes : TaskFixture {
@@ -185,6 +189,7 @@ TEST_F(FromLists, MeasuresBetweenSurfacesAndKeepsThemInAFile) {
     driver.Fill("Obwodnica", "1,2,3,4");
     EXPECT_EQ(After("SBPrint"), "Objętość = 1800.00");
     EXPECT_TRUE(Reported("Objętość: 1800.00 m3") && Reported("Poziom odniesienia: 101.00") && Reported("dHśr = 1.2"));
+    EXPECT_EQ(std::exchange(checked, {}).size(), 9) << "both surfaces";
     driver.Press("SBSzkic");
     EXPECT_EQ(sketch.Calls.filter("Solid").size(), 2) << "the lower surface";
     TakePicture("lists.png");
@@ -323,6 +328,7 @@ TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     });
     EXPECT_EQ(After("SBPrint"), "Objętość = 900.00 m3");
     EXPECT_TRUE(Reported("Objętość: 900.00"));
+    EXPECT_TRUE(std::exchange(checked, {}).contains("5"));
     driver.Check("OpisyCB");
     TakePicture("editor.png");
     ExpectOneStep([&] { driver.Press("DelObw"); });
