@@ -65,8 +65,20 @@ void TDlgMsg::ShowAboveDialog() {
     if (below && below != this && windowHandle()->transientParent() != below->windowHandle()) {
         hide();
         windowHandle()->setTransientParent(below->windowHandle());
+        if (below->isModal()) GoBackAfter(*below->windowHandle());
     }
     if (!isVisible()) show();
+}
+
+// Once that dialog has gone, the window would belong to none, and a click into the main window would cover it.
+void TDlgMsg::GoBackAfter(QWindow& dialog) {
+    const auto goBack = [this] {
+        if (!isVisible()) return;
+        setAttribute(Qt::WA_ShowWithoutActivating, !isActiveWindow());
+        ShowAboveDialog();
+    };
+    connect(&dialog, &QWindow::visibleChanged, this, goBack,
+            Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 }
 
 // A remark in the middle of typing leaves the keyboard where it is.

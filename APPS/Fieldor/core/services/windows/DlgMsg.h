@@ -24,6 +24,7 @@ public:
 
 private:
     void ShowAboveDialog();
+    void GoBackAfter(QWindow& dialog);
     void ShowButtons(bool asking);
     void Print();
     QPlainTextEdit* MsgMemo;

@@ -65,9 +65,9 @@ TEST_F(MessageWindowsTest, TheLogStaysAboveTheMainWindowAfterADialog) {
         mesg.log(u"Brak punktu 12"_s);
         EXPECT_EQ(Log().windowHandle()->transientParent(), above.windowHandle());
     }
-    mesg.log(u"Brak punktu 13"_s);
+    QApplication::processEvents();
     EXPECT_EQ(Log().windowHandle()->transientParent(), owner.windowHandle());
-    EXPECT_EQ(driver.Text("MsgMemo"), u"Brak punktu 12\nBrak punktu 13");
+    EXPECT_TRUE(Log().isVisible());
 }
 
 TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
