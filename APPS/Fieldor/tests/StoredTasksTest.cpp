@@ -508,14 +508,21 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Nr", "41"}}); })) << "40 is another point";
     driver.Close();
 
-    AddPoints({{"a", 0, 0}, {"b", 0, 10}, {"c", 10, 10}, {"d", 10, 0}});
-    Run("insert into MASTER (ID, Type) values (20, 'PLP')");
-    Run("insert into AREA (Master, Name, Str) values (20, '7/1', 'a,b,c')");
+    AddPoints({{"a", 0, 0}, {"b", 0, 10}, {"c", 10, 10}, {"d", 10, 0}, {"7", 80, 0}, {"50", 90, 0}});
+    Run("insert into MASTER (ID, Type, N1, N2) values (19, 'DOM', '7', '50'), (20, 'PLP', null, null)");
+    Run("insert into AREA (Master, Name, Str) values (20, '7', 'a,b,c')");
     Open("PLP", 20);
     driver.Press("SBCalc");
     driver.Press("SBPrint");
     EXPECT_FALSE(areNamed([this] { driver.Press("SBCalc"); }));
+    EXPECT_FALSE(areNamed([&] { platform::Guard([&] { session.Points().SavePkt({"7", 82, 0}); }); })) << "7 is a plot";
+    driver.Close();
+    Open("DOM", 19);
+    driver.Press("SBPrint");
+    driver.Close();
+    Open("PLP", 20);
     EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Str", "a,b,c,d"}}); })) << "another area";
+    EXPECT_EQ(session.Mesg().Lines.filter("7 - 50").size(), 0) << "those are points";
 }
 
 TEST_F(StoredTasks, ReportsThatTheirTasksWouldPrintOtherwiseAreNamedWhenTheBufferIsLoaded) {

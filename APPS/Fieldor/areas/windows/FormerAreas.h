@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/reports/ReportWords.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 
 namespace fieldor {
@@ -6,7 +7,7 @@ namespace fieldor {
 // The boundary of a plot was corrected. Names the reports that still have its former area.
 inline void TellFormerArea(Session& session, const QString& plot, const QString& area) {
     const Report::Words showIt = [&](const QSet<QString>& words) {
-        return words.contains(plot) && words.contains(area);
+        return words.contains(plot) && words.contains(area) && IsOfAreas(words);
     };
     TellFormerReports(session, showIt, QStringLiteral("pole działki ") + plot);
 }

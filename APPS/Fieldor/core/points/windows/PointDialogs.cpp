@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
+#include "APPS/Fieldor/core/reports/ReportWords.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -64,7 +65,7 @@ bool IsFormer(const MovedTexts& point, const QSet<QString>& report) {
     const auto& [nr, before, now] = point;
     const auto shows = [&](const QString& was, const QString& is) { return was != is && report.contains(was); };
     return report.contains(nr) && (shows(before.X, now.X) || shows(before.Y, now.Y) || shows(before.H, now.H) ||
-                                   !(report.contains(now.X) || report.contains(now.H)));
+                                   !(report.contains(now.X) || report.contains(now.H) || IsOfAreas(report)));
 }
 
 // A table with a column for it, printed before the point had one.
