@@ -98,7 +98,7 @@ TEST_F(StoredTasks, WindowsThatWereOnlyOpenedLeaveNothingToTell) {
     Run("update MASTER set Typ1 = 1, X3 = 7, Y3 = 0, H1 = 1, H2 = 0, H3 = 1, H4 = 0, "
         "State = '{\"points\": {\"1w\": [105, 100, 10, \"1\", \"1w\", 100, 100, 10]}}' where Type = 'TRF'");
     driver.Press("SBCalc");
-    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("przelicz je nim ponownie (1): 1w"));
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("z tymi samymi numerami (1): 1→1w"));
 }
 
 TEST_F(StoredTasks, AMissingPointEndsItsTaskAndTheNextOneFollows) {

@@ -374,7 +374,8 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
 // What "Masowo" has stored under new numbers doesn't follow when the sources or the transformation are corrected.
 QString TransformingWindow::WhatElseIsDue() {
     Points& points = Program().Points();
-    QStringList former;
+    QSet<QString> former;
+    QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
@@ -383,16 +384,17 @@ QString TransformingWindow::WhatElseIsDue() {
         const auto again = Transformed(isSource ? source : before);
         if (!again || !IsFormer(made, stored, *again)) continue;
         former << made.Nr;
+        withSources << before.Nr + u'→' + made.Nr;
         if (isSource) seen.push_back({source, made});
     }
     if (!seen.empty()) KeepMovedPoints(Ms, seen);
     Ms.PostIfModified();
-    NoteElsewhere(Program(), Ms.Id(), QSet(former.begin(), former.end()));
+    NoteElsewhere(Program(), Ms.Id(), former);
     if (former.isEmpty()) return {};
     return NamePoints(
         u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
-        "być według nowych, przelicz je nim ponownie",
-        former);
+        "być według nowych, przelicz je nim ponownie, z tymi samymi numerami",
+        withSources);
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {

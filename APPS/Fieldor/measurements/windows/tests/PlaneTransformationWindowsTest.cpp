@@ -256,7 +256,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         const auto areNamed = [&] {
             driver.Press("SBCalc");
-            return std::exchange(session.Mesg().Lines, {}).join(' ').contains("przelicz je nim ponownie (1): 9w");
+            return std::exchange(session.Mesg().Lines, {}).join(' ').contains("z tymi samymi numerami (1): 9→9w");
         };
         MakeNewPoint("SBMas");
         EXPECT_FALSE(areNamed());
@@ -267,7 +267,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         FillHeader(driver, c.header);
         if (*c.header) {
             driver.Close();
-            EXPECT_TRUE(std::exchange(session.Mesg().Lines, {}).join(' ').endsWith("(1): 9w"))
+            EXPECT_TRUE(std::exchange(session.Mesg().Lines, {}).join(' ').endsWith("(1): 9→9w"))
                 << "who only leaves, too";
             Open("TRF", Count("select max(ID) from MASTER"));
         }

@@ -98,7 +98,7 @@ TEST_F(TransUk, PointsWithoutRowsAreNamedInTheFormerSystem) {
     EXPECT_EQ(driver.Told(),
               QStringList("Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych ustawień"));
     driver.Press("SBCalc");
-    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("przelicz je nim ponownie (1): M1"));
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("z tymi samymi numerami (1): 1→M1"));
 }
 
 TEST_F(TransUk, ANewPointKeepsTheCodeOfADeletedOne) {
