@@ -427,7 +427,7 @@ void TFPorownXY::FillNear() {
 
 void TFPorownXY::SaveFile() {
     QString text;
-    HandOver([&] { text = CalibrationText(Program().Format(), Dt, false); });
+    HandOverToFile([&] { text = CalibrationText(Program().Format(), Dt, false); });
     SaveCalibration(Program(), text);
 }
 

@@ -119,7 +119,7 @@ void TFRzutowanie::SendToTopcon() {
             text += platform::Format(u"%s,%0.4f,%0.4f,%0.4f,%s,%s,%s\n",
                                      {PktNrOf(item), *X, *Y, 0.0, PktKodOf(item), start, end});
     };
-    HandOver([&] { ForEachRow(write); });
+    HandOverToFile([&] { ForEachRow(write); });
     if (text.isEmpty()) throw platform::DataError(QStringLiteral("Nie ma punktów do wysłania"));
     if (const auto send = KnownRoutine::Find(QStringLiteral("ExportGeneric")))
         send({Program(), this, {text + QStringLiteral("\x04\n")}});

@@ -4,6 +4,7 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -416,6 +417,7 @@ void TFTransUk::Trasformacjadopliku1Click() {
     if (!file) return;
     const std::vector<Punkt> sources = ChooseSources();
     if (sources.empty()) return;
+    TellOutdated(Program(), sources);
     QStringList lines, zeroHeights;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
@@ -440,7 +442,7 @@ void TFTransUk::Zapispunktow1Click() {
         const QString source = Dt[u"Nr"].Text(), nr = source.isEmpty() ? PktNrOf(Dt[u"Nr1"].Text()) : source;
         lines << platform::Format(u"%s %s %s %s ", {nr, Shown(*X), Shown(*Y), ShownHeight(Dt[u"F3"].Number())});
     };
-    HandOver([&] { ForEachRow(write); });
+    HandOverToFile([&] { ForEachRow(write); });
     WriteLines(*file, lines);
 }
 
@@ -459,7 +461,7 @@ void TFTransUk::EksportGarmin1Click() {
         if (const auto H = Dt[u"F3"].Number()) line += platform::Format(u" H (%0.3f)", {*H}, style);
         lines << line;
     };
-    HandOver([&] { ForEachRow(write); });
+    HandOverToFile([&] { ForEachRow(write); });
     WriteLines(*file, lines);
 }
 

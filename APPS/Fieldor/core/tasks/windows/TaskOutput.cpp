@@ -145,6 +145,13 @@ void TaskWindow::HandOver(const std::function<void()>& take) {
     ShowComputed(take);
 }
 
+void TaskWindow::HandOverToFile(const std::function<void()>& take) {
+    std::vector<Punkt> points;
+    ForEachRow([&] { points.push_back({PktNrOf(Dt[u"Nr"].Text())}); });
+    TellOutdated(fSession, points);
+    HandOver(take);
+}
+
 void TaskWindow::WriteReport() {
     Ms.Calculate();
     Write(Ms, ReportValues());

@@ -122,6 +122,7 @@ protected:
     virtual QString WhatIsFormer() { return {}; }  // which results in the window, if it can name them
     // So do files and other windows that take results over.
     void HandOver(const std::function<void()>& take);
+    void HandOverToFile(const std::function<void()>& take);  // names points of its rows that are due (see TellOutdated)
     // Computes it for `show` and takes that back. Returns why the job still holds something else; empty: it doesn't.
     QString ComputeAside(const std::function<void()>& show);
     // A stored row for each point, with its number in Nr; `more` fills in the rest.

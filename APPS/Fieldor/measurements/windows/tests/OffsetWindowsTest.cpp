@@ -229,10 +229,12 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     driver.Press("SBSzkic");
     EXPECT_TRUE(sketch.Calls.contains("OpisBiezacej 30 0 1015 0 1")) << sketch.Calls.join('\n').toStdString();
 
-    static QStringList sent;
-    static const KnownRoutine instrument("ExportGeneric",
-                                         [](const KnownRoutine::Call& call) { sent = call.arguments; });
+    static QStringList sent, checked;
+    static const KnownRoutine routines[] = {
+        {"ExportGeneric", [](const KnownRoutine::Call& call) { sent = call.arguments; }},
+        {"TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; }}};
     driver.Press("Wyślij do Topcon");
+    EXPECT_EQ(checked, QStringList({"3", "4"})) << "they may be due";
     EXPECT_EQ(sent, QStringList("3,30.0000,-4.0000,0.0000,,1,2\n4,60.0000,8.0000,0.0000,,1,2\n\x04\n"));
 
     driver.Fill("F1", "40");  // not computed since
