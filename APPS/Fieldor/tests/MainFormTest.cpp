@@ -80,8 +80,10 @@ TEST_F(MainForm, AWindowThatRefusesKeepsTheJobOpen) {
 
     may = true;
     session.Setup().ndig = 4;
+    session.Mesg().log("o tym obiekcie");
     EXPECT_TRUE(main->OpenJob(other));
     driver.Wait();
+    EXPECT_FALSE(main->findChild<QWidget*>("DlgMsg")->isVisible());
     EXPECT_EQ(OpenJobName(), "inny");
     EXPECT_TRUE(main->Children().isEmpty());
     // The former job was left with a copy of its points and its options.

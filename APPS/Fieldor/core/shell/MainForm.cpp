@@ -336,6 +336,10 @@ void TMainForm::BackUpJob() {
 // Asked by the session before the open job gives way.
 bool TMainForm::LeaveJob() {
     if (fSession.Setup().LocalBufor == 1 && fEdytor) fEdytor->ClearText();  // asks, while the windows are still there
+    if (MessageLog* log = fSession.Mesg().dlg) {  // what the windows say when they close stays in sight
+        log->Clear();
+        log->Close();
+    }
     if (!CloseChildren()) return false;
     BackUpJob();
     fBackedUp = -1;
