@@ -197,16 +197,26 @@ static std::vector<Share> PrintedBy(platform::Database& job, std::int64_t task) 
 
 void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
-    QStringList corrected;
+    QStringList corrected, measuredAnew;
     Punkt now;
     for (const std::int64_t id : tasks)
-        for (const Share& made : PrintedBy(session.Database(), id))
-            if (!told.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) &&
-                !LooksAsGiven(session, OwnPartsOf(made, adjusted), now) && session.Points().LiesElsewhere(made.Nr))
+        for (const Share& made : PrintedBy(session.Database(), id)) {
+            const Share own = OwnPartsOf(made, adjusted);
+            if (told.contains(made.Nr) || !session.Points().FindPkt(made.Nr, now) || LooksAsGiven(session, own, now))
+                continue;
+            const bool isFar = kPointParts[kPartXY].IsIn(own) && !MayBeOne({.X = own.X, .Y = own.Y}, now);
+            if (session.Points().LiesElsewhere(made.Nr))
                 corrected << made.Nr;
+            else if (isFar && !session.Points().OverNamesake(made.Nr).empty())
+                measuredAnew << made.Nr;
+        }
     corrected.removeDuplicates();
     session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary",
                        corrected);
+    measuredAnew.removeDuplicates();
+    session.Mesg().log(
+        u"Punkty leżą w bazie w innym miejscu, według innych pomiarów. Jeżeli te z zadania są błędne, usuń je",
+        measuredAnew);
 }
 
 // Of a point that others have placed.

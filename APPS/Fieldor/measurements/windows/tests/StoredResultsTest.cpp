@@ -81,6 +81,25 @@ TEST_F(StoredResults, AReportNamesAPointThatTheUserHasCorrected) {
     EXPECT_EQ(named(), 1);
 }
 
+TEST_F(StoredResults, AReportNamesAPointThatWasTypedAnew) {
+    for (const char* offset : {"-5", "5"}) {  // the first one stood on the wrong side
+        Open("TFDomiar");
+        FillHeader(driver, "N1=1 N2=2");
+        driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}, {"F2", offset}});
+        driver.Close();
+    }
+    Open("TFDomiar");
+    FillHeader(driver, "N1=1 N2=2");
+    for (const char* offset : {"-5", "5"}) driver.FillRow("Grid", -1, {{"Nr", "v"}, {"F1", "20"}, {"F2", offset}});
+    driver.Close();
+    for (const auto& [task, named] : {std::pair{1, "usuń je (1): w"}, {2, ""}, {3, "usuń je (1): v"}}) {
+        Open("DOM", task);
+        driver.Press("SBPrint");
+        EXPECT_EQ(std::exchange(session.Mesg().Lines, {}).join(' ').right(14), named) << task;
+        driver.Close();
+    }
+}
+
 // Once, and only for what the window has shown as a point of that number.
 TEST_F(StoredResults, WhoLeavesAPointUnsavedIsAsked) {
     using enum platform::Prompts::Answer;
