@@ -132,17 +132,20 @@ Navigator::Navigator(Table& table, std::function<void()> moved) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(0);
-    const auto add = [&](const char* name, const QString& sign, const QString& hint, void (Table::*go)()) {
+    const auto add = [&](const char* name, const QString& sign, const QString& hint, std::function<void(Table&)> go) {
         auto* button = new SpeedButton(QString::fromLatin1(name), sign, hint, [this, go, moved] {
             if (!Watched) return;
-            (Watched->*go)();
+            go(*Watched);
             if (moved) moved();
         });
         row->addWidget(button);
         fButtons.push_back(button);
     };
     add("First", "|◂", "Pierwszy", &Table::First);
-    add("Prior", "◂", "Poprzedni", &Table::Prior);
+    add("Prior", "◂", "Poprzedni", [](Table& rows) {
+        rows.PostIfModified();
+        rows.Id() == 0 ? rows.Last() : rows.Prior();  // a new one stands behind all others
+    });
     add("Next", "▸", "Następny", &Table::Next);
     add("Last", "▸|", "Ostatni", &Table::Last);
     Changed();

@@ -132,6 +132,10 @@ TEST_F(UiTest, TypedTextGoesIntoTheRowItWasTypedFor) {
     driver.Wait();
     EXPECT_EQ(driver.Text("N1"), "1a");
     EXPECT_EQ(Stored("N1 from MASTER"), "1a | 2a");
+    w.Ms.Append();
+    driver.Wait();
+    driver.Press("Prior");
+    EXPECT_EQ(driver.Text("N1"), "2a") << "a new one stands behind all others";
 }
 
 TEST_F(UiTest, ARoundedNumberThatIsTypedAgainKeepsItsDigits) {
