@@ -515,8 +515,15 @@ TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
     driver.Press("SBCalc");
     driver.Press("SBPrint");
     EXPECT_FALSE(areNamed([this] { driver.Press("SBCalc"); }));
-    EXPECT_FALSE(areNamed([&] { platform::Guard([&] { session.Points().SavePkt({"7", 82, 0}); }); })) << "7 is a plot";
+    const auto move = [&] { session.Points().SavePkt({"7", 82, 0}); };
+    const auto erase = [&] {
+        Run("delete from POINTS where Nr = '7'");
+        session.Points().Questions.Moved({"7", 82, 0});
+    };
+    EXPECT_FALSE(areNamed([&] { platform::Guard(move); })) << "7 is a plot";
+    EXPECT_FALSE(areNamed([&] { platform::Guard(erase); })) << "7 is a plot";
     driver.Close();
+    AddPoints({{"7", 80, 0}});
     Open("DOM", 19);
     driver.Press("SBPrint");
     driver.Close();

@@ -112,8 +112,15 @@ void TellReportsOfMoved(Session& session, const FormerPlaces& before) {
                std::ranges::any_of(levelled, [&](const MovedTexts& point) { return LacksHeight(point, report); });
     };
     if (!moved.empty() || !levelled.empty()) TellFormerReports(session, areFormer, u"współrzędne poprawionych punktów");
-    TellFormerReports(session, deleted, u"punkty, które skasowano");
-    if (!deleted.isEmpty()) TellWhoGoesOnWith(session, deleted);
+    if (deleted.isEmpty()) return;
+    const Report::Words showDeleted = [&](const QSet<QString>& report) {
+        return std::ranges::any_of(deleted, [&](const QString& nr) {
+            return report.contains(nr) &&
+                   (!IsOfAreas(report) || report.contains(PointTexts(session.Format(), before[nr]).X));
+        });
+    };
+    TellFormerReports(session, showDeleted, u"punkty, które skasowano");
+    TellWhoGoesOnWith(session, deleted);
 }
 
 // Those that tasks have left are told by them. Who stops an import takes its points back.
