@@ -237,7 +237,8 @@ TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
     const QByteArray station =
         "110004+000000P2 21.102+10000000 22.102+10000000 31..00+00500000 87..10+00001600 "
         "81..10+07500000 82..10+05000000 83..10+00050000\n";
-    const QByteArray next = QByteArray(day).replace("P1", "P2").replace("0N", "0M").replace("+070", "+075");
+    QByteArray next = QByteArray(day).replace("P1", "P2").replace("0N", "0M").replace("+070", "+075");
+    next.replace("21.102+1", "21.102+2").replace("21.102+0", "21.102+1");  // with another zero of the circle
     session.Setup().kolizja = 1;
     ReadInstrument(9, day + station);
     session.Setup().kolizja = 4;
@@ -247,7 +248,7 @@ TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
     EXPECT_TRUE(session.Points().AwaitsTask("1^1"));
     ComputePicketsOfFile();
     session.Setup().kolizja = 1;
-    ReadInstrument(9, next);
+    ReadInstrument(9, next.replace("21.102+2", "21.102+3").replace("21.102+1", "21.102+2"));
     EXPECT_EQ(session.Mesg().Lines.filter("leżą według pliku gdzie indziej").size(), 1);
 }
 
@@ -269,7 +270,9 @@ TEST_F(WholeJob, APicketFollowsTheStationsWhosePlaceTheUserHasChosen) {
         session.Setup().kolizja = c.rule;
         AddPoints({{"P1", 5000, 7000, 50}, {"N", 5100, 7000, 50}, {"P2", 5000, 7500, 50}, {"M", 5100, 7500, 50}});
         ReadInstrument(3, day);
-        ReadInstrument(3, QByteArray(day).replace("P1", "P2").replace(" N", " M").replace(" 70", " 75"));
+        const QByteArray turned =  // in face two
+            QByteArray(day).replace("HV 0,100", "HV 200,300").replace("HV 100,100", "HV 300,300");
+        ReadInstrument(3, QByteArray(turned).replace("P1", "P2").replace(" N", " M").replace(" 70", " 75"));
         for (const std::string then : c.then) {
             Open("STN", ++station);
             FillHeader(driver, "F1=1.7");

@@ -293,69 +293,6 @@ void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::
     TellPointsOfDeletedRows(session, deleted);
 }
 
-// A file that was read again, corrected, has brought sights of these stations once more, some under other numbers.
-static QByteArray WithSightsAgain(const TaskIds& tasks) {
-    QByteArrayList ids;
-    for (const std::int64_t id : tasks) ids << QByteArray::number(qint64(id));
-    const QByteArray these = "(" + ids.join(',') + ")";
-    return "with Sights as (select d.* from DETAIL d join MASTER m on m.ID = d.Master where m.Type = 'STN'), "
-           "SightsAgain as (select Old.ID as Old, Old.Master as Former, Old.State as State, Again.ID as ID, "
-           "                Again.Master as Master, Again.Nr = Old.Nr and Again.State is null as GoesOn "
-           "                from Sights Old join Sights Again on Again.F1 = Old.F1 and Again.F2 = Old.F2 and "
-           "                Again.F3 is Old.F3 and Old.F2 > 0 "
-           "                where Old.Master in " +
-           these + " and Again.Master not in " + these + ") ";
-}
-
-// Such a sight goes on with the point of the deleted one.
-struct SightAgain {
-    std::int64_t id, former;  // the former one's task
-    QString state;
-};
-
-static std::vector<SightAgain> SightsAgain(platform::Database& job, const TaskIds& tasks) {
-    platform::Query sights(job, WithSightsAgain(tasks) +
-                                    "select max(ID) as ID, Former, State from SightsAgain "
-                                    "where GoesOn and State is not null group by Old");
-    std::vector<SightAgain> again;
-    for (sights.Open(); !sights.Eof(); sights.Next())
-        again.push_back({sights.Integer(u"ID"), sights.Integer(u"Former"), sights.Text(u"State")});
-    return again;
-}
-
-// So does a station with the place that its references have given it, even if its pickets are computed by now.
-struct StationAgain : SightAgain {
-    platform::Value F2, F3;  // a station without them was known
-};
-
-static std::vector<StationAgain> StationsAgain(platform::Database& job, const TaskIds& tasks) {
-    platform::Query placed(job,
-                           WithSightsAgain(tasks) +
-                               "select max(Again.ID) as ID, Old.ID as Former, Old.State as State, Old.F2 as F2, "
-                               "       Old.F3 as F3 "
-                               "from SightsAgain s join MASTER Old on Old.ID = s.Former "
-                               "join MASTER Again on Again.ID = s.Master and Again.N1 = Old.N1 "
-                               "where coalesce(Old.F2, Old.F3) is not null and coalesce(Again.F2, Again.F3) is null "
-                               "group by Old.ID");
-    std::vector<StationAgain> again;
-    for (placed.Open(); !placed.Eof(); placed.Next())
-        again.push_back(
-            {{placed.Integer(u"ID"), placed.Integer(u"Former"), placed.Text(u"State")}, placed[u"F2"], placed[u"F3"]});
-    return again;
-}
-
-// By the stations of those sights, and by others that are yet to be computed. Some readings are corrected.
-static QSet<QString> MeasuredAgain(platform::Database& job, const TaskIds& tasks) {
-    platform::Query rows(job, WithSightsAgain(tasks) +
-                                  "select N1 as Nr from MASTER where ID in (select Master from SightsAgain) union "
-                                  "select Nr from DETAIL where Master in (select Master from SightsAgain) or "
-                                  "exists (select 1 from SightsAgain) and State is null and Type = 0 and "
-                                  "Master in (select ID from MASTER where Type = 'STN')");
-    QSet<QString> numbers;
-    for (rows.Open(); !rows.Eof(); rows.Next()) numbers << PktNrOf(rows.Text(u"Nr"));
-    return numbers;
-}
-
 namespace {
 struct DeletedShare : Share {
     QString starts;  // of its task
@@ -363,46 +300,14 @@ struct DeletedShare : Share {
 using DeletedPoints = std::map<QString, std::vector<DeletedShare>>;  // by number
 }  // namespace
 
-// Nobody has to type anew what was `measured` again.
-static DeletedPoints PointsOfTasks(Session& session, const TaskIds& tasks, const QSet<QString>& measured) {
+static DeletedPoints PointsOfTasks(Session& session, const TaskIds& tasks) {
     DeletedPoints points;
     for (const std::int64_t id : tasks) {
         const PointStarts starts = session.Points().StartsOf(id);
         for (const Share& share : SharesOf(session.Database(), id))
-            points[share.Nr].push_back({share, measured.contains(share.Nr) ? QString() : starts.Of(share.Nr)});
+            points[share.Nr].push_back({share, starts.Of(share.Nr)});
     }
     return points;
-}
-
-// Points that a sight or a station goes on with are none of the deleted ones any more.
-static std::vector<Share> GoOnWith(const std::vector<SightAgain>& sights, const std::vector<StationAgain>& stations,
-                                   platform::Database& job, DeletedPoints& deleted) {
-    std::vector<Share> shares;
-    const QByteArray ifDeleted =  // the user may have stopped it
-        " where ID = :id and not exists (select 1 from MASTER where ID = :former)";
-    platform::Query sightGoesOn(job, "update DETAIL set State = :state" + ifDeleted);
-    platform::Query stationGoesOn(job,
-                                  "update MASTER set F2 = :F2, F3 = :F3, State = json_set(coalesce(State, '{}'), "
-                                  "'$.points', json_extract(:state, '$.points'))" +
-                                      ifDeleted);
-    std::map<QString, size_t> measured;
-    for (const SightAgain& sight : sights)
-        for (const Share& share : PointsIn(sight.state)) ++measured[share.Nr];
-    for (const SightAgain& station : stations)
-        for (const Share& share : PointsIn(station.state)) ++measured[share.Nr];
-    const auto goOn = [&](const SightAgain& again, platform::Query& update) {
-        for (const Share& share : PointsIn(again.state)) {
-            const auto point = deleted.find(share.Nr);
-            if (point == deleted.end() || point->second.size() > measured[share.Nr]) continue;  // it was corrected
-            update.Bind("state", again.state).Bind("id", again.id).Bind("former", again.former).Execute();
-            shares.push_back(share);
-        }
-    };
-    for (const SightAgain& sight : sights) goOn(sight, sightGoesOn);
-    for (const StationAgain& station : stations)
-        goOn(station, stationGoesOn.Bind("F2", station.F2).Bind("F3", station.F3));
-    for (const Share& share : shares) deleted.erase(share.Nr);
-    return shares;
 }
 
 // The user's rule for numbers that exist may bring them together with what is measured there later. But new stations
@@ -426,10 +331,7 @@ static void TellPointsOfDeletedTasks(Session& session, const QStringList& left) 
 
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
-    const std::vector<SightAgain> again = SightsAgain(session.Database(), tasks);
-    const std::vector<StationAgain> stationsAgain = StationsAgain(session.Database(), tasks);
-    const QSet<QString> measured = MeasuredAgain(session.Database(), tasks);
-    DeletedPoints deleted = PointsOfTasks(session, tasks, measured);
+    DeletedPoints deleted = PointsOfTasks(session, tasks);
     QSet<QString> elsewhere;
     for (auto& [nr, shares] : deleted) {
         if (!points.LiesElsewhere(nr)) continue;
@@ -439,9 +341,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     DeleteHandedOver(session, tasks, erase);
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
     const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
-    QStringList left, places, mixed, goingOn;
-    for (const Share& share : GoOnWith(again, stationsAgain, session.Database(), deleted))
-        if (isLeft(share)) goingOn << share.Nr;
+    QStringList left, places, mixed;
     for (const auto& [nr, shares] : deleted) {
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
         const bool isThere = std::ranges::any_of(shares, isLeft);
@@ -451,7 +351,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
             else if (share.layers == Layers() && !share.starts.isEmpty())
                 points.NoteDeletedRows(share, share.starts, PointGivers::kMoved);
         if (points.HasNoTask(nr) && isThere) {
-            (measured.contains(nr) ? goingOn : left) << nr;
+            left << nr;
         } else if (!isMixed) {
             for (const Share& share : shares) {
                 NoteHeightLeft(points, share);
@@ -473,13 +373,6 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
             NamePoints(u"Punkty zawierają jeszcze pomiary skasowanych zadań, a pozostałe zadania dają inne wartości",
                        mixed) +
             u'\n' + HowToComputeAll(session));
-    goingOn.removeDuplicates();
-    if (!goingOn.isEmpty())
-        session.Mesg().warning(
-            NamePoints(u"Punkty mają jeszcze współrzędne ze skasowanych zadań, a ich pomiary wczytano ponownie",
-                       goingOn) +
-            QStringLiteral(
-                "\nUżyj \"Oblicz Stanowiska\", dla swobodnych także \"Stanowiska Swobodne\", i \"Oblicz Pikiety\""));
 }
 
 // --- once others are computed

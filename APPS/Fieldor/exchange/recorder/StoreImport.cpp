@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
 #include "APPS/Fieldor/exchange/recorder/InstrumentResults.h"
+#include "APPS/Fieldor/exchange/recorder/RepeatedMeasurements.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/Format.h"
@@ -230,88 +231,6 @@ void StoreTasks(Job& job, const FieldImport& book) {
     job.Database().Changed(u"DETAIL", 0, true);
 }
 
-// Numbers and heights are what is corrected: the readings tell which sights are the same.
-constexpr char kSameReadings[] = "join DETAIL Old on Old.F1 = R.F1 and Old.F2 = R.F2 and Old.F3 is R.F3 ";
-
-// Who deletes the former tasks loses what he has corrected there.
-void TellOtherData(Session& session, std::int64_t lastBefore, const QSet<std::int64_t>& repeated) {
-    // Rows of levelling have their number in the second column, where stations have the code.
-    platform::Query sights(
-        session.Database(),
-        QByteArray("select N.ID, N.N1, M.N1 as FormerN1, R.Type, Old.ID as Former, "
-                   "coalesce(R.Nr, R.Nr1) as Nr, coalesce(Old.Nr, Old.Nr1) as FormerNr, "
-                   "coalesce(R.Nr, R.Nr1) <> coalesce(Old.Nr, Old.Nr1) and not exists (select 1 from DETAIL "
-                   "    where Master = N.ID and coalesce(Nr, Nr1) = coalesce(Old.Nr, Old.Nr1)) as IsOutsideFile, "
-                   "N.Type = 'STN' and N.F1 is not M.F1 as IsRaised, "
-                   "N.Type = 'STN' and R.F4 is not Old.F4 as HasOtherTarget, "
-                   "N.Type = 'STN' and ifnull(R.Nr1, '') <> ifnull(Old.Nr1, '') as HasOtherCode "
-                   "from MASTER N join DETAIL R on R.Master = N.ID left ") +
-            kSameReadings +
-            "and +Old.Master in (select ID from MASTER where ID <= :last) "
-            "left join MASTER M on M.ID = Old.Master "
-            "where N.Type in ('STN', 'NWK', 'NWP') and N.ID > :last and R.F1 is not null and R.F2 is not null "
-            "order by R.ID desc");
-    QStringList numbers, codes, targetHeights, heights, others;
-    const auto compare = [&](const QString& now, const QString& former) {
-        if (now != former) numbers.push_front(QStringLiteral("%1 (dawny: %2)").arg(now, former));
-    };
-    std::int64_t numberedAlike = 0;  // the station. Behind a forgotten sight, all have moved on to numbers of the file
-    for (sights.Bind("last", lastBefore).Open(); !sights.Eof(); sights.Next()) {
-        const std::int64_t task = sights.Integer(u"ID");
-        if (!repeated.contains(task)) continue;
-        const QString station = PktNrOf(sights.Text(u"N1")), nr = PktNrOf(sights.Text(u"Nr")),
-                      former = PktNrOf(sights.Text(u"FormerNr"));
-        if (sights.Integer(u"Former") == 0) {
-            others.push_front(nr);
-            continue;
-        }
-        if (nr == former) numberedAlike = task;
-        if (numberedAlike == task || sights.Integer(u"Type") == 1 || sights.Integer(u"IsOutsideFile"))
-            compare(nr, former);
-        compare(station, PktNrOf(sights.Text(u"FormerN1")));
-        if (sights.Integer(u"HasOtherCode")) codes.push_front(nr);
-        if (sights.Integer(u"HasOtherTarget")) targetHeights.push_front(nr);
-        if (sights.Integer(u"IsRaised")) heights.push_front(station);
-    }
-    for (auto [what, points] : {std::pair(QStringView(u"Numery"), numbers),
-                                {u"Kody", codes},
-                                {u"Wysokości celu", targetHeights},
-                                {u"Wysokości instrumentu", heights}}) {
-        points.removeDuplicates();
-        session.Mesg().warning(QStringLiteral("%1 są w pliku inne niż w dawnych zadaniach. Jeżeli poprawiono je w "
-                                              "programie, popraw je też w nowych")
-                                   .arg(what),
-                               points);
-    }
-    session.Mesg().warning(
-        u"Tych pomiarów nie ma w dawnych zadaniach. Jeżeli są nowe, skasuj dawne zadania. Jeżeli usunięto je lub "
-        u"poprawiono w programie, zrób to też w nowych",
-        others);
-}
-
-// Computed again, they would take back what was corrected in the first ones.
-void TellRepeated(Session& session, std::int64_t lastBefore) {
-    platform::Query repeated(session.Database(),
-                             QByteArray("select N.ID, N.N1, group_concat(distinct Old.Master) as Former from MASTER N "
-                                        "join DETAIL R on R.Master = N.ID ") +
-                                 kSameReadings +
-                                 "where N.ID > :last and +Old.Master in (select ID from MASTER where ID <= :last) "
-                                 "group by N.ID "
-                                 "having 2 * count(distinct R.ID) > (select count(*) from DETAIL where Master = N.ID)");
-    QStringList tasks;
-    QSet<std::int64_t> ids;
-    for (repeated.Bind("last", lastBefore).Open(); !repeated.Eof(); repeated.Next()) {
-        ids << repeated.Integer(u"ID");
-        tasks << platform::Format(u"[%d] %s (dawne: %s)", {qint64(repeated.Integer(u"ID")),
-                                                           PktNrOf(repeated.Text(u"N1")), repeated.Text(u"Former")});
-    }
-    session.Mesg().warning(
-        u"Te pomiary były już w obiekcie. Jeżeli poprawiono je w pliku, skasuj dawne zadania. Jeżeli nie, "
-        u"skasuj nowe, bo zastąpią pikiety poprawione w programie",
-        tasks);
-    if (!ids.isEmpty()) TellOtherData(session, lastBefore, ids);
-}
-
 void TellTasks(TMesg& mesg, const FieldImport& book) {
     for (const ImportedStation& station : book.stations) {
         if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + ItemOf(station));
@@ -459,7 +378,6 @@ void StoreImport(Session& session, FieldImport book) {
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
-    TellRepeated(session, lastBefore);
     const QStringList changedHeights = StoreHeights(session, book, benchmarks);
     const QSet<QString> computed = TakeComputedPoints(session, book);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
@@ -472,6 +390,7 @@ void StoreImport(Session& session, FieldImport book) {
     RenumberRepeated(session.Database(), lastBefore, book, stored);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
+    JoinRepeated(session, lastBefore);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
     // Which the user's rule, or his answer for all, has let the file write over unasked. Sights to them would show no

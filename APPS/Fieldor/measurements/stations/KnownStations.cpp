@@ -66,27 +66,6 @@ TaskIds AllStations(Session& session) {
     return all;
 }
 
-// In their order. But those that a file has brought once more, corrected, come after the former ones: they count.
-TaskIds ChosenToCompute(Session& session) {
-    TaskIds stations = ChooseStations(session);
-    platform::Query repeated(session.Database(),
-                             "with Sights as (select * from DETAIL where Master in "
-                             "                (select ID from MASTER where Type = 'STN')) "
-                             "select distinct R.Master as ID from Sights R join Sights Same "
-                             "on Same.F1 = R.F1 and Same.F2 = R.F2 and Same.F3 is R.F3 and Same.Master <> R.Master "
-                             "where R.F2 > 0");  // many circles start from 0
-    QSet<std::int64_t> again;
-    for (repeated.Open(); !repeated.Eof(); repeated.Next()) again << repeated.Integer(u"ID");
-    const auto isAgain = [&](std::int64_t id) { return again.contains(id); };
-    TaskIds inOrder;
-    std::ranges::copy_if(stations, std::back_inserter(inOrder), isAgain);
-    std::ranges::sort(inOrder);
-    auto next = inOrder.begin();
-    for (std::int64_t& id : stations)
-        if (isAgain(id)) id = *next++;
-    return stations;
-}
-
 // A free station stays where it was computed, and its pickets with it. False: its references turn them.
 bool ComputePickets(const StationTask& station, QStringList& due) {
     if (HasSetup(station.header))
@@ -193,7 +172,7 @@ void ComputePicketsOfStations(const Call& call) {
     QStringList due, turned, raised, misplaced;
     std::vector<CheckedStation> checked;
     const auto compute = [&](const StationTask& station) { checked.push_back(Check(station, due)); };
-    const TaskIds stations = ChosenToCompute(call.session);
+    const TaskIds stations = ChooseStations(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
     const QSet<QString> moving = MovingStations(checked);
     bool isDueFirst = false;
@@ -280,7 +259,7 @@ void ComputeFreeStations(const Call& call) {
         moved << station.Nr();
         placeOthers |= !MovedReferences(station).isEmpty();
     };
-    Walk(call.session, ChosenToCompute(call.session),
+    Walk(call.session, ChooseStations(call.session),
          {"Stanowiska swobodne", "* Obliczam współrzędne stanowiska: ", compute});
     call.session.Mesg().warning(
         QStringLiteral("Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj %1\"Oblicz Pikiety\"")

@@ -369,39 +369,70 @@ TEST(XmlLines, GiveTheTextOfAWholeTag) {
     }
 }
 
-// Somebody has deleted a wrong one of them, or corrected its reading.
-TEST_F(RecorderJob, AFileThatIsReadAgainNamesTheSightsThatItsFormerTasksLack) {
-    const QByteArray file(
-        "110001+00000012 84..10+00200000 85..10+00100000\n"
-        "110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500\n"
-        "110003+00000002 21.102+10100000 22.102+10000000 31..00+00020500\n"
-        "110004+00000003 21.102+10200000 22.102+10000000 31..00+00020500\n");
-    const auto read = [&] {
-        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
-        return session.Mesg().Lines.filter("nie ma w dawnych zadaniach").join(u' ').right(6);
+// The station that was read has been changed in the program, and the file since.
+TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
+    using enum platform::Prompts::Answer;
+    const QByteArray station("110001+00000012 84..10+00200000 85..10+00100000 88..10+00001500\n"),
+        first("110002+00000001 21.102+10000000 22.102+10000000 31..00+00020500 87..10+00001300\n"),
+        second("110003+00000002 21.102+10100000 22.102+10000000 31..00+00020600 87..10+00001300\n"),
+        third("110004+00000003 21.102+10200000 22.102+10000000 31..00+00020700 87..10+00001300\n");
+    const QString plain("st 12 i=1.5 X=100 Y=200|1 d=100 s=20.5 v=100 t=1.3|2 d=101 s=20.6 v=100 t=1.3"),
+        raised = QString(plain).replace("t=1.3", "t=1.6");
+    const struct {
+        const char* change;
+        QByteArray file;
+        std::optional<platform::Prompts::Answer> takesFile;  // nothing: there is no question
+        QString job, told;
+    } cases[] = {
+        {"", first + second, {}, plain, ""},
+        {"", first + second + third, {}, plain + "|3 d=102 s=20.7 v=100 t=1.3", "Dopisano do nich nowe (1): 3"},
+        {"", first, {}, plain, "usuń też ich wiersze (1): 2"},
+        {"update DETAIL set F4 = 1.6", first + second, No, raised, ""},
+        {"update DETAIL set F4 = 1.6", first + second, Yes, plain, ""},
+        {"update DETAIL set Nr1 = 'K'", first + second, {}, QString(plain).replace(" d=", ",K d="), ""},
+        {"update DETAIL set Nr = Nr + 1", first + second, Yes, plain, ""},
+        {"update DETAIL set F2 = 20 where Nr = '2'", first + second, No, QString(plain).replace("20.6", "20"), ""},
+        {"update DETAIL set F2 = 20 where Nr = '2'", first + second, Yes, plain, ""},
+        {"update MASTER set N1 = '13', F1 = 1.6", first + second, No, QString(plain).replace("12 i=1.5", "13 i=1.6"),
+         ""},
+        {"update MASTER set N1 = '13', F1 = 1.6", first + second, Yes, plain, ""},
     };
-    EXPECT_EQ(read(), "");
-    EXPECT_EQ(read(), "");
-    session.Database().Execute("delete from DETAIL where Nr = '2'");
-    session.Database().Execute("update DETAIL set Nr = '2' where Nr = '3'");
-    EXPECT_EQ(read(), "(1): 2");
-    EXPECT_EQ(session.Mesg().Lines.filter("Numery są"), QStringList()) << "behind a forgotten sight, they move on";
+    const auto read = [&](const QByteArray& sights) {
+        session.Mesg().Lines.clear();
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), station + sights, session.Setup()));
+        return session.Mesg().Lines.join(u'|');
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE((c.change + (' ' + c.file)).toStdString());
+        EXPECT_FALSE(read(first + second).contains("już w obiekcie"));
+        session.Database().Execute(c.change);
+        if (c.takesFile) prompts.Reply("Wpisać dane z pliku?", *c.takesFile);
+        const QString told = read(c.file);
+        EXPECT_TRUE(told.contains("już w obiekcie (1): 1") && told.contains(c.told)) << told.toStdString();
+        EXPECT_EQ(told.contains("usuń też") || told.contains("Dopisano"), !c.told.isEmpty()) << told.toStdString();
+        EXPECT_EQ(TakeNew().filter(QRegularExpression("^[^p]")).join(u'|'), c.job);
+    }
 }
 
-TEST_F(RecorderJob, AFileOfALevelThatIsReadAgainNamesTheNumbersThatWereCorrected) {
+// A line rests on the order of its rows.
+TEST_F(RecorderJob, ALevellingLineThatAFileBringsOnceMoreStandsInTheJobOnceOrApart) {
     const QByteArray file(
         "110001+000000R1 83..08+09950000\n110002+000000R1 32...8+02500000 331.08+00150000\n"
         "110003+0000000K 32...8+02500000 332.08+00120000\n");
     const auto read = [&] {
         session.Mesg().Lines.clear();
         StoreImport(session, ParseFieldFile(FindParser("ParseLeicaLevelGsiFile"), file, session.Setup()));
-        return session.Mesg().Lines.filter("dawnych zadaniach").join(u' ').section(u'(', 1);
+        return session.Mesg().Lines.filter("już w obiekcie").join(u'|');
     };
-    read();
-    session.Database().Execute("update MASTER set F1 = 0.3");  // it was computed
     EXPECT_EQ(read(), "");
+    session.Database().Execute("update MASTER set F1 = 0.3");  // it was computed
+    session.Database().Execute("update DETAIL set F6 = 1, H = 5");
+    EXPECT_EQ(read(), "Te pomiary były już w obiekcie (1): R1");
     session.Database().Execute("update DETAIL set Nr1 = 'K7' where Nr1 = 'K'");
-    EXPECT_EQ(read(), "1): K (dawny: K7)");
+    prompts.Reply("niż w pliku (1): K7", platform::Prompts::Answer::No);
+    read();
+    session.Database().Execute("delete from DETAIL where Nr1 = 'K7'");
+    EXPECT_EQ(read(), "Te ciągi były już w obiekcie. Skasuj zbędne zadania (1): [4] R1");
 }
 
 TEST_F(RecorderJob, TellsWhatItStored) {
@@ -410,30 +441,6 @@ TEST_F(RecorderJob, TellsWhatItStored) {
         "110003+00000008 81..10+00200000 82..10+00100000\n");
     StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
     EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikiet(y)", "2 punktów", "Koniec"}));
-    TakeNew();
-
-    // A station is known by its readings, whatever was corrected since.
-    const auto measured = [&](const char* distance) {
-        const QByteArray text = QByteArray(
-                                    "110001+00000012 84..10+00200000 85..10+00100000\n110002+00000007 "
-                                    "21.102+10000000 22.102+10000000 31..00+000") +
-                                distance + "\n";
-        session.Mesg().Lines.clear();
-        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), text, session.Setup()));
-        return session.Mesg().Lines.join(u'\n');
-    };
-    EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
-    session.Database().Execute("update MASTER set N1 = '13'");
-    session.Database().Execute("update DETAIL set Nr = '8', F4 = 1.3");
-    const QString repeated = measured("20500");
-    EXPECT_TRUE(repeated.contains("w programie (1): [3] 12 (dawne: 2)"));
-    EXPECT_TRUE(
-        repeated.contains("Numery są w pliku inne niż w dawnych zadaniach. Jeżeli poprawiono je w programie, "
-                          "popraw je też w nowych (2): 12 (dawny: 13) 7 (dawny: 8)\nWysokości celu są w pliku inne"))
-        << repeated.toStdString();
-    EXPECT_FALSE(measured("20600").contains("już w obiekcie"));
-    session.Database().Execute("delete from MASTER where ID < 4");
-    EXPECT_FALSE(measured("20500").contains("już w obiekcie"));
     TakeNew();
 
     // The user breaks off at a point that exists: what was stored before that question stays.

@@ -366,56 +366,6 @@ TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
     EXPECT_TRUE(session.Points().IsOfDeletedRows(*session.Points().FindPlaced(u"S1")));
 }
 
-// The pole at S1 was 0.3 m longer than the first file says.
-TEST_F(Runs, WhatAFileBringsOnceMoreGoesOnWithThePointsOfDeletedStations) {
-    session.Setup().kolizja = 3;
-    Know({"A", "S0"});
-    for (const bool isCorrected : {false, true}) {
-        turn = 17;
-        Station("S0", {"A", "S1", "m2"});
-        isCorrected ? Station("S1", {"S0", "m1", "m2"}) : Station("S1", {"S0", "m1", "m2", "Z"});
-        if (isCorrected)
-            Delete({1, 2});
-        else
-            session.Database().Execute("update DETAIL set F4 = F4 - 0.3 where Nr = 'S1'");
-        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
-        session.Database().Execute(  // m2 is a picket of both
-            "update DETAIL set State = (select max(State) from DETAIL where Nr = 'm2') where Nr = 'm2'");
-    }
-    for (const char* nr : {"S1", "m1"}) EXPECT_EQ(Stored(nr), True(nr));
-    EXPECT_EQ(driver.Told().filter("wczytano ponownie (3): S1 m2 m1\n").size(), 1);
-    EXPECT_EQ(session.Mesg().Lines.filter("Wpisz ich pomiary na nowo").join(u'|').right(6), "(1): Z")
-        << "the file has the others";
-}
-
-// A forgotten picket was put in: m2 is the number of one of the station before now.
-TEST_F(Runs, ANumberThatHasMovedOnToAnotherStationIsMeasuredAgain) {
-    Know({"A", "S0", "S2"});
-    for (const bool isCorrected : {false, true}) {
-        turn = 17;
-        isCorrected ? Station("S0", {"A", "m1", "m2"}) : Station("S0", {"A", "m1"});
-        isCorrected ? Station("S2", {"A", "Z"}) : Station("S2", {"A", "Z", "m2"});
-        session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
-        if (!isCorrected) Run("ComputePickets");
-    }
-    Delete({2});
-    EXPECT_EQ(driver.Told().filter("wczytano ponownie (2): Z m2\n").size(), 1) << driver.Told().join('|').toStdString();
-    EXPECT_EQ(session.Mesg().Lines.filter("Usuń te"), QStringList());
-}
-
-TEST_F(Runs, PicketsThatAFileBringsOnceMoreUnderTheNextNumbersAreNotToBeDeleted) {
-    Know({"A", "S0"});
-    Station("S0", {"A", "m1", "m2"});
-    session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
-    Run("ComputePickets");
-    turn = 17;
-    Station("S0", {"A", "m1", "m2"}, 0);
-    session.Database().Execute("update DETAIL set Nr = iif(Nr = 'm1', 'm2', 'm3') where Master = 2 and Nr like 'm%'");
-    Delete({1});
-    EXPECT_EQ(driver.Told().filter("wczytano ponownie (1): m2\n").size(), 1);
-    EXPECT_EQ(session.Mesg().Lines.filter("Usuń te, których nie ma").join(u'|').right(7), "(1): m1");
-}
-
 // The instrument stood there twice.
 TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAreCorrected) {
     for (const bool isComputed : {false, true}) {  // before the former ones are deleted
@@ -634,24 +584,6 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
         Run("ComputePickets");
         EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), isNamed) << known;
     }
-}
-
-// The pole was 0.3 m longer than the first file says. Its station was chosen behind the corrected one.
-TEST_F(Runs, WhatAFileBringsOnceMoreCorrectedCounts) {
-    Know({"A", "S0"});
-    for (int i = 0; i < 2; ++i) {
-        turn = 17;
-        Station("S0", {"A", "m1"});
-    }
-    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
-    session.Database().Execute("update DETAIL set F4 = F4 - 0.3 where Nr = 'm1' and Master = 1");
-    driver.ReplyInput("Podaj przedział ID", "2,1");
-    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
-        d.Press("PrzedzialBtn");
-        d.Press("OK");
-    });
-    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
-    EXPECT_EQ(Stored("m1"), True("m1"));
 }
 
 // In the field, its pickets got numbers that others had.

@@ -1,0 +1,116 @@
+#include "APPS/Fieldor/exchange/recorder/RepeatedMeasurements.h"
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Query.h"
+
+namespace fieldor {
+namespace {
+
+using platform::Database;
+using platform::Query;
+
+// Tasks of the file (New) and of the job (Old) that share half of their readings or more. What else they have may be
+// corrected. A levelling line rests on the order of its rows: it has the same ones, or stays apart.
+void FindSameTasks(Database& job, std::int64_t lastBefore) {
+    const QByteArray last = QByteArray::number(qint64(lastBefore));
+    job.Execute(
+        "drop table if exists temp.SameTasks; create temp table SameTasks as "
+        "with Shared as (select n.Master as New, o.Master as Old, count(*) as Rows from DETAIL n join DETAIL o "
+        "                on o.F1 = n.F1 and o.F2 = n.F2 and o.F3 is n.F3 and +o.Master <= " +
+        last + " where n.Master > " + last +
+        "                group by n.Master, o.Master), "
+        "Sizes as (select Master, count(*) as Rows from DETAIL group by Master), "
+        "Same as (select New, Old, max(s.Rows) as Rows, "
+        "                n.Type = 'STN' or (n.Type = 'NWK' and a.Rows = s.Rows and b.Rows = s.Rows) as Joins "
+        "         from Shared s join MASTER n on n.ID = New join MASTER o on o.ID = Old and o.Type = n.Type "
+        "         join Sizes a on a.Master = New join Sizes b on b.Master = Old "
+        "         where 2 * s.Rows >= min(a.Rows, b.Rows) group by New) "
+        "select New, Old, max(Rows), Joins from Same group by Old");
+}
+
+// A sight whose reading was corrected still has its number.
+void FindSameRows(Database& job) {
+    job.Execute(
+        "drop table if exists temp.SameRows; create temp table SameRows as "
+        "select n.ID as New, o.ID as Old from SameTasks t join DETAIL n on n.Master = t.New "
+        "join DETAIL o on o.F1 = n.F1 and o.F2 is n.F2 and o.F3 is n.F3 and +o.Master = t.Old;"
+        "insert into SameRows select n.ID, o.ID from SameTasks t join DETAIL n on n.Master = t.New "
+        "join DETAIL o on o.Master = t.Old and o.Nr = n.Nr "
+        "where n.ID not in (select New from SameRows) and o.ID not in (select Old from SameRows)");
+}
+
+QStringList Named(Database& job, const QByteArray& sql) {
+    QStringList points;
+    Query found(job, sql);
+    for (found.Open(); !found.Eof(); found.Next()) points << found.Text(u"Nr").section(u',', 0, 0);
+    points.removeDuplicates();
+    return points;
+}
+
+// What may be corrected in a row.
+QByteArray Data(char row) { return QByteArray("(*.Nr, *.Nr1, *.F1, *.F2, *.F3, *.F4, *.F5, *.F6)").replace('*', row); }
+
+// The points whose data are others in the file. What the file doesn't have stays as the task has it; so do the results
+// that stand in rows of levelling lines, which have their numbers in the column of codes.
+QStringList Differences(Database& job) {
+    job.Execute(
+        "update DETAIL as n set Nr1 = ifnull(n.Nr1, o.Nr1), F4 = ifnull(n.F4, o.F4), F5 = ifnull(n.F5, o.F5), "
+        "F6 = iif(o.Nr is null, o.F6, ifnull(n.F6, o.F6)) "
+        "from SameRows join DETAIL o on o.ID = Old where n.ID = New;"
+        "update MASTER as n set F1 = ifnull(n.F1, o.F1) from SameTasks join MASTER o on o.ID = Old where n.ID = New");
+    return Named(job,
+                 "select o.N1 as Nr from SameTasks join MASTER n on n.ID = New join MASTER o on o.ID = Old "
+                 "where (n.N1, n.N2, n.F1) is not (o.N1, o.N2, o.F1) order by Old") +
+           Named(job,
+                 "select ifnull(o.Nr, o.Nr1) as Nr from SameRows join DETAIL n on n.ID = New "
+                 "join DETAIL o on o.ID = Old where " +
+                     Data('n') + " is not " + Data('o') + " order by Old");
+}
+
+void TakeFromFile(Database& job) {
+    job.Execute(
+        "update MASTER as o set (N1, N2, F1) = (n.N1, n.N2, n.F1) "
+        "from SameTasks join MASTER n on n.ID = New where o.ID = Old;"
+        "update DETAIL as o set " +
+        Data(' ').replace(" .", "") + " = " + Data('n') +
+        " from SameRows join DETAIL n on n.ID = New where o.ID = Old");
+}
+
+}  // namespace
+
+void JoinRepeated(Session& session, std::int64_t lastBefore) {
+    Database& job = session.Database();
+    TMesg& mesg = session.Mesg();
+    FindSameTasks(job, lastBefore);
+    mesg.warning(
+        u"Te ciągi były już w obiekcie. Skasuj zbędne zadania",
+        Named(job, "select '[' || New || '] ' || N1 as Nr from SameTasks join MASTER on ID = New where not Joins"));
+    job.Execute("delete from SameTasks where not Joins");
+    FindSameRows(job);
+    const QStringList differences = Differences(job);
+    if (!differences.isEmpty() &&
+        platform::Prompts::The().AskToLose(
+            ForBox(NamePoints(u"Te pomiary są już w obiekcie i mają tam inne dane niż w pliku", differences)) +
+            QStringLiteral("\nWpisać dane z pliku? Jeżeli poprawiono je w programie, odpowiedz \"Nie\".")))
+        TakeFromFile(job);
+    mesg.log(u"Te pomiary były już w obiekcie", Named(job, "select N1 as Nr from SameTasks join MASTER on ID = Old"));
+    mesg.warning(u"W pliku nie ma pomiarów, które są w zadaniach. Jeżeli usunięto je jako błędne, usuń też ich wiersze",
+                 Named(job,
+                       "select ifnull(Nr, Nr1) as Nr from SameTasks join DETAIL on Master = Old "
+                       "where ID not in (select Old from SameRows) order by ID"));
+    // They go on with the points of the file that have replaced those of the job.
+    job.Execute(
+        "update DETAIL as o set State = n.State from SameRows join DETAIL n on n.ID = New "
+        "where o.ID = Old and n.State is not null;"
+        "delete from DETAIL where ID in (select New from SameRows)");
+    mesg.warning(u"Dopisano do nich nowe",
+                 Named(job, "select Nr from SameTasks join DETAIL on Master = New order by ID"));
+    job.Execute(
+        "update DETAIL set Master = (select Old from SameTasks where New = Master) "
+        "where Master in (select New from SameTasks);"
+        "delete from MASTER where ID in (select New from SameTasks)");
+}
+
+}  // namespace fieldor
