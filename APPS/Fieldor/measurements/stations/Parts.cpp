@@ -39,29 +39,37 @@ void TakeMark(platform::Field& type, const QString& typed) {
     type.Set(int(mark == kCheckPoint ? StationTask::kCheckPoint : StationTask::kReference));
 }
 
+namespace {
+struct RowsTold {  // of jobs, by their numbers: the user goes on there
+    explicit RowsTold(Session&) {}
+    QSet<std::pair<int, std::int64_t>> rows;
+};
+}  // namespace
+
 void TellFormerTargetHeights(Session& session, platform::Table& rows) {
     if (rows.state() != platform::Table::State::Edit || session.Setup().RefreshPoints) return;
     const std::int64_t corrected = rows.Id();
+    auto& told = session.The<RowsTold>().rows;
     platform::Query stored(session.Database(), "select F4 from DETAIL where ID = :row");
     stored.Bind("row", corrected).Open();
     const auto former = stored.Eof() ? std::nullopt : stored.Number(u"F4");
-    const auto now = rows[u"F4"].Number();
-    if (!former || former == now) return;
-    platform::AtCommandEnd([&session, corrected, former, now] {  // the command may correct them all
+    if (!former || former == rows[u"F4"].Number() || told.contains({session.JobNumber(), corrected})) return;
+    platform::AtCommandEnd([&session, &told, corrected, former] {  // the command may correct them all
         if (!session.HasJob()) return;
         platform::Query all(session.Database(),
                             "select ID, Nr, F4 from DETAIL where Master = (select Master from DETAIL where ID = :row) "
                             "order by ID");
-        bool isTold = false;  // by the row above, which was corrected too, or it was typed further up
+        bool isTakenOver = false;  // then it was typed further up
         QStringList behind;
         for (all.Bind("row", corrected).Open(); !all.Eof(); all.Next()) {
+            const std::int64_t row = all.Integer(u"ID");
             const bool hasFormer = all.Number(u"F4") == former;
-            if (all.Integer(u"ID") < corrected) isTold = hasFormer || all.Number(u"F4") == now;
-            if (all.Integer(u"ID") <= corrected) continue;
-            if (!hasFormer) break;
+            if (row < corrected) isTakenOver = hasFormer;
+            if (row <= corrected) continue;
+            if (!hasFormer || isTakenOver) break;
             behind << PktNrOf(all.Text(u"Nr"));
+            told.insert({session.JobNumber(), row});
         }
-        if (isTold || behind.isEmpty()) return;
         session.Mesg().log(QStringLiteral("Następne punkty mają nadal dawną wysokość celu %1 m. Jeżeli i "
                                           "tam jest błędna, popraw ją")
                                .arg(session.Format().FloatToStrH(*former)),
