@@ -180,17 +180,20 @@ static std::optional<double> Misfit(const TSetup& setup, StationReferences refs,
     return apart;
 }
 
-void DoubtReferences(Session& session, const StationReferences& refs, const FreeStation& station) {
-    const auto apart = Misfit(session.Setup(), refs, {station.X, station.Y});
-    if (apart > kBlunder)
+std::optional<FreeStation> AdjustOrTell(Session& session, const StationReferences& refs, PointXY approximate) {
+    constexpr double kOtherPlace = 1;  // metres
+    const TSetup& setup = session.Setup();
+    auto station = AdjustFreeStation(setup, refs, approximate);
+    const auto apart = Misfit(setup, refs, station ? PointXY{station->X, station->Y} : approximate);
+    if (!station)
+        session.Mesg().error(apart > kBlunder ? QStringLiteral("Nawiązania nie pasują do siebie. Sprawdź ich numery, "
+                                                               "współrzędne i pomiar")
+                                              : QStringLiteral("Za mało danych"));
+    else if (apart > kBlunder)
         session.Mesg().warning(QStringLiteral("Pomiar nawiązań różni się od ich współrzędnych o %1 m")
                                    .arg(session.Format().FloatToStrDist(*apart)));
-}
-
-QString WhyNotFixed(const TSetup& setup, const StationReferences& refs, PointXY approximate) {
-    return Misfit(setup, refs, approximate) > kBlunder
-               ? QStringLiteral("Nawiązania nie pasują do siebie. Sprawdź ich numery, współrzędne i pomiar")
-               : QStringLiteral("Za mało danych");
+    if (station) station->fits = !(apart > kOtherPlace);
+    return station;
 }
 
 // One of them was misread, or the circle moved between them.
@@ -275,14 +278,10 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
         task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));
         return {};
     }
-    const auto station = AdjustFreeStation(setup, refs, *approximate);
-    if (!station) {
-        task.session.Mesg().error(WhyNotFixed(setup, refs, *approximate));
-        return {};
-    }
-    task.session.Mesg().msg(platform::Format(u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
-                                             {station->mp, station->m0}, task.session.Format().Style()));
-    DoubtReferences(task.session, refs, *station);
+    const auto station = AdjustOrTell(task.session, refs, *approximate);
+    if (station)
+        task.session.Mesg().msg(platform::Format(u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
+                                                 {station->mp, station->m0}, task.session.Format().Style()));
     return station;
 }
 

@@ -17,6 +17,7 @@ struct FreeStation {
     double X, Y;
     double mp, m0;
     double H = 0, mH = 0;  // 0: not known
+    bool fits = true;      // the references: none of them is another point
 };
 
 // Approximate positions. Nothing: too few observations, or they don't fix one.
@@ -31,10 +32,9 @@ std::optional<PointXY> ApproxStationByLinearIntersection(const StationReferences
 
 // Least squares of all distances and of the angles from the first direction. Nothing: these don't fix the station.
 std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationReferences& refs, PointXY approximate);
-// In words for the user: they are too few, or contradict each other too much.
-QString WhyNotFixed(const TSetup& setup, const StationReferences& refs, PointXY approximate);
-// Says so when they contradict each other: one was misread, or has a wrong coordinate.
-void DoubtReferences(Session& session, const StationReferences& refs, const FreeStation& station);
+// The same, and the user hears of references that contradict each other: one was misread, or has a wrong coordinate.
+// Nothing, and told: they contradict each other too much, or are too few.
+std::optional<FreeStation> AdjustOrTell(Session& session, const StationReferences& refs, PointXY approximate);
 
 // Turns the directions back also where only the positions of the references tell that the circle was moved.
 void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights);

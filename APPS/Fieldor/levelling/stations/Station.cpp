@@ -578,7 +578,7 @@ QStringList MovedReferences(const StationTask& task) {
     const auto station = OrientStation(task, {.asks = false, .verbose = false});
     Points& points = task.session.Points();
     QStringList moved;
-    if (!station) return moved;
+    if (!station || station->isContradicted) return moved;  // nothing would be computed
     task.ForEachRow([&] {
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         Share before = PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr);

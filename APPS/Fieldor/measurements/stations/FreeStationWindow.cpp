@@ -93,9 +93,8 @@ void FreeStationWindow::SBCalcClick() {
     if (refs->size() < 2) return mesg.error(QStringLiteral("Za mało danych"));
     const auto approximate = Approximate(*refs);
     if (!approximate) return;
-    const auto station = AdjustFreeStation(Program().Setup(), *refs, *approximate);
-    if (!station) return mesg.error(WhyNotFixed(Program().Setup(), *refs, *approximate));
-    DoubtReferences(Program(), *refs, *station);
+    const auto station = AdjustOrTell(Program(), *refs, *approximate);
+    if (!station) return;
 
     Ms[u"X1"].Set(station->X);
     Ms[u"Y1"].Set(station->Y);

@@ -222,9 +222,13 @@ bool HasLevelledHeight(const StationTask& station, const Punkt& point) {
     return false;
 }
 
+// Nobody sees a wrong place here. Who wants it all the same stores it in the window of the station.
 void StoreFreeStation(const StationTask& task) {
     const auto free = ComputeFreeStationXYH(task);
     if (!free) return;
+    if (!free->fits)
+        return task.session.Mesg().error(
+            QStringLiteral("Stanowiska nie zapisano. Sprawdź numery, współrzędne i pomiar nawiązań"));
     platform::Table& station = task.header;
     const QString item = station[u"N1"].Text();
     Punkt known;

@@ -99,6 +99,7 @@ static QStringList CommandsDue(const StationTask& task) {
     QuietRun(session).Do([&] {
         const auto isComputed = [&](QStringView error) { return isLeft || !task.header[error].IsNull(); };
         const auto free = isComputed(u"F2") ? ComputeFreeStation(task) : std::nullopt;
+        if (!task.header[u"F2"].IsNull() && !(free && free->fits)) return;  // its references are to be corrected first
         const auto height = isComputed(u"F3") ? ComputeStationHeight(task) : std::nullopt;
         if (free &&
             isApart(DistXY(free->X, free->Y, station.X, station.Y), kPartXY, !HasPosition(session.Setup(), ofOthers)))

@@ -225,17 +225,24 @@ TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
         KnownRoutine::Find(QString::fromLatin1(routine))({session, &owner, {}});
         return driver.Told().join(u'|');
     };
-    for (const char* corrected : {"X = X + 5", "X = X - 5, Y = Y + 5"}) {  // along the sight, and across it
-        session.Database().Execute(QByteArray("update POINTS set ") + corrected + " where Nr = '2'");
+    for (const char* corrected : {"X = X + 5", "Y = Y + 5"}) {
+        session.Database().Execute(QByteArray("update POINTS set ") + corrected + " where Nr in ('2', '3')");
         EXPECT_EQ(told("ComputePickets"),
                   "Stanowisko 50 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj \"Oblicz XY "
                   "stanowiska\" i \"Oblicz\"");
     }
-    session.Database().Execute("update POINTS set Y = Y + 5 where Nr = '3'");
     EXPECT_EQ(told("ComputeFreeStations"),
               "Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj \"Oblicz Pikiety\" (1): 50");
     EXPECT_EQ(told("ComputePickets"), "");
     EXPECT_EQ(told("ComputeFreeStations"), "");
+
+    // It was another point: the station stays until its references fit.
+    session.Database().Execute("update POINTS set X = X + 5 where Nr = '2'");
+    const std::string before = Stored("50");
+    EXPECT_EQ(told("ComputeFreeStations"), "");
+    EXPECT_EQ(Stored("50"), before);
+    EXPECT_EQ(session.Mesg().Lines.filter("Stanowiska nie zapisano").size(), 1);
+    EXPECT_TRUE(told("ComputePickets").contains("(1): 2 ze stanowiska 50 "));
 }
 
 TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
