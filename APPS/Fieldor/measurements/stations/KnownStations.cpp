@@ -209,17 +209,9 @@ void ComputeReferences(const StationTask& station) {
 }
 
 // What measures a place too would be no level.
-bool HasLevelledHeight(const StationTask& station, const Punkt& point) {
-    Points& points = station.session.Points();
-    if (!point.HasHeight() || points.IsPlacedBy(point.Nr, station.header.Id(), kPartH)) return false;
-    if (!points.IsPlaced(points.WithoutTask(point, station.header.Id(), {.H = point.H}))) return true;
-    platform::Query rows(station.session.Database(), "select State from DETAIL where instr(State, :nr) > 0");
-    const auto gives = [&](const Share& share) {
-        return share.Nr == point.Nr && !kPointParts[kPartXY].IsIn(share) && kPointParts[kPartH].Agree(share, point);
-    };
-    for (rows.Bind("nr", point.Nr).Open(); !rows.Eof(); rows.Next())
-        if (std::ranges::any_of(PointsIn(rows.Text(u"State")), gives)) return true;
-    return false;
+bool HasLevelledHeight(Session& session, const Punkt& point) {
+    return point.HasHeight() &&
+           (!session.Points().IsPlaced(point) || !PointGivers(session.Database()).HasHeightOfPlace(point));
 }
 
 // Nobody sees a wrong place here. Who wants it all the same stores it in the window of the station.
@@ -233,7 +225,7 @@ void StoreFreeStation(const StationTask& task) {
     const QString item = station[u"N1"].Text();
     Punkt known;
     const bool isLevelled = task.session.Setup().kolizja != 2 && task.session.Points().FindPkt(item, known) &&
-                            HasLevelledHeight(task, known);
+                            HasLevelledHeight(task.session, known);
     const double H = isLevelled ? 0 : free->H;
     const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")},
                                                         {PktNrOf(item), free->X, free->Y, H, PktKodOf(item), 0},

@@ -673,7 +673,7 @@ TEST_F(Runs, AFreeStationLeavesTheReferencesThatItsInstrumentHasPlaced) {
 TEST_F(Runs, AFreeStationKeepsItsLevelledHeight) {
     Know({"A", "S2", "Z"});
     session.Points().SavePktH("S0", 102.05);
-    Station("S0", {"A", "S2", "Z"});
+    for (int i = 0; i < 2; ++i) Station("S0", {"A", "S2", "Z"});  // before and after lunch
     for (int i = 0; i < 2; ++i) Run("ComputeFreeStations");
     EXPECT_EQ(Stored("S0"), "1000 1000 102.05");
     for (const char* levelled :
