@@ -66,19 +66,6 @@ TaskIds AllStations(Session& session) {
     return all;
 }
 
-// A free station stays where it was computed, and its pickets with it. False: its references turn them.
-bool ComputePickets(const StationTask& station, QStringList& due) {
-    if (HasSetup(station.header))
-        KeepSetup(station.header, station.session.Setup(), OwnSetup::Reductions | OwnSetup::Rounding);
-    station.header.PostIfModified();
-    const auto oriented = ComputePicketCoordinates(station, StationTask::kPicket, false);
-    if (const QString text = WhatIsDueOf(station); !text.isEmpty()) {
-        station.session.Mesg().warning(text);
-        due << text;
-    }
-    return !oriented || oriented->apart.isEmpty();
-}
-
 bool StoodThereLater(const StationTask& station, const QString& nr) {
     platform::Query later(station.session.Database(),
                           "select 1 from MASTER where Type = 'STN' and N1 = :nr and ID > :station");
@@ -131,77 +118,87 @@ QStringList MisplacedReferences(const StationTask& station, const std::vector<Re
 // What was found at a station while its pickets were computed.
 struct CheckedStation {
     QString nr;
-    bool isDue, agrees, isRaised, isHeightDue;
-    QStringList references, misplaced;
+    StationDue due;
+    QStringList references;  // that others have placed
+    bool isTurned, isRaised;
+    QStringList misplaced;
 
-    bool RestsOn(const QSet<QString>& stations) const {
-        return std::ranges::any_of(references, [&](const QString& nr) { return stations.contains(nr); });
+    bool IsDoubtful() const { return isTurned || isRaised || !misplaced.isEmpty(); }
+    bool RestsOn(const QSet<QString>& points) const {
+        return std::ranges::any_of(references, [&](const QString& nr) { return points.contains(nr); });
     }
 };
 
-CheckedStation Check(const StationTask& station, QStringList& due) {
-    const qsizetype before = due.size();
-    const bool agrees = ComputePickets(station, due), isRaised = HasWrongHeight(station);
-    const std::vector<ReferenceDeviation> deviations = ReferenceDeviations(station);
+// A free station stays where it was computed, and its pickets with it.
+CheckedStation ComputePickets(const StationTask& station) {
+    Session& session = station.session;
+    if (HasSetup(station.header)) KeepSetup(station.header, session.Setup(), OwnSetup::Reductions | OwnSetup::Rounding);
+    station.header.PostIfModified();
+    const auto oriented = ComputePicketCoordinates(station, StationTask::kPicket, false);
+    const StationDue due = WhatIsDueOf(station);
+    if (!due.advice.isEmpty()) session.Mesg().warning(due.advice);
+    std::vector<ReferenceDeviation> deviations = ReferenceDeviations(station);
+    std::erase_if(deviations, [&](const ReferenceDeviation& d) { return due.moving.contains(d.point.Nr); });
     QStringList references;
     for (const ReferenceDeviation& deviation : deviations)
-        if (!station.session.Points().IsPlacedBy(deviation.point.Nr, station.header.Id()))
-            references << deviation.point.Nr;
+        if (!session.Points().IsPlacedBy(deviation.point.Nr, station.header.Id())) references << deviation.point.Nr;
     return {.nr = station.Nr(),
-            .isDue = due.size() > before,
-            .agrees = agrees,
-            .isRaised = isRaised,
-            .isHeightDue = isRaised && IsHeightDue(station),
+            .due = due,
             .references = references,
+            .isTurned = oriented && !oriented->apart.isEmpty(),
+            .isRaised = HasWrongHeight(station),
             .misplaced = MisplacedReferences(station, deviations)};
 }
 
 // They are yet to be placed anew, or rest on such ones. A station may have been read before the one that places it.
 QSet<QString> MovingStations(const std::vector<CheckedStation>& checked) {
     QSet<QString> moving;
+    for (const CheckedStation& station : checked) moving += QSet(station.due.moving.begin(), station.due.moving.end());
     for (qsizetype before = -1; before < moving.size();) {
         before = moving.size();
         for (const CheckedStation& station : checked)
-            if (station.isDue || station.RestsOn(moving)) moving << station.nr;
+            if (station.RestsOn(moving)) moving << station.nr;
     }
     return moving;
 }
 
-// Nobody is asked about the deviations here, and those of one station are easily overlooked among many.
+// Nobody is asked about the deviations here, and those of one station are easily overlooked among many. Where stations
+// are yet to move, they may agree by then.
 void ComputePicketsOfStations(const Call& call) {
-    QStringList due, turned, raised, misplaced;
     std::vector<CheckedStation> checked;
-    const auto compute = [&](const StationTask& station) { checked.push_back(Check(station, due)); };
+    const auto compute = [&](const StationTask& station) { checked.push_back(ComputePickets(station)); };
     const TaskIds stations = ChooseStations(call.session);
     Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
+    TellWhichAreLeftOut(call.session, stations);
+
     const QSet<QString> moving = MovingStations(checked);
+    QStringList due, turned, raised, misplaced;
     bool isDueFirst = false;
     for (const CheckedStation& station : checked) {
-        if (moving.contains(station.nr)) {  // by then its references may agree
-            isDueFirst |= !station.agrees || station.isRaised || !station.misplaced.isEmpty();
-        } else {
-            if (!station.agrees) turned << station.nr;
-            misplaced << station.misplaced;
+        if (!station.due.moving.isEmpty()) due << station.due.advice;
+        if (moving.contains(station.nr)) {
+            isDueFirst |= station.IsDoubtful();
+            continue;
         }
-        if (station.isRaised && !station.isHeightDue && !station.RestsOn(moving)) raised << station.nr;
+        if (station.isTurned) turned << station.nr;
+        if (station.isRaised) raised << station.nr;
+        misplaced << station.misplaced;
     }
-    TellWhichAreLeftOut(call.session, stations);
-    call.session.Mesg().warning(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska",
-                                turned);
-    call.session.Mesg().warning(
+    TMesg& mesg = call.session.Mesg();
+    mesg.warning(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned);
+    mesg.warning(
         u"Odległość do nawiązań różni się od obliczonej ze współrzędnych. Sprawdź ich numery, współrzędne i pomiar",
         misplaced);
-    if (raised.isEmpty() && !isDueFirst) return;
-    constexpr int kMostTold = 5;  // the log has all
-    if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());
     const bool areSighted =
         std::ranges::any_of(raised, [&](const QString& nr) { return call.session.Points().IsSighted(nr); });
     if (!raised.isEmpty())
-        due << NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowisk", raised)
-            << QStringLiteral("Sprawdź wysokości instrumentu, celu, nawiązań i stanowisk%1\"Oblicz Pikiety\"")
-                   .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
-                                   : u". Potem użyj ponownie ");
-    call.session.Mesg().warning(due.join(u'\n'));
+        mesg.warning(NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowisk", raised) +
+                     QStringLiteral("\nSprawdź wysokości instrumentu, celu, nawiązań i stanowisk%1\"Oblicz Pikiety\"")
+                         .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
+                                         : u". Potem użyj ponownie "));
+    constexpr int kMostTold = 5;  // the log has all
+    if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());
+    if (isDueFirst && turned.isEmpty() && misplaced.isEmpty() && raised.isEmpty()) mesg.warning(due.join(u'\n'));
 }
 
 void ComputeReferences(const StationTask& station) {

@@ -43,9 +43,12 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows);
 // user may only think of those like it.
 void TellReplacedValues(Session& session, platform::Table& rows, const QString& column, double now);
 
-// What to do with a station that its references would now put elsewhere. Empty: nothing.
-QString WhatIsDueOf(const StationTask& station);
-bool IsHeightDue(const StationTask& station);  // its own command would give it another one now
+// The station, or those that it has placed, where its references would now put them elsewhere.
+struct StationDue {
+    QStringList moving;
+    QString advice;  // empty: there is nothing to do
+};
+StationDue WhatIsDueOf(const StationTask& station);
 
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);

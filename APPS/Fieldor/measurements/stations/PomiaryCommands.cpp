@@ -49,7 +49,8 @@ void TFPomiary::SBCalcClick() {
         StoreStation();
     }
     const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
-    if (const QString due = isBatch ? QString() : WhatIsDueOf(Station()); !due.isEmpty()) Program().Mesg().warning(due);
+    if (const auto due = isBatch ? StationDue() : WhatIsDueOf(Station()); !due.advice.isEmpty())
+        Program().Mesg().warning(due.advice);
     ComputePicketCoordinates(Station(), StationTask::kPicket, true);
     ComputePicketCoordinates(Station(), StationTask::kCheckPoint, false);
     if (!isBatch) TellLeftOfInstruments(Program());
@@ -111,10 +112,6 @@ static QStringList CommandsDue(const StationTask& task) {
     return due;
 }
 
-bool IsHeightDue(const StationTask& station) {
-    return CommandsDue(station).contains(QStringLiteral("Oblicz H stanowiska"));
-}
-
 static QString FormerReadingsOf(const StationTask& station) {
     const QStringList resting = RestingOnFormer(station.session, station.header.Id());
     if (resting.isEmpty()) return {};
@@ -124,19 +121,17 @@ static QString FormerReadingsOf(const StationTask& station) {
         .arg(station.Nr(), resting.join(QStringLiteral(", ")));
 }
 
-QString WhatIsDueOf(const StationTask& station) {
-    const QStringList due = CommandsDue(station);
-    if (due.isEmpty()) {
-        const QStringList moved = MovedReferences(station);
-        if (moved.isEmpty()) return FormerReadingsOf(station);
-        return QStringLiteral(
-                   "Stanowisko %1 wyznacza teraz gdzie indziej: %2. Użyj \"Oblicz Stanowiska\" i \"Oblicz Pikiety\"")
-            .arg(station.Nr(), moved.join(QStringLiteral(", ")));
-    }
-    return QStringLiteral(
-               "Stanowisko %1 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj "
-               "\"%2\" i \"Oblicz\"")
-        .arg(station.Nr(), due.join(QStringLiteral("\", \"")));
+StationDue WhatIsDueOf(const StationTask& station) {
+    if (const QStringList due = CommandsDue(station); !due.isEmpty())
+        return {{station.Nr()},
+                QStringLiteral("Stanowisko %1 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj "
+                               "\"%2\" i \"Oblicz\"")
+                    .arg(station.Nr(), due.join(QStringLiteral("\", \"")))};
+    if (const QStringList moved = MovedReferences(station); !moved.isEmpty())
+        return {moved, QStringLiteral("Stanowisko %1 wyznacza teraz gdzie indziej: %2. Użyj \"Oblicz Stanowiska\" i "
+                                      "\"Oblicz Pikiety\"")
+                           .arg(station.Nr(), moved.join(QStringLiteral(", ")))};
+    return {{}, FormerReadingsOf(station)};
 }
 
 static bool AwaitsReferences(const StationTask& task) {
@@ -179,7 +174,7 @@ std::vector<Punkt> TFPomiary::AwaitedPickets() {
 bool TFPomiary::HasInstrumentsPickets() { return !AwaitedPickets().empty() || HasNewlyLeftOfInstruments(Program()); }
 
 QString TFPomiary::WhatElseIsDue() {
-    const QString due = WhatIsDueOf(Station());
+    const QString due = WhatIsDueOf(Station()).advice;
     if (!due.isEmpty() || !HasInstrumentsPickets() || Oriented()) return due;
     return QStringLiteral(
                "Baza ma pikiety stanowiska %1 tak, jak obliczył je instrument. Aby uwzględnić poprawki, użyj \"Znajdź "
@@ -207,7 +202,7 @@ QSet<QString> TFPomiary::PointsToGive(bool) {
 }
 
 QString TFPomiary::WhatIsDue() {
-    QString due = WhatIsDueOf(Station());
+    QString due = WhatIsDueOf(Station()).advice;
     if (due.isEmpty()) {
         if (OnlyServesOthers(Station()) && AwaitedPickets().empty()) return {};
         const QString isOutdated = TaskWindow::WhatIsDue();

@@ -1136,9 +1136,18 @@ TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
     }
     session.Database().Execute("update MASTER set F1 = F1 + 0.1");
     Run("ComputePickets");
-    EXPECT_TRUE(
-        driver.Told().filter("fałszywe H").value(0).startsWith("Stanowisko S0 wyznacza teraz gdzie indziej: S1"))
-        << "what helps at once comes first";
+    EXPECT_TRUE(driver.Told().join(u'|').startsWith("Pikiety mogą mieć fałszywe H")) << "S1 is only too low with it";
+}
+
+TEST_F(Runs, AWrongReferenceIsToldBeforeTheStationsThatItWouldMove) {
+    Know({"A", "S0", "Z"});
+    Station("S0", {"A", "Z", "S1"});
+    Station("S1", {"S0"});
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    session.Database().Execute("update POINTS set X = X + 0.5 where Nr = 'A'");
+    Run("ComputePickets");
+    EXPECT_EQ(driver.Told(), QStringList("Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź "
+                                         "stanowiska (1): S0"));
 }
 
 TEST_F(Runs, AStationThatALaterOnePlacesIsOnlyToBeComputedAnew) {
