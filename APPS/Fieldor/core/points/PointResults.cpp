@@ -50,7 +50,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
             if (!isMissing && !isOther) now.kod = old.kod;  // also one that was typed in the list of points since
         } else if (old.kod == code) {  // it came from the row, or its instrument, and follows the row
             old.kod = own.kod;
-            if (Use) Use->changed << old.Nr;
+            NoteChange(old.Nr);
         }
     }
     if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old, old.id)) heights = Heights::KeepOld;

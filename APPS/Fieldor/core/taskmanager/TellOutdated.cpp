@@ -32,8 +32,8 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
         advice += QStringLiteral(". Potem jeszcze:\n%1\nNa koniec użyj ponownie \"Przelicz\"")
                       .arg(outdated->leftToUser.join(u'\n'));
     session.Mesg().warning(
-        ForBox(NamePoints(u"Z obecnych danych wynikają inne współrzędne punktów", outdated->points)) + u'\n' + advice +
-        QStringLiteral(". Potem powtórz to polecenie"));
+        ForBox(NamePoints(u"Z obecnych danych wynikają inne współrzędne lub kody punktów", outdated->points)) + u'\n' +
+        advice + QStringLiteral(". Potem powtórz to polecenie"));
 });
 
 }  // namespace fieldor

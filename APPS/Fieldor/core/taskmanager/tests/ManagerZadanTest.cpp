@@ -115,13 +115,13 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
     EXPECT_EQ(handOver(), "");
     Run("update POINTS set X = 101 where Nr = '1'");
     Run("update POINTS set Type = 3 where Nr = '11'");  // who computes it is asked
-    EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne punktów (1): 10");
+    EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne lub kody punktów (1): 10");
     Run("update POINTS set X = 100 where Nr = '1'");
     Run("update POINTS set X = 90, Type = 0 where Nr = '11'");  // the user's own
     EXPECT_EQ(handOver(), "");
     MoveStations();
     driver.Told();
-    EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne punktów (2): 10 12");
+    EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne lub kody punktów (2): 10 12");
     EXPECT_EQ(Stored("10"), "100 210 0");
     {
         platform::ScriptedProgress user;

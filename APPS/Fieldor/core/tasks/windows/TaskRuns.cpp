@@ -414,7 +414,7 @@ static Outdated FindOutdated(Recalculation& run, Table& all, const std::vector<P
     Outdated outdated;
     QSet<QString> elsewhere;
     for (size_t i = 0; i < now.size(); ++i)
-        if (!LiesWhereGiven(before[i], now[i])) elsewhere << now[i].Nr;
+        if (!LiesWhereGiven(before[i], now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
     for (const auto& [task, points] : left.asKeyValueRange()) {
         const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
         const auto isMoving = [&](const Punkt& point) { return moving.contains(point.Nr); };

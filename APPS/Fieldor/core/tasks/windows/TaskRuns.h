@@ -17,8 +17,9 @@ TaskIds MarkedTasks(platform::DataGrid& list);  // without any marks: the curren
 // others have changed since stays, and is named. So do tasks that rest on each other in a circle: each time they would
 // move each other's points further.
 void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list);
-// Of these points, the numbers of those that would lie elsewhere if all tasks were computed now. The tasks are, and it
-// is taken back. Nothing: it can't be told, as the job can't be written to now, or the user has stopped it.
+// Of these points, the numbers of those that would lie elsewhere, or have another code, if all tasks were computed now.
+// The tasks are, and it is taken back. Nothing: it can't be told, as the job can't be written to now, or the user has
+// stopped it.
 struct Outdated {
     QStringList points;
     QStringList leftToUser;  // what tasks say that he has to compute himself

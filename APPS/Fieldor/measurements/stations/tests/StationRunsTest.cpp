@@ -936,6 +936,17 @@ TEST_F(Runs, APicketOfAFileFollowsItsCorrectedCode) {
     EXPECT_EQ(session.Points().GetPktField(u"m1", u"Code"), "OGR");
 }
 
+TEST_F(Runs, AnExportNamesPicketsWhoseCodesWereCorrectedSince) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Run("ComputePickets");
+    for (const char* code : {"", "DRZ"}) {
+        session.Database().Execute(QByteArray("update DETAIL set Nr1 = '") + code + "' where Nr = 'm1'");
+        EXPECT_EQ(OutdatedAmong(session, {"A", "m1"})->points.join(u' '), *code ? "m1" : "");
+    }
+}
+
 // Without references nothing can be computed.
 TEST_F(Runs, WhoCorrectsOrDeletesAStationHearsWhichPicketsStayAsTheInstrumentHasThem) {
     Know({"S0", "m1", "m2"});
