@@ -1437,7 +1437,7 @@ TEST_F(TaskLaw, RowsThatAreTypedAnewWriteOverThePointsOfTheEmptiedTable) {
         EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020 1005 0, 1040 995 0");
         TypeAndCompute(window, {"DOM", "", "Nr=w1 F1=20.5 F2=5; Nr=w2 F1=45 F2=-5"});
         EXPECT_EQ(Stored("w1") + ", " + Stored("w2"), "1020.5 1005 0, 1045 995 0");
-        EXPECT_TRUE(Heard().contains("Ich dawne współrzędne (1): w2 (1040.00 995.00)")) << Heard().toStdString();
+        EXPECT_TRUE(Heard().contains("wpisz dawne współrzędne (1): w2 (1040.00 995.00)")) << Heard().toStdString();
         driver.Close();
         TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w2 F1=46 F2=-5; Nr=w3 F1=61 F2=-5"});
         const char* const others[] = {"1046 995 0, 1061 995 0", "1045 995 0, 1060 995 0", "1045.5 995 0, 1060.5 995 0"};

@@ -110,7 +110,8 @@ void TellWrittenOver(Session& session) {
         const bool hasCodeOfOther = isThere && !old.kod.isEmpty() && now.kod == old.kod && !MayBeOne(old, now);
         writtenOver << WithCoordinates(session, old, hasCodeOfOther ? QStringLiteral(", kod pozostał") : QString());
     }
-    session.Mesg().log(u"Zapisano w nowym miejscu znane albo odległe punkty. Ich dawne współrzędne", writtenOver);
+    session.Mesg().log(
+        u"Zapisano w nowym miejscu znane albo odległe punkty. Jeżeli to pomyłka, wpisz dawne współrzędne", writtenOver);
 }
 
 void TellWhatBecameOfPoints(Session& session) {
