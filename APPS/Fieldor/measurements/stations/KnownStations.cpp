@@ -89,20 +89,6 @@ bool HasWrongHeight(const StationTask& station) {
     return lowest > kBlunder || highest < -kBlunder;
 }
 
-// The choice that the user is offered is that of his last command: often the free stations alone.
-void TellWhichAreLeftOut(Session& session, const TaskIds& computed) {
-    platform::Query sights(session.Database(),
-                           "select Master, N1, DETAIL.Nr as Nr from MASTER join DETAIL on Master = MASTER.ID where "
-                           "MASTER.Type = 'STN' and coalesce(DETAIL.Type, 0) = 0 and DETAIL.F2 > 0 order by Master");
-    QStringList stations;
-    for (sights.Open(); !sights.Eof(); sights.Next()) {
-        const QString station = PktNrOf(sights.Text(u"N1"));
-        if (stations.contains(station) || std::ranges::count(computed, sights.Integer(u"Master")) > 0) continue;
-        if (Punkt picket; !session.Points().FindPkt(sights.Text(u"Nr"), picket)) stations << station;
-    }
-    session.Mesg().log(u"Nie wybrano stanowisk, których pikiet nie ma jeszcze w bazie", stations);
-}
-
 // Perhaps of a target that was typed under the number of another one. A single reference contradicts no other.
 QStringList MisplacedReferences(const StationTask& station, const std::vector<ReferenceDeviation>& deviations) {
     QStringList references;
@@ -167,9 +153,8 @@ QSet<QString> MovingStations(const std::vector<CheckedStation>& checked) {
 void ComputePicketsOfStations(const Call& call) {
     std::vector<CheckedStation> checked;
     const auto compute = [&](const StationTask& station) { checked.push_back(ComputePickets(station)); };
-    const TaskIds stations = ChooseStations(call.session);
-    Walk(call.session, stations, {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
-    TellWhichAreLeftOut(call.session, stations);
+    Walk(call.session, ChooseStationsOfPickets(call.session),
+         {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
 
     const QSet<QString> moving = MovingStations(checked);
     QStringList due, turned, raised, misplaced;

@@ -55,11 +55,10 @@ void TDlgWyborSt::FormShow() {
     // They still were, if since then the user has only looked at what he might delete.
     const bool areAll = fLists->In(TwoLists::Source).empty() || (fWereAll && !fLists->LeftOut().isEmpty());
     fWereAll = isSameJob && !fIds.empty() && areAll;
-    QSet<std::int64_t> chosen;
-    if (isSameJob)
-        for (int i = 0; i < int(fLists->In(TwoLists::Chosen).size()); ++i) chosen << GetSelected(i);
-    else
-        fLists->Offer({});  // another job has stations of the same numbers
+    QSet<std::int64_t> chosen, leftOut;
+    if (!isSameJob) fLists->Offer({});  // another job has stations of the same numbers
+    for (const int entry : fLists->In(TwoLists::Chosen)) chosen << fIds[entry];
+    for (const int entry : fLists->In(TwoLists::Source)) leftOut << fIds[entry];
     platform::Query stations(fSession.Database(), "select ID, N1 from MASTER where Type = 'STN' order by ID");
     stations.Open();
     QStringList entries;
@@ -69,7 +68,9 @@ void TDlgWyborSt::FormShow() {
     }
     fLists->Offer(entries);
     // Also those whose numbers were corrected and, where all were chosen, those of a later file.
-    fLists->ChooseIf([&](int i) { return (fWereAll && OffersLater) || chosen.contains(fIds[i]); });
+    fLists->ChooseIf([&](int i) {
+        return OffersAll ? !leftOut.contains(fIds[i]) : (fWereAll && OffersLater) || chosen.contains(fIds[i]);
+    });
     fLists->Propose();
     findChild<QPushButton*>()->setFocus();  // OK
 }
@@ -87,8 +88,7 @@ void TDlgWyborSt::PrzedzialBtnClick() {
             [this, range = PktRanges(item, isPoint)](int i) { return range.Contains(QString::number(fIds[i])); });
 }
 
-std::vector<std::int64_t> ChooseStations(Session& session) {
-    auto& dialog = session.The<TDlgWyborSt>();
+static std::vector<std::int64_t> ChooseIn(TDlgWyborSt& dialog, Session& session) {
     const int forgotten = session.Database().KeysForgotten();
     if (dialog.ShowModal() != ModalResult::Ok) throw platform::Abort();
     if (session.Database().KeysForgotten() != forgotten)
@@ -97,6 +97,16 @@ std::vector<std::int64_t> ChooseStations(Session& session) {
     std::vector<std::int64_t> ids;
     for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
     return ids;
+}
+
+std::vector<std::int64_t> ChooseStations(Session& session) { return ChooseIn(session.The<TDlgWyborSt>(), session); }
+
+std::vector<std::int64_t> ChooseStationsOfPickets(Session& session) {
+    struct OfPickets {
+        explicit OfPickets(Session& session) : dialog(session) { dialog.OffersAll = true; }
+        TDlgWyborSt dialog;
+    };
+    return ChooseIn(session.The<OfPickets>().dialog, session);
 }
 
 std::vector<std::int64_t> ChooseStationsToDelete(Session& session) {

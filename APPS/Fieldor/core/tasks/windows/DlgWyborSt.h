@@ -22,6 +22,7 @@ public:
     QStringList LeftOut() const { return fLists->LeftOut(); }
     QStringList AddedTo() const { return fLists->AddedTo(); }
     bool OffersLater = true;  // where all were chosen, also those of a later file
+    bool OffersAll = false;   // but those that the user has left out here
 
 private:
     std::int64_t IdAt(platform::TwoLists::Side side, int i) const;  // 0: there is no such entry
@@ -38,6 +39,8 @@ private:
 
 // Shows it and returns the chosen tasks in their order. Throws Abort when the user cancels.
 std::vector<std::int64_t> ChooseStations(Session& session);
+// Whatever others were chosen for meanwhile: free stations, say, or those of a traverse.
+std::vector<std::int64_t> ChooseStationsOfPickets(Session& session);
 std::vector<std::int64_t> ChooseStationsToDelete(Session& session);  // offers none that was never chosen
 // For journals and files. Who takes what was chosen for another command hears of the other stations, and who adds some
 // to it, of those.

@@ -1110,22 +1110,6 @@ TEST_F(Runs, WhoWritesAPointOverOneThatLiesElsewhereHearsOfTheHeightThatItKeeps)
     EXPECT_EQ(store(0, 0), "(1): m1") << "the one before has come from a file, too";
 }
 
-TEST_F(Runs, WhoComputesPicketsHearsOfStationsThatHeHasLeftOut) {
-    Know({"A", "S0", "S1"});
-    Station("S0", {"A", "m1"});
-    Station("S1", {"A", "m2"});
-    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
-    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
-        d.Choose("SrcList", "[  1] S0");
-        d.Press("IncludeBtn");
-        d.Press("OK");
-    });
-    KnownRoutine::Find("ComputePickets")({session, &owner, {}});
-    EXPECT_EQ(session.Mesg().Lines.last(), "Nie wybrano stanowisk, których pikiet nie ma jeszcze w bazie (1): S1");
-    Run("ComputePickets");
-    EXPECT_EQ(session.Mesg().Lines.filter("Nie wybrano"), QStringList());
-}
-
 TEST_F(Runs, WhoComputesPicketsHearsOfAWrongInstrumentHeight) {
     Know({"A", "S0", "S2", "Z"});
     Station("S0", {"A", "Z", "S1", "m1"});  // S1 has its height from there

@@ -200,10 +200,7 @@ TEST_F(Pomiary, PicketsThatTheirReferencesTurnAreNotPrintedOrComputedInSilence) 
     EXPECT_EQ(ReportText().filter("UWAGA! Stanowisko 1: nawiązania 2 i 3 różnią się o 3.0000").size(), 1);
     driver.Close();
     driver.Told();
-    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
-        d.Press("IncAllBtn");
-        d.Press("OK");
-    });
+    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) { d.Press("OK"); });
     KnownRoutine::Find("ComputePickets")({session, &owner, {}});
     EXPECT_EQ(driver.Told(),
               QStringList("Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska (1): 1"));
@@ -251,10 +248,7 @@ TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
     driver.Close();
     session.Setup().RedukcjaNPM = true;
     session.Setup().Hsrednie = 1000;
-    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) {
-        d.Press("IncAllBtn");
-        d.Press("OK");
-    });
+    driver.OnDialog("TDlgWyborSt", [](platform::Driver& d) { d.Press("OK"); });
     KnownRoutine::Find("ComputePickets")({session, &owner, {}});
     Open(QStringLiteral("STN"), 1);
     driver.FillRow("Grid", 0, {{"Nr1", "OSP"}});

@@ -110,3 +110,21 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
         d.Press("Anuluj");
     });
 }
+
+TEST_F(WyborSt, PicketsAreComputedOfAllStationsButThoseLeftOut) {
+    Choose([this](Driver& d) {
+        Mark("SrcList", {1});
+        for (const char* button : {"IncludeBtn", "OK"}) d.Press(button);  // for another command
+    });
+    const auto choose = [this](std::function<void(Driver&)> work) {
+        driver.OnDialog("TDlgWyborSt", std::move(work));
+        return ChooseStationsOfPickets(session);
+    };
+    EXPECT_EQ(choose([](Driver& d) { d.Press("OK"); }), Ids({2, 5, 6, 7, 1234}));
+    choose([this](Driver& d) {
+        Mark("DstList", {0});
+        for (const char* button : {"ExcludeBtn", "OK"}) d.Press(button);
+    });
+    Run("insert into MASTER (ID, Type, N1) values (1235, 'STN', 'g')");
+    EXPECT_EQ(choose([](Driver& d) { d.Press("OK"); }), Ids({5, 6, 7, 1234, 1235}));
+}
