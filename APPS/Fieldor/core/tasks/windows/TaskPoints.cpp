@@ -394,14 +394,15 @@ bool TaskWindow::OfferToCompute() {
     const platform::KeptRow here(Ms);
     std::vector<std::int64_t> unsaved;
     QStringList numbers;
-    bool isDone = true;
+    bool isDone = true, isRefused = false;
     for (const auto& [task, isCorrected] : changed.asKeyValueRange()) {
         if (Ms.Id() != task && !Ms.GoTo(task)) continue;
         bool isComputed = true;
         if (const Former former = FormerPoints(isCorrected); former != kNone) {
-            if (platform::Prompts::The().AskYesNo(QStringLiteral(
-                    "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?")))
-                isComputed = former == kForUser ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
+            const bool isWanted = platform::Prompts::The().AskYesNo(QStringLiteral(
+                "Zmieniono dane zadania, a w bazie są jeszcze punkty obliczone z dawnych. Obliczyć je ?"));
+            isRefused |= !isWanted;
+            if (isWanted) isComputed = former == kForUser ? ComputeOrTell([this] { Calculate(); }) : ComputeAsBatch();
         } else if (const QStringList lacking = NeverStored(); !lacking.isEmpty()) {
             unsaved.push_back(task);
             numbers += lacking;
@@ -416,7 +417,7 @@ bool TaskWindow::OfferToCompute() {
     }
     fChanged.clear();  // what it has kept itself meanwhile is no change of the user's
     fRenumbered.clear();
-    TellLeftOfInstruments(fSession);
+    if (!isRefused) TellLeftOfInstruments(fSession);  // or he deletes a point that has yet to get its new number
     if (!OffersToStore(numbers)) return true;
     const QScopedValueRollback isLeft(fIsLeft, true);
     const auto areStored = [&] { return LackingIn(fSession.Database(), numbers).isEmpty(); };

@@ -901,6 +901,11 @@ TEST_F(Runs, APicketOfAFileIsComputedUnderItsCorrectedNumber) {
     driver.Close();  // he has deleted m2
     Open("STN", 1);
     for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"Nr", "m7"}});
+    driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::No);
+    driver.Close();
+    EXPECT_EQ(session.Mesg().Lines.filter("Usuń te"), QStringList()) << "the job has it only as m1";
+    Open("STN", 1);
+    driver.Fill("F1", "1.5");
     driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
     driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
     driver.Close();
