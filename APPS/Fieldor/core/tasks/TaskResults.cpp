@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
@@ -400,8 +401,33 @@ void TellOfFormerReductions(Session& session) {
                                               .arg(HowToComputeAll(session)));
 }
 
+static std::int64_t LastPoint(platform::Database& job) {
+    platform::Query last(job, "select max(ID) as ID from POINTS");
+    last.Open();
+    return last.Integer(u"ID");
+}
+
+// New points where an instrument had others, which were deleted. The rows know nothing of those.
+static QStringList BackFromInstruments(platform::Database& job, std::int64_t lastBefore) {
+    QStringList back;
+    if (!HasTable(job, u"LAYERS")) return back;
+    const auto near = [](double X, double Y) { return std::pair(qRound64(10 * X), qRound64(10 * Y)); };  // decimetres
+    QSet<std::pair<qint64, qint64>> places;
+    platform::Query gone(job,
+                         "select X, Y from LAYERS where Emptied = :gone and X <> 0 and "
+                         "Point not in (select ID from POINTS)");
+    for (gone.Bind("gone", PointGivers::kNobodys).Open(); !gone.Eof(); gone.Next())
+        for (const double dX : {-0.05, 0.05})
+            for (const double dY : {-0.05, 0.05}) places << near(*gone.Number(u"X") + dX, *gone.Number(u"Y") + dY);
+    if (places.isEmpty()) return back;
+    platform::Query points(job, "select Nr, X, Y from POINTS where ID > :last and X <> 0 order by NrNum, Nr");
+    for (points.Bind("last", lastBefore).Open(); !points.Eof(); points.Next())
+        if (places.contains(near(*points.Number(u"X"), *points.Number(u"Y")))) back << points.Text(u"Nr");
+    return back;
+}
+
 DeletedResults::DeletedResults(Session& session, const TaskIds& tasks)
-    : fJob(session.Database()), fMesg(session.Mesg()) {
+    : fJob(session.Database()), fMesg(session.Mesg()), fLastPoint(LastPoint(fJob)) {
     for (const std::int64_t id : tasks)
         for (const Share& made : SharesOf(fJob, id))
             if (!made.isCopied && !KnowsNothing(made)) fNumbers << made.Nr;
@@ -413,6 +439,8 @@ QStringList DeletedResults::WhichAreBack() const {
     QStringList back = fNumbers;
     const QStringList lacking = LackingIn(fJob, fNumbers);
     back.removeIf([&](const QString& nr) { return lacking.contains(nr); });
+    back += BackFromInstruments(fJob, fLastPoint);
+    back.removeDuplicates();
     return back;
 }
 

@@ -46,6 +46,7 @@ private:
     platform::Database& fJob;
     TMesg& fMesg;
     QStringList fNumbers;
+    std::int64_t fLastPoint;
 };
 
 // Points have other coordinates or numbers now. Names the reports in the buffer that still show the former ones.

@@ -370,7 +370,11 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
     PointUse use;
     const QScopedValueRollback watching(fSession.Points().Use, &use);
-    const bool isDone = ComputeAside([] {}).isEmpty() && ErrorMsg().isEmpty();
+    const DeletedResults deleted(fSession, {Ms.Id()});
+    const auto leaveDeleted = [&] {
+        for (const QString& nr : deleted.WhichAreBack()) made.remove(nr);
+    };
+    const bool isDone = ComputeAside(leaveDeleted).isEmpty() && ErrorMsg().isEmpty();
     if (use.followed.intersects(fRenumbered)) return kForUser;
     if (use.changed.isEmpty()) return isCorrected && !isDone ? kForUser : kNone;
     return use.changed.intersects(made) ? kFormer : kNone;

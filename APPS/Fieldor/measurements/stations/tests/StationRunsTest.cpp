@@ -656,6 +656,22 @@ TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
     }
 }
 
+TEST_F(Runs, APicketOfAFileThatWasDeletedFromTheListIsNamedWhenItsStationBringsItBack) {
+    Know({"A", "S0", "m1", "m2"});
+    for (const char* nr : {"m1", "m2"}) session.Points().LeaveToTask(truth.at(nr));
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr like 'm%'");
+    session.Database().Execute("delete from POINTS where Nr = 'm1'");
+    TaskWindow& window = Open("STN", 1);
+    for (int face = 0; face < 2; ++face) {
+        window.Dt.Last();
+        driver.Press("Kasujwiersz1");
+    }
+    driver.Close();  // without a question: m1 would be back
+    Run("ComputePickets");
+    EXPECT_EQ(session.Mesg().Lines.filter("usunięto z bazy").join(u' ').right(7), "(1): m1");
+}
+
 // The instrument was told that S0 lies 0.3 m further north and 0.2 m higher, and has placed S1 from there.
 TEST_F(Runs, AFreeStationLeavesTheReferencesThatItsInstrumentHasPlaced) {
     Know({"A", "S2", "Z"});
