@@ -209,7 +209,7 @@ TEST_F(Desk, PointRecordsComeBackFromTheirFile) {
     Sql("delete from POINTS");
     driver.ReplyFiles("Otwórz", file);
     ASSERT_TRUE(run("ImportPointRecords35"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punkty"));
     EXPECT_EQ(Count("POINTS where Nr = '12ą' and X = 5785010.123 and Y = 7500020.345 and H = 118.201"), 1);
     EXPECT_EQ(Count("POINTS where Nr = '1234567890' and X = -1.5 and Y = 2.5 and H = 0"), 1);
 }

@@ -91,7 +91,7 @@ TEST_F(WholeJob, GoesFromTheFilesOfADayToItsArchive) {
     driver.OnDialog("TDlgImpPkt", [](Driver& d) { d.Press("OKBtn"); });
     driver.Reply("Linia 2 Błędny format liczby [51o0]", Prompts::Answer::Ok);
     Run("&Punkty>&Import>&Tekstowy");
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punkty"));
 
     ReadInstrument(9,
                    "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001550\n"

@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
@@ -345,7 +346,7 @@ void TFPole::ImportSWDEdziaki1Click() {
 
 void TFPole::ImportEWMAPApunty1Click() {
     const int count = ImportEwmapaTextPoints(Program(), Chosen(AskFileToOpen(Program())));
-    Program().Mesg().msg(u"Wczytano %1 punktów"_s.arg(count));
+    Program().Mesg().msg(u"Wczytano "_s + Counted(count, kPoints));
 }
 
 void TFPole::ImportEWMAAP1Click() {

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointLayers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "PLATFORM/system/Progress.h"
 
@@ -97,7 +98,7 @@ std::optional<Spread> SpreadOf(std::span<const ViewPoint> points, double Punkt::
 }  // namespace
 
 QStringList PointStatistics(const TSetup& setup, std::span<const ViewPoint> points, const Formats& format) {
-    QStringList lines{QStringLiteral("Jest widocznych %1 punkt(y)ów").arg(points.size())};
+    QStringList lines{QStringLiteral("Widać ") + Counted(qint64(points.size()), kPoints)};
     if (points.empty()) return lines;
     std::vector<ViewPoint> placed, levelled;
     for (const ViewPoint& point : points) {

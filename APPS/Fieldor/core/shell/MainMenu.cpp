@@ -1,5 +1,6 @@
 #include <QDate>
 
+#include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -298,7 +299,7 @@ void TMainForm::RunRoutine(const Routine& routine) {
     }
     const QScopedValueRollback running(fRunsRoutine, true);
     const auto count = KnownRoutine::Find(QString::fromLatin1(routine.name))({fSession, this, arguments});
-    if (count) fSession.Mesg().msg(QStringLiteral("Wczytano %1 punktów").arg(*count));
+    if (count) fSession.Mesg().msg(QStringLiteral("Wczytano ") + Counted(*count, kPoints));
 }
 
 }  // namespace fieldor

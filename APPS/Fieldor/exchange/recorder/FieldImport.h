@@ -90,7 +90,7 @@ public:
 
     std::vector<platform::ReadError> remarks;  // what could not be read, and where
     QStringList conversions;                   // what was done about the file's units and axes
-    QString pointsMessage = QStringLiteral("%d punktów"), lastMessage = QStringLiteral("Koniec");
+    QString pointsMessage = QStringLiteral("%1"), lastMessage = QStringLiteral("Koniec");
 
     bool isReadForPoints = false;  // the user has asked for coordinates, not for readings
 

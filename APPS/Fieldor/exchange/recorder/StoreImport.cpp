@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
@@ -11,12 +12,10 @@
 #include "APPS/Fieldor/exchange/recorder/RepeatedMeasurements.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
 #include "PLATFORM/data/Query.h"
-#include "PLATFORM/text/Format.h"
 
 namespace fieldor {
 namespace {
 
-using platform::Format;
 using platform::Table;
 
 // As measured, without the shifts of an eccentric point.
@@ -234,7 +233,7 @@ void StoreTasks(Job& job, const FieldImport& book) {
 void TellTasks(TMesg& mesg, const FieldImport& book) {
     for (const ImportedStation& station : book.stations) {
         if (!station.nr.isEmpty()) mesg.msg(QStringLiteral("Stanowisko ") + ItemOf(station));
-        if (!station.sights.empty()) mesg.msg(Format(u"%d pikiet(y)", {qint64(station.sights.size())}));
+        if (!station.sights.empty()) mesg.msg(Counted(qint64(station.sights.size()), kPickets));
     }
     for (const ImportedLevelLine& line : book.levelLines)
         if (!line.start.isEmpty()) mesg.msg(QStringLiteral("Reper ") + line.start);
@@ -248,7 +247,8 @@ void TellRemarks(TMesg& mesg, const std::vector<platform::ReadError>& remarks) {
         if (i < kMostRemarks || i + kLast >= remarks.size())
             mesg.warning(remarks[i].Message());
         else if (i == kMostRemarks)
-            mesg.warning(Format(u"... i jeszcze %d uwag", {qint64(remarks.size() - kMostRemarks - kLast)}));
+            mesg.warning(QStringLiteral("... i jeszcze ") +
+                         Counted(qint64(remarks.size() - kMostRemarks - kLast), kRemarks));
     }
 }
 
@@ -259,7 +259,7 @@ void TellNothingFound(TMesg& mesg) {
 }
 
 void TellStored(TMesg& mesg, const StoredPoints& stored, const QString& format) {
-    if (stored.count > 0) mesg.msg(Format(format, {qint64(stored.count)}));
+    if (stored.count > 0) mesg.msg(format.arg(Counted(stored.count, kPoints)));
     TellRemarks(mesg, stored.remarks);
 }
 

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
@@ -73,7 +74,7 @@ void StoreAndTell(Session& session, NetworkKind network, const Approximation& re
     const int count = int(result.computed.size()) + int(result.missing.size());
     const QString name =
         network == NetworkKind::Plane ? QStringLiteral("Sieć XY: ") : QStringLiteral("Sieć niwelacyjna: ");
-    mesg.msg(name + platform::Format(u"Do obliczenia: %4d punkt(y)ów ", {count}));
+    mesg.msg(name + QStringLiteral("Do obliczenia: ") + Counted(count, kPoints));
     if (count == 0) return;
     Store(session, network, result);
     mesg.msg(QStringLiteral("Koniec"));

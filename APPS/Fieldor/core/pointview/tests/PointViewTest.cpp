@@ -172,11 +172,11 @@ TEST_F(PointViews, FreeNumbersAreListedAsRanges) {
 }
 
 TEST_F(PointViews, StatisticsOfWhatIsShown) {
-    EXPECT_EQ(PointStatistics(setup, {}, format), QStringList("Jest widocznych 0 punkt(y)ów"));
+    EXPECT_EQ(PointStatistics(setup, {}, format), QStringList("Widać 0 punktów"));
     // The last one is a benchmark.
     const std::vector<ViewPoint> view = {{{"1", 1, 10, 5}}, {{"2", 3, 10, 0}}, {{"Rp1", 0, 0, 8}}};
     EXPECT_EQ(PointStatistics(setup, view, format),
-              QStringList({"Jest widocznych 3 punkt(y)ów", "Min X = 1.00  Max X = 3.00", "Min Y = 10.00  Max Y = 10.00",
+              QStringList({"Widać 3 punkty", "Min X = 1.00  Max X = 3.00", "Min Y = 10.00  Max Y = 10.00",
                            "Min H = 5.00  Max H = 8.00", "Wartości średnie:  X = 2.00 Y = 10.00 H = 6.50",
                            "Odchylenia standardowe:  X = 1.41 Y = 0.00 H = 2.12"}));
     EXPECT_EQ(PointStatistics(setup, std::span(view).last(1), format)[1], "Min X =   Max X = ");

@@ -1,6 +1,7 @@
 // The imports that need no dialog of their own.
 #include <QFile>
 
+#include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -16,7 +17,7 @@ namespace fieldor {
 
 void TellStored(Session& session, const StoredPoints& stored) {
     constexpr size_t kMostTold = 20;
-    QString text = QStringLiteral("Wczytano %1 punktów").arg(stored.count);
+    QString text = QStringLiteral("Wczytano ") + Counted(stored.count, kPoints);
     if (stored.remarks.empty()) return session.Mesg().msg(text);
     text += QStringLiteral("\nUwagi:");
     for (size_t i = 0; i < std::min(stored.remarks.size(), kMostTold); ++i) text += u'\n' + stored.remarks[i].Message();

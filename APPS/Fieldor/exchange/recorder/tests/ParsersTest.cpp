@@ -312,8 +312,8 @@ TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
 
 TEST_F(Files, SayWhatWasConvertedAndWhereTheyWent) {
     EXPECT_EQ(Import("ParseLeicaGsiFile", "110001+00000001 21.103+09000000\n"),
-              QStringList({"1 pikiet(y)",
-                           "Kąty w pliku są w stopniach dziesiętnych: przeliczono je i wpisano w gradach", "Koniec"}));
+              QStringList({"1 pikieta", "Kąty w pliku są w stopniach dziesiętnych: przeliczono je i wpisano w gradach",
+                           "Koniec"}));
     EXPECT_EQ(Import("ParseLevelDlFile", "B7\nGP7 1.2m 25m\n"),
               QStringList({"Reper 7", "KONIEC - Obserwacje są w menu Rejestrator->Edycja pomiarów niwelacji"}));
 }
@@ -324,10 +324,9 @@ TEST_F(Files, OfASatelliteReceiverAreNumberedOn) {
         "$GPGGA,1,5213.5,S,02059.25,E,0\n$GPGLL,5213.5,N,02059.25,W,1,V\n";
     const QStringList said = Import("ParseNmeaFile", file);
     const int first = TakeNew().value(0).mid(6).split(u' ')[0].toInt();
-    EXPECT_EQ(said,
-              QStringList({"Linia 3: brak pozycji", "Linia 4: błędna suma kontrolna", "Linia 5: brak pozycji",
-                           "Linia 6: brak pozycji",
-                           QString("1 punktów dopisano do bazy, ostatni dopisany to GPS%1").arg(first), "Koniec"}));
+    EXPECT_EQ(said, QStringList({"Linia 3: brak pozycji", "Linia 4: błędna suma kontrolna", "Linia 5: brak pozycji",
+                                 "Linia 6: brak pozycji",
+                                 QString("1 punkt dopisano do bazy, ostatni dopisany to GPS%1").arg(first), "Koniec"}));
     Import("ParseNmeaFile", file);
     EXPECT_EQ(TakeNew(), QStringList(QString("pt GPS%1 -52.135 20.5925 0").arg(first + 1)));
 }
@@ -440,7 +439,7 @@ TEST_F(RecorderJob, TellsWhatItStored) {
         "110001+00000012 84..10+00200000 85..10+00100000\n110002+00000007 21.102+10000000\n"
         "110003+00000008 81..10+00200000 82..10+00100000\n");
     StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
-    EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikiet(y)", "2 punktów", "Koniec"}));
+    EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikieta", "2 punkty", "Koniec"}));
     TakeNew();
 
     // The user breaks off at a point that exists: what was stored before that question stays.

@@ -67,7 +67,7 @@ TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
     driver.Reply("Chcesz zmienić punkt osnowy 1 ?", Prompts::Answer::No);
     Confirm("TDlgImpPkt", [](Driver& d) { d.Choose("TypDanych", "Nr X Y"); });
     EXPECT_TRUE(Run("TDlgImpPkt"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punktów\nUwagi:\nLinia 2: punkt 1 pozostał bez zmian"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 2 punkty\nUwagi:\nLinia 2: punkt 1 pozostał bez zmian"));
     EXPECT_EQ(Stored("1") + "," + Stored("2") + "," + Stored("4") + "," + Stored("6"), "1 1 1,5 6 0,5 6 0,");
 }
 
@@ -85,8 +85,8 @@ TEST_F(PointFiles, WhoStopsAnImportHearsWhetherItStays) {
         int stopAt;  // in the progress window
         const char *told, *stored;
     } cases[] = {
-        {"at a question", 3, "Przerwij", 0, "Wczytano 2 punktów\nUwagi:\n", "5 6 0,5 7 0,1 1 1,,"},
-        {"after one", 2, "&Zapisz nowy", 4, "Wczytano 3 punktów\nUwagi:\n", "5 6 0,5 7 1,5 8 0,,"},
+        {"at a question", 3, "Przerwij", 0, "Wczytano 2 punkty\nUwagi:\n", "5 6 0,5 7 0,1 1 1,,"},
+        {"after one", 2, "&Zapisz nowy", 4, "Wczytano 3 punkty\nUwagi:\n", "5 6 0,5 7 1,5 8 0,,"},
         {"with none", 4, nullptr, 3, nullptr, ",,,1 1 1,"},
     };
     session.Setup().kolizja = 3;
@@ -190,7 +190,7 @@ TEST_F(PointFiles, TypedSpecificationsAreOfferedAgain) {
         d.Press("Button1");
     });
     EXPECT_TRUE(Run("TDlgImpPkt"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów\nUwagi:\nprzesiewanie pominęło punkty (1)"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punkt\nUwagi:\nprzesiewanie pominęło punkty (1)"));
     EXPECT_EQ(Stored("12") + "," + Stored("13"), ",1.5 2 0");
     driver.OnDialog("TDlgImpPkt", [](Driver& d) {
         d.Choose("Specyfikacja", "knxy");
@@ -215,7 +215,7 @@ TEST_F(PointFiles, PointsOfAFileCanBeChosen) {
         d.Press("OK");
     });
     EXPECT_TRUE(Run("TDlgImpPkt"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punkt"));
     EXPECT_EQ(Stored("1") + "," + Stored("2"), "1 1 20,");
     EXPECT_EQ(session.Points().GetPktField(u"1", u"Nr2"), "b");
     EXPECT_EQ(session.Setup().XYHkolizja, 0);
@@ -391,7 +391,7 @@ TEST_F(PointFiles, RegisterFilesAreImported) {
     Write("NumerPkt\nInfo\n**\n123,a\n7,b\n");
     AnswerFile("Otwórz");
     EXPECT_TRUE(Run("ImportEwmapaAttributes"));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów\nUwagi:\nLinia 5: punkt 7 nie ma współrzędnych, a w "
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punkt\nUwagi:\nLinia 5: punkt 7 nie ma współrzędnych, a w "
                                          "obiekcie go nie ma"));
     EXPECT_EQ(session.Points().GetPktField(u"123", u"COMMENT"), "a");
 
@@ -400,7 +400,7 @@ TEST_F(PointFiles, RegisterFilesAreImported) {
         "<egb:idPunktu>1.2.123</egb:idPunktu></egb:EGB_PunktGraniczny></gml:featureMember></gml:FeatureCollection>");
     driver.Reply("Numery punktów odczytywać bez TERYT?", Prompts::Answer::Yes);
     EXPECT_TRUE(Run("ImportGmlBoundaryPoints", {file}));
-    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punktów"));
+    EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punkt"));
     EXPECT_EQ(Stored("123"), "1.5 2 0");
 
     driver.ReplyFiles("Otwórz", QStringList(fDir.filePath("brak")));

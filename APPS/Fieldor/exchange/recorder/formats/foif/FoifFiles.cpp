@@ -86,7 +86,7 @@ void ParseFoifStnFile(const QByteArray& file, FieldImport& book) { FoifNamedPars
 void ParseFoifExchangeFile(const QByteArray& file, FieldImport& book) { FoifNamedParser(book, 1000, 1000).Parse(file); }
 
 void ParseFoifPointsFile(const QByteArray& file, FieldImport& book) {
-    book.pointsMessage = QStringLiteral("Wczytano %d punkty(ów)");
+    book.pointsMessage = QStringLiteral("Wczytano %1");
     book.EachLine(file, [&](QStringView line) {
         const Record record = Record::Named(line, u" ,", u",");
         if (record[1] == u"UNITS") ReadUnitLetters(book, record[2], record[3]);

@@ -144,8 +144,7 @@ void ParseNmeaFile(const QByteArray& file, FieldImport& book) {
             return book.Remark(QStringLiteral("brak pozycji"));
         book.AddPoint(QStringLiteral("GPS%1").arg(++lastNumber), {}, {latitude, longitude});
     });
-    book.pointsMessage =
-        QStringLiteral("%d punktów dopisano do bazy, ostatni dopisany to GPS") + QString::number(lastNumber);
+    book.pointsMessage = QStringLiteral("%1 dopisano do bazy, ostatni dopisany to GPS") + QString::number(lastNumber);
 }
 
 }  // namespace fieldor

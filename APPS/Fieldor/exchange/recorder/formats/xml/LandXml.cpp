@@ -209,7 +209,7 @@ void NameTarget(ImportedSight& sight, const XmlTag& tag) {
 }  // namespace
 
 void ParseLandXmlFile(const QByteArray& file, FieldImport& book) {
-    book.pointsMessage = QStringLiteral("Wczytano %d punktów");
+    book.pointsMessage = QStringLiteral("Wczytano %1");
     if (LandXmlDocument(book).Read(file)) return;
     // The units stood behind the values. Now they are known.
     book.stations.clear();

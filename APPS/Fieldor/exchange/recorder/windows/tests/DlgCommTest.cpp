@@ -83,7 +83,7 @@ TEST_F(Comm, WhatTheInstrumentSendsIsInTheJob) {
     driver.Press("ImportInstrBtn");
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr = '7'"), 1);
     EXPECT_EQ(Stored("12"), "100 200 0");
-    EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikiet(y)", "1 punktów", "Koniec"}));
+    EXPECT_EQ(session.Mesg().Lines, QStringList({"Stanowisko 12", "1 pikieta", "1 punkt", "Koniec"}));
     EXPECT_EQ(link.settings.dataBits, 5);
     EXPECT_TRUE(QFile::exists(folder + "/~trans.0000"));
     EXPECT_EQ(driver.Text("Panel"), "");
