@@ -10,6 +10,7 @@ namespace platform {
 struct RtfText {
     PageSetup page;
     std::vector<TextBlock> body, header, footer;
+    QString subject = {};  // a property of the file, which nobody sees in the text
 };
 
 QByteArray WriteRtf(const RtfText& text);

@@ -89,11 +89,14 @@ private:
     };
 
     std::expected<RtfText, QString> Finish() {
-        for (Story* story : {&fBody, &fHeader, &fFooter}) {
+        for (Story* story : {&fBody, &fHeader, &fFooter, &fSubject}) {
             if (story->open) EndParagraph(*story);
             EndTable(*story);
         }
-        return RtfText{fPage, std::move(fBody.blocks), std::move(fHeader.blocks), std::move(fFooter.blocks)};
+        QString subject;
+        for (const TextBlock& block : fSubject.blocks)
+            if (const auto* line = std::get_if<Paragraph>(&block)) subject += line->Text();
+        return RtfText{fPage, std::move(fBody.blocks), std::move(fHeader.blocks), std::move(fFooter.blocks), subject};
     }
 
     void EndGroup() {
@@ -330,7 +333,7 @@ private:
             fAt += length;
             return;
         }
-        if (fState.kind == Kind::Skipped) return;
+        if (fState.kind == Kind::Skipped && word != "subject") return;  // the only property that is needed
         if (value) value = std::clamp(*value, -kLargest, kLargest);
         Flush();
         const auto action = Words().find(word.toByteArray());
@@ -356,7 +359,7 @@ private:
     qsizetype fAt = 0;
     State fState;
     std::vector<State> fOuter;
-    Story fBody, fHeader, fFooter;
+    Story fBody, fHeader, fFooter, fSubject;
     PageSetup fPage;
     int fCodePage = 1252;
 
@@ -406,6 +409,10 @@ void Reader::AddPageWords(WordTable& words) {
     words["uc"] = [](Reader& r, int n, bool) { r.fState.fallback = std::max(0, n); };
     for (const char* word : {"header", "headerr"}) words[word] = [](Reader& r, int, bool) { r.Enter(r.fHeader); };
     for (const char* word : {"footer", "footerr"}) words[word] = [](Reader& r, int, bool) { r.Enter(r.fFooter); };
+    words["subject"] = [](Reader& r, int, bool) {
+        r.fState.kind = Kind::Text;
+        r.Enter(r.fSubject);
+    };
     for (const char* word :
          {"stylesheet", "info",      "pntext",    "fldinst",           "nonshppict", "nonesttables",
           "headerf",    "footerf",   "headerl",   "footerl",           "themedata",  "colorschememapping",

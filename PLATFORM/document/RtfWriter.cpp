@@ -16,7 +16,8 @@ public:
         if (!text.header.empty()) Group("{\\header ", text.header);
         if (!text.footer.empty()) Group("{\\footer ", text.footer);
         Blocks(text.body);
-        return "{\\rtf1\\ansi\\ansicpg1250\\uc1\\deff0" + Fonts() + Colors() + Page(text.page) + fOut + "}";
+        return "{\\rtf1\\ansi\\ansicpg1250\\uc1\\deff0" + Fonts() + Colors() + Subject(text.subject) + Page(text.page) +
+               fOut + "}";
     }
 
 private:
@@ -231,16 +232,22 @@ private:
         return int(fColors.indexOf(color)) + 1;
     }
 
+    QByteArray Subject(const QString& subject) {
+        return subject.isEmpty() ? QByteArray() : "{\\info{\\subject " + Written(subject) + "}}\n";
+    }
+
+    QByteArray Written(const QString& text) {
+        fOut.swap(fSpare);
+        Letters(text);
+        fOut.swap(fSpare);
+        return std::exchange(fSpare, {});
+    }
+
     QByteArray Fonts() {
         if (fFonts.isEmpty()) fFonts.append(QStringLiteral("Courier New"));
         QByteArray fonts = "{\\fonttbl";
-        for (int i = 0; i < fFonts.size(); ++i) {
-            fOut.swap(fSpare);
-            Letters(fFonts[i]);
-            fOut.swap(fSpare);
-            fonts += "{\\f" + QByteArray::number(i) + "\\fnil\\fcharset238 " + fSpare + ";}";
-            fSpare.clear();
-        }
+        for (int i = 0; i < fFonts.size(); ++i)
+            fonts += "{\\f" + QByteArray::number(i) + "\\fnil\\fcharset238 " + Written(fFonts[i]) + ";}";
         return fonts + "}\n";
     }
 

@@ -418,142 +418,44 @@ TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnceAndEmptyOnesNotAtAll) {
     EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 2u);
 }
 
-TEST_F(StoredTasks, ReportsInTheBufferAreNamedOnceTheirTasksGiveSomethingElse) {
-    QWidget& manager = driver.Window();
-    Open("TFDomiar");
-    FillHeader(driver, "N1=1 N2=2");
-    driver.FillRow("Grid", -1, {{"Nr", "30"}, {"F1", "10"}});
-    driver.Close();
-    driver.Use(manager);
-    Run("insert into MASTER (ID, Type, N1, Typ1, Typ2) values (9, 'STN', '1', 0, 0)");
-    Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (9, '2', 1, 0, 102, 100), (9, 'S', 1, 50, 80, 100)");
-    driver.Wait();
-    driver.Press("SBSelectAll");
-    const std::function<void()> commands[] = {[this] { driver.Press("SBCalc"); },
-                                              [this] { main.Command("&Rejestrator>Oblicz &Stanowiska")->trigger(); }};
-    const auto areNamed = [this](const std::function<void()>& compute) {
-        session.Mesg().Lines.clear();
-        compute();
-        return !session.Mesg().Lines.filter("Raporty w buforze").isEmpty();
-    };
-    driver.Press("PrintBtn");
-    for (const auto& compute : commands) EXPECT_FALSE(areNamed(compute)) << "new points are in no report";
-    Run("update POINTS set X = X + 5 where Nr = '1'");
-    for (const auto& compute : commands) EXPECT_TRUE(areNamed(compute));
-
-    Run("insert into DETAIL (Master, Nr, Type, F1, F2, F3) values (9, 'p', 0, 80, 30, 100)");
-    Open("STN", 9);
-    const auto computePickets = [this] {
-        driver.OnDialog("TDlgMsg", [](platform::Driver& d) { d.Press("YesBtn"); });
-        driver.Press("SBCalc");
-    };
-    computePickets();
-    driver.FillRow("Grid", 2, {{"F2", "31"}});
-    EXPECT_FALSE(areNamed(computePickets)) << "it was not printed";
-    session.Setup().DrukDoBufora = true;
-    driver.Press("SBPrint");
-    driver.FillRow("Grid", 2, {{"F2", "30"}});
-    EXPECT_TRUE(areNamed(computePickets));
-    driver.Close();
-
-    driver.Use(manager);
-    Open("DOM", 1);
-    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"F1", "11"}}); })) << "stored by leaving it";
-    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Nr", "31"}}); })) << "30 is in print";
-    driver.FillRow("Grid", -1, {{"Nr", "32"}, {"F1", "20"}});
-    driver.Press("SBPrint");
-    driver.Find<platform::DataGrid>("Grid").Watched->Last();
-    EXPECT_TRUE(areNamed([this] { driver.Press("Kasujwiersz1"); }));
-    driver.Close();
-    main.Command("&Punkty>&Edycja")->trigger();
-    auto& points = dynamic_cast<TFPunkty&>(*main.ActiveChild()).Ms();
-    driver.Reply("czy przenumerowywać", Prompts::Answer::Yes);
-    EXPECT_TRUE(areNamed([&] {
-        points.Edit();
-        points[u"Nr"].Set(QStringLiteral("101"));
-        points.Post();
-    }));
-    driver.Use(*main.ActiveChild());
-    points.First();
-    EXPECT_TRUE(areNamed([this] { driver.Press("DeleteBtn"); }));
-
-    ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Delete();
-    Open("DOM", 1);
-    driver.Press("SBPrint");
-    Punkt point;
-    session.Points().FindPkt(u"31", point);
-    Run("update POINTS set X = X + 1 where Nr = '31'");
-    session.Setup().kolizja = 0;
-    const auto store = [&] { platform::Guard([&] { session.Points().SavePkt(point); }); };
-    EXPECT_FALSE(areNamed(store)) << "it was printed before it was stored";
-    point.X += 2;
-    EXPECT_TRUE(areNamed(store));
-    point.H = 5;
-    EXPECT_FALSE(areNamed(store)) << "it shows no heights";
-    driver.Close();
-
-    TaskWindow& tachim = Open("TFTachim");
-    FillHeader(driver, "N1=1 N2=2 F2=0");
-    driver.FillRow("Grid", -1, {{"Nr", "40"}, {"F1", "50"}, {"F2", "20"}, {"F3", "99"}, {"F4", "1.5"}});
-    driver.Press("SBPrint");
-    FillHeader(driver, "F1=1.6");
-    EXPECT_TRUE(areNamed([this] { driver.Press("SBCalc"); })) << "it had no height";
-    driver.Press("SBPrint");
-    const std::int64_t station = tachim.Ms.Id();
-    driver.Close();
-    Open("DOM", 1);
-    driver.FillRow("Grid", -1, {{"Nr", "40"}, {"F1", "30"}});
-    driver.Close();
-    Open("TAH", station);
-    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Nr", "41"}}); })) << "40 is another point";
-    driver.Close();
-
-    AddPoints({{"a", 0, 0}, {"b", 0, 10}, {"c", 10, 10}, {"d", 10, 0}, {"7", 80, 0}, {"50", 90, 0}});
-    Run("insert into MASTER (ID, Type, N1, N2) values (19, 'DOM', '7', '50'), (20, 'PLP', null, null)");
-    Run("insert into AREA (Master, Name, Str) values (20, '7', 'a,b,c')");
-    Open("PLP", 20);
-    driver.Press("SBCalc");
-    driver.Press("SBPrint");
-    EXPECT_FALSE(areNamed([this] { driver.Press("SBCalc"); }));
-    const auto move = [&] { session.Points().SavePkt({"7", 82, 0}); };
-    const auto erase = [&] {
-        Run("delete from POINTS where Nr = '7'");
-        session.Points().Questions.Moved({"7", 82, 0});
-    };
-    EXPECT_FALSE(areNamed([&] { platform::Guard(move); })) << "7 is a plot";
-    EXPECT_FALSE(areNamed([&] { platform::Guard(erase); })) << "7 is a plot";
-    driver.Close();
-    AddPoints({{"7", 80, 0}});
-    Open("DOM", 19);
-    driver.Press("SBPrint");
-    driver.Close();
-    Open("PLP", 20);
-    EXPECT_TRUE(areNamed([this] { driver.FillRow("Grid", 0, {{"Str", "a,b,c,d"}}); })) << "another area";
-    EXPECT_EQ(session.Mesg().Lines.filter("7 - 50").size(), 0) << "those are points";
-}
-
-TEST_F(StoredTasks, ReportsThatTheirTasksWouldPrintOtherwiseAreNamedWhenTheBufferIsLoaded) {
+TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
     AddOneOfEachKind();
-    session.Setup().naglowek = 0;
+    session.Setup().naglowek = 1;  // the others don't show whose they are
+    session.Setup().DrukDoBufora = true;
     driver.Press("SBSelectAll");
     {
         Agreeing user;
         driver.Press("SBCalc");
         driver.Press("PrintBtn");
     }
-    const ReportBuffer::Entry ofAnotherJob{"Wykaz [1]", "{\\rtf1 Obiekt /inny [1]\\par}"};
-    ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).File(ofAnotherJob, [] { return false; });
+    driver.OnDialog("TDlgExport", [](platform::Driver& d) { d.Press("OK"); });
+    driver.OnDialog("TDlgListPkt", [](platform::Driver& d) {
+        d.Press(">>");
+        d.Press("OK");
+    });
+    main.Command("&Punkty>Wy&druk>&XYH")->trigger();
     driver.Use(main.FEdytor());
     const auto told = [this] {
-        const qsizetype before = driver.Told().size();
         driver.Press("BuforWczytaj");
-        return driver.Told().mid(before).join(u'|').toStdString();
+        return driver.Told().join(u'|').toStdString();
     };
     EXPECT_EQ(told(), "");
-    Run("update DETAIL set F2 = F2 + 1 where Master = (select max(ID) from MASTER where Type = 'TAH')");
-    const double stored = Count("select sum(X + Y + H) from POINTS");
-    EXPECT_TRUE(told().contains("St 1 [dawny"));
-    EXPECT_EQ(Count("select sum(X + Y + H) from POINTS"), stored) << "they were printed aside";
+    const auto ofKind = [](const char* type) {
+        return " where Master = (select max(ID) from MASTER where Type = '" + QByteArray(type) + "')";
+    };
+    const struct {
+        QByteArray change;
+        const char* report;
+    } cases[] = {{"update DETAIL set F2 = F2 + 1" + ofKind("TAH"), "tachimetryczna St 1"},
+                 {"update AREA set Str = '1 2 4'" + ofKind("PLP"), "Wykaz obliczonych pol"},
+                 {"update POINTS set X = X + 0.2 where Nr = '4'", "Wykaz wspolrzednych"},
+                 {"delete from MASTER where Type = 'TAH'", "skasowanych zadań"}};
+    for (const auto& c : cases) {
+        Run(c.change);
+        const double stored = Count("select sum(X + Y + H) from POINTS");
+        EXPECT_TRUE(told().contains(c.report)) << c.change.toStdString();
+        EXPECT_EQ(Count("select sum(X + Y + H) from POINTS"), stored) << "they were printed aside";
+    }
 }
 
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
@@ -574,12 +476,19 @@ TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {
     driver.Wait();
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");
+    driver.Press("PrintBtn");
+    QWidget& manager = driver.Window();
+    driver.Use(main.FEdytor());
+    driver.Press("BuforWczytaj");
     main.FEdytor().ShowEditor();
+    driver.Use(manager);
+    Run("update MASTER set N2 = '3'");
     main.FEdytor().findChild<QTextEdit*>("WPRichText")->insertPlainText("notatka");
     const QString file = fDir.filePath("notatka.rtf");
     driver.Reply("Zachować zmiany w edytorze ?", Prompts::Answer::Yes);
     driver.ReplyFiles("Zachowaj jako", QStringList(file));
     driver.Press("PrintBtn");
     EXPECT_TRUE(QFile::exists(file));
-    EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 1u);
+    EXPECT_TRUE(driver.Told().join(u' ').contains("sprzed poprawek")) << "the saved one";
+    EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 2u);
 }

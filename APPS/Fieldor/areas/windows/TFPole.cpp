@@ -8,7 +8,6 @@
 #include "APPS/Fieldor/areas/AreaAdjustment.h"
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
-#include "APPS/Fieldor/areas/windows/FormerAreas.h"
 #include "APPS/Fieldor/areas/windows/TFpole1.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
@@ -557,7 +556,6 @@ void TFPole::TypeBoundary(const QString& typed) {
     if (typed != Dt[u"Str"].Text()) {  // the area was that of another boundary
         if (const auto given = GivenArea(); given && Dt[u"AreaCalc"].IsNull() && !typed.isEmpty())
             Program().Mesg().log(fTold = NoLongerGiven(Dt[u"Name"].Text(), FormatArea(*given)));
-        if (const auto former = AreaToAdjust()) TellFormerArea(Program(), Dt[u"Name"].Text(), FormatArea(*former));
         for (const QStringView area : kAreas) Dt[area].Clear();
     }
     if (typed.size() <= kLongestBoundary) return Dt[u"Str"].Set(typed);

@@ -5,7 +5,6 @@
 
 #include <QKeyEvent>
 #include "APPS/Fieldor/areas/PartialPlots.h"
-#include "APPS/Fieldor/areas/windows/FormerAreas.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -130,7 +129,6 @@ void TFpole1::DtNewRecord() {
 // The plot base would keep the area of another boundary.
 void TFpole1::ChangeBoundary() {
     fBoundaryChanged = true;
-    if (!Ms[u"F1"].IsNull()) TellFormerArea(Program(), Ms[u"N1"].Text(), Ms[u"F1"].DisplayText());
     Ms[u"F1"].Clear();
 }
 

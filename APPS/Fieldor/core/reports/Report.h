@@ -1,7 +1,4 @@
 #pragma once
-#include <QSet>
-#include <QStringList>
-#include <functional>
 #include <vector>
 
 #include "APPS/Fieldor/core/reports/ReportMarks.h"
@@ -28,9 +25,6 @@ public:
     virtual void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                                 const std::vector<platform::Field*>& fields) = 0;
     virtual void ReportEnd() = 0;
-    // Reports of the open job that lie in the buffer and have such words.
-    using Words = std::function<bool(const QSet<QString>& words)>;
-    virtual QStringList FiledWith(const Words&) const { return {}; }
 
 protected:
     virtual platform::NumberStyle Style() const { return {}; }

@@ -14,7 +14,6 @@ namespace {
 
 constexpr quint32 kOneByteName = 0xE4E3E2E1, kTwoByteName = 0xE4E3E2E2;
 constexpr quint32 kLongestName = 100;
-constexpr QStringView kFormer = u"[dawny ";  // before the time
 
 ReportBuffer::Batch* batch = nullptr;
 
@@ -74,13 +73,6 @@ QString BufferEntryName(const QString& title, const QDateTime& filed) {
     QString name = title.left(kLongestName - ending.size());
     for (QChar& c : name) c = PlainLetter(c);
     return name + ending;
-}
-
-bool ReportBuffer::Entry::IsFormer() const { return name.contains(kFormer); }
-
-void ReportBuffer::Entry::BecomeFormer() {
-    name.replace(name.lastIndexOf(u'['), 1, kFormer.toString());
-    if (name.size() > kLongestName) name = name.left(kLongestName - 1) + u']';  // the title tells stations apart
 }
 
 bool ReportBuffer::Exists() const { return QFileInfo(fFile()).size() > 0; }
@@ -165,16 +157,6 @@ ReportBuffer::Result<void> ReportBuffer::Arrange(const std::vector<int>& order, 
     for (const int index : order) kept.push_back(entries->at(index));
     kept.insert(kept.end(), entries->begin() + listed, entries->end());
     return Write(kept);
-}
-
-ReportBuffer::Result<void> ReportBuffer::MarkAsFormer(const std::vector<Entry>& reports) {
-    QLockFile lock(fFile() + QStringLiteral(".lock"));
-    lock.lock();
-    auto entries = Read();
-    if (!entries) return std::unexpected(entries.error());
-    for (Entry& entry : *entries)
-        if (std::ranges::find(reports, entry) != reports.end()) entry.BecomeFormer();
-    return Write(*entries);
 }
 
 ReportBuffer::Result<void> ReportBuffer::Delete() {

@@ -18,8 +18,6 @@ public:
     struct Entry {
         QString name;
         QByteArray report;
-        bool IsFormer() const;  // from before a correction
-        void BecomeFormer();    // its name says so from then on
         bool operator==(const Entry&) const = default;
     };
     template <class T>
@@ -60,7 +58,6 @@ public:
 
     // Keeps these reports of the first `listed` ones, in this order. Those that were filed since they were listed stay.
     Result<void> Arrange(const std::vector<int>& order, int listed);
-    Result<void> MarkAsFormer(const std::vector<Entry>& reports);
     Result<void> Delete();
 
 private:

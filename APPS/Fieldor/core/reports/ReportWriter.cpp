@@ -102,6 +102,8 @@ QString AreaUnitName(int unit) {
 void ReportWriter::ReportBegin() {
     if (ReportDesk* desk = TheDesk()) desk->ClearText();
     fText = {};
+    if (const Place place = Where ? Where() : Place(); !place.folder.isEmpty())
+        fText.origin = QStringLiteral("%1 [%2]").arg(place.folder, place.task);
     fTable.reset();
     fTitlePending = fNewPage = false;
     if (fSetup.naglowek == 0 || (fSetup.naglowek == 1 && !fHeaderWritten)) WriteHeader();

@@ -7,6 +7,7 @@ namespace fieldor {
 
 struct ReportText {
     QString title;
+    QString origin;  // "/jobs/Lipowa [12]": the job and the task, if it is of one
     std::vector<platform::TextBlock> body, pageHeader;
 };
 
@@ -17,7 +18,6 @@ public:
     virtual void ClearText() = 0;  // throws Abort when the user wants to keep what it shows
     virtual void ShowReport(const ReportText& report) = 0;
     virtual void FileReport(const ReportText& report) = 0;  // into the buffer
-    virtual QStringList FiledWith(const Report::Words&) { return {}; }
 };
 
 class ReportWriter : public Report {
@@ -41,9 +41,6 @@ public:
     void ReportGridRows(platform::Table& table, const std::vector<platform::GridColumn>& columns,
                         const std::vector<platform::Field*>& fields) override;
     void ReportEnd() override;
-    QStringList FiledWith(const Words& such) const override {
-        return TheDesk() ? TheDesk()->FiledWith(such) : QStringList();
-    }
 
 protected:
     platform::NumberStyle Style() const override { return fFormats.Style(); }

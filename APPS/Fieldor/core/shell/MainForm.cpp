@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QLayout>
-#include <QScopedValueRollback>
 #include <QStatusBar>
 #include <QToolBar>
 
@@ -23,7 +22,7 @@
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
+#include "APPS/Fieldor/core/tasks/windows/ReportCheck.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Files.h"
@@ -40,14 +39,6 @@ using platform::Prompts;
 using platform::Registry;
 
 namespace {
-
-struct ReportsAside : ReportDesk {
-    void ClearText() override {}
-    void ShowReport(const ReportText& report) override { reports.emplace(task, report); }
-    void FileReport(const ReportText& report) override { reports.emplace(task, report); }
-    std::int64_t task = 0;
-    TFEdytor::ReportsOfTasks reports;
-};
 
 constexpr int kRecentJobs = 9;
 const QString kRecentKey = QStringLiteral("Software\\Fieldor\\menu"), kRecentValue = QStringLiteral("Recent");
@@ -104,7 +95,7 @@ TMainForm::~TMainForm() {
 
 std::unique_ptr<Report> TMainForm::MakeReport() {
     auto report = std::make_unique<ReportWriter>(fSession.Setup(), fSession.Format());
-    report->Desk = [this] { return fDeskAside ? fDeskAside : &FEdytor(); };
+    report->Desk = [this] { return &FEdytor(); };
     report->Where = [this]() -> ReportWriter::Place {
         if (!fSession.HasJob()) return {};
         const Job& job = fSession.Job();
@@ -119,22 +110,7 @@ TFEdytor& TMainForm::FEdytor() {
     const auto jobFolder = [this] { return fSession.HasJob() ? fSession.Job().Folder() : QString(); };
     fEdytor = new TFEdytor(fSession.Setup(), jobFolder, this);
     fEdytor->Status = [this](const QString& text) { StatusLine->setText(text); };
-    fEdytor->HasTask = [this](std::int64_t id) {
-        platform::Query task(fSession.Database(), "select 1 from MASTER where ID = :id");
-        task.Bind("id", id).Open();
-        return !task.Eof();
-    };
-    fEdytor->HasPoint = [this](const QString& nr) {
-        Punkt point;
-        return fSession.Points().FindPkt(nr, point);
-    };
-    fEdytor->PrintNow = [this](const TaskIds& tasks) {
-        ReportsAside aside;
-        const QScopedValueRollback<ReportDesk*> desk(fDeskAside, &aside);
-        const QScopedValueRollback header(fSession.Setup().naglowek, 2);  // none: the next report may need the only one
-        PrintAside(fSession, tasks, [&](std::int64_t id) { aside.task = id; });
-        return aside.reports;
-    };
+    fEdytor->Check = [this](const TFEdytor::Reports& reports) { return CheckReports(fSession, reports); };
     return *fEdytor;
 }
 

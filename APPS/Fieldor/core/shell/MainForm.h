@@ -13,7 +13,6 @@ namespace fieldor {
 
 class MainNavigator;
 class Report;
-class ReportDesk;
 class Session;
 class TFEdytor;
 class ToolPalette;
@@ -126,10 +125,9 @@ private:
     QList<QAction*> fRecentItems;
     QStringList fRecent;
     TFEdytor* fEdytor = nullptr;
-    ReportDesk* fDeskAside = nullptr;  // takes the reports in its place
-    std::int64_t fBackedUp = -1;       // the changes of the open job that the copy of its points has
-    bool fSecondBase = false;          // offered once there has been a first one
-    bool fRunsRoutine = false;         // its reports belong to no task, whichever window stands in front
+    std::int64_t fBackedUp = -1;  // the changes of the open job that the copy of its points has
+    bool fSecondBase = false;     // offered once there has been a first one
+    bool fRunsRoutine = false;    // its reports belong to no task, whichever window stands in front
 
     platform::RadioGroup* Kolizja;
     QComboBox* NrStrefy;

@@ -30,7 +30,7 @@ const std::vector<TMainForm::MenuPart>& TMainForm::MenuParts() {
          {{"&Zmiana obiektu...", WithoutJob(&F::ZmianaObiektu)},
           {"&Opcje...", WithoutJob(&F::Opcje), "Ctrl+P"},
           {"&Drukarka...", Always(&F::Drukarka)},
-          {"&Bufor raportów", Always(&F::BuforRaportow)},
+          {"&Bufor raportów", WithoutJob(&F::BuforRaportow)},
           {"&Archiwizacja", Own{&F::Archiwizacja}},
           {"&Menedżer zadań", Window{"TManagerZadan"}},
           {"&Szkic", Window{"TFSzkic"}},

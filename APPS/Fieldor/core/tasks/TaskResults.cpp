@@ -379,19 +379,6 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 
 // --- once others are computed
 
-void TellFormerReports(Session& session, const QSet<QString>& points, QStringView former) {
-    const Report::Words showThem = [&](const QSet<QString>& words) { return words.intersects(points); };
-    if (!points.isEmpty()) TellFormerReports(session, showThem, former);
-}
-
-void TellFormerReports(Session& session, const Report::Words& showFormer, QStringView former) {
-    const QStringList reports = session.Report().FiledWith(showFormer);
-    if (!reports.isEmpty())
-        session.Mesg().log(
-            QStringLiteral("Raporty w buforze lub edytorze mają jeszcze dawne %1. Wydrukuj je ponownie: %2")
-                .arg(former, reports.join(QStringLiteral(", "))));
-}
-
 void TellOfFormerReductions(Session& session) {
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     for (tasks.Open(); !tasks.Eof(); tasks.Next())

@@ -49,11 +49,6 @@ private:
     std::int64_t fLastPoint;
 };
 
-// Points have other coordinates or numbers now. Names the reports in the buffer that still show the former ones.
-void TellFormerReports(Session& session, const Report::Words& showFormer, QStringView former);
-void TellFormerReports(Session& session, const QSet<QString>& points, QStringView former);
-inline constexpr QStringView kPointNumbers = u"numery punktów";
-
 void TellOfFormerReductions(Session& session);  // of points computed before the user chose the ones of today
 
 }  // namespace fieldor

@@ -215,7 +215,6 @@ static QSet<QString> StartsAndCorners(Session& session, std::int64_t task) {
 }
 
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task) {
-    TellFormerReports(session, formerNumbers, kPointNumbers);
     for (const FormerPoint& point : session.Points().Former)  // named with it, at the end of the command
         if (session.Points().HasNoTask(point.before.Nr)) formerNumbers.remove(point.before.Nr);
     const QSet<QString> used = formerNumbers & StartsAndCorners(session, task);
@@ -358,25 +357,6 @@ QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session) {
     return std::exchange(session.The<CorrectedPoints>().elsewhere, {});
 }
 
-// A row with another number now: its report has the point under that of others.
-static void TellReportsWithNumbersOfOthers(Session& session, const QSet<QString>& corrected,
-                                           const QSet<QString>& leftToOthers) {
-    QHash<QString, QString> renumbered;  // their X, or the height of levelled ones
-    for (const QString& nr : corrected - leftToOthers)
-        if (Punkt now; session.Points().FindPkt(nr, now)) {
-            const PointTexts texts(session.Format(), now);
-            renumbered[nr] = texts.X.isEmpty() ? texts.H : texts.X;
-        }
-    const Report::Words showThem = [&](const QSet<QString>& report) {
-        const auto hasOtherNumber = [&](const auto& point) {
-            return report.contains(point.second) && !report.contains(point.first);
-        };
-        return report.intersects(leftToOthers) &&
-               std::any_of(renumbered.keyValueBegin(), renumbered.keyValueEnd(), hasOtherNumber);
-    };
-    TellFormerReports(session, showThem, kPointNumbers);
-}
-
 void TellWhatIsDue(Session& session, const QString& corrected) {
     CorrectedPoints& all = session.The<CorrectedPoints>();
     all.numbers << corrected;
@@ -389,8 +369,6 @@ void TellWhatIsDue(Session& session, const QString& corrected) {
         const QSet<QString> leftToOthers = std::exchange(session.Points().LeftToOthers, {}) & corrected;
         if (corrected.intersects(taken) || !leftToOthers.isEmpty())
             platform::Guard([&] { TellWhatIsDue(session, corrected & taken, leftToOthers); });
-        if (!leftToOthers.isEmpty())
-            platform::Guard([&] { TellReportsWithNumbersOfOthers(session, corrected, leftToOthers); });
     });
 }
 

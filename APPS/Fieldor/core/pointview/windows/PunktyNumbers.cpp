@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -35,14 +34,6 @@ QStringList FormerNumbers(const Renumbering& plan) {
     return former;
 }
 
-void GiveNumbers(TFPunkty& window, const Renumbering& plan, bool inTasks) {
-    const PointFiles files = window.Files();
-    Renumber(files, plan, inTasks);
-    const QStringList former = FormerNumbers(plan);
-    if (&files.points == &files.job)
-        TellFormerReports(window.Program(), QSet(former.begin(), former.end()), kPointNumbers);
-}
-
 // Every question comes before the first change: points and tasks change together.
 void Apply(TFPunkty& window, const Renumbering& plan) {
     if (plan.changes.empty()) return;
@@ -55,7 +46,7 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(window.Ms());
     const platform::KeptRow here(window.Ms());
-    GiveNumbers(window, plan, inTasks);
+    Renumber(window.Files(), plan, inTasks);
     window.Ms().First();
 }
 
@@ -166,7 +157,7 @@ void ChangeNumbers(TFPunkty& window, const std::function<QString(const ViewPoint
         platform::Command command(window.Files().points, platform::Command::Whole);
         const platform::ControlsDisabled still(window.Ms());
         if (change) window.EditPoints([&] { change(renumbered.contains(window.Ms().Id())); });
-        GiveNumbers(window, plan, inTasks);
+        Renumber(window.Files(), plan, inTasks);
         command.Commit();
     }
     TellRefused(window, plan);

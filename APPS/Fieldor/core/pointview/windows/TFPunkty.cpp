@@ -16,7 +16,6 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
-#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -206,7 +205,6 @@ void TFPunkty::MsAfterPost() {
     // Tasks that only follow the number lack no correction.
     if (isRenumbered && !isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
     if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
-    if (isRenumbered && !fBase) TellFormerReports(fSession, {OldMsNr}, kPointNumbers);
     // The point has only stepped aside until the other one had its number.
     const bool isExchanged =
         isRenumbered && !fBeforeLast.isEmpty() && fSession.Points().GetPktField(fBeforeLast, u"NR2") == NewNr;

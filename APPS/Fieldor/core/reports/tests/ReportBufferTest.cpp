@@ -122,10 +122,6 @@ TEST(BufferNames, AreShortAndPlain) {
     const QString cut = BufferEntryName(QString(200, u'x'), filed);
     EXPECT_EQ(cut.size(), 100);
     EXPECT_TRUE(cut.endsWith(QStringLiteral("07:08:09]")));
-    ReportBuffer::Entry former{cut, {}};
-    former.BecomeFormer();
-    EXPECT_EQ(former.name.size(), 100);
-    EXPECT_TRUE(former.IsFormer() && former.name.startsWith(cut.section(u'[', 0, 0))) << "the title stays whole";
 }
 
 }  // namespace

@@ -27,12 +27,13 @@ struct Item {
     Command command;
 };
 
-// The editor needs its own text only: what stands unfinished in other windows may wait.
-void AddItems(QMenu& menu, const std::vector<Item>& items) {
+// Most need the text of the editor only: what stands unfinished in other windows may wait. Reports that leave it are
+// compared with the job.
+void AddItems(QMenu& menu, const std::vector<Item>& items, decltype(platform::RunCommand)* run = platform::RunAnyway) {
     for (const Item& item : items) {
         if (item.command)
             AddItem(menu, QString::fromUtf8(item.name), QString::fromUtf8(item.caption),
-                    QString::fromUtf8(item.shortcut), item.command, platform::RunAnyway);
+                    QString::fromUtf8(item.shortcut), item.command, run);
         else
             menu.addSeparator();
     }
@@ -106,25 +107,28 @@ void ToggleList(QTextCursor cursor, QTextListFormat::Style style) {
 void TFEdytor::BuildMenus() {
     using Part = RichTextView::Part;
     RichTextView* text = WPRichText;
-    AddItems(AddMenu(u"&Plik"_s), {{"Nowy", "&Nowy", "Ctrl+N",
-                                    [this] {
-                                        if (MayDiscard()) Empty();
-                                    }},
-                                   {"Otworz", "&Otwórz", "Ctrl+O", [this] { Otworz(); }},
-                                   {"Zachowaj", "&Zachowaj", "Ctrl+S", [this] { Zachowaj(); }},
-                                   {"ZachowajJako", "Zachowaj &jako...", "", [this] { ZachowajJako(); }},
-                                   {"DopiszDoPliku", "&Dopisz do pliku...", "", [this] { DopiszDoPliku(); }},
-                                   {"ZapiszJakoTxt", "Zapisz jako txt", "", [this] { ZapiszJakoTxt(); }},
-                                   kLine,
-                                   {"UstawieniaDrukarki", "&Ustawienia drukarki", "", [this] { UstawieniaDrukarki(); }},
-                                   {"DrukujPyt", "&Drukuj...", "Ctrl+P", [this] { DrukujZPytaniem(); }}});
+    AddItems(AddMenu(u"&Plik"_s),
+             {{"Nowy", "&Nowy", "Ctrl+N",
+               [this] {
+                   if (MayDiscard()) Empty();
+               }},
+              {"Otworz", "&Otwórz", "Ctrl+O", [this] { Otworz(); }},
+              {"Zachowaj", "&Zachowaj", "Ctrl+S", [this] { Zachowaj(); }},
+              {"ZachowajJako", "Zachowaj &jako...", "", [this] { ZachowajJako(); }},
+              {"DopiszDoPliku", "&Dopisz do pliku...", "", [this] { DopiszDoPliku(); }},
+              {"ZapiszJakoTxt", "Zapisz jako txt", "", [this] { ZapiszJakoTxt(); }},
+              kLine,
+              {"UstawieniaDrukarki", "&Ustawienia drukarki", "", [this] { UstawieniaDrukarki(); }},
+              {"DrukujPyt", "&Drukuj...", "Ctrl+P", [this] { DrukujZPytaniem(); }}},
+             platform::RunCommand);
     QMenu& file = *Menus().last();
     QMenu& sides = *file.addMenu(u"Druk &obustronny"_s);
-    AddItems(sides, {{"NieparzysteStrony", "&Nieparzyste strony", "", [this] { Drukuj(RichText::Pages::Odd); }},
-                     {"ParzysteStrony", "&Parzyste strony", "", [this] { Drukuj(RichText::Pages::Even); }}});
-    AddItems(file, {{"Podglad", "&Podgląd wydruku", "", [this] { Podglad(); }},
-                    kLine,
-                    {"ZamknijPyt", "&Zamknij", "", [this] { Close(); }}});
+    AddItems(sides,
+             {{"NieparzysteStrony", "&Nieparzyste strony", "", [this] { Drukuj(RichText::Pages::Odd); }},
+              {"ParzysteStrony", "&Parzyste strony", "", [this] { Drukuj(RichText::Pages::Even); }}},
+             platform::RunCommand);
+    AddItems(file, {{"Podglad", "&Podgląd wydruku", "", [this] { Podglad(); }}}, platform::RunCommand);
+    AddItems(file, {kLine, {"ZamknijPyt", "&Zamknij", "", [this] { Close(); }}});
 
     QMenu& edit = AddMenu(u"&Edycja"_s);
     AddItems(edit, {{"Cofnij", "&Cofnij ...", "Ctrl+Z", [text] { text->undo(); }},
@@ -186,10 +190,12 @@ void TFEdytor::BuildMenus() {
               {"Ramka", "&Ramka...", "", [this] { Ramka(); }},
               {"RozmiarStrony", "&Rozmiar Strony, Marginesy...", "", [this] { RozmiarStrony(fText.Page()); }},
               {"Czcionka", "&Czcionka", "", [this] { Czcionka(); }}});
-    AddItems(AddMenu(u"&Bufor"_s), {{"BuforWczytaj", "&Wczytaj", "", [this] { Wczytaj(); }},
-                                    {"BuforKasuj", "&Kasuj", "", [this] { Kasuj(); }},
-                                    {"BuforNaglowki", "&Pokaż nagłówki", "", [this] { PokazNaglowki(); }},
-                                    {"BuforUsun", "&Usuń niezaznaczone", "", [this] { UsunNiezaznaczone(); }}});
+    AddItems(AddMenu(u"&Bufor"_s),
+             {{"BuforWczytaj", "&Wczytaj", "", [this] { Wczytaj(); }},
+              {"BuforKasuj", "&Kasuj", "", [this] { Kasuj(); }},
+              {"BuforNaglowki", "&Pokaż nagłówki", "", [this] { PokazNaglowki(); }},
+              {"BuforUsun", "&Usuń niezaznaczone", "", [this] { UsunNiezaznaczone(); }}},
+             platform::RunCommand);
 
     auto* popup = new QMenu(text);
     AddItems(*popup, {{"PopupWytnij", "Wytni&j", "", [text] { text->cut(); }},
@@ -209,9 +215,10 @@ void TFEdytor::ShowState() {
 
 void TFEdytor::BuildToolBars(QBoxLayout& rows) {
     RichTextView* text = WPRichText;
-    const auto add = [](QBoxLayout& to, const char* name, const char* caption, const char* hint, Command command) {
+    const auto add = [](QBoxLayout& to, const char* name, const char* caption, const char* hint, Command command,
+                        decltype(platform::RunCommand)* run = platform::RunAnyway) {
         auto* button = new SpeedButton(QString::fromUtf8(name), QString::fromUtf8(caption), QString::fromUtf8(hint));
-        if (command) platform::OnClick(button, std::move(command), platform::RunAnyway);
+        if (command) platform::OnClick(button, std::move(command), run);
         to.addWidget(button);
         return button;
     };
@@ -225,9 +232,13 @@ void TFEdytor::BuildToolBars(QBoxLayout& rows) {
 
     auto* commands = new QHBoxLayout;
     add(*commands, "OtworzBtn", "Otwórz", "Otwórz", [this] { Otworz(); });
-    add(*commands, "ZachowajBtn", "Zachowaj", "Zachowaj", [this] { Zachowaj(); });
-    add(*commands, "SaveBtn", "Dopisz", "Dopisz do pliku...", [this] { DopiszDoPliku(); });
-    add(*commands, "DrukujBtn", "Drukuj", "Natychmiastowy wydruk", [this] { Drukuj(RichText::Pages::All); });
+    add(
+        *commands, "ZachowajBtn", "Zachowaj", "Zachowaj", [this] { Zachowaj(); }, platform::RunCommand);
+    add(
+        *commands, "SaveBtn", "Dopisz", "Dopisz do pliku...", [this] { DopiszDoPliku(); }, platform::RunCommand);
+    add(
+        *commands, "DrukujBtn", "Drukuj", "Natychmiastowy wydruk", [this] { Drukuj(RichText::Pages::All); },
+        platform::RunCommand);
     commands->addSpacing(8);
     add(*commands, "WytnijBtn", "Wytnij", "Wytnij", [text] { text->cut(); });
     add(*commands, "KopiujBtn", "Kopiuj", "Kopiuj", [text] { text->copy(); });

@@ -108,6 +108,7 @@ void TFEdytor::Otworz() {
 // False: cancelled. A failure is told and leaves the text marked as modified.
 bool TFEdytor::Zachowaj() {
     if (fFileName.isEmpty()) return ZachowajJako();
+    TellFormer();
     WriteDocument(fText, fFileName);
     fText.SetModified(false);
     return true;
@@ -121,6 +122,7 @@ bool TFEdytor::ZachowajJako() {
                                    .extension = u"rtf"_s};
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return false;
+    TellFormer();
     WriteDocument(fText, *path);
     fFileName = *path;
     fText.SetModified(false);
@@ -134,6 +136,7 @@ void TFEdytor::DopiszDoPliku() {
     question.replaces = false;
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return;
+    TellFormer();
     std::vector<platform::RtfText> texts;
     if (QFile::exists(*path)) texts.push_back(ReadDocument(*path, NormalTextA));
     texts.push_back(fText.Content());
@@ -146,8 +149,10 @@ void TFEdytor::ZapiszJakoTxt() {
     Prompts::FileQuestion question{
         .title = u"Zapisz jako txt"_s, .folder = fJobFolder(), .name = {}, .filter = kToSave, .extension = u"txt"_s};
     question.chosenFilter = u"Pliki TXT (*.txt)"_s;
-    if (const auto path = Prompts::The().SaveFile(question))
-        Checked(platform::WriteNotes(*path, FileText(fText)), *path);
+    const auto path = Prompts::The().SaveFile(question);
+    if (!path) return;
+    TellFormer();
+    Checked(platform::WriteNotes(*path, FileText(fText)), *path);
 }
 
 void TFEdytor::WstawPlik() {
@@ -190,6 +195,7 @@ bool TFEdytor::AskForPrintFile() {
 }
 
 void TFEdytor::Drukuj(RichText::Pages pages) {
+    TellFormer();
     if (Printer().outputFileName().isEmpty() && QPrinterInfo::defaultPrinter().isNull()) return DrukujZPytaniem(pages);
     if (!AskForPrintFile()) return;
     const platform::BusyCursor busy;
@@ -198,6 +204,7 @@ void TFEdytor::Drukuj(RichText::Pages pages) {
 }
 
 void TFEdytor::DrukujZPytaniem(RichText::Pages pages) {
+    TellFormer();
     const Waiting waiting;
     QPrintDialog dialog(&Printer(), this);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
@@ -220,6 +227,7 @@ bool TFEdytor::UstawieniaDrukarki() {
 }
 
 void TFEdytor::Podglad() {
+    TellFormer();
     const Waiting waiting;
     QPrintPreviewDialog preview(&Printer(), this);
     preview.setWindowTitle(u"Podgląd wydruku"_s);

@@ -1,8 +1,8 @@
 #pragma once
 #include <QPrinter>
 #include <QSpinBox>
-#include <map>
 
+#include "APPS/Fieldor/core/reports/FormerReports.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/reports/windows/BuforListDlg.h"
@@ -21,17 +21,16 @@ public:
     TFEdytor(TSetup& setup, std::function<QString()> jobFolder, QWidget* owner);
     ~TFEdytor() override;
 
-    std::function<void(const QString&)> Status;    // the main window's status line
-    std::function<bool(std::int64_t id)> HasTask;  // whether the open job still does
-    std::function<bool(const QString& nr)> HasPoint;
-    using ReportsOfTasks = std::multimap<std::int64_t, ReportText>;
-    std::function<ReportsOfTasks(const std::vector<std::int64_t>& tasks)> PrintNow;  // aside: as they would be now
+    std::function<void(const QString&)> Status;  // the main window's status line
+    using Reports = std::vector<FiledReport>;
+    std::function<std::vector<ReportState>(const Reports&)> Check = [](const Reports& reports) {
+        return std::vector(reports.size(), ReportState::Present);
+    };
 
     void ShowEditor();
     void ClearText() override;
     void ShowReport(const ReportText& report) override;
     void FileReport(const ReportText& report) override;
-    QStringList FiledWith(const Report::Words& such) override;
 
     void ApplyFonts(const FontSetup& font);
     void ApplyOptions();        // font and page of another job; a text that stands here keeps its own
@@ -70,19 +69,8 @@ private:
     void Kasuj();
     void UsunNiezaznaczone();
     TBuforListDlg& BuforList();
-    void LoadEntries(std::vector<ReportBuffer::Entry> entries);
-    struct Filed {
-        QString task;  // the line that names it
-        QSet<QString> words;
-    };
-    static Filed ReadFiled(const platform::RtfText& report);
-    QStringList FindInBuffer(const Report::Words& such);
-    bool IsPrintedAgain(const Filed& former, const Filed& now) const;
-    std::optional<QString> NumberInJob(const QString& task) const;
-    bool IsDeleted(const QString& number) const;
-    void FindFormer(std::vector<ReportBuffer::Entry>& entries, const std::vector<platform::RtfText>& reports);
-    void TellWhichToDelete(const std::vector<ReportBuffer::Entry>& entries,
-                           const std::vector<platform::RtfText>& reports) const;
+    void LoadEntries(const std::vector<ReportBuffer::Entry>& entries);
+    void TellFormer();
 
     // EditorCommands.cpp
     void BuildMenus();
@@ -100,7 +88,6 @@ private:
     TSetup& fSetup;
     const std::function<QString()> fJobFolder;
     ReportBuffer fBuffer;
-    QHash<size_t, Filed> fFiled;  // by the hashes of the reports: each corrected point looks for them all
     platform::RichText fText;
     RichTextView* WPRichText;
     QSpinBox* WPValueEdit1;
@@ -109,7 +96,7 @@ private:
     std::unique_ptr<QPrinter> fPrinter;
     QTextCharFormat NormalTextA, BoldTextA;
     QString RaportTitle, fFileName;
-    bool fIsFormer = false;                                             // the text is from before a correction
+    Reports fReports;                                                   // as the text took them in
     std::vector<std::pair<QAction*, std::function<bool()>>> fSwitches;  // their check marks follow the text
 };
 

@@ -242,73 +242,36 @@ TEST_F(EdytorTest, ReportsCollectInTheBuffer) {
     EXPECT_EQ(driver.Told(), QStringList(u"Bufor jest pusty"_s));
 }
 
-TEST_F(EdytorTest, ReportsFromBeforeACorrectionAreToldWhenTheyAreJoinedWithThoseAfterIt) {
+TEST_F(EdytorTest, ReportsThatNoLongerHoldAreNamedOnceBeforeTheyLeaveTheEditor) {
     setup.DrukDoBufora = true;
-    setup.naglowek = 0;
-    QString task;
-    report.Where = [&] { return ReportWriter::Place{u"Lipowa"_s, task, {}}; };
-    const struct {
-        const char *task, *height;
-    } reports[] = {{"1", "100.20"}, {"2", "100.20"}, {"", "100.20"}, {"1", "100.20"}, {"2", "99.50"}, {"", "99.50"}};
-    for (const auto& r : reports) {
-        task = QString::fromLatin1(r.task);
-        setup.rap_date = &r == reports;  // the next day is no correction
-        report.ReportBegin();
-        report.ReportLine(u"Tachimetria"_s);
-        report.ReportLine(QString::fromLatin1(r.height));
-        report.ReportEnd();
-    }
-    edytor.ShowEditor();
-    driver.Press("BuforWczytaj");
-    EXPECT_TRUE(driver.Told().join(u'\n').contains(u"Usuń te sprzed poprawek:\nTachimetria [2]"_s));
-}
-
-TEST_F(EdytorTest, TheBufferKnowsWhichReportsOfTheJobShowAPoint) {
-    setup.DrukDoBufora = true;
-    setup.naglowek = 0;
-    ReportWriter::Place place;
-    report.Where = [&] { return place; };
-    for (const auto& [folder, task, rows] :
-         {std::tuple(u"Lipowa"_s, "1", 9), {job.path(), "2", 5}, {job.path(), "3", 3}, {job.path(), "", 5}}) {
-        place = {folder, QString::fromLatin1(task), {}};
-        Write(u"Wykaz pol"_s, rows);
-    }
-    const auto with = [this](const QString& nr) {
-        return edytor.FiledWith([&](const QSet<QString>& words) { return words.contains(nr); });
+    report.Where = [&] { return ReportWriter::Place{job.path(), u"7"_s, {}}; };
+    for (const int rows : {1, 2}) Write(u"Wykaz %1"_s.arg(rows), rows);
+    edytor.Check = [&](const TFEdytor::Reports& reports) {
+        std::vector<ReportState> states;
+        for (const FiledReport& one : reports) {
+            EXPECT_EQ(one.text.subject, job.path() + u" [7]"_s);
+            states.push_back(one.name.startsWith(u"Wykaz 1"_s) ? ReportState::Former : ReportState::Present);
+        }
+        return states;
     };
-    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz pol [2]"_s, u"Wykaz pol"_s}));
-    EXPECT_EQ(with(u"8"_s), QStringList());
-    EXPECT_EQ(with(u"2"_s), QStringList({u"Wykaz pol [2]"_s, u"Wykaz pol [3]"_s, u"Wykaz pol"_s}));
-    place = {job.path(), u"2"_s, {}};
-    Write(u"Wykaz pol (7)"_s, 1);
-    EXPECT_EQ(with(u"4"_s), QStringList({u"Wykaz pol [3]"_s, u"Wykaz pol"_s})) << "[2] was printed again";
-    place = {job.path(), {}, {}};
-    edytor.HasPoint = [](const QString& nr) { return nr.size() == 1; };
-    Write(u"Wykaz pol"_s, 4);
-    EXPECT_TRUE(with(u"7"_s).contains(u"Wykaz pol"_s)) << "another list, without 5";
-    Write(u"Wykaz pol"_s, 5);
-    EXPECT_EQ(with(u"7"_s), QStringList({u"Wykaz pol [3]"_s, u"Wykaz pol 7 [2]"_s}));
-    edytor.HasTask = [](std::int64_t id) { return id == 2; };
-    EXPECT_EQ(with(u"7"_s), QStringList(u"Wykaz pol 7 [2]"_s)) << "[3] can't be printed again";
+    driver.OnDialog("TBuforListDlg", [](Driver& d) {
+        EXPECT_TRUE(d.Find<QListWidget>("List").item(0)->text().startsWith(u"Wykaz 1 [dawny "_s));
+        EXPECT_FALSE(d.Find<QListWidget>("List").item(1)->text().contains(u"dawny"_s));
+        d.Press("OKBtn");
+    });
     edytor.ShowEditor();
-    driver.Press("BuforWczytaj");
-    const QString told = driver.Told().join(u' ');
-    EXPECT_EQ(told.count(u"\nWykaz pol [dawny "_s), 2);
-    EXPECT_TRUE(told.contains(u"raporty skasowanych zadań: [3]."_s)) << "[1] is of another job";
-}
-
-TEST_F(EdytorTest, AReportInSightFromBeforeACorrectionSaysSoInTheBuffer) {
-    const auto with = [this](const QString& nr) {
-        return edytor.FiledWith([&](const QSet<QString>& words) { return words.contains(nr); });
+    driver.Press("BuforNaglowki");
+    const QStringList told = driver.Told();
+    EXPECT_TRUE(told.value(0).contains(u"sprzed poprawek"_s) && told.value(0).contains(u"\nWykaz 1 ["_s));
+    const auto save = [&] {
+        driver.ReplyFiles(u"Zapisz jako txt"_s, {{job.filePath(u"raport.txt"_s)}});
+        driver.Press("ZapiszJakoTxt");
+        return driver.Told().size();
     };
-    for (const bool isFormer : {true, false}) {
-        Write(u"Wykaz"_s, 3);
-        EXPECT_EQ(with(isFormer ? u"3"_s : u"4"_s), isFormer ? QStringList(u"raport w edytorze"_s) : QStringList());
-        driver.Press("DoBuforaBtn");
-    }
-    edytor.ShowEditor();
-    driver.Press("BuforWczytaj");
-    EXPECT_EQ(driver.Told().join(u' ').count(u"\nWykaz [dawny "_s), 1);
+    EXPECT_EQ(save(), 0);
+    setup.DrukDoBufora = false;
+    Write(u"Wykaz 1"_s, 1);
+    EXPECT_EQ(save(), 1) << "the job has changed while it stood there";
 }
 
 // Of two jobs, the second on a lying page.

@@ -1,0 +1,159 @@
+#include "APPS/Fieldor/core/reports/FormerReports.h"
+
+#include <QHash>
+#include <QRegularExpression>
+#include <QSet>
+#include <cmath>
+
+#include "PLATFORM/text/Numbers.h"
+
+using namespace Qt::StringLiterals;
+using platform::Paragraph;
+using platform::TextBlock;
+
+namespace fieldor {
+namespace {
+
+bool IsSameNumber(QString one, QString other) {
+    if (one == other) return true;
+    const auto decimals = [](QString& number) {
+        const qsizetype point = number.replace(u',', u'.').indexOf(u'.');
+        return point < 0 ? 0 : number.size() - point - 1;
+    };
+    const qsizetype a = decimals(one), b = decimals(other);
+    return a != b && std::abs(one.toDouble() - other.toDouble()) < 1.01 * std::pow(10, -double(std::min(a, b)));
+}
+
+bool ReadAlike(const QString& one, const QString& other) {
+    static const QRegularExpression number(u"-?\\d+([.,]\\d+)?"_s);
+    if (QString(one).remove(number).simplified() != QString(other).remove(number).simplified()) return false;
+    auto a = number.globalMatch(one), b = number.globalMatch(other);
+    while (a.hasNext() && b.hasNext())
+        if (!IsSameNumber(a.next().captured(), b.next().captured())) return false;
+    return !a.hasNext() && !b.hasNext();
+}
+
+QStringList CellsOf(const platform::TableRow& row) {
+    QStringList cells;
+    for (const platform::TableCell& cell : row.cells) {
+        QString text;
+        for (const Paragraph& paragraph : cell.text) text += paragraph.Text() + u' ';
+        cells << text.simplified();
+    }
+    return cells;
+}
+
+struct Line {
+    QStringList titles, cells;
+    bool IsRow() const { return !titles.isEmpty(); }
+};
+
+struct Lines {
+    QString kind;  // the rest of the title may have been corrected
+    QSet<QStringList> headings;
+    std::vector<Line> all;
+};
+
+void AddRows(const platform::TextTable& table, Lines& lines) {
+    const auto isNumber = [](const QString& cell) {
+        return platform::ReadNumber(cell, platform::DecimalMark::Either).has_value();
+    };
+    QStringList titles;
+    for (const platform::TableRow& row : table.rows) {
+        const QStringList cells = CellsOf(row);
+        const bool isHeading = titles.isEmpty() && std::ranges::none_of(cells, isNumber);
+        if (titles.isEmpty()) titles = isHeading ? cells : QStringList(cells.size());
+        if (isHeading)
+            lines.headings << titles;
+        else
+            lines.all.push_back({titles, cells});
+    }
+}
+
+Lines LinesOf(const std::vector<TextBlock>& report) {
+    const auto isTitle = [](const TextBlock& block) {
+        const auto* line = std::get_if<Paragraph>(&block);
+        return line && line->format.alignment() & Qt::AlignHCenter;
+    };
+    Lines lines;
+    auto block = std::ranges::find_if(report, isTitle);
+    if (block != report.end()) lines.kind = std::get<Paragraph>(*block).Text().simplified().section(u' ', 0, 1);
+    for (; block != report.end(); ++block) {
+        if (const auto* table = std::get_if<platform::TextTable>(&*block)) AddRows(*table, lines);
+        if (const auto* line = std::get_if<Paragraph>(&*block);
+            line && std::ranges::any_of(line->Text(), [](QChar c) { return c.isDigit(); }))
+            lines.all.push_back({{}, {line->Text()}});
+    }
+    return lines;
+}
+
+// Rows in the columns that both have.
+bool ReadAlike(const Line& one, const Line& other) {
+    if (one.titles == other.titles) return ReadAlike(one.cells.join(u'|'), other.cells.join(u'|'));
+    for (qsizetype i = 0; i < one.titles.size(); ++i) {
+        const qsizetype j = other.titles.indexOf(one.titles[i]);
+        if (j >= 0 && !ReadAlike(one.cells.value(i), other.cells.value(j))) return false;
+    }
+    return one.IsRow() && other.IsRow();
+}
+
+}  // namespace
+
+std::optional<bool> SaysTheSame(const std::vector<TextBlock>& filed, const std::vector<TextBlock>& now) {
+    Lines then = LinesOf(filed), today = LinesOf(now);
+    if (then.kind != today.kind) return {};
+    if (!then.headings.contains(today.headings) && !today.headings.contains(then.headings))
+        for (Lines* lines : {&then, &today})  // other columns come with lines of their own
+            std::erase_if(lines->all, [](const Line& line) { return !line.IsRow(); });
+    auto line = then.all.begin();
+    for (const Line& wanted : today.all) {
+        line =
+            std::find_if(line, then.all.end(), [&](const Line& one) { return one.IsRow() || ReadAlike(one, wanted); });
+        if (line == then.all.end() || !ReadAlike(*line, wanted)) return false;
+        ++line;
+    }
+    return std::ranges::none_of(line, then.all.end(), &Line::IsRow);
+}
+
+bool HasFormerPoints(const std::vector<TextBlock>& report,
+                     const std::function<std::vector<PointTexts>(const QString& nr)>& now) {
+    QHash<QString, bool> holds;  // by number and column; a comparison has the former values too
+    QString nr;
+    std::vector<PointTexts> known;
+    const auto find = [&](const QString& number) { known = now(nr = number); };
+    const auto compare = [&](const QString& column, const QString& text) {
+        static const QHash<QString, QString PointTexts::*> parts{
+            {u"X"_s, &PointTexts::X}, {u"Y"_s, &PointTexts::Y}, {u"H"_s, &PointTexts::H}};
+        const auto part = parts.value(column);
+        const bool isCoordinate = text.isEmpty() || text.contains(u'.') || text.contains(u',');  // no column's number
+        if (!part || !isCoordinate || nr.isEmpty()) return;
+        holds[nr + u' ' + column] |=
+            std::ranges::any_of(known, [&](const PointTexts& point) { return ReadAlike(text, point.*part); });
+    };
+    for (const TextBlock& block : report) {
+        if (const auto* line = std::get_if<Paragraph>(&block)) {
+            static const QRegularExpression station(u"Stanowisko: *(\\S+)"_s),
+                value(u"\\b([XYH]) *[:=] *([\\d.,-]+)"_s);
+            if (const auto found = station.match(line->Text()); found.hasMatch()) find(found.captured(1));
+            for (const auto& found : value.globalMatch(line->Text())) compare(found.captured(1), found.captured(2));
+            continue;
+        }
+        nr.clear();
+        QStringList titles;
+        for (const platform::TableRow& row : std::get<platform::TextTable>(block).rows) {
+            const QStringList cells = CellsOf(row);
+            QStringList words;
+            for (const QString& cell : cells) words << cell.section(u' ', -1);
+            const bool isHeading = words.contains(u"X") || words.contains(u"H");
+            if (isHeading) titles = words;
+            for (qsizetype i = 0; i < std::min(cells.size(), titles.size()) && !isHeading; ++i) {
+                static const QStringList numbers{u"nr"_s, u"numer"_s, u"punktu"_s};
+                if (numbers.contains(titles[i], Qt::CaseInsensitive)) find(cells[i]);
+                compare(titles[i], cells[i]);
+            }
+        }
+    }
+    return std::ranges::any_of(holds, [](bool isSo) { return !isSo; });
+}
+
+}  // namespace fieldor

@@ -1,0 +1,29 @@
+#pragma once
+#include <functional>
+#include <optional>
+
+#include "APPS/Fieldor/core/points/PointTexts.h"
+#include "PLATFORM/document/Rtf.h"
+
+// Tells whether a report still holds. The options may have changed since: other decimals make no difference, nor do
+// columns that only one of them shows, and what the user has written between the lines or above the title.
+namespace fieldor {
+
+struct FiledReport {
+    QString name;
+    platform::RtfText text;  // its subject is the origin
+    bool isTold = false;     // the user knows what has become of it
+};
+
+enum class ReportState { Present, Former, OfDeletedTask, OfOtherJob };
+
+// Nothing: it is another kind of report.
+std::optional<bool> SaysTheSame(const std::vector<platform::TextBlock>& filed,
+                                const std::vector<platform::TextBlock>& now);
+
+// For reports that can't be compared so: whether the points in them are, in all that they show, among those that `now`
+// gives for their numbers.
+bool HasFormerPoints(const std::vector<platform::TextBlock>& report,
+                     const std::function<std::vector<PointTexts>(const QString& nr)>& now);
+
+}  // namespace fieldor

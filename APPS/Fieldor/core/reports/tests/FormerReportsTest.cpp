@@ -1,0 +1,72 @@
+#include "APPS/Fieldor/core/reports/FormerReports.h"
+
+#include <gtest/gtest.h>
+
+#include "APPS/Fieldor/core/reports/ReportWriter.h"
+
+using namespace fieldor;
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct FormerReports : testing::Test {
+    TSetup setup;
+    Formats formats{setup};
+
+    std::vector<platform::TextBlock> Written(const char* lines) {
+        ReportWriter report(setup, formats);
+        report.ReportBegin();
+        for (const QString& line : QString::fromUtf8(lines).split(u'/')) report.ReportLine(line);
+        report.ReportEnd();
+        return report.Text().body;
+    }
+};
+
+TEST_F(FormerReports, DifferInWhatTheyShowNotInHowTheyShowIt) {
+    const char* now = "Wykaz pól (D1)/Pole: 7.50/|Nr|X|/|1|10.25|/|2|20.00|";
+    const struct {
+        const char *what, *filed;
+        std::optional<bool> same;
+    } cases[] = {
+        {"the same", now, true},
+        {"other decimals", "Wykaz pól (D1)/Pole: 7.5/|Nr|X|/|1|10.252|/|2|20.0|", true},
+        {"a note of the user's", "Wykaz pól (D1)/Pole: 7.50/Pomiar 3 maja/|Nr|X|/|1|10.25|/|2|20.00|", true},
+        {"another value", "Wykaz pól (D1)/Pole: 7.50/|Nr|X|/|1|10.26|/|2|20.00|", false},
+        {"another number in the title", "Wykaz pól (D2)/Pole: 7.50/|Nr|X|/|1|10.25|/|2|20.00|", false},
+        {"a row less", "Wykaz pól (D1)/Pole: 7.50/|Nr|X|/|1|10.25|", false},
+        {"a row more", "Wykaz pól (D1)/Pole: 7.50/|Nr|X|/|1|10.25|/|2|20.00|/|3|30.00|", false},
+        {"a column more", "Wykaz pól (D1)/Hi: 1.50/|Nr|V|X|/|1|99.1|10.25|/|2|98.5|20.00|", true},
+        {"a column more and another value", "Wykaz pól (D1)/|Nr|V|X|/|1|99.1|10.25|/|2|98.5|20.01|", false},
+        {"another kind", "Wykaz punktów (D1)/|Nr|X|/|1|10.26|/|2|20.00|", {}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(SaysTheSame(Written(c.filed), Written(now)), c.same) << c.what;
+}
+
+// 1 has no height, 2 was measured twice, and 3 is gone.
+TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
+    const auto now = [&](const QString& nr) {
+        std::vector<PointTexts> known;
+        if (nr == u"1") known = {{formats, {.Nr = nr, .X = 10.25, .Y = 5}}};
+        if (nr == u"2")
+            known = {{formats, {.Nr = nr, .X = 20, .Y = 5, .H = 7}}, {formats, {.Nr = nr, .X = 20.02, .Y = 5}}};
+        if (nr == u"5") known = {{formats, {.Nr = nr, .X = 30, .Y = 5, .H = 7}}};
+        return known;
+    };
+    const struct {
+        const char *what, *report;
+        bool isFormer;
+    } cases[] = {
+        {"as they lie", "Wykaz/|Nr|X|Y|H|/|1|10.25|5.00| |/|2|20.02|5.00|7.000|", false},
+        {"moved", "Wykaz/|Nr|X|Y|/|1|10.20|5.00|", true},
+        {"with a height since", "Wykaz/|Nr|X|H|/|5|30.00| |", true},
+        {"in two columns", "Wykaz/|Nr|X|Nr|X|/|1|10.25|2|19.00|", true},
+        {"deleted", "Wykaz/|Lp.|NR PUNKTU|WSP. X|/|1|3|10.25|", true},
+        {"of another system beside it", "Porównanie/|Nr|X|/|1|10.25|/|1|99.00|", false},
+        {"numbers of columns", "Wykaz/|punktu|X|/|4|5|/|1|10.25|", false},
+        {"the station", "Dziennik/Stanowisko: 1 Hi: 1.5/X = 10.20  Y = 5.00", true},
+        {"no points", "Wykaz/|Nr|Kierunek|/|3|10.25|", false},
+    };
+    for (const auto& c : cases) EXPECT_EQ(HasFormerPoints(Written(c.report), now), c.isFormer) << c.what;
+}
+
+}  // namespace

@@ -1,0 +1,96 @@
+#include "APPS/Fieldor/core/tasks/windows/ReportCheck.h"
+
+#include <QScopedValueRollback>
+#include <set>
+
+#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/reports/ReportWriter.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
+#include "PLATFORM/data/Query.h"
+
+namespace fieldor {
+namespace {
+
+using Blocks = std::vector<platform::TextBlock>;
+
+struct DeskAside : ReportDesk {
+    void ClearText() override {}
+    void ShowReport(const ReportText& report) override { reports[task] = report.body; }
+    void FileReport(const ReportText& report) override { reports[task] = report.body; }
+    std::int64_t task = 0;
+    std::map<std::int64_t, Blocks> reports;
+};
+
+std::map<std::int64_t, Blocks> ReportsNow(Session& session, const std::set<std::int64_t>& tasks) {
+    DeskAside desk;
+    auto* writer = dynamic_cast<ReportWriter*>(&session.Report());
+    if (!writer || tasks.empty()) return {};
+    const QScopedValueRollback<std::function<ReportDesk*()>> here(writer->Desk, [&] { return &desk; });
+    const QScopedValueRollback header(session.Setup().naglowek, 2);  // none: the next report may need the only one
+    PrintAside(session, {tasks.begin(), tasks.end()}, [&](std::int64_t id) { desk.task = id; });
+    return desk.reports;
+}
+
+bool HasTask(Session& session, std::int64_t id) {
+    platform::Query task(session.Database(), "select 1 from MASTER where ID = :id");
+    task.Bind("id", id).Open();
+    return !task.Eof();
+}
+
+// Where the points of the job lie, and what its tasks have measured: one that was averaged lies elsewhere.
+class PointsNow {
+public:
+    explicit PointsNow(Session& session) : fSession(session) {
+        platform::Query tasks(session.Database(), "select ID from MASTER");
+        for (tasks.Open(); !tasks.Eof(); tasks.Next())
+            for (const Share& made : SharesOf(session.Database(), tasks.Integer(u"ID")))
+                fMeasured.insert(made.Nr, made);
+    }
+
+    std::vector<PointTexts> operator()(const QString& nr) const {
+        Punkt stored;
+        if (!fSession.Points().FindPkt(nr, stored)) return {};
+        std::vector<PointTexts> texts{{fSession.Format(), stored}};
+        for (const Punkt& made : fMeasured.values(nr)) texts.emplace_back(fSession.Format(), made);
+        return texts;
+    }
+
+private:
+    Session& fSession;
+    QMultiHash<QString, Punkt> fMeasured;
+};
+
+}  // namespace
+
+std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledReport>& reports) {
+    const QString job = session.HasJob() ? session.Job().Folder() + QStringLiteral(" [") : QString();
+    const auto isOfJob = [&](const FiledReport& report) {
+        return !job.isEmpty() && report.text.subject.startsWith(job);
+    };
+    const auto taskOf = [&](const FiledReport& report) {  // 0: none
+        return isOfJob(report) ? report.text.subject.mid(job.size()).chopped(1).toLongLong() : 0;
+    };
+    std::set<std::int64_t> tasks;
+    for (const FiledReport& report : reports)
+        if (const std::int64_t task = taskOf(report); task && HasTask(session, task)) tasks.insert(task);
+    const auto now = ReportsNow(session, tasks);
+    std::optional<PointsNow> points;
+    const auto stateOf = [&](const FiledReport& report) {
+        if (report.text.subject.isEmpty()) return ReportState::Present;  // what the user has written himself
+        if (!isOfJob(report)) return ReportState::OfOtherJob;
+        const std::int64_t task = taskOf(report);
+        if (task && !tasks.contains(task)) return ReportState::OfDeletedTask;
+        const auto found = now.find(task);
+        auto holds = found == now.end() ? std::nullopt : SaysTheSame(report.text.body, found->second);
+        if (!holds && !points) points.emplace(session);
+        if (!holds) holds = !HasFormerPoints(report.text.body, *points);
+        return *holds ? ReportState::Present : ReportState::Former;
+    };
+    std::vector<ReportState> states;
+    std::ranges::transform(reports, std::back_inserter(states), stateOf);
+    return states;
+}
+
+}  // namespace fieldor
