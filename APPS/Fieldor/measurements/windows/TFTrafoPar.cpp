@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/TakenPoints.h"
@@ -262,7 +263,8 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
         Close();
     });
     add("BitBtn2", u"&Oblicz"_s, [this] { Calculate(); });
-    connect(add("BitBtn3", u"&Anuluj"_s, {}), &QAbstractButton::clicked, this, &Form::Close);
+    platform::OnClick(
+        add("BitBtn3", u"&Anuluj"_s, {}), [this] { CancelClick(); }, platform::RunAnyway);
     static_cast<QVBoxLayout*>(layout())->addLayout(row);
 }
 
@@ -406,6 +408,15 @@ void TFTrafoPar::OkBtnClick() {
     TakeFitPoints(MovedFitPoints::Ask);
     if (Dt.Count() > 0 && !AreFittedBy(ActivePoints(), SimilarityOf(HeaderValues()))) return Fit();
     if (CopyParam && (SimilarityOf(HeaderValues()) || AffineOf(HeaderValues()))) CopyParam(*this);
+}
+
+// One that is only half typed would be named by each "Przelicz".
+void TFTrafoPar::CancelClick() {
+    Dt.Cancel();
+    Ms.Cancel();
+    const TaskValues task = HeaderValues();
+    if (Dt.Count() < 2 && !SimilarityOf(task) && !AffineOf(task)) DeleteTask(Ms.Data(), Ms.Id());
+    Close();
 }
 
 // --- the points

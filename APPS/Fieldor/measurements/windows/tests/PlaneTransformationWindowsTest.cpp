@@ -900,6 +900,16 @@ TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
     EXPECT_EQ(*transformation.Ms[u"X2"].Number(), X) << "the original has its own fit points";
 }
 
+TEST_F(PlaneTransformation, WhoCancelsLeavesNoTaskThatHasHardlyBegun) {
+    for (const bool hasBegun : {false, true}) {
+        OpenBoth();
+        AddFitPoints({"1"});
+        if (hasBegun) AddFitPoints({"2"});
+        driver.Press("BitBtn3");
+        EXPECT_EQ(Count("select count(*) from MASTER where Type = 'TRP'"), hasBegun);
+    }
+}
+
 TEST_F(PlaneTransformation, ParametersGoToTheTaskThatAskedForThem) {
     TaskWindow& transformation = OpenBoth();
     QWidget& parameters = driver.Window();
