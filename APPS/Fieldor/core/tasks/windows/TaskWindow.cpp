@@ -189,19 +189,20 @@ void TaskWindow::ForgetRowPoint() {
         if (Field* value = Rows().Find(column)) value->Clear();
 }
 
-// False: the row has no point, or one that doesn't exist and that the user didn't enter either. A batch, which can't
-// ask, goes on with what the row knows of it.
+// False: the row has no point, or one that doesn't exist and that the user didn't enter either. A deleted one stays
+// where the row has it.
 bool TaskWindow::TakeRowPoint() {
     Table& rows = Rows();
     Field& nr = rows[Name(fWhat.rowNumber)];
     if (PktNrOf(nr.Text()).isEmpty()) return false;
     const Field* height = rows.Find(u"H");
-    if (KeepsPoints() && (!rows[u"X"].IsNull() || (height && !height->IsNull()))) return true;
+    const bool isTaken = !rows[u"X"].IsNull() || (height && !height->IsNull());
+    if (KeepsPoints() && isTaken) return true;
     Punkt point;
-    const bool batch = fSession.Setup().RefreshPoints;
+    const bool asks = !isTaken && !fSession.Setup().RefreshPoints;
     const bool found =
-        batch ? fSession.Points().FindPkt(nr.Text(), point) : fSession.Points().FindPktAsk(nr.Text(), point);
-    if (batch && !found) return !rows[u"X"].IsNull();
+        asks ? fSession.Points().FindPktAsk(nr.Text(), point) : fSession.Points().FindPkt(nr.Text(), point);
+    if (!asks && !found) return isTaken;
     if (!found) nr.Clear();
     // A result of the row may have taken the place of its point. The row goes on from what that was.
     const auto known = [&](QStringView column) { return rows.Find(column) ? rows[column].Number().value_or(0) : 0; };

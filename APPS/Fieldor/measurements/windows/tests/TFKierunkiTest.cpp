@@ -69,6 +69,8 @@ TEST_F(Kierunki, WhoPrintsThemHearsOfDeletedPointsAmongThem) {
     driver.Press("SBPrint");
     EXPECT_EQ(session.Mesg().Lines, QStringList("Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które "
                                                 "mają zapisane (1): 4"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 1, "Nr"), "4") << "nobody is asked for it, as the row knows where it was";
 }
 
 TEST_F(Kierunki, TheyBecomeARecordedStation) {
