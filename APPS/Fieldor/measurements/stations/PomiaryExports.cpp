@@ -109,10 +109,15 @@ void TFPomiary::SBTachClick() {
 
     const Filling filling(task);
     sight = sights.begin();
+    QStringList withoutTarget;
     ForEachRow([&] {
-        if (sight->type == StationTask::kPicket) ExportPicket(task, *sight, level);
+        const bool isPicket = sight->type == StationTask::kPicket;
+        if (isPicket) ExportPicket(task, *sight, level);
+        if (isPicket && !WithoutH() && !Dt[u"F3"].IsNull() && Dt[u"F4"].IsNull())
+            withoutTarget << PktNrOf(Dt[u"Nr"].Text());
         ++sight;
     });
+    Program().Mesg().warning(u"Pikiety nie dostaną wysokości, bo brak wysokości celu", withoutTarget);
 }
 
 // --- stations on unknown points

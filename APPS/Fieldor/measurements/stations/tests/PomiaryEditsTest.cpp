@@ -301,6 +301,15 @@ TEST_F(PomiaryEdits, ReferencesInBothFacesWithoutVTurnNoPickets) {
     EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "110.0000");
 }
 
+TEST_F(PomiaryEdits, PicketsWithoutATargetHeightAreNamedOnTheirWayToTachimetria) {
+    Station();
+    Add({{"Nr", "2"}, {"F1", "0"}, {"F2", "100"}, {"F3", "100"}, {"F4", "1.5"}}, true);
+    for (const auto& [nr, signal] : {std::pair("10", "1.3"), {"11", ""}})
+        Add({{"Nr", nr}, {"F1", "50"}, {"F2", "40"}, {"F3", "100"}, {"F4", signal}});
+    driver.Press("SBTach");
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Pikiety nie dostaną wysokości, bo brak wysokości celu (1): 11"));
+}
+
 TEST_F(PomiaryEdits, WithoutAnInstrumentHeightOnlyItsAxisIsFound) {
     Station("N1=50");
     driver.Press("EksportdoStan3D1");
