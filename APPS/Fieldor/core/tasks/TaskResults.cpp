@@ -112,7 +112,9 @@ void TellWrittenOver(Session& session) {
         writtenOver << WithCoordinates(session, old, hasCodeOfOther ? QStringLiteral(", kod pozostał") : QString());
     }
     session.Mesg().log(
-        u"Zapisano w nowym miejscu znane albo odległe punkty. Jeżeli to pomyłka, wpisz dawne współrzędne", writtenOver);
+        u"Zapisano w nowym miejscu lub na nowej wysokości znane albo odległe punkty. Jeżeli to pomyłka, wpisz dawne "
+        u"współrzędne",
+        writtenOver);
 }
 
 void TellWhatBecameOfPoints(Session& session) {
