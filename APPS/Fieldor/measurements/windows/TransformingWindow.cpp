@@ -612,6 +612,7 @@ void TransformingWindow::Masowatransformacja1Click() {
 void TransformingWindow::SBMas1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    if (!sources.empty()) TellFormerPoints();
     ReadResults();
     AddRows(sources, [this](const Punkt& source) {
         TakeCoordinates(source);

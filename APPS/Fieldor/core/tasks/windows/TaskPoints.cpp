@@ -225,9 +225,6 @@ void TaskWindow::StoreAndTell(const std::function<void()>& store) {
     if (!fShowing)
         for (const QString& nr : std::as_const(fSession.Points().LeftAlone)) fToldOthers << nr.section(u' ', 0, 0);
     TellWhatBecameOfPoints(fSession);
-    if (fWhat.rowsAreTasks || fSession.Setup().RefreshPoints || fStartsToldOf == Ms.Id()) return;
-    fStartsToldOf = Ms.Id();  // a row may be added on another day
-    TellFormerPoints();
 }
 
 void TaskWindow::SBClearClick() {
@@ -259,7 +256,6 @@ void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
-    fStartsToldOf = Ms.Id();  // below, each time
     ComputeAndTell();
     TellFormerPoints();
     NoteHeights();  // the task may have changed them itself

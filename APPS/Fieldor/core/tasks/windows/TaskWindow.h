@@ -231,7 +231,6 @@ private:
     bool fAddsRow = false;                                 // the one that is being posted
     int fRowsBefore = 0;                                   // the new one
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
-    std::int64_t fStartsToldOf = 0;                        // the task whose deleted starts were named last
     QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
     bool fTurning = false;
     bool fStores = false;                 // and tells of it afterwards

@@ -102,16 +102,8 @@ TEST_F(IntersectionWindows, NothingIsCalledDoneThatWasNotStored) {
     EXPECT_EQ(driver.Text("Nr1"), "4");
 }
 
-// Where rows are computed as they are typed, and where the window goes on to the next task.
-TEST_F(IntersectionWindows, WhoseKnownPointWasDeletedNameItOnce) {
+TEST_F(IntersectionWindows, WhoGoesOnToTheNextHearsOfADeletedKnownPoint) {
     session.Setup().kolizja = 0;
-    const std::int64_t offsets = [&] {
-        TaskWindow& window = Open("TFDomiar");
-        FillHeader(driver, "N1=1 N2=2");
-        driver.FillRow("Grid", -1, {{"Nr", "101"}, {"F1", "5"}, {"F2", "1"}});
-        return window.Ms.Id();
-    }();
-    driver.Close();
     TaskWindow& window = Open("TFWcieciel");
     FillHeader(driver, "N1=1 N2=2 F1=10 F2=10 Nr1=100");
     driver.Reply(kNext, Prompts::Answer::No);
@@ -119,17 +111,10 @@ TEST_F(IntersectionWindows, WhoseKnownPointWasDeletedNameItOnce) {
     const std::int64_t distances = window.Ms.Id();
     driver.Close();
     session.Database().Execute("delete from POINTS where Nr = '2'");
-    const auto named = [&] {
-        return std::exchange(session.Mesg().Lines, {}).filter("Tych punktów nie ma w bazie").size();
-    };
-    Open("DOM", offsets);
-    for (const char* nr : {"102", "103"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "6"}, {"F2", "1"}});
-    EXPECT_EQ(named(), 1);
-    driver.Close();
     Open("WCL", distances);
     driver.Reply(kNext, Prompts::Answer::Yes);
     driver.Press("SBCalc");
-    EXPECT_EQ(named(), 1);
+    EXPECT_EQ(session.Mesg().Lines.filter("Tych punktów nie ma w bazie").size(), 1);
 }
 
 TEST_F(IntersectionWindows, TheAnglesAreReportedInAFrameAndDrawn) {
