@@ -169,21 +169,26 @@ void ComputePicketsOfStations(const Call& call) {
         if (station.isRaised) raised << station.nr;
         misplaced << station.misplaced;
     }
-    TMesg& mesg = call.session.Mesg();
-    mesg.warning(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned);
-    mesg.warning(
-        u"Odległość do nawiązań różni się od obliczonej ze współrzędnych. Sprawdź ich numery, współrzędne i pomiar",
-        misplaced);
+    QStringList told;
+    const auto tell = [&](QStringView what, const QStringList& which) {
+        if (!which.isEmpty()) told << NamePoints(what, which);
+    };
+    tell(u"Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska", turned);
+    tell(u"Odległość do nawiązań różni się od obliczonej ze współrzędnych. Sprawdź ich numery, współrzędne i pomiar",
+         misplaced);
+    tell(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowisk", raised);
     const bool areSighted =
         std::ranges::any_of(raised, [&](const QString& nr) { return call.session.Points().IsSighted(nr); });
     if (!raised.isEmpty())
-        mesg.warning(NamePoints(u"Pikiety mogą mieć fałszywe H, bo z nawiązań wynika inna wysokość stanowisk", raised) +
-                     QStringLiteral("\nSprawdź wysokości instrumentu, celu, nawiązań i stanowisk%1\"Oblicz Pikiety\"")
-                         .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
-                                         : u". Potem użyj ponownie "));
-    constexpr int kMostTold = 5;  // the log has all
-    if (due.size() > kMostTold) due = due.mid(0, kMostTold) << QStringLiteral("... (razem %1)").arg(due.size());
-    if (isDueFirst && turned.isEmpty() && misplaced.isEmpty() && raised.isEmpty()) mesg.warning(due.join(u'\n'));
+        told << QStringLiteral("Sprawdź wysokości instrumentu, celu, nawiązań i stanowisk%1\"Oblicz Pikiety\"")
+                    .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
+                                    : u". Potem użyj ponownie ");
+    if (told.isEmpty() && isDueFirst) {
+        constexpr int kMostTold = 5;  // the log has all
+        told = due.mid(0, kMostTold);
+        if (due.size() > kMostTold) told << QStringLiteral("... (razem %1)").arg(due.size());
+    }
+    if (!told.isEmpty()) call.session.Mesg().warning(told.join(u'\n'));
 }
 
 void ComputeReferences(const StationTask& station) {

@@ -234,12 +234,12 @@ TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
     EXPECT_EQ(told("ComputeFreeStations"), "");
 
     // It was another point: the station stays until its references fit.
-    session.Database().Execute("update POINTS set X = X + 5 where Nr = '2'");
+    session.Database().Execute("update POINTS set X = X + 5, Y = Y - 5 where Nr = '2'");
     const std::string before = Stored("50");
     EXPECT_EQ(told("ComputeFreeStations"), "");
     EXPECT_EQ(Stored("50"), before);
     EXPECT_EQ(session.Mesg().Lines.filter("Stanowiska nie zapisano").size(), 1);
-    EXPECT_TRUE(told("ComputePickets").contains("(1): 2 ze stanowiska 50 "));
+    EXPECT_TRUE(told("ComputePickets").contains("Sprawdź stanowiska (1): 50\nOdległość do nawiązań")) << "in one box";
 }
 
 TEST_F(Pomiary, TheEditorKnowsByWhichOptionsTheMainMenuHasComputed) {
