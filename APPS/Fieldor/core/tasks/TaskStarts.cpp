@@ -310,7 +310,8 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
     session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
     QString howTo = HowToCompute(dueTasks.intersects(Stations(session)));
     if (dueTasks.intersects(TasksOfKind(session, QStringLiteral("TRP"))))
-        howTo.prepend(QStringLiteral("Najpierw użyj w transformacji \"Oblicz\", aby odświeżyć punkty dostosowania\n"));
+        howTo.prepend(QStringLiteral(
+            "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania\n"));
     if (!due.isEmpty())
         session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
                                       u"ich poprawy. Punkty",

@@ -183,7 +183,7 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
         u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(HowFar(session, moved).join(u", "));
     const bool onlyNames = how == MovedFitPoints::Name || how == MovedFitPoints::NameForReport;
     if (onlyNames || session.Setup().RefreshPoints || !rows.CanModify()) {
-        session.Mesg().warning(told + u". Aby je odświeżyć, użyj \"Oblicz\" w transformacji"_s);
+        session.Mesg().warning(told + u". Aby je odświeżyć, użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\""_s);
         NoteElsewhere(session, task, TransformedWith(session.Database(), task));
         return false;
     }
