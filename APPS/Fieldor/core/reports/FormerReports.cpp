@@ -33,6 +33,25 @@ bool ReadAlike(const QString& one, const QString& other) {
     return !a.hasNext() && !b.hasNext();
 }
 
+// The options may want tables that are drawn with letters, with frames such as "+-----+-----+".
+std::vector<TextBlock> WithTables(const std::vector<TextBlock>& report) {
+    std::vector<TextBlock> blocks;
+    bool isDrawn = false;  // the last block
+    for (const TextBlock& block : report) {
+        const auto* line = std::get_if<Paragraph>(&block);
+        const QString text = line ? line->Text().trimmed() : QString();
+        if (text.contains(u"-----")) continue;
+        if (const bool wasDrawn = std::exchange(isDrawn, text.startsWith(u'|')); !isDrawn)
+            blocks.push_back(block);
+        else if (!wasDrawn)
+            blocks.emplace_back(platform::TextTable());
+        if (!isDrawn) continue;
+        platform::TableRow& row = std::get<platform::TextTable>(blocks.back()).rows.emplace_back();
+        for (const QString& cell : text.split(u'|').mid(1)) row.cells.push_back({.text = {{.runs = {{cell, {}}}}}});
+    }
+    return blocks;
+}
+
 QStringList CellsOf(const platform::TableRow& row) {
     QStringList cells;
     for (const platform::TableCell& cell : row.cells) {
@@ -100,7 +119,7 @@ bool ReadAlike(const Line& one, const Line& other) {
 }  // namespace
 
 std::optional<bool> SaysTheSame(const std::vector<TextBlock>& filed, const std::vector<TextBlock>& now) {
-    Lines then = LinesOf(filed), today = LinesOf(now);
+    Lines then = LinesOf(WithTables(filed)), today = LinesOf(WithTables(now));
     if (then.kind != today.kind) return {};
     if (!then.headings.contains(today.headings) && !today.headings.contains(then.headings))
         for (Lines* lines : {&then, &today})  // other columns come with lines of their own
@@ -130,7 +149,7 @@ bool HasFormerPoints(const std::vector<TextBlock>& report,
         holds[nr + u' ' + column] |=
             std::ranges::any_of(known, [&](const PointTexts& point) { return ReadAlike(text, point.*part); });
     };
-    for (const TextBlock& block : report) {
+    for (const TextBlock& block : WithTables(report)) {
         if (const auto* line = std::get_if<Paragraph>(&block)) {
             static const QRegularExpression station(u"Stanowisko: *(\\S+)"_s),
                 value(u"\\b([XYH]) *[:=] *([\\d.,-]+)"_s);

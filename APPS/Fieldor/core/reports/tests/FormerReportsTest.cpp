@@ -39,7 +39,11 @@ TEST_F(FormerReports, DifferInWhatTheyShowNotInHowTheyShowIt) {
         {"a column more and another value", "Wykaz pól (D1)/|Nr|V|X|/|1|99.1|10.25|/|2|98.5|20.01|", false},
         {"another kind", "Wykaz punktów (D1)/|Nr|X|/|1|10.26|/|2|20.00|", {}},
     };
-    for (const auto& c : cases) EXPECT_EQ(SaysTheSame(Written(c.filed), Written(now)), c.same) << c.what;
+    for (const auto& c : cases)
+        for (const bool isDrawn : {false, true}) {
+            setup.RTFOutput = !isDrawn;
+            EXPECT_EQ(SaysTheSame(Written(c.filed), Written(now)), c.same) << c.what << (isDrawn ? ", drawn" : "");
+        }
 }
 
 // 1 has no height, 2 was measured twice, and 3 is gone.
@@ -66,7 +70,11 @@ TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
         {"the station", "Dziennik/Stanowisko: 1 Hi: 1.5/X = 10.20  Y = 5.00", true},
         {"no points", "Wykaz/|Nr|Kierunek|/|3|10.25|", false},
     };
-    for (const auto& c : cases) EXPECT_EQ(HasFormerPoints(Written(c.report), now), c.isFormer) << c.what;
+    for (const auto& c : cases)
+        for (const bool isDrawn : {false, true}) {
+            setup.RTFOutput = !isDrawn;
+            EXPECT_EQ(HasFormerPoints(Written(c.report), now), c.isFormer) << c.what << (isDrawn ? ", drawn" : "");
+        }
 }
 
 }  // namespace
