@@ -14,6 +14,7 @@ using platform::TextBlock;
 namespace fieldor {
 namespace {
 
+// With other decimals, lengths between rounded points move by up to two of the last digits.
 bool IsSameNumber(QString one, QString other) {
     if (one == other) return true;
     const auto decimals = [](QString& number) {
@@ -21,7 +22,7 @@ bool IsSameNumber(QString one, QString other) {
         return point < 0 ? 0 : number.size() - point - 1;
     };
     const qsizetype a = decimals(one), b = decimals(other);
-    return a != b && std::abs(one.toDouble() - other.toDouble()) < 1.01 * std::pow(10, -double(std::min(a, b)));
+    return a != b && std::abs(one.toDouble() - other.toDouble()) < 2 * std::pow(10, -double(std::min(a, b)));
 }
 
 bool ReadAlike(const QString& one, const QString& other) {

@@ -30,6 +30,7 @@ TEST_F(FormerReports, DifferInWhatTheyShowNotInHowTheyShowIt) {
     } cases[] = {
         {"the same", now, true},
         {"other decimals", "Wykaz pól (D1)/Pole: 7.5/|Nr|X|/|1|10.252|/|2|20.0|", true},
+        {"other decimals of a length", "Wykaz pól (D1)/Pole: 7.50/|Nr|X|/|1|10.232|/|2|20.000|", true},
         {"a note of the user's", "Wykaz pól (D1)/Pole: 7.50/Pomiar 3 maja/|Nr|X|/|1|10.25|/|2|20.00|", true},
         {"another value", "Wykaz pól (D1)/Pole: 7.50/|Nr|X|/|1|10.26|/|2|20.00|", false},
         {"another number in the title", "Wykaz pól (D2)/Pole: 7.50/|Nr|X|/|1|10.25|/|2|20.00|", false},
