@@ -284,25 +284,25 @@ static RowNumbers NumbersIn(const std::vector<JournalRow>& rows) {
     return numbers;
 }
 
-// Of the stations whose rows have changed, those that have given points, or whose instrument has, under other numbers
-// or codes. A deleted picket moves none, unless its point is one of those that others have `made` too.
+// Of the stations whose readings have changed, those that have given points, or whose instrument has, under numbers
+// that were corrected. A code moves none, nor does a deleted picket, unless its point is one of those that others have
+// `made` too.
 static QStringList StationsDue(Session& session, const std::vector<JournalRow>& before,
                                const std::vector<JournalRow>& now, const QSet<QString>& made) {
-    const auto contents = [](const JournalRow& row) {
-        return std::tie(row.owner, row.station, row.stationNr, row.Hi, row.values);
-    };
-    const auto item = [](const JournalRow& row) {
-        return std::pair(NrOf(row), platform::ToText(row.values.at(QStringLiteral("Nr1"))));
+    const auto readings = [](const JournalRow& row) {
+        RowContents values = row.values;
+        values.erase(QStringLiteral("Nr1"));
+        return std::tuple(row.owner, row.station, row.stationNr, row.Hi, values);
     };
     QHash<std::int64_t, const JournalRow*> former;
     for (const JournalRow& row : before) former.insert(row.id, &row);
-    QSet<std::int64_t> changed, renamed;
+    QSet<std::int64_t> changed, renumbered;
     std::int64_t station = 0;
     for (const JournalRow& row : now) {
         if (row.station) station = row.station;
         const JournalRow* was = former.take(row.id);
-        if (!was || contents(*was) != contents(row)) changed << station;
-        if (was && item(*was) != item(row) && session.Points().AwaitsTask(NrOf(*was))) renamed << station;
+        if (!was || readings(*was) != readings(row)) changed << station;
+        if (was && NrOf(*was) != NrOf(row) && session.Points().AwaitsTask(NrOf(*was))) renumbered << station;
     }
     for (const JournalRow* deleted : std::as_const(former)) {
         const bool isReference =
@@ -310,7 +310,7 @@ static QStringList StationsDue(Session& session, const std::vector<JournalRow>& 
         if (isReference || made.contains(NrOf(*deleted))) changed << deleted->owner;
     }
     const auto hasGiven = [&](std::int64_t task) {
-        return renamed.contains(task) || !PointsOf(session.Database(), task).isEmpty();
+        return renumbered.contains(task) || !PointsOf(session.Database(), task).isEmpty();
     };
     QStringList due;
     for (const JournalRow& row : now)

@@ -112,17 +112,15 @@ TEST_F(Dziennik, StationsWhosePicketsHaveFormerReadingsAreNamed) {
     };
     Run("update DETAIL set State = '{\"points\":{\"Nr\":[1,2,0,\"3\",\"3\"]}}' where ID = 3");
     Open();
+    Type(2, "Kod", "x");
     Type(0, "D", "6");  // never computed
     Save();
     Delete(3);  // a picket alone
     Save(true);
     EXPECT_EQ(due(), "");
-    for (const char* column : {"D", "Kod"}) {
-        session.Mesg().Lines.clear();
-        Type(2, column, "6");
-        Save();
-        EXPECT_TRUE(due().ends_with("(1): B")) << column;
-    }
+    Type(3, "D", "6");
+    Save();
+    EXPECT_TRUE(due().ends_with("(1): B")) << due();
     session.Points().SavePkt({"6", 1, 2});
     session.Points().LeaveToTask({"6", 1, 2});  // the instrument has computed it
     Type(4, "Nr", "60");
