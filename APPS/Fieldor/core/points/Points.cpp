@@ -303,10 +303,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         const bool isUnasked = (rule == 0 || (rule == 2 && MayBeOne(old, now))) && fSetup.kolizjaWithin > 0;
         if (isUnasked && IsKnown(old, now)) WrittenOver.push_back(old);  // a mean of distant points is told anyway
         if (rule == 0) return Overwrite(old, now);
-        if (rule == 3 && !fResult && !HasAttributes && BringsAtMostCode(now, old)) {
-            if (old.kod.isEmpty()) old.kod = now.kod;
-            return Overwrite(old, old, Attributes::AsTheyAre);
-        }
+        if (rule == 3 && !fResult && !HasAttributes && OnlyCompletes(now, old))
+            return Overwrite(old, Completed(fSetup, old, now), Attributes::AsTheyAre);
         if (rule == 2) {
             if (Questions.Averaging) Questions.Averaging(old, old, now);
             return Overwrite(old, MeanOf(old, now));
@@ -364,10 +362,12 @@ bool Points::MakesWay(const Stored& turning) {
     return true;
 }
 
-// It was read from the same file once more, say, and now with the codes.
-bool Points::BringsAtMostCode(const Punkt& now, const Punkt& old) const {
+// It was read from the same file once more, say, and now with the heights and codes.
+bool Points::OnlyCompletes(const Punkt& now, const Punkt& old) const {
     const Punkt then = Completed(fSetup, now, old);
-    return LieTogether(then, old) && (old.kod.isEmpty() || then.kod == old.kod) && (now.typ == 0 || now.typ == old.typ);
+    const bool isSamePlace = LiesWhereGiven(then, old) || (HasPosition(fSetup, now) && HasPosition(fSetup, old));
+    return isSamePlace && LiesWhereGiven(old, then) && (old.kod.isEmpty() || then.kod == old.kod) &&
+           (now.typ == 0 || now.typ == old.typ);
 }
 
 // They are shown alike, or their difference as 0.

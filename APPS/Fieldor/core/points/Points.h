@@ -221,7 +221,7 @@ private:
         bool goesBack = false;                   // the point, to where others have had it: nobody has to agree
     };
     bool Find(const QString& nr, Stored& point);
-    bool BringsAtMostCode(const Punkt& now, const Punkt& old) const;
+    bool OnlyCompletes(const Punkt& now, const Punkt& old) const;
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     int RuleFor(const Punkt& old, const Punkt& now) const;
     bool IsKnown(const Punkt& old, const Punkt& now);

@@ -281,6 +281,20 @@ TEST_F(PointsTest, EqualPointsAreNotAskedAbout) {
     }
 }
 
+// Another point may have got the number of a benchmark.
+TEST_F(PointsTest, AHeightForAPointAtTheSamePlaceIsNotAskedAbout) {
+    setup.kolizja = Ask;
+    const Punkt place{"7", 100, 200}, height{"7", 0, 0, 50}, both{"7", 100, 200, 50}, near{"7", 100, 200.01, 50};
+    for (const auto& [old, now, asks] : {std::tuple(place, both, 0), {place, near, 1}, {height, both, 1}}) {
+        job.Database().Sql("delete from POINTS").Run();
+        points.SavePkt(old);
+        asked = 0;
+        points.SavePkt(now);
+        EXPECT_EQ(asked, asks) << Coordinates(old);
+        EXPECT_EQ(Coordinates(Get("7")), Coordinates(now));
+    }
+}
+
 TEST_F(PointsTest, BreakingOffKeepsWhatWasStoredAndNothingElse) {
     setup.kolizja = Ask;
     points.SavePkt({"3", 100, 200, 50});
