@@ -229,6 +229,18 @@ std::vector<std::int64_t> PointGivers::OverNamesake(const Punkt& stored) {
     return tasks;
 }
 
+bool PointGivers::HaveMovedOn(const Punkt& stored) {
+    const std::vector<Row>& rows = RowsOf(stored.Nr);
+    return !rows.empty() && std::ranges::all_of(rows, [&](const Row& row) {
+        if (row.table != u"DETAIL" || !IsOfType(row, "'STN'")) return false;
+        platform::Query sight(fJob,
+                              "select Nr, json_extract(State, '$.points.Nr[3]') as Former from DETAIL where ID = :id");
+        sight.Bind("id", row.id).Open();
+        return !sight.Eof() && PktNrOf(sight.Text(u"Nr")) != PktNrOf(sight.Text(u"Former")) &&
+               ShareOf(row).kod == stored.kod;
+    });
+}
+
 bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
     return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored, point);
 }

@@ -39,6 +39,12 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         if (left.H != old.H) HeightsLeft << old.Nr;
         if (ChecksWithin(old, own, 0.001)) LeaveToTask(left);  // it has the same readings, say
     }
+    const auto hasItsNumber = [&](const FormerPoint& point) {
+        return !point.now.Nr.isEmpty() && point.before.Nr == old.Nr && point.before.kod == old.kod;
+    };
+    const bool isLeft =
+        isThere && KnowsNothing(before) && (std::ranges::any_of(Former, hasItsNumber) || fGivers.HaveMovedOn(old));
+    if (isLeft) old.kod.clear();  // that of another point
     const bool isAwaited = isThere && KnowsNothing(before) && fGivers.AwaitsTask(old, old.id, kPartXY);
     const QString code = isAwaited ? fGivers.LayersOf(maker, old, old.id).Formerly().kod : before.kod;
     Punkt now = own;
@@ -56,6 +62,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old, old.id)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
     result.joins = nr.has_value();
+    if (!nr && isLeft) {
+        old.H = 0;
+        nr = Overwrite(old, now);
+    }
     if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
     if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};

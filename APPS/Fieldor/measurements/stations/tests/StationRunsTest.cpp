@@ -366,6 +366,30 @@ TEST_F(Runs, DeletedStationsNameTheNextOnesThatStay) {
     EXPECT_TRUE(session.Points().IsOfDeletedRows(*session.Points().FindPlaced(u"S1")));
 }
 
+// A forgotten one was put in before them.
+TEST_F(Runs, PicketsWhoseNumbersHaveMovedOnAreNotAskedAbout) {
+    for (const int rule : {0, 1, 2, 3}) {
+        SCOPED_TRACE(rule);
+        auto& job = session.Database();
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"}) job.Execute(QByteArray("delete from ") + table);
+        session.Setup().kolizja = rule;
+        Know({"A", "S0"});
+        Station("S0", {"A", "m1", "m2", "Z"});
+        job.Execute("update DETAIL set Type = 0, Nr1 = 'K' || Nr where Nr <> 'A'");
+        job.Execute("delete from DETAIL where F3 > 200; update DETAIL set Master = -Master where Nr = 'Z'");
+        Run("ComputePickets");
+        job.Execute("update DETAIL set Nr = iif(Nr = 'm1', 'm2', iif(Nr = 'm2', 'm3', 'm1')) where Nr <> 'A'");
+        job.Execute("update DETAIL set Nr1 = null, Master = -Master where Master < 0");
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("W bazie") + session.Mesg().Lines.filter("w nowym"), QStringList());
+        EXPECT_EQ(Stored("m1") + '|' + Stored("m2") + '|' + Stored("m3"),
+                  True("Z") + '|' + True("m1") + '|' + True("m2"));
+        QStringList codes;
+        for (const char* nr : {"m1", "m2", "m3"}) codes << session.Points().GetPktField(QString(nr), u"Code");
+        EXPECT_EQ(codes, QStringList({"", "Km1", "Km2"}));
+    }
+}
+
 // The instrument stood there twice.
 TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAreCorrected) {
     for (const bool isComputed : {false, true}) {  // before the former ones are deleted
