@@ -50,7 +50,7 @@ QStringList Named(Database& job, const QByteArray& sql) {
 }
 
 // What may be corrected in a row.
-QByteArray Data(char row) { return QByteArray("(*.Nr, *.Nr1, *.F1, *.F2, *.F3, *.F4, *.F5, *.F6)").replace('*', row); }
+QByteArray Data(const char* of) { return QByteArray("(*Nr, *Nr1, *F1, *F2, *F3, *F4, *F5, *F6)").replace("*", of); }
 
 // The points whose data are others in the file. What the file doesn't have stays as the task has it; so do the results
 // that stand in rows of levelling lines, which have their numbers in the column of codes.
@@ -66,7 +66,7 @@ QStringList Differences(Database& job) {
            Named(job,
                  "select ifnull(o.Nr, o.Nr1) as Nr from SameRows join DETAIL n on n.ID = New "
                  "join DETAIL o on o.ID = Old where " +
-                     Data('n') + " is not " + Data('o') + " order by Old");
+                     Data("n.") + " is not " + Data("o.") + " order by Old");
 }
 
 void TakeFromFile(Database& job) {
@@ -74,8 +74,7 @@ void TakeFromFile(Database& job) {
         "update MASTER as o set (N1, N2, F1) = (n.N1, n.N2, n.F1) "
         "from SameTasks join MASTER n on n.ID = New where o.ID = Old;"
         "update DETAIL as o set " +
-        Data(' ').replace(" .", "") + " = " + Data('n') +
-        " from SameRows join DETAIL n on n.ID = New where o.ID = Old");
+        Data("") + " = " + Data("n.") + " from SameRows join DETAIL n on n.ID = New where o.ID = Old");
 }
 
 }  // namespace
