@@ -100,13 +100,15 @@ QSet<QString> AddKnownStations(const Readings& readings, const QSet<QString>& me
 }
 
 // The surveyor may begin anew with 1 each day.
-void TellOtherPickets(Session& session, const Readings& readings, const FieldImport& book) {
+void TellOtherPickets(Session& session, const Readings& readings, const FieldImport& book,
+                      const std::function<bool(const Punkt&)>& isInJob) {
     constexpr double kApart = 1;  // metres
     Points& points = session.Points();
     QStringList others;
     for (const PointLine& line : book.points) {
         const Punkt& point = line.point;
-        if (!readings.HaveGiven(line) || readings.StartFrom(point.Nr) || !points.IsComputed(point.Nr, kPartXY))
+        if (!readings.HaveGiven(line) || readings.StartFrom(point.Nr) || !points.IsComputed(point.Nr, kPartXY) ||
+            isInJob(point))
             continue;
         const auto known = points.FindPlaced(point.Nr);
         if (known && DistXY(point.X, point.Y, known->X, known->Y) > kApart) others << point.Nr;
@@ -160,14 +162,15 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
     return changed;
 }
 
-QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
+QSet<QString> TakeComputedPoints(Session& session, FieldImport& book,
+                                 const std::function<bool(const Punkt&)>& isInJob) {
     Points& points = session.Points();
     const Readings readings(book);
     QSet<QString> typed, computed;
     for (const PointLine& line : book.points) (readings.HaveGiven(line) ? computed : typed) << line.point.Nr;
     typed += AddKnownStations(readings, computed - typed, book);
     const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
-    if (tasksKnowBetter) TellOtherPickets(session, readings, book);
+    if (tasksKnowBetter) TellOtherPickets(session, readings, book, isInJob);
     // Of a station that an earlier file has measured. Under another number it would no longer follow that.
     const auto isRepeated = [&](const Punkt& point) {
         const auto known = points.FindPlaced(point.Nr);
@@ -181,6 +184,7 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book) {
         const bool isKnown = typed.contains(nr) && readings.StartFrom(nr);
         return readings.HaveGiven(line) && (isKnown || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
+    std::erase_if(book.points, [&](const PointLine& line) { return isInJob(line.point); });
     book.MergeEqualPoints();
     computed -= typed;
     for (PointLine& line : book.points) line.isMeasured = computed.contains(line.point.Nr);

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/exchange/recorder/RepeatedMeasurements.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
@@ -11,34 +12,37 @@ namespace {
 using platform::Database;
 using platform::Query;
 
-// Tasks of the file (New) and of the job (Old) that share half of their readings or more. What else they have may be
-// corrected. A levelling line rests on the order of its rows: it has the same ones, or stays apart.
+// Tasks of the file (New) and of the job (Old) that share most of their sights. What else they have may be corrected.
+// Two set-ups on one point may well share the one from which their circles start. A levelling line rests on the order
+// of its rows: it has the same ones, or stays apart. `InFile` is the number there: while its points are stored, tasks
+// get others for new points with the same one.
 void FindSameTasks(Database& job, std::int64_t lastBefore) {
     const QByteArray last = QByteArray::number(qint64(lastBefore));
     job.Execute(
-        "drop table if exists temp.SameTasks; create temp table SameTasks as "
-        "with Shared as (select n.Master as New, o.Master as Old, count(*) as Rows from DETAIL n join DETAIL o "
-        "                on o.F1 = n.F1 and o.F2 = n.F2 and o.F3 is n.F3 and +o.Master <= " +
+        "drop table if exists temp.SameTasks; create temp table SameTasks (New unique, Old unique, InFile, Joins);"
+        "with Shared as (select n.Master as New, o.Master as Old, "
+        "                min(count(distinct n.ID), count(distinct o.ID)) as Rows from DETAIL n join DETAIL o "
+        "                on o.F1 = n.F1 and (o.F2 = n.F2 or o.F3 = n.F3 or o.Nr = n.Nr) and +o.Master <= " +
         last + " where n.Master > " + last +
-        "                group by n.Master, o.Master), "
-        "Sizes as (select Master, count(*) as Rows from DETAIL group by Master), "
-        "Same as (select New, Old, max(s.Rows) as Rows, "
-        "                n.Type = 'STN' or (n.Type = 'NWK' and a.Rows = s.Rows and b.Rows = s.Rows) as Joins "
-        "         from Shared s join MASTER n on n.ID = New join MASTER o on o.ID = Old and o.Type = n.Type "
-        "         join Sizes a on a.Master = New join Sizes b on b.Master = Old "
-        "         where 2 * s.Rows >= min(a.Rows, b.Rows) group by New) "
-        "select New, Old, max(Rows), Joins from Same group by Old");
+        " group by n.Master, o.Master "
+        "                having max(o.F2 is n.F2 and o.F3 is n.F3 and (n.F1 > 0 or n.F2 > 0))), "
+        "Sizes as (select Master, count(*) as Rows from DETAIL group by Master) "
+        "insert or ignore into SameTasks "
+        "select New, Old, n.N1, n.Type = 'STN' or (n.Type = 'NWK' and a.Rows = s.Rows and b.Rows = s.Rows) "
+        "from Shared s join MASTER n on n.ID = New join MASTER o on o.ID = Old and o.Type = n.Type "
+        "join Sizes a on a.Master = New join Sizes b on b.Master = Old "
+        "where 2 * s.Rows > min(a.Rows, b.Rows) order by s.Rows desc, New, Old");
 }
 
-// A sight whose reading was corrected still has its number.
+// A sight whose reading was corrected still has its number and its other readings. One that was stored twice has two.
 void FindSameRows(Database& job) {
-    job.Execute(
-        "drop table if exists temp.SameRows; create temp table SameRows as "
-        "select n.ID as New, o.ID as Old from SameTasks t join DETAIL n on n.Master = t.New "
-        "join DETAIL o on o.F1 = n.F1 and o.F2 is n.F2 and o.F3 is n.F3 and +o.Master = t.Old;"
-        "insert into SameRows select n.ID, o.ID from SameTasks t join DETAIL n on n.Master = t.New "
-        "join DETAIL o on o.Master = t.Old and o.Nr = n.Nr "
-        "where n.ID not in (select New from SameRows) and o.ID not in (select Old from SameRows)");
+    job.Execute("drop table if exists temp.SameRows; create temp table SameRows (New unique, Old unique, InFile)");
+    for (const char* alike : {"o.F1 = n.F1 and o.F2 is n.F2 and o.F3 is n.F3 and +o.Master = +t.Old",
+                              "o.Master = t.Old and o.Nr = n.Nr and (o.F1 = n.F1 or o.F2 = n.F2 or o.F3 = n.F3) "
+                              "where n.ID not in (select New from SameRows)"})
+        job.Execute(QByteArray("insert or ignore into SameRows select n.ID, o.ID, n.Nr from SameTasks t "
+                               "join DETAIL n on n.Master = t.New and Joins join DETAIL o on ") +
+                    alike + " order by o.Nr is not n.Nr, n.ID, o.ID");
 }
 
 QStringList Named(Database& job, const QByteArray& sql) {
@@ -52,14 +56,16 @@ QStringList Named(Database& job, const QByteArray& sql) {
 // What may be corrected in a row.
 QByteArray Data(const char* of) { return QByteArray("(*Nr, *Nr1, *F1, *F2, *F3, *F4, *F5, *F6)").replace("*", of); }
 
-// The points whose data are others in the file. What the file doesn't have stays as the task has it; so do the results
-// that stand in rows of levelling lines, which have their numbers in the column of codes.
+// The points whose data are others in the file. What the file doesn't have stays as the task has it; so do numbers that
+// the program has made of those of the file, and the results that stand in rows of levelling lines, which have their
+// numbers in the column of codes.
 QStringList Differences(Database& job) {
     job.Execute(
-        "update DETAIL as n set Nr1 = ifnull(n.Nr1, o.Nr1), F4 = ifnull(n.F4, o.F4), F5 = ifnull(n.F5, o.F5), "
-        "F6 = iif(o.Nr is null, o.F6, ifnull(n.F6, o.F6)) "
+        "update DETAIL as n set Nr = iif(instr(o.Nr, InFile || '^') = 1, o.Nr, InFile), Nr1 = ifnull(n.Nr1, o.Nr1), "
+        "F4 = ifnull(n.F4, o.F4), F5 = ifnull(n.F5, o.F5), F6 = iif(o.Nr is null, o.F6, ifnull(n.F6, o.F6)) "
         "from SameRows join DETAIL o on o.ID = Old where n.ID = New;"
-        "update MASTER as n set F1 = ifnull(n.F1, o.F1) from SameTasks join MASTER o on o.ID = Old where n.ID = New");
+        "update MASTER as n set N1 = iif(instr(o.N1, InFile || '^') = 1, o.N1, InFile), F1 = ifnull(n.F1, o.F1) "
+        "from SameTasks join MASTER o on o.ID = Old where n.ID = New");
     return Named(job,
                  "select o.N1 as Nr from SameTasks join MASTER n on n.ID = New join MASTER o on o.ID = Old "
                  "where (n.N1, n.N2, n.F1) is not (o.N1, o.N2, o.F1) order by Old") +
@@ -79,15 +85,35 @@ void TakeFromFile(Database& job) {
 
 }  // namespace
 
-void JoinRepeated(Session& session, std::int64_t lastBefore) {
+std::function<bool(const Punkt&)> FindRepeated(Session& session, std::int64_t lastBefore) {
+    Database& job = session.Database();
+    FindSameTasks(job, lastBefore);
+    FindSameRows(job);
+    QMultiHash<QString, QString> numbers;  // of the job, by those of the file
+    Query repeated(job,
+                   "select n.Nr as Nr, o.Nr as Former from SameRows join DETAIL n on n.ID = New "
+                   "join DETAIL o on o.ID = Old union "
+                   "select n.N1, o.N1 from SameTasks join MASTER n on n.ID = New join MASTER o on o.ID = Old");
+    for (repeated.Open(); !repeated.Eof(); repeated.Next())
+        numbers.insert(PktNrOf(repeated.Text(u"Nr")), PktNrOf(repeated.Text(u"Former")));
+    return [&points = session.Points(), numbers](const Punkt& point) {
+        return std::ranges::any_of(numbers.values(point.Nr), [&](const QString& nr) {
+            const auto known = points.FindPlaced(nr);
+            return known && (point.kod.isEmpty() || point.kod == known->kod) &&
+                   std::ranges::all_of(kPointParts, [&](const PointPart& part) {
+                       return !part.IsIn(point) || part.Agree(point, *known, PointPart::kConfirmed);
+                   });
+        });
+    };
+}
+
+void JoinRepeated(Session& session) {
     Database& job = session.Database();
     TMesg& mesg = session.Mesg();
-    FindSameTasks(job, lastBefore);
     mesg.warning(
         u"Te ciągi były już w obiekcie. Skasuj zbędne zadania",
         Named(job, "select '[' || New || '] ' || N1 as Nr from SameTasks join MASTER on ID = New where not Joins"));
     job.Execute("delete from SameTasks where not Joins");
-    FindSameRows(job);
     const QStringList differences = Differences(job);
     if (!differences.isEmpty() &&
         platform::Prompts::The().AskToLose(
@@ -104,7 +130,7 @@ void JoinRepeated(Session& session, std::int64_t lastBefore) {
         "update DETAIL as o set State = n.State from SameRows join DETAIL n on n.ID = New "
         "where o.ID = Old and n.State is not null;"
         "delete from DETAIL where ID in (select New from SameRows)");
-    mesg.warning(u"Dopisano do nich nowe",
+    mesg.warning(u"Dopisano do nich brakujące. Jeżeli usunięto je jako błędne, usuń je znowu",
                  Named(job, "select Nr from SameTasks join DETAIL on Master = New order by ID"));
     job.Execute(
         "update DETAIL set Master = (select Old from SameTasks where New = Master) "

@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -378,8 +379,14 @@ void StoreImport(Session& session, FieldImport book) {
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
-    const QStringList changedHeights = StoreHeights(session, book, benchmarks);
-    const QSet<QString> computed = TakeComputedPoints(session, book);
+    const auto isInJob = FindRepeated(session, lastBefore);
+    QStringList changedHeights;
+    const QString brokenOff = RunImport([&] { changedHeights = StoreHeights(session, book, benchmarks); });
+    if (!brokenOff.isEmpty()) {
+        mesg.warning(brokenOff);
+        book.points.clear();
+    }
+    const QSet<QString> computed = TakeComputedPoints(session, book, isInJob);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
     QSet<QString> awaited;  // by their stations
     for (const Punkt& point : known)
@@ -390,7 +397,7 @@ void StoreImport(Session& session, FieldImport book) {
     RenumberRepeated(session.Database(), lastBefore, book, stored);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
-    JoinRepeated(session, lastBefore);
+    JoinRepeated(session);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
     // Which the user's rule, or his answer for all, has let the file write over unasked. Sights to them would show no

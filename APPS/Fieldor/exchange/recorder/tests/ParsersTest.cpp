@@ -272,7 +272,7 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
          "ParseLandXmlFile"}};
     for (const auto& c : cases) {
         FieldImport book = ParseFieldFile(FindParser(c.parser), c.file, session.Setup());
-        EXPECT_EQ(TakeComputedPoints(session, book), c.computed) << c.what;
+        EXPECT_EQ(TakeComputedPoints(session, book, [](const Punkt&) { return false; }), c.computed) << c.what;
         std::vector<double> X;
         for (const PointLine& line : book.points) X.push_back(line.point.X);
         EXPECT_EQ(X, c.X) << c.what;
@@ -384,7 +384,7 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
         QString job, told;
     } cases[] = {
         {"", first + second, {}, plain, ""},
-        {"", first + second + third, {}, plain + "|3 d=102 s=20.7 v=100 t=1.3", "Dopisano do nich nowe (1): 3"},
+        {"", first + second + third, {}, plain + "|3 d=102 s=20.7 v=100 t=1.3", "usuń je znowu (1): 3"},
         {"", first, {}, plain, "usuń też ich wiersze (1): 2"},
         {"update DETAIL set F4 = 1.6", first + second, No, raised, ""},
         {"update DETAIL set F4 = 1.6", first + second, Yes, plain, ""},
@@ -411,6 +411,41 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
         EXPECT_EQ(told.contains("usuń też") || told.contains("Dopisano"), !c.told.isEmpty()) << told.toStdString();
         EXPECT_EQ(TakeNew().filter(QRegularExpression("^[^p]")).join(u'|'), c.job);
     }
+}
+
+// The circle starts from the same sight, and the pickets from 1.
+TEST_F(RecorderJob, TwoSetupsOnOnePointStayApartAndASightThatWasStoredTwiceHasBothNumbers) {
+    const auto read = [&](const QByteArray& sights) {
+        const QByteArray station(
+            "110001+00000012 84..10+00200000 85..10+00100000 88..10+00001500\n"
+            "110002+0000000A 21.102+00000000 32..00+00064033\n");
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), station + sights, session.Setup()));
+    };
+    const QByteArray first("110003+00000001 21.102+10000000 32..00+00020500\n"),
+        next("110003+00000001 21.102+20000000 32..00+00030500\n110004+00000002 21.102+20000000 32..00+00030500\n");
+    for (const QByteArray& day : {first, next, next}) read(day);
+    const QString station("st 12 i=1.5 X=100 Y=200 horizontal|A d=0 s=64.033|1 d=");
+    EXPECT_EQ(TakeNew().filter(QRegularExpression("^[^p]")).join(u'|'),
+              station + "100 s=20.5|" + station + "200 s=30.5|2 d=200 s=30.5");
+}
+
+// Each day's pickets begin with 1, and the instrument keeps all days.
+TEST_F(RecorderJob, PicketsThatGotOtherNumbersInTheJobKeepThemWhenTheirFileIsReadAgain) {
+    const auto day = [](const char* hundred) {
+        return QByteArray(
+                   "110001+0000000S 84..10+00#00000 85..10+00100000\n"
+                   "110002+0000000A 21.102+00#00000\n"
+                   "110003+00000001 21.102+#0000000 22.102+10000000 31..00+00020500 81..10+00#50000 "
+                   "82..10+00100000\n")
+            .replace('#', hundred);
+    };
+    session.Setup().kolizja = 4;
+    for (const QByteArray& file : {day("1"), day("2"), day("1") + day("2") + day("3")})
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+    EXPECT_EQ(TakeNew().join(u'|'),
+              "st S X=100 Y=100|A d=1|1 d=100 s=20.5 v=100|st S^1 X=100 Y=200|A d=2|1^2 d=200 s=20.5 v=100|"
+              "st S^3 X=100 Y=300|A d=3|1^4 d=300 s=20.5 v=100|"
+              "pt S 100 100 0|pt 1 100 150 0|pt S^1 100 200 0|pt 1^2 100 250 0|pt S^3 100 300 0|pt 1^4 100 350 0");
 }
 
 // A line rests on the order of its rows.
@@ -453,4 +488,12 @@ TEST_F(RecorderJob, TellsWhatItStored) {
     StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
     EXPECT_TRUE(session.Mesg().Lines.value(3).startsWith("Import przerwano,"));
     EXPECT_EQ(TakeNew(), QStringList({"st 12 X=100 Y=200", "7 d=100", "pt 8 1 1 1", "pt 12 100 200 0"}));
+
+    // Also at a benchmark, and when the file is read again.
+    session.Points().SavePkt({"R1", 1, 1, 1});
+    const QByteArray levelled("110001+000000R1 83..08+09950000\n110002+000000R1 32...8+02500000 331.08+00150000\n");
+    for (int i = 0; i < 2; ++i)
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaLevelGsiFile"), levelled, session.Setup()));
+    EXPECT_EQ(session.Mesg().Lines.filter("Import przerwano,").size(), 3);
+    EXPECT_EQ(TakeNew().filter("NWK").size(), 1);
 }
