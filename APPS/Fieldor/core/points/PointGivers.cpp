@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -123,7 +124,7 @@ PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, 
         if (result != own.result) add(own, share);  // it may not be stored yet
     for (const Row& row : RowsOf(stored.Nr))
         if (row.id != own.id || row.table != own.table) add(row, ShareOf(row));
-    return {point, stored, maker.Given(stored.Nr), std::move(others)};
+    return {point, stored, maker.Given(stored.Nr), std::move(others), RoundingOf(fJob, stored)};
 }
 
 PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t point) {
@@ -135,7 +136,7 @@ PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t poin
         if (std::ranges::any_of(shares, [&](const Share& share) { return part.IsIn(share); })) part.Copy(stored, given);
     if (KnowsNothing(given)) return {};
     std::ranges::copy(WithoutRows(point), std::back_inserter(shares));
-    return {given, PointLayers(point, given, {}, std::move(shares)).Found()};
+    return {given, PointLayers(point, given, {}, std::move(shares), RoundingOf(fJob, stored)).Found()};
 }
 
 Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known) {
@@ -150,7 +151,7 @@ Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int
         if (row.task > task && IsPutThere(share) && !IsOfType(row, kMadeOfPoint)) laterOnes.push_back(share);
     }
     if (!isGiven) return stored;
-    const Punkt found = PointLayers(point, stored, {}, std::move(all)).Found();
+    const Punkt found = PointLayers(point, stored, {}, std::move(all), RoundingOf(fJob, stored)).Found();
     const Punkt given = PointLayers(point, {}, {}, std::move(others)).Formerly();
     const Punkt later = PointLayers(point, {}, {}, std::move(laterOnes)).Formerly();
     Punkt without = stored;
@@ -185,13 +186,14 @@ bool PointGivers::IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64
         if (row.task == task && layer >= 0 && (own.Nr.isEmpty() || layer > own.layers[part])) std::swap(own, share);
         others.push_back(share);
     }
-    return PointLayers(point, stored, own, std::move(others)).IsOwn(part);
+    return PointLayers(point, stored, own, std::move(others), RoundingOf(fJob, stored)).IsOwn(part);
 }
 
 bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {
     return std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
         const Share mean = ShareOf(row);
-        if (!Gives(mean, stored) || !LiesWhereGiven(mean, stored) || !IsOfType(row, "'SRD', 'PXY'")) return false;
+        if (!Gives(mean, stored) || !LiesStillWhereGiven(fJob, mean, stored) || !IsOfType(row, "'SRD', 'PXY'"))
+            return false;
         platform::Query members(fJob,
                                 "select Nr, X, Y, H from DETAIL where Master = :task and coalesce(Type, 0) <> -1 "
                                 "union all select Nr1, F1, F2, F6 from DETAIL where Master = :task");
@@ -432,8 +434,10 @@ std::int64_t PointGivers::Empty(platform::Table& task) {
     return fieldor::StateOf(task, kEmptied).toLongLong();
 }
 
+// Under another number it stays rounded.
 void PointGivers::Forget(std::int64_t point) {
-    if (HasTable(fJob, u"LAYERS")) fJob.Sql("delete from LAYERS where Point = ?1").Bind(1, point).Run();
+    if (HasTable(fJob, u"LAYERS"))
+        fJob.Sql("delete from LAYERS where Point = ?1 and Emptied is not ?2").Bind(1, point).Bind(2, kRounded).Run();
 }
 
 bool PointGivers::IsNoted(std::int64_t point, const Punkt& place, std::int64_t as) {

@@ -61,8 +61,9 @@ public:
     // kCame, where the point lay when it came from another job with the rows that give it, and kLeft, where deleted
     // rows have left it: its code is then what they have started from. Nor is kCoded, which only has the code that the
     // user gave the point before a result brought its own. kMoved is like kLeft, for a point that a deleted task has
-    // transformed without a row: nobody takes its place.
-    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3, kCoded = -4, kMoved = -5;
+    // transformed without a row: nobody takes its place. kRounded: see NoteRounded.
+    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3, kCoded = -4, kMoved = -5,
+                                  kRounded = -6;
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     PointStarts StartsOf(std::int64_t task);
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left

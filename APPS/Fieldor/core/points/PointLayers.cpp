@@ -7,8 +7,9 @@ namespace fieldor {
 // Also where the clock of another computer was ahead.
 static std::int64_t LayerAbove(std::int64_t highest) { return std::max(NewLayer(), highest + 1); }
 
-PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others)
-    : fPoint(point), fStored(stored), fOwn(own), fOthers(std::move(others)) {
+PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others,
+                         double rounding)
+    : fPoint(point), fStored(stored), fOwn(own), fOthers(std::move(others)), fRounding(rounding) {
     for (size_t i = 0; i < std::size(kPointParts); ++i) {
         if (!kPointParts[i].IsIn(fOwn)) fOwn.layers[i] = 0;
         Guess(i);
@@ -53,7 +54,7 @@ std::int64_t PointLayers::HighestWithOwn(size_t i) const {
 }
 
 bool PointLayers::GivesStored(size_t i, std::int64_t layer) const {
-    return layer != 0 && kPointParts[i].Agree(Last(i, layer), fStored);
+    return layer != 0 && kPointParts[i].IsAt(Last(i, layer), fStored, fRounding);
 }
 
 // As the result and others have given it last.
@@ -72,7 +73,7 @@ void PointLayers::Guess(size_t i) {
     if (unknown.empty()) return;
     const std::int64_t highest = HighestWithOwn(i), layer = highest != 0 ? highest : NewLayer();
     const bool isKnown = GivesStored(i, highest);
-    const auto givesStored = [&](const Share* share) { return part.Agree(*share, fStored); };
+    const auto givesStored = [&](const Share* share) { return part.IsAt(*share, fStored, fRounding); };
     for (Share* share : unknown) share->layers[i] = layer;
     if (!std::ranges::all_of(unknown, givesStored) && GivesStored(i, layer)) return;
     for (Share* share : unknown) share->layers[i] = !isKnown && givesStored(share) ? LayerAbove(highest) : -NewLayer();
@@ -107,7 +108,9 @@ Renewal PointLayers::Renew(const Punkt& now) const {
     for (size_t i = 0; i < std::size(kPointParts); ++i) {
         const PointPart& part = kPointParts[i];
         if (IsOwn(i)) {
-            part.Copy(part.IsIn(now) ? MeanOf(i, fThere[i], now) : without, renewal.point);
+            const Punkt place = part.IsIn(now) ? MeanOf(i, fThere[i], now) : without;
+            const bool staysRounded = part.IsAt(place, fStored, fRounding);
+            part.Copy(staysRounded ? fStored : place, renewal.point);
             renewal.isOwn = true;
         } else if (part.IsIn(fStored) || part.IsIn(fOwn)) {
             part.Clear(renewal.point);

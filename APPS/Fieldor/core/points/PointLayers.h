@@ -22,8 +22,9 @@ enum : size_t { kPartXY, kPartH };  // the parts of a point
 // A stored point, and all who have given it.
 class PointLayers {
 public:
-    // `point`: its key. `own`: the share of the result that is being stored, if it has one.
-    PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others);
+    // `point`: its key. `own`: the share of the result that is being stored, if it has one. `rounding`: see RoundingOf.
+    PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others,
+                double rounding = 0);
     std::int64_t Point() const { return fPoint; }
 
     // What lies there, and nobody has given: it was typed, read from a file, or adjusted.
@@ -67,6 +68,7 @@ private:
     Share fOwn, fFound;
     std::vector<Share> fOthers;
     Layers fThere{};  // in which the point lies
+    double fRounding;
     bool fIsMadeAlone;
 };
 

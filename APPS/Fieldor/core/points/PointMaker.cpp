@@ -111,7 +111,7 @@ bool PointMaker::IsLeftToJob(const QString& nr) const {
     return Last().value(kStoredAs) == nr && KnowsNothing(Given(nr));
 }
 
-Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before) {
+Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before, double rounding) {
     const Punkt now = stored;
     for (const QVariant& result : StateIn(state, kMadePoints).toMap()) {
         const QVariantList made = result.toList();
@@ -119,7 +119,8 @@ Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before) 
         const Punkt given = PointIn(made);
         const Punkt mean{{}, (before.X + given.X) / 2, (before.Y + given.Y) / 2, (before.H + given.H) / 2};
         for (const PointPart& part : kPointParts)
-            if (part.IsIn(given) && (part.Agree(given, now) || (part.IsIn(before) && part.Agree(mean, now))))
+            if (part.IsIn(given) &&
+                (part.IsAt(given, now, rounding) || (part.IsIn(before) && part.IsAt(mean, now, rounding))))
                 stored.*part.first = before.*part.first, stored.*part.second = before.*part.second;
     }
     return stored;
@@ -225,9 +226,9 @@ bool Lacks(const Punkt& stored, const Punkt& given) {
                                [&](const PointPart& part) { return part.IsIn(given) && !part.IsIn(stored); });
 }
 
-bool LiesWhereGiven(const Punkt& given, const Punkt& stored) {
+bool LiesWhereGiven(const Punkt& given, const Punkt& stored, double rounding) {
     return std::ranges::all_of(kPointParts,
-                               [&](const PointPart& p) { return !p.IsIn(given) || p.Agree(given, stored); });
+                               [&](const PointPart& p) { return !p.IsIn(given) || p.IsAt(given, stored, rounding); });
 }
 
 }  // namespace fieldor

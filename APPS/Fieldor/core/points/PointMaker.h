@@ -66,8 +66,8 @@ void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points
 std::vector<MovedFrom> MovedPointsIn(const QString& state);
 
 // The stored point as the results of a row, or header, that keeps this state have found it: what they have made of it,
-// also by averaging it with theirs, gets `before` in its place.
-Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before);
+// also by averaging it with theirs, gets `before` in its place. `rounding`: see RoundingOf.
+Punkt WithoutOwnResult(const QString& state, Punkt stored, const Punkt& before, double rounding = 0);
 
 // What a row keeps beside its columns, after points have got new numbers. Where the tasks keep the former ones, only
 // points without rows get them. Nothing: it stays as it is.
@@ -87,11 +87,14 @@ QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::in
 // the point lies elsewhere then, and the row gives something else.
 Punkt FormerlyGiven(const Punkt& now, const Punkt& shows, const Punkt& showed, const Punkt& stored);
 
-bool MayBeOne(const Punkt& a, const Punkt& b);                 // measured or computed twice
-bool LieApart(const Punkt& a, const Punkt& b);                 // hardly one point, in what both know
-bool KnowsNothing(const Punkt& point);                         // neither a position nor a height
-bool Lacks(const Punkt& stored, const Punkt& given);           // a position or a height that was given
-bool LiesWhereGiven(const Punkt& given, const Punkt& stored);  // in all that was given
-inline bool LieTogether(const Punkt& a, const Punkt& b) { return LiesWhereGiven(a, b) && LiesWhereGiven(b, a); }
+bool MayBeOne(const Punkt& a, const Punkt& b);        // measured or computed twice
+bool LieApart(const Punkt& a, const Punkt& b);        // hardly one point, in what both know
+bool KnowsNothing(const Punkt& point);                // neither a position nor a height
+bool Lacks(const Punkt& stored, const Punkt& given);  // a position or a height that was given
+// In all that was given, but for `rounding` in the plan (see RoundingOf).
+bool LiesWhereGiven(const Punkt& given, const Punkt& stored, double rounding = 0);
+inline bool LieTogether(const Punkt& a, const Punkt& b, double rounding = 0) {
+    return LiesWhereGiven(a, b, rounding) && LiesWhereGiven(b, a, rounding);
+}
 
 }  // namespace fieldor

@@ -19,6 +19,10 @@ struct PointPart {
     bool Agree(const Punkt& a, const Punkt& b, double within = kSame) const {
         return std::abs(a.*first - b.*first) < within && std::abs(a.*second - b.*second) < within;
     }
+    // It lies where it was given, but for `rounding` in the plan (see RoundingOf).
+    bool IsAt(const Punkt& given, const Punkt& stored, double rounding) const {
+        return Agree(given, stored, first == &Punkt::X ? std::max(kSame, rounding) : kSame);
+    }
     void Copy(const Punkt& from, Punkt& to) const { to.*first = from.*first, to.*second = from.*second; }
     void Clear(Punkt& point) const { Copy({}, point); }
 };

@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 
 namespace fieldor {
 
@@ -208,7 +209,7 @@ void Points::TakeHeightBack(const Stored& point) {
 void Points::DropLater(const FormerPoint& former) {
     Former.push_back(former);
     if (Use) Use->changed << former.before.Nr;
-    if (Stored point; Find(former.before.Nr, point) && LiesWhereGiven(former.before, point))
+    if (Stored point; Find(former.before.Nr, point) && LiesStillWhereGiven(fDb, former.before, point))
         fGivers.Leave(point.id, former.before, PointGivers::kNobodys);
 }
 
@@ -241,7 +242,7 @@ void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::i
     Share left;
     left.kod = starts;
     for (const PointPart& part : kPointParts)
-        if (part.IsIn(deleted) && part.Agree(deleted, point)) part.Copy(point, left);
+        if (part.IsIn(deleted) && part.IsAt(deleted, point, RoundingOf(fDb, point))) part.Copy(point, left);
     if (!KnowsNothing(left)) fGivers.Leave(point.id, left, as);
 }
 

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -178,10 +179,10 @@ Punkt Points::Prepared(Punkt own, CoordinateKind kind) {
     return own;
 }
 
-double Points::Rounding(size_t part) const {
+double Points::Rounding(const Punkt& stored, size_t part) {
     constexpr double kMillimetre = 0.001;
-    const bool isRounded = part == kPartXY && fSetup.RoundCoordinates;
-    return isRounded ? std::max(kMillimetre, std::pow(10, -fSetup.ndig)) : kMillimetre;
+    if (part != kPartXY) return kMillimetre;
+    return std::max({kMillimetre, fSetup.RoundCoordinates ? std::pow(10, -fSetup.ndig) : 0, RoundingOf(fDb, stored)});
 }
 
 QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
@@ -251,7 +252,8 @@ bool Points::IsNoted(const Stored& point, const Punkt& given) {
 bool Points::Drop(const FormerPoint& former) {
     const auto& [before, given, isNew] = former;
     Stored old, now;
-    if (!IsPutThere(before) || !Find(before.Nr, old) || !LieTogether(before, old) || old.typ > 0) return false;
+    if (!IsPutThere(before) || !Find(before.Nr, old) || !LieTogether(before, old, RoundingOf(fDb, old)) || old.typ > 0)
+        return false;
     const bool isDeleted = given.Nr.isEmpty();
     if (!isDeleted && !(LieTogether(before, given) && Find(given.Nr, now) && MayBeOne(before, now))) return false;
     const bool goesOn = isNew && LieTogether(before, now);  // the record, with all that the user has noted in it

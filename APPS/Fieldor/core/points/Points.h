@@ -148,7 +148,7 @@ public:
     // The tasks that have put it there, where another one gives a point of this number far away.
     std::vector<std::int64_t> OverNamesake(const QString& nr);
     // Metres by which the computed part may differ from the stored one: positions may be rounded.
-    double Rounding(size_t part) const;
+    double Rounding(const Punkt& stored, size_t part);
     // As an instrument has computed it, until a task does.
     bool AwaitsTask(const QString& nr, size_t part = kPartXY);
     bool HasShownHeight(const QString& nr);  // only as a level has carried it there

@@ -1,10 +1,26 @@
 #pragma once
+#include <algorithm>
 #include <cmath>
 
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "PLATFORM/data/Database.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
+
+// "Zaokrąglenie XY" in the list of points: the point with this key lies there now. Its tasks go on with it.
+void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& place, int decimals);
+// Metres by which it may lie beside what tasks have given or taken over, until it is moved. 0: it was not rounded.
+double RoundingOf(platform::Database& job, const Punkt& stored);
+// In all that was given, or as the list has rounded that since.
+inline bool LiesStillWhereGiven(platform::Database& job, const Punkt& given, const Punkt& stored) {
+    return LiesWhereGiven(given, stored, RoundingOf(job, stored));
+}
+// Metres: a task that has taken the point over no farther away needs no other place of it.
+inline double UpToDateWithin(platform::Database& job, const Punkt& stored) {
+    return std::max(0.001, RoundingOf(job, stored));
+}
 
 // The list of points rounds positions to centimetres or millimetres: such a unit if that has made `stored` of `exact`,
 // else 0.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "APPS/Fieldor/core/data/NetworkState.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/pointview/PointView.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextReader.h"
@@ -32,8 +33,11 @@ void Negate(Field& field) {
 void Round(Table& point, const Answer& answer) {
     Field &x = point[u"X"], &y = point[u"Y"];
     if (x.IsNull()) return;
+    const Punkt before = CurrentPoint(point);
     for (Field* field : {&x, &y})
         if (const auto v = field->Number()) field->Set(platform::RoundAsShown(*v, answer.ndig));
+    const Punkt now = CurrentPoint(point);
+    if (!LiesWhereGiven(now, before)) NoteRounded(point.Data(), point.Id(), now, answer.ndig);
 }
 
 void ExchangeHeights(Table& point, const Answer&) {

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
@@ -232,10 +233,12 @@ static void NoteHeightLeft(Points& points, const Share& deleted) {
 }
 
 // Others still give its height.
-static bool IsPlaceLeft(Points& points, const Share& deleted, const QSet<QString>& adjusted) {
+static bool IsPlaceLeft(Session& session, const Share& deleted, const QSet<QString>& adjusted) {
+    Points& points = session.Points();
     Punkt point;
     return deleted.layers[kPartXY] > 0 && !adjusted.contains(QStringLiteral("+PT") + deleted.Nr) &&
-           points.FindPkt(deleted.Nr, point) && kPointParts[kPartXY].Agree(deleted, point) &&
+           points.FindPkt(deleted.Nr, point) &&
+           LiesStillWhereGiven(session.Database(), {.X = deleted.X, .Y = deleted.Y}, point) &&
            !points.IsComputed(deleted.Nr, kPartXY);
 }
 
@@ -269,7 +272,7 @@ void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted
     for (const Share& share : deleted | std::views::reverse)
         if (!points.HasNoTask(share.Nr)) {
             NoteHeightLeft(points, share);
-            if (IsPlaceLeft(points, share, adjusted)) places << share.Nr;
+            if (IsPlaceLeft(session, share, adjusted)) places << share.Nr;
         } else if (IsStillThere(share, adjusted)) {
             left << share.Nr;
             if (Punkt now; points.FindPkt(share.Nr, now) && !LiesWhereGiven(share, now)) elsewhere << share.Nr;
@@ -359,7 +362,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
         } else if (!isMixed) {
             for (const Share& share : shares) {
                 NoteHeightLeft(points, share);
-                if (IsPlaceLeft(points, share, adjusted)) places << nr;
+                if (IsPlaceLeft(session, share, adjusted)) places << nr;
             }
         }
         if (!isMixed) continue;

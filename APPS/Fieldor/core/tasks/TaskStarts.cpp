@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -48,10 +49,11 @@ void TaskPoint::Take(const TSetup& setup, const Punkt& point) const {
 }
 
 Punkt WithoutOwnResults(Table& tasks, Punkt stored, const Punkt& before) {
-    stored = WithoutOwnResult(tasks[u"State"].Text(), stored, before);
+    const double rounding = RoundingOf(tasks.Data(), stored);
+    stored = WithoutOwnResult(tasks[u"State"].Text(), stored, before, rounding);
     Query rows(tasks.Data(), "select State from DETAIL where Master = :task and instr(State, :nr) > 0");
     for (rows.Bind("task", tasks.Id()).Bind("nr", stored.Nr).Open(); !rows.Eof(); rows.Next())
-        stored = WithoutOwnResult(rows.Text(u"State"), stored, before);
+        stored = WithoutOwnResult(rows.Text(u"State"), stored, before, rounding);
     return stored;
 }
 
@@ -81,13 +83,14 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
         Punkt now;
         if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), now)) continue;
         const auto known = [](const platform::Field* field) { return field ? field->Number().value_or(0) : 0; };
-        const auto differs = [&](const platform::Field* field, double value) {
-            return field && std::abs(known(field) - value) > 0.001;
+        const double inPlace = UpToDateWithin(session.Database(), now);
+        const auto differs = [&](const platform::Field* field, double value, double within = 0.001) {
+            return field && std::abs(known(field) - value) > within;
         };
         // A result that is stored under the number of a given point takes its place. The task goes on from what it was.
         now = WithoutOwnResults(tasks, now, {.X = known(copy.x), .Y = known(copy.y), .H = known(copy.h)});
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
-        const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X) || differs(copy.y, now.Y);
+        const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace);
         if (inPlan || (now.HasHeight() && differs(copy.h, now.H))) moved.push_back({copy, now, inPlan});
     }
     return moved;
@@ -295,11 +298,13 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
         Punkt now;
         const bool isNamed = session.The<CorrectedPoints>().named.contains(task);
         if (isNamed || !corrected.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
-        const auto differs = [&](QStringView column, double value) {
+        const double inPlace = UpToDateWithin(session.Database(), now);
+        const auto differs = [&](QStringView column, double value, double within = 0.001) {
             const auto before = taken.Number(column);
-            return before && std::abs(*before - value) > 0.001;
+            return before && std::abs(*before - value) > within;
         };
-        const bool hasMoved = differs(u"X", now.X) || differs(u"Y", now.Y) || (now.HasHeight() && differs(u"H", now.H));
+        const bool hasMoved =
+            differs(u"X", now.X, inPlace) || differs(u"Y", now.Y, inPlace) || (now.HasHeight() && differs(u"H", now.H));
         if (!hasMoved || IsResult(taken, nr)) continue;
         due << nr;
         dueTasks << task;

@@ -585,9 +585,11 @@ QStringList MovedReferences(const StationTask& task) {
         const bool isAwaited = points.AwaitsTask(nr) && points.FindPkt(nr, before);
         if (task.TypeOfRow() != StationTask::kReference || !(isAwaited || IsPutThere(before))) return;
         const auto now = PointOfRow(task, *station, task.Reading());
+        Punkt stored;
+        points.FindPkt(nr, stored);
         const auto hasMoved = [&](size_t i) {
             const PointPart& part = kPointParts[i];
-            const double within = isAwaited ? PointPart::kConfirmed : points.Rounding(i);
+            const double within = isAwaited ? PointPart::kConfirmed : points.Rounding(stored, i);
             return part.IsIn(before) && part.IsIn(*now) && !part.Agree(before, *now, within);
         };
         // A traverse may have placed it since, and left its height to the station.

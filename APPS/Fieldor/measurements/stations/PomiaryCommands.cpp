@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -91,10 +92,11 @@ static QStringList CommandsDue(const StationTask& task) {
     Punkt station;
     Session& session = task.session;
     if (!session.Points().FindPkt(task.Nr(), station)) return due;
-    const Punkt ofOthers = WithoutOwnResult(task.header[u"State"].Text(), station, {});
+    const Punkt ofOthers =
+        WithoutOwnResult(task.header[u"State"].Text(), station, {}, RoundingOf(session.Database(), station));
     const bool isLeft = session.Points().IsOfDeletedRows(station);
     const auto isApart = [&](double metres, size_t part, bool isOwn) {
-        return metres > (isOwn ? session.Points().Rounding(part) : isLeft ? PointPart::kConfirmed : 0.1);
+        return metres > (isOwn ? session.Points().Rounding(station, part) : isLeft ? PointPart::kConfirmed : 0.1);
     };
     const OwnSetup own(session.Setup(), task.header);
     QuietRun(session).Do([&] {

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -136,7 +137,6 @@ struct FitPointElsewhere {
 
 std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t task, platform::Table& rows) {
     const OtherSystem other(session, task);
-    constexpr double kSame = 0.001;
     std::vector<FitPointElsewhere> moved;
     for (rows.First(); !rows.Eof(); rows.Next())
         for (const Place& place : kPlaces) {
@@ -144,7 +144,8 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t
             const QVariantList from = FromJob(rows, place);
             if (!known || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
-            if (now && Distance(*now, *known) > kSame && !other.Has(*now, PartnerIn(rows, place)))
+            if (now && Distance(*now, *known) > UpToDateWithin(session.Database(), *now) &&
+                !other.Has(*now, PartnerIn(rows, place)))
                 moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
                                  from.mid(0, 2) != QVariantList{known->X, known->Y},
                                  from.mid(2) == QVariantList{now->X, now->Y}});

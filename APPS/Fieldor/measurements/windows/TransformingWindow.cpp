@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
@@ -185,7 +186,7 @@ Punkt TransformingWindow::Source() {
 
 bool TransformingWindow::LiesAtSource(const Punkt& point) {
     const Punkt source = Source();
-    return LiesWhereGiven({.X = source.X, .Y = source.Y}, point);
+    return LiesStillWhereGiven(Program().Database(), {.X = source.X, .Y = source.Y}, point);
 }
 
 // The new point of another row may have the number of this row's source, and has taken its place. The row goes on from
@@ -203,7 +204,8 @@ bool TransformingWindow::HasGoneOn(const Punkt& now) {
     if (!fResults) ReadResults();
     return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedFrom& moved) {
         const auto& [before, made] = moved;
-        return DistXY(before.X, before.Y, made.X, made.Y) > kFar && LiesWhereGiven({.X = made.X, .Y = made.Y}, now);
+        return DistXY(before.X, before.Y, made.X, made.Y) > kFar &&
+               LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now);
     });
 }
 
@@ -214,7 +216,7 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     Punkt now;
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
-    const bool hasMoved = IsInPlace() ? !LiesWhereGiven({.X = made.X, .Y = made.Y}, now)
+    const bool hasMoved = IsInPlace() ? !LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now)
                                       : HasGoneThere(Source(), made, now) || HasGoneOn(now);
     return hasMoved ? std::optional(now) : std::nullopt;
 }
@@ -364,7 +366,7 @@ void TransformingWindow::SBCalcClick() {
 
 // Its position or height is still the one that "Masowo" has made, and would be another now.
 bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again) {
-    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : Program().Points().Rounding(kPartXY);
+    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : Program().Points().Rounding(stored, kPartXY);
     const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
     return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
         return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within);
@@ -441,7 +443,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
     const auto look = [&](const Punkt& before, const Punkt& made) {
         Punkt* now = chosen.value(before.Nr);
-        if (!now || !LiesWhereGiven(made, *now) || !HasMoved(before, *now)) return;
+        if (!now || !LiesStillWhereGiven(Program().Database(), made, *now) || !HasMoved(before, *now)) return;
         (IsFormer(made, *now, *Transformed(before)) ? former : others)[now] = before;
     };
     {

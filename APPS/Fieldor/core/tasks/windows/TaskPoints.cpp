@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -42,14 +43,16 @@ QStringList TaskWindow::MovedRowPoints() {
         const auto X = rows.Number(u"X"), Y = rows.Number(u"Y"), H = rows.Number(u"H");
         const auto now =
             X && Y ? fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber))) : std::nullopt;
-        const auto differ = [](double a, double b) { return std::abs(a - b) > 0.001; };
+        const double inPlace = now ? UpToDateWithin(fSession.Database(), *now) : 0;
+        const auto differ = [](double a, double b, double within = 0.001) { return std::abs(a - b) > within; };
         bool isOwn = false;  // the row itself has put its point there
         MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
             isOwn |= now && made.Nr == now->Nr && LiesWhereGiven(made, *now);
             return made;
         });
         if (now && !isOwn &&
-            (differ(now->X, *X) || differ(now->Y, *Y) || (H && now->HasHeight() && differ(now->H, *H))))
+            (differ(now->X, *X, inPlace) || differ(now->Y, *Y, inPlace) ||
+             (H && now->HasHeight() && differ(now->H, *H))))
             moved << now->Nr;
     }
     return moved;

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -207,7 +208,8 @@ bool TaskWindow::TakeRowPoint() {
     // A result of the row may have taken the place of its point. The row goes on from what that was.
     const auto known = [&](QStringView column) { return rows.Find(column) ? rows[column].Number().value_or(0) : 0; };
     if (!rows[u"X"].IsNull())
-        point = WithoutOwnResult(rows[u"State"].Text(), point, {.X = known(u"X"), .Y = known(u"Y"), .H = known(u"H")});
+        point = WithoutOwnResult(rows[u"State"].Text(), point, {.X = known(u"X"), .Y = known(u"Y"), .H = known(u"H")},
+                                 RoundingOf(fSession.Database(), point));
     const std::optional<double> none;
     const bool placed = found && fSession.Points().IsPlaced(point);
     rows[u"X"].Set(placed ? point.X : none);
