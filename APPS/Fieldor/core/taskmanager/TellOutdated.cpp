@@ -27,7 +27,7 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
     if (outdated->points.isEmpty()) return;
     QString advice = HowToComputeAll(session);
     if (MoveStations(session, outdated->points))
-        advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\"\n"));
+        advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\".\n"));
     if (!outdated->leftToUser.isEmpty())
         advice += QStringLiteral(". Potem jeszcze:\n%1\nNa koniec użyj ponownie \"Przelicz\"")
                       .arg(outdated->leftToUser.join(u'\n'));

@@ -316,7 +316,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
     QString howTo = HowToCompute(dueTasks.intersects(Stations(session)));
     if (dueTasks.intersects(TasksOfKind(session, QStringLiteral("TRP"))))
         howTo.prepend(QStringLiteral(
-            "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania\n"));
+            "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania.\n"));
     if (!due.isEmpty())
         session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
                                       u"ich poprawy. Punkty",
