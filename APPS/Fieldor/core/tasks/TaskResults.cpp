@@ -336,6 +336,22 @@ static void TellPointsOfDeletedTasks(Session& session, const QStringList& left) 
         stay);
 }
 
+// Who measures such a point again goes on with it, or hears later that what it was measured from has moved.
+static void NoteDeletedShares(Points& points, const std::vector<DeletedShare>& shares, bool isLeft) {
+    for (const DeletedShare& share : shares)
+        if (isLeft)
+            points.NoteDeletedRows(share, share.starts);
+        else if (share.layers == Layers() && !share.starts.isEmpty())
+            points.NoteDeletedRows(share, share.starts, PointGivers::kMoved);
+}
+
+static void LeaveOutOfPoint(Points& points, const std::vector<DeletedShare>& shares) {
+    for (const Share& share : shares) {
+        points.LeavePlaceOf(share);
+        points.TakeCodeBack(share);
+    }
+}
+
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
     DeletedPoints deleted = PointsOfTasks(session, tasks);
@@ -347,29 +363,21 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     }
     DeleteHandedOver(session, tasks, erase);
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
-    const auto isLeft = [&](const Share& share) { return IsStillThere(share, adjusted); };
     QStringList left, places, mixed;
     for (const auto& [nr, shares] : deleted) {
+        const bool isLeft =
+            std::ranges::any_of(shares, [&](const Share& share) { return IsStillThere(share, adjusted); });
         const bool isMixed = !elsewhere.contains(nr) && points.LiesElsewhere(nr);
-        const bool isThere = std::ranges::any_of(shares, isLeft);
-        for (const DeletedShare& share : shares)
-            if (isThere)
-                points.NoteDeletedRows(share, share.starts);
-            else if (share.layers == Layers() && !share.starts.isEmpty())
-                points.NoteDeletedRows(share, share.starts, PointGivers::kMoved);
-        if (points.HasNoTask(nr) && isThere) {
+        NoteDeletedShares(points, shares, isLeft);
+        if (isLeft && points.HasNoTask(nr))
             left << nr;
-        } else if (!isMixed) {
+        else if (!isMixed)
             for (const Share& share : shares) {
                 NoteHeightLeft(points, share);
                 if (IsPlaceLeft(session, share, adjusted)) places << nr;
             }
-        }
         if (!isMixed) continue;
-        for (const Share& share : shares) {
-            points.LeavePlaceOf(share);
-            points.TakeCodeBack(share);
-        }
+        LeaveOutOfPoint(points, shares);
         mixed << nr;
     }
     TellKnownPointsLeft(session, left, elsewhere);
