@@ -238,8 +238,9 @@ bool PointGivers::HaveMovedOn(const Punkt& stored) {
         platform::Query sight(fJob,
                               "select Nr, json_extract(State, '$.points.Nr[3]') as Former from DETAIL where ID = :id");
         sight.Bind("id", row.id).Open();
+        const Share share = ShareOf(row);
         return !sight.Eof() && PktNrOf(sight.Text(u"Nr")) != PktNrOf(sight.Text(u"Former")) &&
-               ShareOf(row).kod == stored.kod;
+               LieTogether(share, stored) && share.kod == stored.kod;
     });
 }
 

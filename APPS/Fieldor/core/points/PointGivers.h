@@ -47,7 +47,8 @@ public:
     bool IsCheck(const PointMaker& maker, const Punkt& stored);
     // One row has given its position and its height, or it has come with both, as from a file.
     bool HasHeightOfPlace(const Punkt& stored);
-    // Only sights of stations have given the point, and these have other numbers by now: a forgotten one was put in.
+    // Only sights of stations have given the point as it is, and these have other numbers by now: a forgotten one was
+    // put in.
     bool HaveMovedOn(const Punkt& stored);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point);

@@ -390,6 +390,26 @@ TEST_F(Runs, PicketsWhoseNumbersHaveMovedOnAreNotAskedAbout) {
     }
 }
 
+TEST_F(Runs, PicketsWhoseNumbersHaveMovedOnAreAskedAboutWhereAnotherPointLiesByNow) {
+    auto& job = session.Database();
+    int asked = 0;
+    session.SetQuestions({.Collision = [&](const Punkt&, const Punkt&) { return ++asked, CollisionAnswer{}; }});
+    for (const char* change : {"update POINTS set X = 1103 where Nr = 'm2'; "
+                               "update DETAIL set Nr = iif(Nr = 'm1', 'm2', 'm3') where Nr like 'm%'",
+                               "update DETAIL set Nr = iif(Nr = 'm1', 'm0', 'm1') where Nr <> 'A'"}) {
+        SCOPED_TRACE(change);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"}) job.Execute(QByteArray("delete from ") + table);
+        Know({"A", "S0"});
+        Station("S0", {"A", "m1", "m2", "Z"});
+        job.Execute("delete from DETAIL where F3 > 200; update DETAIL set Type = 0 where Nr <> 'A'");
+        session.Setup().kolizja = 3;
+        Run("ComputePickets");
+        job.Execute(change);
+        Run("ComputePickets");
+        EXPECT_EQ(std::exchange(asked, 0), 1);
+    }
+}
+
 // The instrument stood there twice.
 TEST_F(Runs, AFreeStationThatAFileBringsOnceMoreIsStillNamedWhenItsReferencesAreCorrected) {
     for (const bool isComputed : {false, true}) {  // before the former ones are deleted
