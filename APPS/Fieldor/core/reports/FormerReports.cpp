@@ -140,7 +140,11 @@ bool HasFormerPoints(const std::vector<TextBlock>& report,
     QHash<QString, bool> holds;  // by number and column; a comparison has the former values too
     QString nr;
     std::vector<PointTexts> known;
-    const auto find = [&](const QString& number) { known = now(nr = number); };
+    bool isJournal = false;
+    const auto find = [&](const QString& number) {
+        known = now(nr = number);
+        if (!isJournal && !known.empty()) known.erase(known.begin() + 1, known.end());
+    };
     const auto compare = [&](const QString& column, const QString& text) {
         static const QHash<QString, QString PointTexts::*> parts{
             {u"X"_s, &PointTexts::X}, {u"Y"_s, &PointTexts::Y}, {u"H"_s, &PointTexts::H}};
@@ -154,7 +158,10 @@ bool HasFormerPoints(const std::vector<TextBlock>& report,
         if (const auto* line = std::get_if<Paragraph>(&block)) {
             static const QRegularExpression station(u"Stanowisko: *(\\S+)"_s),
                 value(u"\\b([XYH]) *[:=] *([\\d.,-]+)"_s);
-            if (const auto found = station.match(line->Text()); found.hasMatch()) find(found.captured(1));
+            if (const auto found = station.match(line->Text()); found.hasMatch()) {
+                isJournal = true;
+                find(found.captured(1));
+            }
             for (const auto& found : value.globalMatch(line->Text())) compare(found.captured(1), found.captured(2));
             continue;
         }

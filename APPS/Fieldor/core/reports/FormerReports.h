@@ -22,7 +22,7 @@ std::optional<bool> SaysTheSame(const std::vector<platform::TextBlock>& filed,
                                 const std::vector<platform::TextBlock>& now);
 
 // For reports that can't be compared so: whether the points in them are, in all that they show, among those that `now`
-// gives for their numbers.
+// gives for their numbers. The first one is that of the job. The others are as measured, which only journals show.
 bool HasFormerPoints(const std::vector<platform::TextBlock>& report,
                      const std::function<std::vector<PointTexts>(const QString& nr)>& now);
 

@@ -61,7 +61,9 @@ TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
         const char *what, *report;
         bool isFormer;
     } cases[] = {
-        {"as they lie", "Wykaz/|Nr|X|Y|H|/|1|10.25|5.00| |/|2|20.02|5.00|7.000|", false},
+        {"as they lie", "Wykaz/|Nr|X|Y|H|/|1|10.25|5.00| |/|2|20.00|5.00|7.000|", false},
+        {"as measured", "Dziennik/Stanowisko: 1/|Nr|X|Y|/|2|20.02|5.00|", false},
+        {"as measured, in a list", "Wykaz/|Nr|X|Y|/|2|20.02|5.00|", true},
         {"moved", "Wykaz/|Nr|X|Y|/|1|10.20|5.00|", true},
         {"with a height since", "Wykaz/|Nr|X|H|/|5|30.00| |", true},
         {"in two columns", "Wykaz/|Nr|X|Nr|X|/|1|10.25|2|19.00|", true},
