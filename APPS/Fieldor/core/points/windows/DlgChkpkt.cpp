@@ -178,7 +178,7 @@ TDlgChkpkt::TDlgChkpkt(Session& session) : fSession(session) {
     };
     OnShow = [this] { Prepare(); };
     OnClose = [this] { SaveSettings(); };
-    OnCloseQuery = [this] { return Result() != ModalResult::Ok || Accept(); };
+    OnCloseQuery = [this] { return Result() != ModalResult::Ok || IsDone() || Accept(); };
 }
 
 TDlgChkpkt::Edit* TDlgChkpkt::AddEdit(QFormLayout& layout, const char* name, const QString& caption) {
@@ -243,9 +243,17 @@ void TDlgChkpkt::EnterMany() {
     Nr->setReadOnly(false);
     SaveCB->hide();
     pkt = {};
-    while (ShowModal() == ModalResult::Ok) pkt = {.Nr = fSession.Points().NextPktNr(pkt.Nr), .kod = pkt.kod};
+    while (ShowModal() == ModalResult::Ok && !IsDone())
+        pkt = {.Nr = fSession.Points().NextPktNr(pkt.Nr), .kod = pkt.kod};
     Nr->setReadOnly(true);
     SaveCB->show();
+}
+
+// Nothing was typed for the next number.
+bool TDlgChkpkt::IsDone() const {
+    const bool isNext = !Nr->isReadOnly() && !pkt.Nr.isEmpty() && Nr->text() == pkt.Nr && windowTitle() == kNewPoint;
+    const bool isKnown = Typ->checkedId() >= kTypeIds;  // others need no coordinates
+    return isNext && isKnown && std::ranges::none_of(std::array{X, Y, H, PKod}, &QLineEdit::isModified);
 }
 
 void TDlgChkpkt::Prepare() {
@@ -369,7 +377,8 @@ void TDlgChkpkt::NeedCoordinates(const Punkt& typed) const {
             edit->setFocus();
             throw DataError(QStringLiteral("Podaj współrzędną ") + edit->objectName());
         }
-    if (IsEmpty(*X) && IsEmpty(*H) && typed.typ >= 0) {
+    const bool isProposedH = windowTitle() == kNewPoint && !H->isModified();
+    if (IsEmpty(*X) && (IsEmpty(*H) || isProposedH) && typed.typ >= 0) {
         X->setFocus();
         throw DataError(QStringLiteral("Podaj współrzędne punktu"));
     }

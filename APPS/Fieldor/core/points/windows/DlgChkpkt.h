@@ -34,6 +34,7 @@ private:
     QWidget* MakeAttributes();
 
     void BackToKnownPoints();
+    bool IsDone() const;
     void Prepare();
     QString Proposed(const QString& last) const;
     void ShowCoordinates(const std::array<QString, 3>& texts);

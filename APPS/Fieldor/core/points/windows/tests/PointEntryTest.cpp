@@ -230,14 +230,22 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
         session.Setup().kolizja = 2;
         d.Fill("Nr", "12");
         d.Fill("X", "5550000.20");
+        d.Fill("H", "5");
         d.Press("OK");
     });
-    driver.OnDialog("TDlgChkpkt", [](Driver& d) { d.Key(Qt::Key_Escape); });
+    driver.OnDialog("TDlgChkpkt", [](Driver& d) {
+        d.Fill("Nr", "14");
+        d.Press("OK");  // the height that stands there is only proposed
+        d.Fill("Nr", "13");
+        d.Press("OK");  // all are typed
+    });
     platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
     EXPECT_EQ(Stored("10"), "5.55123e+06 7.77123e+06 0");
     EXPECT_EQ(session.Points().GetPktField(u"12", u"X"), "5550000.1");
     EXPECT_EQ(Stored("11"), "1.234 2 3");
+    EXPECT_EQ(Stored("13"), "");
     const QStringList told = driver.Told();
+    EXPECT_EQ(told.filter("Podaj współrzędne punktu").size(), 1);
     EXPECT_EQ(told.filter("Punkt 11 pozostał bez zmian").size(), 1);
     EXPECT_EQ(told.filter("Punkt 12 nie ma wpisanych współrzędnych").size(), 1);
 
