@@ -1939,28 +1939,30 @@ TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
     }
 }
 
-// They have only checked a known point, say, or were corrected by another task.
+// They have only checked a known point, say, are in its mean, or were corrected by another task.
 TEST_F(TaskLaw, APointOfADeletedTaskGoesBackToWhereItWasNotToItsFirstMeasurement) {
-    for (const bool isKnown : {true, false}) {
-        SCOPED_TRACE(isKnown);
+    for (const int rule : {1, 2, 0}) {
+        SCOPED_TRACE(rule);
         StartJob();
         const auto measure = [this](const char* row) {
             const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", row});
             driver.Close();
             return id;
         };
-        session.Setup().kolizja = isKnown ? 1 : 0;
+        session.Setup().kolizja = rule;
         std::vector<std::int64_t> tasks{measure("Nr=5 F1=40.02 F2=30")};
         session.Setup().kolizja = 0;
-        if (!isKnown) tasks.push_back(measure("Nr=5 F1=40.05 F2=30"));
+        if (rule == 0) tasks.push_back(measure("Nr=5 F1=40.05 F2=30"));
         const std::string before = Stored("5");
         session.Points().SetPktType(u"5", 3);
         const std::int64_t wrong = measure("Nr=5 F1=60 F2=5");
         user.asked.clear();
         platform::Guard([&] { DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); }); });
+        session.Mesg().Lines.clear();
         for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
         EXPECT_EQ(Stored("5"), before);
         EXPECT_EQ(user.asked.filter("punkt osnowy"), QStringList());
+        EXPECT_EQ(session.Mesg().Lines.filter("z dawnego miejsca"), QStringList());
     }
 }
 

@@ -198,30 +198,30 @@ Layers PointLayers::After(const Punkt& given, const Punkt& written, bool joins) 
 }
 
 bool PointLayers::TakePlaceOfGone(size_t from, bool ofDeleted) {
-    const auto later = [&](size_t i) {  // who has put it elsewhere since, and is still there
-        const Share* last = nullptr;
-        for (const Share& other : fOthers)
-            if (!other.isGone && kPointParts[i].IsIn(other) && fOwn.layers[i] != 0 &&
-                other.layers[i] > std::max<std::int64_t>(last ? last->layers[i] : fOwn.layers[i], 0))
-                last = &other;
-        return last;
+    const std::vector<Share> before = fOthers;
+    for (Share& other : fOthers)
+        for (size_t i = from; i < std::size(fThere); ++i)
+            if (other.isGone) kPointParts[i].Clear(other);
+    const auto isKnown = [&](const Share& other) {  // or else its row settles that
+        return other.Nr.isEmpty() && kPointParts[from].IsIn(other) && other.layers[from] == HighestWithOwn(from);
     };
-    const Share* before = later(from);
-    const bool wasKnown = before && before->Nr.isEmpty();  // or else its row settles that
-    if (!ofDeleted && !wasKnown && std::ranges::any_of(fOthers, &Share::isDeleted)) return false;
+    const bool goesBack = fOwn.layers[from] != 0 && std::ranges::any_of(fOthers, isKnown);
+    if (!ofDeleted && !goesBack && std::ranges::any_of(before, &Share::isDeleted)) {
+        fOthers = before;
+        return false;
+    }
     bool any = false;
     for (size_t i = from; i < std::size(fThere); ++i) {
         bool isFree = false;
-        for (Share& other : fOthers) {
+        for (const Share& other : before) {
             if (!other.isGone || !kPointParts[i].IsIn(other)) continue;
             isFree = isFree || other.layers[i] == fThere[i];
-            kPointParts[i].Clear(other);
             any = true;
         }
         if (!isFree) continue;
-        if (const Share* other = later(i)) {
-            fThere[i] = other->layers[i];
-            kPointParts[i].Copy(MeanOf(i, fThere[i], {}), fStored);
+        if (const std::int64_t highest = HighestWithOwn(i); fOwn.layers[i] != 0 && highest > 0) {
+            fThere[i] = highest;
+            kPointParts[i].Copy(Last(i, highest), fStored);
         } else {
             fOwn.layers[i] = fThere[i];
         }
