@@ -1971,12 +1971,14 @@ TEST_F(TaskLaw, AKnownPointThatADeletedTaskHasMovedIsNamedWithItsFormerPlace) {
         SCOPED_TRACE(rule);
         StartJob();
         session.Setup().kolizja = rule;
-        const std::int64_t wrong =
-            TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=5 F1=60 F2=5; Nr=w1 F1=20"});
-        driver.Close();
-        DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); });
-        EXPECT_TRUE(Heard().contains("wpisz dawne (1): 5 (1040.00 1030.00 100.500)")) << Heard().toStdString();
-        EXPECT_TRUE(Heard().endsWith("(1): w1")) << Heard().toStdString();
+        for (const char* rows : {"Nr=5 F1=60 F2=5; Nr=w1 F1=20", "Nr=5 F1=61 F2=5; Nr=w1 F1=21"}) {  // and once more
+            const std::int64_t wrong = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", rows});
+            driver.Close();
+            session.Mesg().Lines.clear();
+            DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); });
+            EXPECT_TRUE(Heard().contains("wpisz dawne (1): 5 (1040.00 1030.00 100.500)")) << Heard().toStdString();
+            EXPECT_TRUE(Heard().endsWith("(1): w1")) << Heard().toStdString();
+        }
     }
 }
 

@@ -457,14 +457,20 @@ QString PointGivers::UsersCode(std::int64_t point) {
     return code;
 }
 
+// Not as deleted rows have left it.
 Punkt PointGivers::KnownBefore(std::int64_t point) {
     Punkt known;
     if (!HasTable(fJob, u"LAYERS")) return known;
-    auto& find = fJob.Sql("select X, Y, H from LAYERS where Point = ?1 and Emptied is null order by rowid");
-    for (find.Bind(1, point); find.Step();) {
+    auto& find = fJob.Sql(
+        "select X, Y, H, Emptied from LAYERS where Point = ?1 and coalesce(Emptied, ?2) = ?2 "
+        "order by Emptied is null, rowid");
+    std::vector<Punkt> left;
+    for (find.Bind(1, point).Bind(2, kLeft); find.Step();) {
         const Punkt place{{}, find.Number(0), find.Number(1), find.Number(2)};
+        if (!find.IsNull(3)) left.push_back(place);
         for (const PointPart& part : kPointParts)
-            if (part.IsIn(place)) part.Copy(place, known);
+            if (part.IsIn(place) && std::ranges::none_of(left, [&](const Punkt& p) { return part.Agree(p, place); }))
+                part.Copy(place, known);
     }
     return known;
 }

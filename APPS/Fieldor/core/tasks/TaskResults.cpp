@@ -256,6 +256,9 @@ static void TellKnownPointsLeft(Session& session, QStringList& left, const QSet<
     left.removeIf([&](const QString& nr) {
         Punkt before = points.KnownBefore(nr), now;
         if (elsewhere.contains(nr) || !points.FindPkt(nr, now) || LiesWhereGiven(before, now)) return false;
+        for (const PointPart& part : kPointParts)
+            if (part.Agree(before, now)) part.Clear(now);
+        points.NoteDeletedRows({now}, {});  // a mean with them is no known place either
         before.Nr = nr;
         known << WithCoordinates(session, before);
         return true;
