@@ -347,7 +347,7 @@ void TFPorownXY::SBMas1Click() {
     auto& list = Program().The<TDlgListPkt>();
     const platform::KeptRow here(Dt);
     const int first = Dt.Count();
-    AddRows(list.ChooseForRows());
+    AddRows(list.Choose());
     if (Dt.Count() == first) return;
     Dt.GoToRow(first);
     if (!platform::Prompts::The().AskYesNo(u"Wczytać też punkty na prawą stronę porównania?"_s)) return;

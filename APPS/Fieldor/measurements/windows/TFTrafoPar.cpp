@@ -433,7 +433,7 @@ void TFTrafoPar::AddRow(const QString& nr, const QString& nr1, const RowCoordina
 }
 
 void TFTrafoPar::SBMasClick() {
-    const std::vector<Punkt> points = Program().The<TDlgListPkt>().ChooseForRows();
+    const std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     auto& numbering = Program().The<TDlgOpcjeTrafo>();
     if (points.empty() || !numbering.Ask()) return;
     const platform::KeptRow here(Dt);

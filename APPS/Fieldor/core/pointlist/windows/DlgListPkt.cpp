@@ -91,16 +91,12 @@ std::vector<Punkt> TDlgListPkt::ShowAndTake() {
     return points;
 }
 
-std::vector<Punkt> TDlgListPkt::Choose() { return ChooseAndTell(u"powtórz polecenie bez nich"); }
-
-std::vector<Punkt> TDlgListPkt::ChooseAndTell(QStringView ifNeedless) {
+std::vector<Punkt> TDlgListPkt::Choose() {
     std::vector<Punkt> points = ShowAndTake();
     if (points.empty()) return points;
     TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", fLists->LeftOut());
-    TellLeftOut(
-        fSession.Mesg(),
-        QStringLiteral("Wybrano także punkty z poprzedniego wyboru. Jeżeli są zbędne, ") + ifNeedless.toString(),
-        fLists->AddedTo());
+    TellLeftOut(fSession.Mesg(), u"Wybrano także punkty z poprzedniego wyboru. Sprawdź, czy są potrzebne",
+                fLists->AddedTo());
     return points;
 }
 

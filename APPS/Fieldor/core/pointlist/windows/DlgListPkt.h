@@ -32,8 +32,6 @@ public:
     std::vector<Punkt> ChooseFrom(std::vector<Punkt> points);
     // Of another job. Nothing is proposed, now or the next time.
     std::vector<Punkt> ChooseFrom(platform::Database& job);
-    // For new rows of a table.
-    std::vector<Punkt> ChooseForRows() { return ChooseAndTell(u"usuń ich wiersze"); }
     // For a command that names them before it changes them.
     std::vector<Punkt> ShowAndTake();
 
@@ -52,8 +50,6 @@ private:
     void MakeButtons();
     void MakeMenu();
 
-    // Who adds some to those that were proposed hears of these, and what to do `ifNeedless`.
-    std::vector<Punkt> ChooseAndTell(QStringView ifNeedless);
     void Load();
     void Offer(std::vector<Punkt> points);
     void Select(const std::function<bool(const Punkt&)>& wanted);

@@ -341,7 +341,7 @@ void TaskWindow::GridDblClick() {
 
 void TaskWindow::SBMas1Click() {
     if (Refused()) return;
-    AddRows(fSession.The<TDlgListPkt>().ChooseForRows());
+    AddRows(fSession.The<TDlgListPkt>().Choose());
 }
 
 void TaskWindow::AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more) {

@@ -212,7 +212,7 @@ void TFEditWyr::AddUncertainPoints() {
                                        fSession.Format().FloatToStrXY(kUsualError));
     if (!typed) return;
     const double error = StrToFloatComma(*typed) > 0 ? StrToFloatComma(*typed) : kUsualError;
-    const std::vector<Punkt> points = fSession.The<TDlgListPkt>().ChooseForRows();
+    const std::vector<Punkt> points = fSession.The<TDlgListPkt>().Choose();
     std::vector<ObservationRow> rows;
     for (const Punkt& point : points) rows.push_back({.Nr = point.Nr, .X = error, .Y = error});
     Add(rows);
