@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -121,6 +122,10 @@ CheckedStation ComputePickets(const StationTask& station) {
     if (HasSetup(station.header)) KeepSetup(station.header, session.Setup(), OwnSetup::Reductions | OwnSetup::Rounding);
     station.header.PostIfModified();
     const auto oriented = ComputePicketCoordinates(station, StationTask::kPicket, false);
+    if (!StateOf(station.header, kMadePoints).isValid()) {  // of an older version: its rows know their points by now
+        SetStateOf(station.header, kMadePoints, QVariantMap());
+        station.header.PostIfModified();
+    }
     const StationDue due = WhatIsDueOf(station);
     if (!due.advice.isEmpty()) session.Mesg().warning(due.advice);
     std::vector<ReferenceDeviation> deviations = ReferenceDeviations(station);

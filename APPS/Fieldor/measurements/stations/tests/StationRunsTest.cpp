@@ -688,6 +688,19 @@ TEST_F(Runs, WhoExchangesTheNumbersOfTwoPicketsHearsOfNoneWrittenOver) {
     EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu"), QStringList());
 }
 
+TEST_F(Runs, APicketOfAnOlderVersionTakesItsPointAlongToItsCorrectedNumber) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("delete from DETAIL where ID = 4");  // one face will do
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Run("ComputePickets");
+    Open("STN", 1);
+    driver.FillRow("Grid", 2, {{"Nr", "m7"}});
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("m1") + Stored("m7"), True("m1"));
+}
+
 TEST_F(Runs, APicketThatWasDeletedFromTheListIsNamedWhenItComesBack) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1", "m2"});
