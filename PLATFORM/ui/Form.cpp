@@ -401,9 +401,10 @@ void Form::keyPressEvent(QKeyEvent* event) {
     if (enter) window()->setAttribute(Qt::WA_KeyboardFocusChange);  // check boxes show their focus, as after Tab
     if (button)
         button->click();
-    else if (enter && EnterMovesFocus)
+    else if (enter && EnterMovesFocus) {
         PassSmallButtons(*this, [this] { focusNextChild(); });
-    else if (event->key() == Qt::Key_Escape && fLoop)
+        MarkText(focusWidget());  // also after a question, when the window takes the focus back later
+    } else if (event->key() == Qt::Key_Escape && fLoop)
         Close();
     else if (EnterMovesFocus && IsText(*event) && LosesTyping(focusWidget()))
         TypeInNextField(*this, ControlsAsLaidOut(CurrentPage(*this)), event);

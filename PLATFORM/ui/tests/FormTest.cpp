@@ -77,6 +77,18 @@ TEST_F(UiTest, StoringMayBuildAWindowAnew) {
     EXPECT_FALSE(form.findChild<QLabel*>());
 }
 
+TEST_F(UiTest, WhatIsTypedAfterAQuestionReplacesTheTextThatStandsThere) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    driver.Type("N2", "1");
+    driver.Type("N1", "5");
+    w.Ms[u"N1"].OnChange = [](Field&) { QApplication::setActiveWindow(nullptr); };
+    driver.Type("N1", "7");
+    driver.Key(Qt::Key_Return);
+    QApplication::setActiveWindow(&w);  // some desktops give the focus back later
+    EXPECT_EQ(driver.Find<QLineEdit>("N2").selectedText(), "1");
+}
+
 TEST_F(UiTest, WhatIsTypedInAWindowThatOpensAgainReplacesTheTextThatStandsThere) {
     Form form;
     auto *edit = new QLineEdit(&form), *inner = new QLineEdit;
