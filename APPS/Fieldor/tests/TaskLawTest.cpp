@@ -1941,29 +1941,35 @@ TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
 
 // They have only checked a known point, say, are in its mean, or were corrected by another task.
 TEST_F(TaskLaw, APointOfADeletedTaskGoesBackToWhereItWasNotToItsFirstMeasurement) {
-    for (const int rule : {1, 2, 0}) {
-        SCOPED_TRACE(rule);
-        StartJob();
-        const auto measure = [this](const char* row) {
-            const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", row});
-            driver.Close();
-            return id;
-        };
-        session.Setup().kolizja = rule;
-        std::vector<std::int64_t> tasks{measure("Nr=5 F1=40.02 F2=30")};
-        session.Setup().kolizja = 0;
-        if (rule == 0) tasks.push_back(measure("Nr=5 F1=40.05 F2=30"));
-        const std::string before = Stored("5");
-        session.Points().SetPktType(u"5", 3);
-        const std::int64_t wrong = measure("Nr=5 F1=60 F2=5");
-        user.asked.clear();
-        platform::Guard([&] { DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); }); });
-        session.Mesg().Lines.clear();
-        for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
-        EXPECT_EQ(Stored("5"), before);
-        EXPECT_EQ(user.asked.filter("punkt osnowy"), QStringList());
-        EXPECT_EQ(session.Mesg().Lines.filter("z dawnego miejsca"), QStringList());
-    }
+    const struct {
+        const char *code, *header, *first, *second, *wrong;
+    } kinds[] = {{"DOM", "N1=1 N2=2", "Nr=5 F1=40.02 F2=30", "Nr=5 F1=40.05 F2=30", "Nr=5 F1=60 F2=5"},
+                 {"NWT", "N1=1", "F1=1500; F2=980 Nr1=5", "F1=1500; F2=950 Nr1=5", "F1=1500; F2=400 Nr1=5"}};
+    for (const auto& kind : kinds)
+        for (const int rule : {1, 2, 0}) {
+            SCOPED_TRACE(kind.code + std::to_string(rule));
+            StartJob();
+            const auto measure = [&](const char* rows) {
+                const std::int64_t id = TypeAndCompute(OpenKind(kind.code), {kind.code, kind.header, rows});
+                driver.Close();
+                return id;
+            };
+            session.Setup().kolizja = rule;
+            std::vector<std::int64_t> tasks{measure(kind.first)};
+            session.Setup().kolizja = 0;
+            if (rule == 0) tasks.push_back(measure(kind.second));
+            const std::string before = Stored("5");
+            session.Points().SetPktType(u"5", 3);
+            const std::int64_t wrong = measure(kind.wrong);
+            EXPECT_NE(Stored("5"), before);
+            user.asked.clear();
+            platform::Guard([&] { DeleteTasks(session, {wrong}, [&] { DeleteTask(session.Database(), wrong); }); });
+            session.Mesg().Lines.clear();
+            for (const std::int64_t id : tasks) RunInBatch(kind.code, id, "SBCalc");
+            EXPECT_EQ(Stored("5"), before);
+            EXPECT_EQ(user.asked.filter("punkt osnowy"), QStringList());
+            EXPECT_EQ(session.Mesg().Lines.filter("z dawnego miejsca"), QStringList());
+        }
 }
 
 TEST_F(TaskLaw, AKnownPointThatADeletedTaskHasMovedIsNamedWithItsFormerPlace) {
