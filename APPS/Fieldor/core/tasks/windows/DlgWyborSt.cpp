@@ -106,7 +106,10 @@ std::vector<std::int64_t> ChooseStationsOfPickets(Session& session) {
         explicit OfPickets(Session& session) : dialog(session) { dialog.OffersAll = true; }
         TDlgWyborSt dialog;
     };
-    return ChooseIn(session.The<OfPickets>().dialog, session);
+    auto& dialog = session.The<OfPickets>().dialog;
+    const auto ids = ChooseIn(dialog, session);
+    TellLeftOut(session.Mesg(), u"Nie wybrano stanowisk", dialog.LeftOut());
+    return ids;
 }
 
 std::vector<std::int64_t> ChooseStationsToDelete(Session& session) {

@@ -126,5 +126,7 @@ TEST_F(WyborSt, PicketsAreComputedOfAllStationsButThoseLeftOut) {
         for (const char* button : {"ExcludeBtn", "OK"}) d.Press(button);
     });
     Run("insert into MASTER (ID, Type, N1) values (1235, 'STN', 'g')");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
     EXPECT_EQ(choose([](Driver& d) { d.Press("OK"); }), Ids({5, 6, 7, 1234, 1235}));
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Nie wybrano stanowisk (1): [  2] a"));
 }
