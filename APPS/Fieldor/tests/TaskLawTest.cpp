@@ -647,6 +647,8 @@ TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
         const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
         driver.Close();
         session.Mesg().Lines.clear();
+        session.Points().SavePkt({"w1", 1020, 1005.003});
+        EXPECT_EQ(session.Mesg().Lines, QStringList()) << "no digit has changed";
         session.Points().SavePkt({"w1", 1020, 1006});
         EXPECT_TRUE(Heard().contains("nie uwzględniają jeszcze ich poprawy"));
         session.Mesg().Lines.clear();

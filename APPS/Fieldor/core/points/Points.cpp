@@ -428,9 +428,7 @@ QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes)
         KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
     }
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) {
-        const auto agrees = [&](const PointPart& part) { return part.Agree(old, point, 0.001); };
-        const bool isSeen = !std::ranges::all_of(kPointParts, agrees);
-        NoteChange(old.Nr, isSeen);
+        NoteChange(old.Nr, !LookEqual(old, point));
         NoteMoved(old, known);
     }
     return Announce(old.Nr, old.id, false);

@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/services/Setup.h"
 #include "PLATFORM/data/Database.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -20,6 +21,10 @@ inline bool LiesStillWhereGiven(platform::Database& job, const Punkt& given, con
 // Metres: a task that has taken the point over no farther away needs no other place of it.
 inline double UpToDateWithin(platform::Database& job, const Punkt& stored) {
     return std::max(0.001, RoundingOf(job, stored));
+}
+// The user hears of no correction that his digits don't show. A batch takes it all the same.
+inline double UnseenWithin(const TSetup& setup, platform::Database& job, const Punkt& stored) {
+    return std::max(UpToDateWithin(job, stored), setup.RefreshPoints ? 0 : std::pow(10, -setup.ndig) / 2);
 }
 
 // The list of points rounds positions to centimetres or millimetres: such a unit if that has made `stored` of `exact`,

@@ -97,8 +97,7 @@ static void DropFormerPoints(Session& session) {
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 
-// A file, or a sight that only checks the point, changes no digit that the user sees.
-static bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now) {
+bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now) {
     const Formats& format = session.Format();
     return PointTexts(format, Completed(session.Setup(), given, now)) == PointTexts(format, now);
 }

@@ -14,6 +14,8 @@ std::vector<Share> SharesOf(platform::Database& job, std::int64_t task);  // wha
 QSet<QString> PointsOf(platform::Database& job, std::int64_t task);       // their numbers
 QStringList LackingIn(platform::Database& job, QStringList numbers);      // of points that were deleted or never stored
 
+// Whether the stored point has the digits that the user sees of what was given.
+bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now);
 // Names the points that did not just follow their tasks since results were stored.
 void TellWhatBecameOfPoints(Session& session);
 // Of these, the ones that the user has not thought of when he answered for all, and where they lay.

@@ -83,7 +83,7 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
         Punkt now;
         if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), now)) continue;
         const auto known = [](const platform::Field* field) { return field ? field->Number().value_or(0) : 0; };
-        const double inPlace = UpToDateWithin(session.Database(), now);
+        const double inPlace = UnseenWithin(session.Setup(), session.Database(), now);
         const auto differs = [&](const platform::Field* field, double value, double within = 0.001) {
             return field && std::abs(known(field) - value) > within;
         };
@@ -298,7 +298,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
         Punkt now;
         const bool isNamed = session.The<CorrectedPoints>().named.contains(task);
         if (isNamed || !corrected.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
-        const double inPlace = UpToDateWithin(session.Database(), now);
+        const double inPlace = UnseenWithin(session.Setup(), session.Database(), now);
         const auto differs = [&](QStringView column, double value, double within = 0.001) {
             const auto before = taken.Number(column);
             return before && std::abs(*before - value) > within;

@@ -113,6 +113,8 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
         return driver.Told().join(u'\n').section(u'\n', 0, 0);
     };
     EXPECT_EQ(handOver(), "");
+    Run("update POINTS set X = 100.004 where Nr = '1'");  // no digit changes
+    EXPECT_EQ(handOver(), "");
     Run("update POINTS set X = 101 where Nr = '1'");
     Run("update POINTS set Type = 3 where Nr = '11'");  // who computes it is asked
     EXPECT_EQ(handOver(), "Z obecnych danych wynikają inne współrzędne lub kody punktów (1): 10");

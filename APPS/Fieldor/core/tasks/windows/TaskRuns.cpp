@@ -409,12 +409,12 @@ static TaskIds AllTasks(Table& list) {
 }
 
 // `left`: what tasks have noted that only the user can compute. Stations have commands in the main menu.
-static Outdated FindOutdated(Recalculation& run, Table& all, const std::vector<Punkt>& before,
+static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, const std::vector<Punkt>& before,
                              const std::vector<Punkt>& now, const QMap<std::int64_t, QSet<QString>>& left) {
     Outdated outdated;
     QSet<QString> elsewhere;
     for (size_t i = 0; i < now.size(); ++i)
-        if (!LiesWhereGiven(before[i], now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
+        if (!LooksAsGiven(session, before[i], now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
     for (const auto& [task, points] : left.asKeyValueRange()) {
         const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
         const auto isMoving = [&](const Punkt& point) { return moving.contains(point.Nr); };
@@ -453,7 +453,7 @@ std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& point
             Recalculation run(session, nullptr, all, tasks, {}, Asking::Never);
             run.Compute();
             circle = run.Circle;
-            if (run.GoesOn) outdated = FindOutdated(run, all, before, pointsNow(), TakeElsewhere(session));
+            if (run.GoesOn) outdated = FindOutdated(session, run, all, before, pointsNow(), TakeElsewhere(session));
         });
         std::erase_if(tasks, [&](std::int64_t id) { return std::ranges::count(circle, id) > 0; });
     } while (!circle.empty());
