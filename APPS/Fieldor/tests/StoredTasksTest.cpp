@@ -499,7 +499,9 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
     const struct {
         QByteArray change;
         const char* report;
-    } cases[] = {{"update DETAIL set F2 = F2 + 1" + ofKind("TAH"), "tachimetryczna St 1"},
+    } cases[] = {{"update POINTS set X = X + 0.2 where Nr = (select max(Nr) from DETAIL" + ofKind("TAH") + ")",
+                  "tachimetryczna St 1"},
+                 {"update DETAIL set F2 = F2 + 1" + ofKind("TAH"), "tachimetryczna St 1"},
                  {"update AREA set Str = '1 2 4'" + ofKind("PLP"), "Wykaz obliczonych pol"},
                  {"update POINTS set X = X + 0.2 where Nr = '4'", "Wykaz wspolrzednych"},
                  {"delete from MASTER where Type = 'TAH'", "skasowanych zadań"}};

@@ -199,9 +199,9 @@ static std::vector<Share> PrintedBy(platform::Database& job, std::int64_t task) 
     return SharesIn(rows.Bind("id", task));
 }
 
-void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
+CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
-    QStringList corrected, measuredAnew;
+    CorrectedResults found;
     Punkt now;
     for (const std::int64_t id : tasks)
         for (const Share& made : PrintedBy(session.Database(), id)) {
@@ -210,14 +210,18 @@ void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QSt
                 continue;
             const bool isFar = kPointParts[kPartXY].IsIn(own) && !MayBeOne({.X = own.X, .Y = own.Y}, now);
             if (session.Points().LiesElsewhere(made.Nr))
-                corrected << made.Nr;
+                found.byUser << made.Nr;
             else if (isFar && !session.Points().OverNamesake(made.Nr).empty())
-                measuredAnew << made.Nr;
+                found.measuredAnew << made.Nr;
         }
-    corrected.removeDuplicates();
-    session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary",
-                       corrected);
-    measuredAnew.removeDuplicates();
+    found.byUser.removeDuplicates();
+    found.measuredAnew.removeDuplicates();
+    return found;
+}
+
+void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
+    const auto [byUser, measuredAnew] = FindCorrectedResults(session, tasks, told);
+    session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary", byUser);
     session.Mesg().log(
         u"Punkty leżą w bazie w innym miejscu, według innych pomiarów. Jeżeli te z zadania są błędne, usuń je",
         measuredAnew);

@@ -21,7 +21,13 @@ void TellWhatBecameOfPoints(Session& session);
 // Of these, the ones that the user has not thought of when he answered for all, and where they lay.
 void TellWrittenOver(Session& session);
 inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
-// Whose reports have what was measured, where the user has corrected points in the job. He was `told` of some.
+// Points that the reports of these tasks show as measured there, while the job has them otherwise since. The user was
+// `told` of some.
+struct CorrectedResults {
+    QStringList byUser, measuredAnew;
+    bool IsEmpty() const { return byUser.isEmpty() && measuredAnew.isEmpty(); }
+};
+CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told = {});
 void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told = {});
 // Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
 void TellLeftOfInstruments(Session& session);

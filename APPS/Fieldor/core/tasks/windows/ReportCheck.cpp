@@ -53,6 +53,7 @@ public:
         Punkt stored;
         if (!fSession.Points().FindPkt(nr, stored)) return {};
         std::vector<PointTexts> texts{{fSession.Format(), stored}};
+        if (fSession.Points().LiesElsewhere(nr)) return texts;  // the user has corrected it
         for (const Punkt& made : fMeasured.values(nr)) texts.emplace_back(fSession.Format(), made);
         return texts;
     }
@@ -86,6 +87,7 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
         auto holds = found == now.end() ? std::nullopt : SaysTheSame(report.text.body, found->second);
         if (!holds && !points) points.emplace(session);
         if (!holds) holds = !HasFormerPoints(report.text.body, *points);
+        if (task && *holds) holds = FindCorrectedResults(session, {task}).IsEmpty();
         return *holds ? ReportState::Present : ReportState::Former;
     };
     std::vector<ReportState> states;
