@@ -1,3 +1,4 @@
+#include <QDir>
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -15,6 +16,23 @@ void TellReports(const QString& what, QStringList names) {
     if (names.isEmpty()) return;
     if (names.size() > kMostNamed) names = names.mid(0, kMostNamed) << u"... (razem %1)"_s.arg(names.size());
     Prompts::The().Tell(what + u":\n"_s + names.join(u'\n'), Prompts::Icon::Warning);
+}
+
+// Older versions have written the origin only where the user reads it.
+QString OriginIn(const platform::RtfText& report) {
+    QStringList origins;
+    for (const auto* part : {&report.header, &report.body})
+        for (const platform::TextBlock& block : *part)
+            if (const auto* line = std::get_if<platform::Paragraph>(&block);
+                line && line->Text().startsWith(u"Obiekt "_s))
+                origins << QDir::fromNativeSeparators(line->Text().mid(7));
+    return origins.size() == 1 ? origins.front() : QString();
+}
+
+std::expected<platform::RtfText, QString> ReadFiled(const ReportBuffer::Entry& entry) {
+    auto text = platform::ReadRtf(entry.report);
+    if (text && text->subject.isEmpty()) text->subject = OriginIn(*text);
+    return text;
 }
 
 }  // namespace
@@ -63,7 +81,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
     Reports reports;
     std::vector<platform::RtfText> texts;
     for (const auto& entry : entries) {
-        auto text = platform::ReadRtf(entry.report);
+        auto text = ReadFiled(entry);
         if (!text) throw std::runtime_error((entry.name + u": "_s + text.error()).toStdString());
         reports.push_back({entry.name, *text});
         texts.push_back(std::move(*text));
@@ -90,8 +108,7 @@ TBuforListDlg& TFEdytor::BuforList() {
     if (!fBufferList) fBufferList = new TBuforListDlg(fBuffer, this);
     const auto entries = fBuffer.ReadWhatIsWhole().entries;
     Reports reports;
-    for (const auto& entry : entries)
-        reports.push_back({entry.name, platform::ReadRtf(entry.report).value_or(platform::RtfText())});
+    for (const auto& entry : entries) reports.push_back({entry.name, ReadFiled(entry).value_or(platform::RtfText())});
     const std::vector<ReportState> states = Check(reports);
     fBufferList->Former.clear();
     for (size_t i = 0; i < entries.size(); ++i)

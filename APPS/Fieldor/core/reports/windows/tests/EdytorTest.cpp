@@ -246,6 +246,12 @@ TEST_F(EdytorTest, ReportsThatNoLongerHoldAreNamedOnceBeforeTheyLeaveTheEditor) 
     setup.DrukDoBufora = true;
     report.Where = [&] { return ReportWriter::Place{job.path(), u"7"_s, {}}; };
     for (const int rows : {1, 2}) Write(u"Wykaz %1"_s.arg(rows), rows);
+    const auto where = std::exchange(report.Where, {});  // as an older version has filed it
+    setup.naglowek = 0;
+    setup.rap_obiekt = false;
+    setup.RapNaglowek = {u"Obiekt %1 [7]"_s.arg(job.path())};
+    Write(u"Wykaz 3"_s);
+    report.Where = where;
     edytor.Check = [&](const TFEdytor::Reports& reports) {
         std::vector<ReportState> states;
         for (const FiledReport& one : reports) {
