@@ -513,6 +513,24 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
     }
 }
 
+// Enter leaves the cursor in the empty row.
+TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
+    AddPoints({{"a", 10, 10}, {"b", 20, 10}});
+    Run("insert into MASTER (Type, N1, N2) values ('ODL', 'a', 'b')");
+    session.Setup().DrukDoBufora = true;
+    driver.Reply("Współrzędne punktów a, b zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    main.Command("O&bliczenia>Odległość i &Azymut")->trigger();
+    driver.Use(*main.ActiveChild());
+    driver.Press("SBCalc");
+    dynamic_cast<TaskWindow&>(driver.Window()).Ms.Append();
+    driver.Press("SBPrint");
+    driver.Close();
+    Run("update POINTS set X = 30 where Nr = 'b'");
+    driver.Use(main.FEdytor());
+    driver.Press("BuforWczytaj");
+    EXPECT_TRUE(driver.Told().join(u' ').contains("sprzed poprawek")) << driver.Told().join('|').toStdString();
+}
+
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
     Run("insert into MASTER (Type, N1, N2) values ('DOM', '1', '2')");
     Open("DOM", 1);

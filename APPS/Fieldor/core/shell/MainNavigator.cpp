@@ -46,7 +46,13 @@ void MainNavigator::Follow(platform::Form* window) {
 
 static QString NumberOf(Table* tasks) { return tasks && tasks->Id() > 0 ? QString::number(tasks->Id()) : QString(); }
 
-QString MainNavigator::TaskId(const platform::Form* window) { return NumberOf(TasksOf(window)); }
+// The user leaves a table of tasks in its empty row.
+QString MainNavigator::TaskId(const platform::Form* window) {
+    Table* tasks = TasksOf(window);
+    const auto* task = dynamic_cast<const TaskWindow*>(window);
+    const bool isInEmptyRow = task && task->Description().rowsAreTasks && tasks->Id() == 0 && tasks->IdAt(0) != 0;
+    return isInEmptyRow ? QString::number(tasks->IdAt(0)) : NumberOf(tasks);
+}
 
 void MainNavigator::Changed() { NavigatorIDLabel->setText(NumberOf(Watched)); }
 
