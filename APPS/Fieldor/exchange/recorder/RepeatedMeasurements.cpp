@@ -75,7 +75,18 @@ QStringList Differences(Database& job) {
                      Data("n.") + " is not " + Data("o.") + " order by Old");
 }
 
-void TakeFromFile(Database& job) {
+// What has moved on behind a forgotten sight is still in the file. Other numbers were given in the program.
+void TakeFromFile(Session& session) {
+    Database& job = session.Database();
+    session.Mesg().warning(
+        u"Tych numerów nie ma w pliku, a ich pomiary mają teraz numery z pliku. Jeżeli poprawiono je w programie, "
+        "popraw je znowu",
+        Named(job,
+              "select N1 as Nr from SameTasks join MASTER on ID = Old where N1 not in "
+              "(select N1 from SameTasks join MASTER on ID = New)") +
+            Named(job,
+                  "select Nr from SameRows join DETAIL on ID = Old where Nr not in "
+                  "(select Nr from SameTasks join DETAIL on Master = New) order by ID"));
     job.Execute(
         "update MASTER as o set (N1, N2, F1) = (n.N1, n.N2, n.F1) "
         "from SameTasks join MASTER n on n.ID = New where o.ID = Old;"
@@ -119,7 +130,7 @@ void JoinRepeated(Session& session) {
         platform::Prompts::The().AskToLose(
             ForBox(NamePoints(u"Te pomiary są już w obiekcie i mają tam inne dane niż w pliku", differences)) +
             QStringLiteral("\nWpisać dane z pliku? Jeżeli poprawiono je w programie, odpowiedz \"Nie\".")))
-        TakeFromFile(job);
+        TakeFromFile(session);
     mesg.log(u"Te pomiary były już w obiekcie", Named(job, "select N1 as Nr from SameTasks join MASTER on ID = Old"));
     mesg.warning(u"W pliku nie ma pomiarów, które są w zadaniach. Jeżeli usunięto je jako błędne, usuń też ich wiersze",
                  Named(job,

@@ -389,12 +389,12 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
         {"update DETAIL set F4 = 1.6", first + second, No, raised, ""},
         {"update DETAIL set F4 = 1.6", first + second, Yes, plain, ""},
         {"update DETAIL set Nr1 = 'K'", first + second, {}, QString(plain).replace(" d=", ",K d="), ""},
-        {"update DETAIL set Nr = Nr + 1", first + second, Yes, plain, ""},
+        {"update DETAIL set Nr = Nr + 1", first + second, Yes, plain, "popraw je znowu (1): 3"},
         {"update DETAIL set F2 = 20 where Nr = '2'", first + second, No, QString(plain).replace("20.6", "20"), ""},
         {"update DETAIL set F2 = 20 where Nr = '2'", first + second, Yes, plain, ""},
         {"update MASTER set N1 = '13', F1 = 1.6", first + second, No, QString(plain).replace("12 i=1.5", "13 i=1.6"),
          ""},
-        {"update MASTER set N1 = '13', F1 = 1.6", first + second, Yes, plain, ""},
+        {"update MASTER set N1 = '13', F1 = 1.6", first + second, Yes, plain, "popraw je znowu (1): 13"},
     };
     const auto read = [&](const QByteArray& sights) {
         session.Mesg().Lines.clear();
@@ -408,7 +408,7 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
         if (c.takesFile) prompts.Reply("Wpisać dane z pliku?", *c.takesFile);
         const QString told = read(c.file);
         EXPECT_TRUE(told.contains("już w obiekcie (1): 1") && told.contains(c.told)) << told.toStdString();
-        EXPECT_EQ(told.contains("usuń też") || told.contains("Dopisano"), !c.told.isEmpty()) << told.toStdString();
+        EXPECT_EQ(told.contains("Jeżeli"), !c.told.isEmpty()) << told.toStdString();
         EXPECT_EQ(TakeNew().filter(QRegularExpression("^[^p]")).join(u'|'), c.job);
     }
 }
