@@ -18,15 +18,17 @@ void TellReports(const QString& what, QStringList names) {
     Prompts::The().Tell(what + u":\n"_s + names.join(u'\n'), Prompts::Icon::Warning);
 }
 
-// Older versions have written the origin only where the user reads it.
+// Older versions have written the origin only where the user reads it. Several reports in one have no common one.
 QString OriginIn(const platform::RtfText& report) {
-    QStringList origins;
+    QStringList origins, titles;
     for (const auto* part : {&report.header, &report.body})
         for (const platform::TextBlock& block : *part)
-            if (const auto* line = std::get_if<platform::Paragraph>(&block);
-                line && line->Text().startsWith(u"Obiekt "_s))
-                origins << QDir::fromNativeSeparators(line->Text().mid(7));
-    return origins.size() == 1 ? origins.front() : QString();
+            if (const auto* line = std::get_if<platform::Paragraph>(&block)) {
+                const QString text = line->Text();
+                if (text.startsWith(u"Obiekt "_s)) origins << QDir::fromNativeSeparators(text.mid(7));
+                if (line->format.alignment() & Qt::AlignHCenter && !text.isEmpty()) titles << text;
+            }
+    return origins.size() == 1 && titles.size() == 1 ? origins.front() : QString();
 }
 
 std::expected<platform::RtfText, QString> ReadFiled(const ReportBuffer::Entry& entry) {

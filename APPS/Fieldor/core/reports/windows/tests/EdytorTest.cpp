@@ -278,6 +278,16 @@ TEST_F(EdytorTest, ReportsThatNoLongerHoldAreNamedOnceBeforeTheyLeaveTheEditor) 
     setup.DrukDoBufora = false;
     Write(u"Wykaz 1"_s, 1);
     EXPECT_EQ(save(), 1) << "the job has changed while it stood there";
+
+    QStringList origins;
+    edytor.Check = [&](const TFEdytor::Reports& reports) {
+        origins.clear();
+        for (const FiledReport& one : reports) origins << one.text.subject;
+        return std::vector(reports.size(), ReportState::Present);
+    };
+    for (const char* command : {"BuforWczytaj", "DoBuforaBtn", "BuforWczytaj"}) driver.Press(command);
+    EXPECT_EQ(origins.size(), 4);
+    EXPECT_EQ(origins.last(), "") << "three in one are no report of one task";
 }
 
 // Of two jobs, the second on a lying page.
