@@ -336,10 +336,13 @@ TEST_F(StoredTasks, PointsThatWereRoundedInTheListStillFollow) {
     driver.Close();
     EXPECT_EQ(Stored("e"), rounded[0].toStdString());
 
-    Run("update POINTS set X = X + 1 where Nr in ('1', '2')");
+    Run("update POINTS set X = X + 0.004 where Nr in ('1', '2')");
+    RunInBatch("TAH", 1, "SBCalc");
+    EXPECT_EQ(Stored("e"), rounded[0].toStdString()) << "no digit changes yet";
+    Run("update POINTS set X = X + 0.006 where Nr in ('1', '2')");
     EXPECT_EQ(OutdatedAmong(session, {"b", "c", "e"})->points, QStringList({"b", "c", "e"}));
     recalculate();
-    Run("update POINTS set X = X - 1");
+    Run("update POINTS set X = X - 0.01");
     EXPECT_EQ(places(), given);
 }
 

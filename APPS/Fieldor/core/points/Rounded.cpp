@@ -11,9 +11,9 @@ void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& place
     PointGivers(job).Leave(point, {{.X = place.X, .Y = place.Y, .H = std::pow(10, -decimals)}}, PointGivers::kRounded);
 }
 
-// What it was computed from may have been rounded, too.
+// What it was computed from may have been rounded, too. Who corrects a digit moves it more.
 double RoundingOf(platform::Database& job, const Punkt& stored) {
-    constexpr double kUnits = 1.5;
+    constexpr double kUnits = 0.9;
     if (!HasTable(job, u"LAYERS")) return 0;
     auto& find = job.Sql(
         "select max(H) from LAYERS where Point = (select rowid from POINTS where NrNum = ?1 and Nr = ?2) and "
