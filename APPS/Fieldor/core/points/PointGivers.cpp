@@ -240,7 +240,7 @@ bool PointGivers::HaveMovedOn(const Punkt& stored) {
         sight.Bind("id", row.id).Open();
         const Share share = ShareOf(row);
         return !sight.Eof() && PktNrOf(sight.Text(u"Nr")) != PktNrOf(sight.Text(u"Former")) &&
-               LieTogether(share, stored) && share.kod == stored.kod;
+               LieTogether(share, stored, RoundingOf(fJob, stored)) && share.kod == stored.kod;
     });
 }
 

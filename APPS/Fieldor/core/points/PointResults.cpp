@@ -41,8 +41,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         if (ChecksWithin(old, own, 0.001)) LeaveToTask(left);  // it has the same readings, say
     }
     const auto hasItsNumber = [&](const FormerPoint& point) {
-        return !point.now.Nr.isEmpty() && point.before.Nr == old.Nr && LieTogether(point.before, old) &&
-               point.before.kod == old.kod;
+        return !point.now.Nr.isEmpty() && point.before.Nr == old.Nr &&
+               LieTogether(point.before, old, RoundingOf(fDb, old)) && point.before.kod == old.kod;
     };
     const bool isLeft =
         isThere && KnowsNothing(before) && (std::ranges::any_of(Former, hasItsNumber) || fGivers.HaveMovedOn(old));

@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -378,6 +379,12 @@ TEST_F(Runs, PicketsWhoseNumbersHaveMovedOnAreNotAskedAbout) {
         job.Execute("update DETAIL set Type = 0, Nr1 = 'K' || Nr where Nr <> 'A'");
         job.Execute("delete from DETAIL where F3 > 200; update DETAIL set Master = -Master where Nr = 'Z'");
         Run("ComputePickets");
+        if (rule == 3)  // the list of points has rounded them
+            for (Punkt point : {Punkt{"m1"}, Punkt{"m2"}}) {
+                job.Execute("update POINTS set X = X + 0.004 where Nr = '" + point.Nr.toUtf8() + "'");
+                session.Points().FindPkt(point.Nr, point);
+                NoteRounded(job, session.Points().GetPktField(point.Nr, u"ID").toLongLong(), point, 2);
+            }
         job.Execute("update DETAIL set Nr = iif(Nr = 'm1', 'm2', iif(Nr = 'm2', 'm3', 'm1')) where Nr <> 'A'");
         job.Execute("update DETAIL set Nr1 = null, Master = -Master where Master < 0");
         Run("ComputePickets");
