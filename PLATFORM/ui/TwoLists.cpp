@@ -156,10 +156,13 @@ QStringList TwoLists::LeftOut() const {
 }
 
 QStringList TwoLists::AddedTo() const {
-    const Entries& chosen = In(Chosen);
-    const auto [proposed, added] = std::ranges::mismatch(fProposed, chosen);
-    const bool isWhole = proposed == fProposed.end() && added != chosen.end();
-    return isWhole && !In(Source).empty() ? Texts(Chosen).mid(0, std::ssize(fProposed)) : QStringList();
+    Entries proposed = fProposed;
+    std::ranges::sort(proposed);
+    QStringList stayed;
+    for (const int entry : In(Chosen))
+        if (std::ranges::binary_search(proposed, entry)) stayed << fTexts[entry];
+    const bool isWhole = std::ssize(proposed) == stayed.size() && std::ssize(In(Chosen)) > stayed.size();
+    return isWhole && !In(Source).empty() ? stayed : QStringList();
 }
 
 // Shown once, however much changes.
@@ -220,7 +223,10 @@ void TwoLists::MoveAll(Side from) {
     MarkNext(from, 0);
 }
 
-void TwoLists::ChooseIf(const Test& wanted) { Move(Source, wanted); }
+void TwoLists::ChooseIf(const Test& wanted) {
+    std::erase_if(fProposed, wanted);  // these are chosen anew
+    Move(Source, wanted);
+}
 
 // Of equal texts the first one goes first.
 void TwoLists::Choose(const QStringList& texts) {

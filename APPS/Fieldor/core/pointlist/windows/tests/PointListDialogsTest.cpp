@@ -98,6 +98,23 @@ TEST_F(PointDialogs, TheChoiceStaysForTheNextTime) {
     EXPECT_EQ(dialog.Choose().at(0).X, 31);  // as the job has it now
 }
 
+TEST_F(PointDialogs, WhoNamesTheFormerPointsAnewHearsOnlyOfTheOthers) {
+    const auto tell = [&](const char* range) {
+        session.Mesg().Lines.clear();
+        dialog.ClearSelection();
+        dialog.MakeSelected({"1", "12"});
+        driver.ReplyInput("Podaj przedział", QString(range));
+        Choose([](Driver& d) {
+            d.Press("1-7 ");
+            d.Press("OK");
+        });
+        return session.Mesg().Lines.join(' ');
+    };
+    EXPECT_TRUE(tell("1-3").endsWith("(1): 12"));
+    EXPECT_EQ(tell("1-12"), "");
+    EXPECT_EQ(tell("1,12"), "");
+}
+
 // The next export has them without a look at the lists.
 TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasAll) {
     const auto accept = [](Driver& d) { d.Press("OK"); };
