@@ -64,6 +64,8 @@ void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt>
 
 // Where their numbers are told to the user.
 inline constexpr QStringView kOutdatedAreas = u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"";
+inline constexpr QStringView kFormerAreas =
+    u"Pola działek obliczono z obecnych punktów i opcji, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"";
 inline constexpr QStringView kNoLongerAdjusted =
     u"Pola wyrównane zastąpiono obliczonymi z punktów. Użyj ponownie \"Wyrównanie\", jeżeli mają dać pole kompleksu. "
     u"Działki";

@@ -301,7 +301,7 @@ void TFPole::TellCountedTwice() {
 
 QString TFPole::WhatIsFormer() {
     const QStringList plots = OutdatedPlots();
-    return plots.isEmpty() ? QString() : NamePoints(kOutdatedAreas, plots);
+    return plots.isEmpty() ? QString() : NamePoints(kFormerAreas, plots);
 }
 
 // For commands that take the areas as they stand.

@@ -209,7 +209,7 @@ void TFpole1::Recompute() {
 
 QString TFpole1::WhatIsFormer() {
     const QString stored = Ms[u"F1"].DisplayText();
-    return stored.isEmpty() || stored == fAreaNow ? QString() : NamePoints(kOutdatedAreas, {Ms[u"N1"].Text()});
+    return stored.isEmpty() || stored == fAreaNow ? QString() : NamePoints(kFormerAreas, {Ms[u"N1"].Text()});
 }
 
 void TFpole1::Find() {

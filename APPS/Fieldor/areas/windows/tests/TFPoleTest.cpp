@@ -519,7 +519,7 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
         driver.Use(*window);
         driver.Press("SBPrint");
         const QStringList before = ReportText();
-        EXPECT_EQ(driver.Told().filter("Pola działek są inne").size(), 1);
+        EXPECT_EQ(driver.Told().filter("ale okno pokazuje jeszcze dawne").size(), 1);
         driver.Press("SBCalc");
         if (window == &complex) {
             driver.Reply("rozrzucić?", Prompts::Answer::Yes);
