@@ -230,9 +230,9 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     EXPECT_TRUE(sketch.Calls.contains("OpisBiezacej 30 0 1015 0 1")) << sketch.Calls.join('\n').toStdString();
 
     static QStringList sent, checked;
-    static const KnownRoutine routines[] = {
-        {"ExportGeneric", [](const KnownRoutine::Call& call) { sent = call.arguments; }},
-        {"TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; }}};
+    static const KnownRoutine instrument("ExportGeneric",
+                                         [](const KnownRoutine::Call& call) { sent = call.arguments; });
+    static const KnownRoutine check("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
     driver.Press("Wyślij do Topcon");
     EXPECT_EQ(checked, QStringList({"3", "4"})) << "they may be due";
     EXPECT_EQ(sent, QStringList("3,30.0000,-4.0000,0.0000,,1,2\n4,60.0000,8.0000,0.0000,,1,2\n\x04\n"));
@@ -244,17 +244,23 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     driver.Use(window);
 }
 
-TEST_F(Offsets, ReportsForTheFieldAreCheckedAsExportsAre) {
+TEST_F(Offsets, PaperForTheFieldIsCheckedAsExportsAre) {
     static QStringList checked;
     static const KnownRoutine check("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
     AddPoints({{"1", 0, 0}, {"2", 100, 0}, {"3", 50, 10}});
-    for (const char* window : {"TFRzutowanie", "TFKierunki"}) {
+    for (const char* window : {"TFRzutowanie", "TFKierunki", "TFKaty"}) {
         Open(window);
-        FillHeader(driver, "N1=1 N2=2");
-        driver.FillRow("Grid", -1, {{"Nr", "3"}});
-        driver.Press("SBPrint");
-        checked.sort();
-        EXPECT_EQ(std::exchange(checked, {}), QStringList({"1", "2", "3"})) << window;
+        if (window == QString("TFKaty")) {
+            driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}, {"N3", "3"}});
+        } else {
+            FillHeader(driver, "N1=1 N2=2");
+            driver.FillRow("Grid", -1, {{"Nr", "3"}});
+        }
+        for (const char* paper : {"SBPrint", "SBSzkic"}) {
+            driver.Press(paper);
+            checked.sort();
+            EXPECT_EQ(std::exchange(checked, {}), QStringList({"1", "2", "3"})) << window << paper;
+        }
         driver.Close();
     }
 }
