@@ -24,6 +24,7 @@ namespace {
 constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
+constexpr char kLeft[] = "left";        // such points that the user has left by former data
 
 // For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
 // the first system, and the one that asks would ask once more.
@@ -32,6 +33,11 @@ void ReplaceAgreedPoints(TSetup& setup, bool hasAgreedToEach) {
     if (rule != 1 && (rule != 3 || !hasAgreedToEach)) return;
     platform::AtCommandEnd([&setup, rule] { setup.kolizja = rule; });
     setup.kolizja = 0;
+}
+
+QSet<QString> NumbersIn(const QVariant& list) {
+    const QStringList numbers = list.toStringList();
+    return {numbers.begin(), numbers.end()};
 }
 
 // The control points of the other system, say, were read over the own ones: a source lies far nearer now to what was
@@ -373,18 +379,20 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
     });
 }
 
-// What "Masowo" has stored under new numbers doesn't follow when the sources or the transformation are corrected.
+// What "Masowo" has stored doesn't follow when the sources or the transformation are corrected.
 QString TransformingWindow::WhatElseIsDue() {
     Points& points = Program().Points();
+    const QSet<QString> left = NumbersIn(State(kLeft));
     QSet<QString> former;
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
-        if (before.Nr == made.Nr || !points.FindPkt(made.Nr, stored)) continue;
-        const bool isSource = points.FindPkt(before.Nr, source) && !HasGoneThere(before, made, source);
+        const bool isInPlace = before.Nr == made.Nr;
+        if (!points.FindPkt(made.Nr, stored) || (isInPlace && LiesWhereGiven(before, made))) continue;
+        const bool isSource = !isInPlace && points.FindPkt(before.Nr, source) && !HasGoneThere(before, made, source);
         const auto again = Transformed(isSource ? source : before);
-        if (!again || !IsFormer(made, stored, *again)) continue;
+        if (!again || !IsFormer(made, stored, *again) || left.contains(made.Nr)) continue;
         former << made.Nr;
         withSources << before.Nr + u'→' + made.Nr;
         if (isSource) seen.push_back({source, made});
@@ -392,11 +400,25 @@ QString TransformingWindow::WhatElseIsDue() {
     if (!seen.empty()) KeepMovedPoints(Ms, seen);
     Ms.PostIfModified();
     NoteElsewhere(Program(), Ms.Id(), former);
+    fFormer = former;
     if (former.isEmpty()) return {};
     return NamePoints(
         u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
         "być według nowych, przelicz je nim ponownie, z tymi samymi numerami",
         withSources);
+}
+
+// With other parameters, the next points may be those of another survey: the user hears once of those that he leaves.
+void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
+    SetState(kMass, true);
+    KeepMovedPoints(Ms, made);
+    QSet<QString> left = NumbersIn(State(kLeft));
+    for (const MovedFrom& point : made) left.remove(point.now.Nr);
+    SetState(kLeft, QStringList(left.values()));
+    const QString due = WhatElseIsDue();
+    if (due.isEmpty()) return;
+    Program().Mesg().warning(due);
+    SetState(kLeft, QStringList((left + fFormer).values()));
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {
@@ -590,21 +612,20 @@ void TransformingWindow::Masowatransformacja1Click() {
             before.Nr == source.Nr && Program().Points().FindPkt(last.Nr, stored) && position.Agree(last, stored);
         const bool keepsHeight = isAgain && stored.HasHeight() && !height.Agree(last, stored);
         const ReplacingMeans rule(Program(), isAgain || PktNrOf(source.Nr) == PktNrOf(nr));
+        std::optional<QScopedValueRollback<int>> replacing;  // its own result, whatever the rule
+        if (isAgain) replacing.emplace(Program().Setup().kolizja, 0);
         const double H = moved.H.value_or(0);
         Program().Points().SavePkt({nr, moved.X, moved.Y, H, source.kod, source.typ},
                                    keepsHeight ? Heights::KeepOld : Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
             if (keepsHeight) point.H = H;
             made.push_back({source, point});
-            if (IsFormer(point, point, moved)) made.back().before.Nr = point.Nr;  // an older one or a mean
+            if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
             if (point.Nr == source.Nr)
                 KeepAdjusted(Program().Database(), Program().Points().LastSavedRow(), source.X, source.Y, source.H);
         }
     });
-    if (!made.empty()) {
-        SetState(kMass, true);
-        KeepMovedPoints(Ms, made);
-    }
+    if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
     if (unnumbered > 0)
         Program().Mesg().warning(

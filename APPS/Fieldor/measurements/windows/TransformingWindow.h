@@ -79,6 +79,7 @@ private:
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
+    void GoOnTo(const std::vector<MovedFrom>& made);
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
     bool HasGoneOn(const Punkt& now);
@@ -90,6 +91,7 @@ private:
     void StoreRow();
 
     QSet<QString> fAgreed;                            // points that the user has just said to compute once more
+    QSet<QString> fFormer;                            // those of "Masowo" that were due when they were looked at last
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
     QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all transformations; read with them

@@ -274,7 +274,7 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         EXPECT_EQ(areNamed(), c.isNamed);
         EXPECT_EQ(areNamed(), c.isNamed) << "as long as it lies there";
         EXPECT_EQ(OutdatedAmong(session, {"9w"})->points.size(), c.isNamed) << "so an export names it, too";
-        session.Setup().kolizja = 2;
+        session.Setup().kolizja = c.levelled ? 2 : 1;  // its own result, whatever the rule
         if (c.isNamed) MakeNewPoint("SBMas");
         session.Setup().kolizja = 0;
         if (c.levelled) EXPECT_EQ(Stored("9w"), "1530 20 101.3") << "neither a mean nor the former height";
@@ -284,6 +284,28 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
         EXPECT_EQ(session.Mesg().Lines, QStringList()) << "nothing is due";
         driver.Close();
     }
+}
+
+TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrectedShift) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1 F4=0.5");
+    TransformInPlace("SBMas", {"9"});
+    const auto areNamed = [&] {
+        driver.Press("SBCalc");
+        return std::exchange(session.Mesg().Lines, {}).join(' ').endsWith("z tymi samymi numerami (1): 9→9");
+    };
+    EXPECT_FALSE(areNamed());
+    driver.Fill("F4", "0.6");
+    EXPECT_TRUE(areNamed());
+    EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList("9")) << "so an export names it, too";
+    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    TransformInPlace("SBMas", {"9"}, {});
+    EXPECT_EQ(Stored("9"), "1510 20 101.6");
+    EXPECT_FALSE(areNamed());
+    driver.Fill("F4", "0.7");
+    MakeNewPoint("SBMas", {"1"});
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("(1): 9→9"));
+    EXPECT_FALSE(areNamed()) << "the next points are those of another survey";
 }
 
 TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
