@@ -109,7 +109,7 @@ Renewal PointLayers::Renew(const Punkt& now) const {
         const PointPart& part = kPointParts[i];
         if (IsOwn(i)) {
             const Punkt place = part.IsIn(now) ? MeanOf(i, fThere[i], now) : without;
-            const bool staysRounded = part.IsAt(now, fOwn, fRounding) && part.IsAt(place, fStored, 2 * fRounding);
+            const bool staysRounded = part.IsAt(place, fStored, fRounding);
             part.Copy(staysRounded ? fStored : place, renewal.point);
             renewal.isOwn = true;
         } else if (part.IsIn(fStored) || part.IsIn(fOwn)) {

@@ -64,8 +64,6 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old, old.id)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
     result.joins = nr.has_value();
-    const bool staysRounded = nr && kPointParts[kPartXY].IsAt(own, before, RoundingOf(fDb, result.written));
-    if (staysRounded) own.X = before.X, own.Y = before.Y;  // or small steps would add up
     if (!nr && isLeft) {
         old.H = 0;
         nr = Overwrite(old, now);

@@ -182,7 +182,8 @@ Punkt Points::Prepared(Punkt own, CoordinateKind kind) {
 double Points::Rounding(const Punkt& stored, size_t part) {
     constexpr double kMillimetre = 0.001;
     if (part != kPartXY) return kMillimetre;
-    return std::max({kMillimetre, fSetup.RoundCoordinates ? std::pow(10, -fSetup.ndig) : 0, RoundingOf(fDb, stored)});
+    const double unit = fSetup.RoundCoordinates ? std::pow(10, -fSetup.ndig) : 0;
+    return std::max({kMillimetre, unit, 2 * RoundingOf(fDb, stored)});  // what it rests on may be rounded, too
 }
 
 QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {

@@ -10,8 +10,8 @@
 
 namespace fieldor {
 
-// "Zaokrąglenie XY" in the list of points: the point with this key lies there now. Its tasks go on with it.
-void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& place, int decimals);
+// "Zaokrąglenie XY" in the list of points has moved the point with this key. Its tasks go on with it.
+void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& before, const Punkt& now, int decimals);
 // Metres by which it may lie beside what tasks have given or taken over, until it is moved. 0: it was not rounded.
 double RoundingOf(platform::Database& job, const Punkt& stored);
 // In all that was given, or as the list has rounded that since.

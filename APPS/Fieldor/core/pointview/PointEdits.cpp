@@ -37,7 +37,7 @@ void Round(Table& point, const Answer& answer) {
     for (Field* field : {&x, &y})
         if (const auto v = field->Number()) field->Set(platform::RoundAsShown(*v, answer.ndig));
     const Punkt now = CurrentPoint(point);
-    if (!LiesWhereGiven(now, before)) NoteRounded(point.Data(), point.Id(), now, answer.ndig);
+    if (!LiesWhereGiven(now, before)) NoteRounded(point.Data(), point.Id(), before, now, answer.ndig);
 }
 
 void ExchangeHeights(Table& point, const Answer&) {

@@ -144,7 +144,7 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t
             const QVariantList from = FromJob(rows, place);
             if (!known || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
-            if (now && Distance(*now, *known) > UpToDateWithin(session.Database(), *now) &&
+            if (now && Distance(*now, *known) > M_SQRT2 * UpToDateWithin(session.Database(), *now) &&
                 !other.Has(*now, PartnerIn(rows, place)))
                 moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
                                  from.mid(0, 2) != QVariantList{known->X, known->Y},

@@ -383,7 +383,7 @@ TEST_F(Runs, PicketsWhoseNumbersHaveMovedOnAreNotAskedAbout) {
             for (Punkt point : {Punkt{"m1"}, Punkt{"m2"}}) {
                 job.Execute("update POINTS set X = X + 0.004 where Nr = '" + point.Nr.toUtf8() + "'");
                 session.Points().FindPkt(point.Nr, point);
-                NoteRounded(job, session.Points().GetPktField(point.Nr, u"ID").toLongLong(), point, 2);
+                NoteRounded(job, session.Points().GetPktField(point.Nr, u"ID").toLongLong(), {}, point, 2);
             }
         job.Execute("update DETAIL set Nr = iif(Nr = 'm1', 'm2', iif(Nr = 'm2', 'm3', 'm1')) where Nr <> 'A'");
         job.Execute("update DETAIL set Nr1 = null, Master = -Master where Master < 0");
