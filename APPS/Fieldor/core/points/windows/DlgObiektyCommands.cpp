@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Files.h"
@@ -219,7 +220,9 @@ void TDlgObiekty::Report() {
         try {
             PointBase job(folder);
             std::vector<Punkt> points = AllPoints(job.Database());
-            KeepPlaced(points, TSetup(), fSession.Mesg());
+            TSetup ofJob;
+            ReadOptions(ofJob, platform::ExistingPath(job.Folder() + u'/' + kOptionsFile));
+            KeepPlaced(points, ofJob, fSession.Mesg());
             for (const Punkt& point : points) {
                 const auto value = [&](double v, int decimals) {
                     return u' ' + platform::FixedNumber(v, decimals, style);

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
+#include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/text/TextFile.h"
 
 using namespace fieldor;
@@ -210,6 +211,13 @@ TEST_F(Chooser, RecentJobsAndTheListingOfAllPoints) {
 
     jobs.mkdir("zepsuty");
     EXPECT_TRUE(platform::WriteFile(jobs.filePath("zepsuty/POINTS.DB"), QByteArray(5000, 'x')));
+    {
+        Job beta(jobs.filePath("beta"));
+        TSetup setup;
+        Points(beta, setup).SavePkt({"half", 5788000, 0, 0});
+        setup.nr_strefy = 7;  // where X alone is no position
+        EXPECT_TRUE(WriteOptions(setup, beta.File(kOptionsFile)));
+    }
     dialog->show();
     driver.Wait();
     driver.ReplyInput("Podaj nazwe pliku", dir.filePath("spis.txt"));
