@@ -216,8 +216,9 @@ void Points::DropLater(const FormerPoint& former) {
 
 void Points::Withdraw(const PointMaker& maker, const QString& known) {
     const Share left = maker.GivenLast();
-    if (OnlyCompares || KnowsNothing(left) || left.Nr == known) return;
-    if (const auto former = GiveUp(maker, {})) DropLater(*former);
+    if (OnlyCompares || KnowsNothing(left)) return;
+    if (left.Nr != known)
+        if (const auto former = GiveUp(maker, {})) DropLater(*former);
     maker.Forget();
 }
 

@@ -77,6 +77,22 @@ TEST_F(NiwelTech, TheUserDecidesAboutTheMisclosure) {
     EXPECT_EQ(Stored("3"), "0 0 100.306");
 }
 
+// The job had it from the line at first.
+TEST_F(NiwelTech, ABenchmarkThatTheUserHasCorrectedIsNoResultOfItsLineAnyMore) {
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=R H1=100 N2=R");
+    FillRows("F1=1500 Nr1= | F2=1400 Nr1=1 | F1=1400 Nr1= | F2=1500 Nr1=R");
+    driver.Press("SBCalc");
+    driver.Close();
+    session.Setup().kolizja = 0;
+    session.Points().SavePkt({"R", 0, 0, 100.04});
+    RunInBatch("NWT", 1, "SBCalc");
+    Open("NWT", 1);
+    session.Mesg().Lines.clear();
+    driver.Press("SBPrint");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
 // Its wrong number would stay in the job with the measured height.
 TEST_F(NiwelTech, AnEndWhoseNumberIsCorrectedToABenchmarkLeavesTheFormerPoint) {
     Open("TFNiwelTech");
