@@ -504,6 +504,7 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
         const char* report;
     } cases[] = {{"update POINTS set X = X + 0.2 where Nr = (select max(Nr) from DETAIL" + ofKind("TAH") + ")",
                   "tachimetryczna St 1"},
+                 {"delete from POINTS where Nr = (select max(Nr) from DETAIL" + ofKind("DOM") + ")", "domiarow"},
                  {"update DETAIL set F2 = F2 + 1" + ofKind("TAH"), "tachimetryczna St 1"},
                  {"update AREA set Str = '1 2 4'" + ofKind("PLP"), "Wykaz obliczonych pol"},
                  {"update POINTS set X = X + 0.2 where Nr = '4'", "Wykaz wspolrzednych"},
@@ -531,7 +532,7 @@ TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
     Run("update POINTS set X = 30 where Nr = 'b'");
     driver.Use(main.FEdytor());
     driver.Press("BuforWczytaj");
-    EXPECT_TRUE(driver.Told().join(u' ').contains("sprzed poprawek")) << driver.Told().join('|').toStdString();
+    EXPECT_TRUE(driver.Told().join(u' ').contains("niezgodne z obiektem")) << driver.Told().join('|').toStdString();
 }
 
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
@@ -565,6 +566,6 @@ TEST_F(StoredTasks, TheTextInTheEditorIsSavedBeforeTheirReportsReplaceIt) {
     driver.ReplyFiles("Zachowaj jako", QStringList(file));
     driver.Press("PrintBtn");
     EXPECT_TRUE(QFile::exists(file));
-    EXPECT_TRUE(driver.Told().join(u' ').contains("sprzed poprawek")) << "the saved one";
+    EXPECT_TRUE(driver.Told().join(u' ').contains("niezgodne z obiektem")) << "the saved one";
     EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 2u);
 }

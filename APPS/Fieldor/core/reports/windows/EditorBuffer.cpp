@@ -61,7 +61,9 @@ void TFEdytor::DoBuforaBtnClick() {
 void TFEdytor::TellFormer() {
     using enum ReportState;
     static const std::pair<ReportState, QString> kTold[] = {
-        {Former, u"W edytorze są raporty sprzed poprawek. Usuń je, a jeżeli nie ma nowszych, wydrukuj ponownie"_s},
+        {Former,
+         u"W edytorze są raporty niezgodne z obiektem. Usuń je, a jeżeli nie ma nowszych, wydrukuj ponownie. Jeżeli to "
+         "nie pomoże, popraw w zadaniach punkty, które w bazie zmieniono lub usunięto"_s},
         {OfDeletedTask, u"W edytorze są raporty skasowanych zadań. Usuń je, jeżeli są błędne"_s},
         {OfOtherJob,
          u"Raportów innych obiektów nie sprawdzono. Jeżeli poprawiono w nich coś po wydruku, otwórz obiekt "

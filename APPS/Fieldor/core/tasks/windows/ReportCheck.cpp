@@ -88,6 +88,7 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
         if (!holds && !points) points.emplace(session);
         if (!holds) holds = !HasFormerPoints(report.text.body, *points);
         if (task && *holds) holds = FindCorrectedResults(session, {task}).IsEmpty();
+        if (task && *holds) holds = DeletedResults(session, {task}).Numbers().isEmpty();
         return *holds ? ReportState::Present : ReportState::Former;
     };
     std::vector<ReportState> states;

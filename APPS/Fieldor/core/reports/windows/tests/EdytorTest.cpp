@@ -268,7 +268,7 @@ TEST_F(EdytorTest, ReportsThatNoLongerHoldAreNamedOnceBeforeTheyLeaveTheEditor) 
     edytor.ShowEditor();
     driver.Press("BuforNaglowki");
     const QStringList told = driver.Told();
-    EXPECT_TRUE(told.value(0).contains(u"sprzed poprawek"_s) && told.value(0).contains(u"\nWykaz 1 ["_s));
+    EXPECT_TRUE(told.value(0).contains(u"niezgodne z obiektem"_s) && told.value(0).contains(u"\nWykaz 1 ["_s));
     const auto save = [&] {
         driver.ReplyFiles(u"Zapisz jako txt"_s, {{job.filePath(u"raport.txt"_s)}});
         driver.Press("ZapiszJakoTxt");
