@@ -55,22 +55,26 @@ void TDlgWyborSt::FormShow() {
     // They still were, if since then the user has only looked at what he might delete.
     const bool areAll = fLists->In(TwoLists::Source).empty() || (fWereAll && !fLists->LeftOut().isEmpty());
     fWereAll = isSameJob && !fIds.empty() && areAll;
-    QSet<std::int64_t> chosen, leftOut;
     if (!isSameJob) fLists->Offer({});  // another job has stations of the same numbers
-    for (const int entry : fLists->In(TwoLists::Chosen)) chosen << fIds[entry];
+    std::vector<std::int64_t> chosen;
+    QSet<std::int64_t> leftOut;
+    for (const int entry : fLists->In(TwoLists::Chosen)) chosen.push_back(fIds[entry]);
     for (const int entry : fLists->In(TwoLists::Source)) leftOut << fIds[entry];
     platform::Query stations(fSession.Database(), "select ID, N1 from MASTER where Type = 'STN' order by ID");
     stations.Open();
     QStringList entries;
+    QHash<std::int64_t, QString> entryOf;
     for (fIds.clear(); !stations.Eof(); stations.Next()) {
         fIds.push_back(stations.Integer(u"ID"));
         entries << QStringLiteral("[%1] %2").arg(fIds.back(), 3).arg(stations.Text(u"N1"));
+        entryOf.insert(fIds.back(), entries.back());
     }
+    QStringList again;  // in their order, also those whose numbers were corrected
+    for (const std::int64_t id : chosen) again << entryOf.value(id);
+    fLists->Offer({});
     fLists->Offer(entries);
-    // Also those whose numbers were corrected and, where all were chosen, those of a later file.
-    fLists->ChooseIf([&](int i) {
-        return OffersAll ? !leftOut.contains(fIds[i]) : (fWereAll && OffersLater) || chosen.contains(fIds[i]);
-    });
+    fLists->Choose(again);
+    fLists->ChooseIf([&](int i) { return OffersAll ? !leftOut.contains(fIds[i]) : fWereAll && OffersLater; });
     fLists->Propose();
     findChild<QPushButton*>()->setFocus();  // OK
 }

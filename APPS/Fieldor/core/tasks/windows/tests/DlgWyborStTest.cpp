@@ -74,14 +74,14 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     EXPECT_EQ(Choose([](Driver& d) { d.Press("Anuluj"); }), Ids());
     Run("delete from MASTER where ID = 5");
     Run("update MASTER set N1 = 'x' where ID = 6");
-    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6})) << "also with a corrected number";
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 6, 7, 1234})) << "also with a corrected number";
     Run("insert into MASTER (ID, Type, N1) values (1235, 'STN', 'g')");
-    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6, 1235})) << "all, so also a new one";
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 6, 7, 1234, 1235})) << "all, so also a new one";
     EXPECT_EQ(session.Mesg().Lines, QStringList());
     Run("insert into MASTER (ID, Type, N1) values (1236, 'STN', 'h')");
     driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
-    EXPECT_EQ(ChooseStationsToDelete(session), Ids({2, 7, 1234, 6, 1235})) << "the corrected file stays";
-    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 7, 1234, 6, 1235, 1236})) << "and is computed";
+    EXPECT_EQ(ChooseStationsToDelete(session), Ids({2, 6, 7, 1234, 1235})) << "the corrected file stays";
+    EXPECT_EQ(Choose([](Driver& d) { d.Press("OK"); }), Ids({2, 6, 7, 1234, 1235, 1236})) << "and is computed";
     Run("delete from MASTER where ID = 1236");
     Choose([this](Driver& d) {
         Mark("DstList", {0});
@@ -98,8 +98,8 @@ TEST_F(WyborSt, TheChoiceStaysAsFarAsTheJobStillHasIt) {
     ChooseStationsToHandOver(session);
     EXPECT_EQ(
         session.Mesg().Lines.last(),
-        "Wybrano także stanowiska z poprzedniego wyboru. Jeżeli są zbędne, powtórz polecenie bez nich (4): [  7] d "
-        "[1234] f [  6] x [1235] g");
+        "Wybrano także stanowiska z poprzedniego wyboru. Jeżeli są zbędne, powtórz polecenie bez nich (4): [  6] x "
+        "[  7] d [1234] f [1235] g");
     const QTemporaryDir another;
     CreateJobTables(another.path());
     session.OpenJob(another.path());
