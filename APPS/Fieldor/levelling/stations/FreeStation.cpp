@@ -180,8 +180,9 @@ static std::optional<double> Misfit(const TSetup& setup, StationReferences refs,
     return apart;
 }
 
+constexpr double kOtherPlace = 1;  // metres
+
 std::optional<FreeStation> AdjustOrTell(Session& session, const StationReferences& refs, PointXY approximate) {
-    constexpr double kOtherPlace = 1;  // metres
     const TSetup& setup = session.Setup();
     auto station = AdjustFreeStation(setup, refs, approximate);
     const auto apart = Misfit(setup, refs, station ? PointXY{station->X, station->Y} : approximate);
@@ -275,7 +276,9 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
         approximate = ApproximateStation(setup, refs);
     }
     if (!approximate) {
-        task.session.Mesg().error(QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska"));
+        task.session.Mesg().error(
+            QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska. Jeżeli nawiązań nie "
+                           "oznaczono, użyj \"Znajdź Nawiązania\""));
         return {};
     }
     const auto station = AdjustOrTell(task.session, refs, *approximate);
@@ -288,7 +291,11 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
 std::optional<FreeStation> ComputeFreeStationXYH(const StationTask& task) {
     auto station = ComputeFreeStation(task);
     if (!station) return {};
-    if (const auto height = ComputeStationHeight(task)) station->H = height->H, station->mH = height->mH;
+    if (const auto height = ComputeStationHeight(task)) {
+        station->H = height->H;
+        station->mH = height->mH;
+        station->fits &= height->mH < kOtherPlace;
+    }
     return station;
 }
 

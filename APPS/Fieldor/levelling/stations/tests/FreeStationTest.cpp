@@ -109,7 +109,8 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
     Set(station, {{u"F1", 1.5}});
     Add(StationTask::kReference, "2", {{u"F1", 100}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.5}});
     EXPECT_FALSE(ComputeFreeStationXYH(task));
-    EXPECT_EQ(session.Mesg().Lines, QStringList("Za mało danych do obliczenia współrzędnych stanowiska"));
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Za mało danych do obliczenia współrzędnych stanowiska. Jeżeli "
+                                                "nawiązań nie oznaczono, użyj \"Znajdź Nawiązania\""));
     session.Mesg().Lines.clear();
 
     Add(StationTask::kReference, "9", {{u"F1", 150}});
@@ -122,6 +123,7 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
     EXPECT_NEAR(free->X, 100, 1e-6);
     EXPECT_NEAR(free->Y, 100, 1e-6);
     EXPECT_NEAR(free->H, (50 + 1.5 - 1.5 + 52 + 3.5 - 1.5) / 2, 1e-9);
+    EXPECT_FALSE(free->fits) << "they lie 4 m apart";
     EXPECT_EQ(session.Mesg().Lines,
               QStringList({"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości "
                            "poziome (2): 2 3",
