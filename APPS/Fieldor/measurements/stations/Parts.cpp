@@ -40,7 +40,7 @@ void TakeMark(platform::Field& type, const QString& typed) {
 }
 
 namespace {
-struct RowsTold {  // of jobs, by their numbers: the user goes on there
+struct RowsTold {  // last, with the numbers of their jobs: the user goes on there
     explicit RowsTold(Session&) {}
     QSet<std::pair<int, std::int64_t>> rows;
 };
@@ -61,6 +61,7 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
                             "order by ID");
         bool isTakenOver = false;  // then it was typed further up
         QStringList behind;
+        told.clear();
         for (all.Bind("row", corrected).Open(); !all.Eof(); all.Next()) {
             const std::int64_t row = all.Integer(u"ID");
             const bool hasFormer = all.Number(u"F4") == former;
