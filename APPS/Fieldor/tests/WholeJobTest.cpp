@@ -238,7 +238,7 @@ TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
         "110004+000000P2 21.102+10000000 22.102+10000000 31..00+00500000 87..10+00001600 "
         "81..10+07500000 82..10+05000000 83..10+00050000\n";
     QByteArray next = QByteArray(day).replace("P1", "P2").replace("0N", "0M").replace("+070", "+075");
-    next.replace("21.102+1", "21.102+2").replace("21.102+0", "21.102+1");  // with another zero of the circle
+    next.replace("21.102+1", "21.102+3").replace("21.102+0", "21.102+2");  // with another zero of the circle
     session.Setup().kolizja = 1;
     ReadInstrument(9, day + station);
     session.Setup().kolizja = 4;
@@ -248,7 +248,8 @@ TEST_F(WholeJob, APicketOfAnotherDayFollowsItsOwnStationOrIsNamed) {
     EXPECT_TRUE(session.Points().AwaitsTask("1^1"));
     ComputePicketsOfFile();
     session.Setup().kolizja = 1;
-    ReadInstrument(9, next.replace("21.102+2", "21.102+3").replace("21.102+1", "21.102+2"));
+    next.replace("21.102+2", "21.102+1").replace("21.102+3", "21.102+0");
+    ReadInstrument(9, next.replace("22.102+100", "22.102+101"));
     EXPECT_EQ(session.Mesg().Lines.filter("leżą według pliku gdzie indziej").size(), 1);
 }
 

@@ -18,14 +18,19 @@ using platform::Query;
 // get others for new points with the same one.
 void FindSameTasks(Database& job, std::int64_t lastBefore) {
     const QByteArray last = QByteArray::number(qint64(lastBefore));
+    const auto alike = [&](const char* readings) {
+        return "select n.Master as New, o.Master as Old, n.ID as Row, o.ID as Former, "
+               "       (n.F1 > 0 and o.F1 = n.F1) + (o.F2 is n.F2) + (o.F3 is n.F3) > 1 and "
+               "       (n.F1 > 0 or n.F2 > 0) as IsSame "
+               "from DETAIL n join DETAIL o on " +
+               QByteArray(readings) + " and +o.Master <= " + last + " where n.Master > " + last;
+    };
     job.Execute(
         "drop table if exists temp.SameTasks; create temp table SameTasks (New unique, Old unique, InFile, Joins);"
-        "with Shared as (select n.Master as New, o.Master as Old, "
-        "                min(count(distinct n.ID), count(distinct o.ID)) as Rows from DETAIL n join DETAIL o "
-        "                on o.F1 = n.F1 and (o.F2 = n.F2 or o.F3 = n.F3 or o.Nr = n.Nr) and +o.Master <= " +
-        last + " where n.Master > " + last +
-        " group by n.Master, o.Master "
-        "                having max(o.F2 is n.F2 and o.F3 is n.F3 and (n.F1 > 0 or n.F2 > 0))), "
+        "with Shared as (select New, Old, min(count(distinct Row), count(distinct Former)) as Rows from (" +
+        alike("o.F1 = n.F1 and (o.F2 = n.F2 or o.F3 = n.F3 or o.Nr = n.Nr)") + " union all " +
+        alike("o.F2 = n.F2 and o.F3 = n.F3 and o.Nr = n.Nr") +
+        ") group by New, Old having max(IsSame)), "
         "Sizes as (select Master, count(*) as Rows from DETAIL group by Master) "
         "insert or ignore into SameTasks "
         "select New, Old, n.N1, n.Type = 'STN' or (n.Type = 'NWK' and a.Rows = s.Rows and b.Rows = s.Rows) "
@@ -34,11 +39,12 @@ void FindSameTasks(Database& job, std::int64_t lastBefore) {
         "where 2 * s.Rows > min(a.Rows, b.Rows) order by s.Rows desc, New, Old");
 }
 
-// A sight whose reading was corrected still has its number and its other readings. One that was stored twice has two.
+// A sight that was corrected still has two of its readings, or one and its number. One that was stored twice has two.
 void FindSameRows(Database& job) {
     job.Execute("drop table if exists temp.SameRows; create temp table SameRows (New unique, Old unique, InFile)");
     for (const char* alike : {"o.F1 = n.F1 and o.F2 is n.F2 and o.F3 is n.F3 and +o.Master = +t.Old",
-                              "o.Master = t.Old and o.Nr = n.Nr and (o.F1 = n.F1 or o.F2 = n.F2 or o.F3 = n.F3) "
+                              "o.Master = t.Old and ifnull(o.Nr = n.Nr, 0) + ifnull(o.F1 = n.F1, 0) + "
+                              "                     ifnull(o.F2 = n.F2, 0) + ifnull(o.F3 = n.F3, 0) > 1 "
                               "where n.ID not in (select New from SameRows)"})
         job.Execute(QByteArray("insert or ignore into SameRows select n.ID, o.ID, n.Nr from SameTasks t "
                                "join DETAIL n on n.Master = t.New and Joins join DETAIL o on ") +
