@@ -101,14 +101,14 @@ QSet<QString> AddKnownStations(const Readings& readings, const QSet<QString>& me
 
 // The surveyor may begin anew with 1 each day.
 void TellOtherPickets(Session& session, const Readings& readings, const FieldImport& book,
-                      const std::function<bool(const Punkt&)>& isInJob) {
+                      const std::function<bool(const PointLine&)>& isInJob) {
     constexpr double kApart = 1;  // metres
     Points& points = session.Points();
     QStringList others;
     for (const PointLine& line : book.points) {
         const Punkt& point = line.point;
         if (!readings.HaveGiven(line) || readings.StartFrom(point.Nr) || !points.IsComputed(point.Nr, kPartXY) ||
-            isInJob(point))
+            isInJob(line))
             continue;
         const auto known = points.FindPlaced(point.Nr);
         if (known && DistXY(point.X, point.Y, known->X, known->Y) > kApart) others << point.Nr;
@@ -163,11 +163,14 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
 }
 
 QSet<QString> TakeComputedPoints(Session& session, FieldImport& book,
-                                 const std::function<bool(const Punkt&)>& isInJob) {
+                                 const std::function<bool(const PointLine&)>& isInJob) {
     Points& points = session.Points();
     const Readings readings(book);
     QSet<QString> typed, computed;
-    for (const PointLine& line : book.points) (readings.HaveGiven(line) ? computed : typed) << line.point.Nr;
+    for (PointLine& line : book.points) {
+        line.isMeasured = readings.HaveGiven(line);
+        (*line.isMeasured ? computed : typed) << line.point.Nr;
+    }
     typed += AddKnownStations(readings, computed - typed, book);
     const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
     if (tasksKnowBetter) TellOtherPickets(session, readings, book, isInJob);
@@ -184,7 +187,7 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book,
         const bool isKnown = typed.contains(nr) && readings.StartFrom(nr);
         return readings.HaveGiven(line) && (isKnown || (tasksKnowBetter && points.IsComputed(nr, kPartXY)));
     });
-    std::erase_if(book.points, [&](const PointLine& line) { return isInJob(line.point); });
+    std::erase_if(book.points, [&](const PointLine& line) { return isInJob(line); });
     book.MergeEqualPoints();
     computed -= typed;
     for (PointLine& line : book.points) line.isMeasured = computed.contains(line.point.Nr);

@@ -20,7 +20,8 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
 // The numbers of points that only the instrument has placed. Typed stations and references, and, unless the user has
 // asked for coordinates, points that tasks of the job have computed, are better known: what the instrument has computed
 // for them leaves the book. So does the height of a benchmark, and what `isInJob` already.
-QSet<QString> TakeComputedPoints(Session& session, FieldImport& book, const std::function<bool(const Punkt&)>& isInJob);
+QSet<QString> TakeComputedPoints(Session& session, FieldImport& book,
+                                 const std::function<bool(const PointLine&)>& isInJob);
 void LeaveToTasks(Points& points, const QSet<QString>& computed, const FieldImport& book,
                   const StoredPoints& stored);  // once they are stored
 

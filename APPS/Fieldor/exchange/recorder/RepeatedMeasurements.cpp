@@ -100,9 +100,28 @@ void TakeFromFile(Session& session) {
         Data("") + " = " + Data("n.") + " from SameRows join DETAIL n on n.ID = New where o.ID = Old");
 }
 
+// Whether the job has computed the point of a sight, or knows it: what its instrument says of that is no news. By its
+// number and line in the file.
+std::map<std::pair<QString, int>, bool> FindSettledSights(Database& job, const FieldImport& book,
+                                                          std::int64_t lastBefore) {
+    std::map<std::pair<QString, int>, bool> sights;
+    if (book.isReadForPoints) return sights;
+    Query row(job,
+              "select exists (select 1 from SameRows join DETAIL o on o.ID = Old where New = n.ID and "
+              "               (o.State is not null or o.Type = 1)) as IsSettled "
+              "from DETAIL n where Master > :last order by ID");
+    row.Bind("last", lastBefore).Open();
+    for (const ImportedStation& station : book.stations)
+        for (const ImportedSight& sight : station.sights) {
+            sights[{sight.nr, sight.line}] = row.Integer(u"IsSettled");
+            row.Next();
+        }
+    return sights;
+}
+
 }  // namespace
 
-std::function<bool(const Punkt&)> FindRepeated(Session& session, std::int64_t lastBefore) {
+std::function<bool(const PointLine&)> FindRepeated(Session& session, const FieldImport& book, std::int64_t lastBefore) {
     Database& job = session.Database();
     FindSameTasks(job, lastBefore);
     FindSameRows(job);
@@ -113,7 +132,12 @@ std::function<bool(const Punkt&)> FindRepeated(Session& session, std::int64_t la
                    "select n.N1, o.N1 from SameTasks join MASTER n on n.ID = New join MASTER o on o.ID = Old");
     for (repeated.Open(); !repeated.Eof(); repeated.Next())
         numbers.insert(PktNrOf(repeated.Text(u"Nr")), PktNrOf(repeated.Text(u"Former")));
-    return [&points = session.Points(), numbers](const Punkt& point) {
+    return [&points = session.Points(), numbers,
+            sights = FindSettledSights(job, book, lastBefore)](const PointLine& line) {
+        const Punkt& point = line.point;
+        const auto next = sights.upper_bound({point.Nr, line.line});
+        const bool isSighted = next != sights.begin() && std::prev(next)->first.first == point.Nr;
+        if (line.isMeasured == true && isSighted && std::prev(next)->second) return true;
         return std::ranges::any_of(numbers.values(point.Nr), [&](const QString& nr) {
             const auto known = points.FindPlaced(nr);
             return known && (point.kod.isEmpty() || point.kod == known->kod) &&

@@ -379,7 +379,7 @@ void StoreImport(Session& session, FieldImport book) {
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
-    const auto isInJob = FindRepeated(session, lastBefore);
+    const auto isInJob = FindRepeated(session, book, lastBefore);
     QStringList changedHeights;
     const QString brokenOff = RunImport([&] { changedHeights = StoreHeights(session, book, benchmarks); });
     if (!brokenOff.isEmpty()) {

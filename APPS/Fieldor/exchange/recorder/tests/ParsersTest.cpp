@@ -222,6 +222,7 @@ TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
             EXPECT_EQ(said.filter("Plik zmienił współrzędne punktów").size(), told) << said.join('\n').toStdString();
         }
 
+    TakeNew();
     session.Points().SavePkt({"7", 100.35, 200, 50});
     session.Setup().kolizja = 3;
     session.Points().Questions.Collision = [this](const Punkt&, const Punkt& now) {
@@ -272,7 +273,7 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
          "ParseLandXmlFile"}};
     for (const auto& c : cases) {
         FieldImport book = ParseFieldFile(FindParser(c.parser), c.file, session.Setup());
-        EXPECT_EQ(TakeComputedPoints(session, book, [](const Punkt&) { return false; }), c.computed) << c.what;
+        EXPECT_EQ(TakeComputedPoints(session, book, [](const PointLine&) { return false; }), c.computed) << c.what;
         std::vector<double> X;
         for (const PointLine& line : book.points) X.push_back(line.point.X);
         EXPECT_EQ(X, c.X) << c.what;
@@ -450,6 +451,20 @@ TEST_F(RecorderJob, PicketsThatGotOtherNumbersInTheJobKeepThemWhenTheirFileIsRea
               "st S X=100 Y=100|A d=1|1 d=100 s=20.5 v=100|st S^1 X=100 Y=200|A d=2|1^2 d=200 s=20.5 v=100|"
               "st S^3 X=100 Y=300|A d=3|1^4 d=300 s=20.5 v=100|"
               "pt S 100 100 0|pt 1 100 150 0|pt S^1 100 200 0|pt 1^2 100 250 0|pt S^3 100 300 0|pt 1^4 100 350 0");
+}
+
+// Under another number, and not where the instrument believes it to be.
+TEST_F(RecorderJob, APicketThatWasComputedIsNotStoredOnceMore) {
+    const QByteArray file(
+        "110001+0000000S 84..10+00200000 85..10+00100000\n110002+0000000A 21.102+00000000\n"
+        "110003+00000001 21.102+10000000 31..00+00020500 81..10+00200000 82..10+00120500\n");
+    StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+    session.Database().Execute(
+        "update DETAIL set Nr = '101', State = '{}' where Nr = '1'; delete from POINTS where Nr = '1'");
+    session.Points().SavePkt({"101", 170, 200});
+    prompts.Reply("niż w pliku (1): 101", platform::Prompts::Answer::No);
+    StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+    EXPECT_EQ(TakeNew().filter("pt"), QStringList({"pt S 100 200 0", "pt 101 170 200 0"}));
 }
 
 // A line rests on the order of its rows.
