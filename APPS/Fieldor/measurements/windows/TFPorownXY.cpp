@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/measurements/windows/TakenPoints.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/Database.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 
@@ -80,6 +81,7 @@ private:
     bool IsOfJob(const Side& side);
     bool IsToStay(const Side& side);
     std::optional<Punkt> PointNow(const Side& side);
+    Punkt BeforeReplaced(const Punkt& now, const Punkt& last);
     Punkt LastTaken(const Side& side);
     bool HasTaken(const Side& side, const QString& nr);
     bool HasMoved(const Side& side);  // in the job, since it was taken
@@ -271,12 +273,27 @@ std::optional<Punkt> TFPorownXY::PointNow(const Side& side) {
     Punkt point;
     if (!Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) return {};
     const Punkt last = LastTaken(side);
-    return LieTogether(point, last) ? point : Program().Points().WithoutTask(point, Ms.Id(), last);
+    if (LieTogether(point, last)) return point;
+    const Side& other = &side == &kLeft ? kRight : kLeft;
+    const bool areOfJob = IsOfJob(side) && IsOfJob(other) && !KnowsNothing(last);
+    const bool isReplaced = areOfJob && LieTogether(point, LastTaken(other));
+    return isReplaced ? BeforeReplaced(point, last) : Program().Points().WithoutTask(point, Ms.Id(), last);
+}
+
+// The point that it is compared with has got its number since: a found stone that of its corner, say. The row would
+// compare the stone with itself.
+Punkt TFPorownXY::BeforeReplaced(const Punkt& now, const Punkt& last) {
+    Points& points = Program().Points();
+    platform::Query tasks(Program().Database(), "select ID from MASTER");
+    for (tasks.Open(); !tasks.Eof(); tasks.Next())
+        if (const std::int64_t id = tasks.Integer(u"ID"); points.IsPlacedBy(now.Nr, id))
+            return points.WithoutTask(now, id, last);
+    return last;
 }
 
 Punkt TFPorownXY::LastTaken(const Side& side) {
     const auto value = [&](SideColumn column) { return Dt[side[column]].Number().value_or(0); };
-    return {.X = value(kX), .Y = value(kY), .H = value(kH)};
+    return {.Nr = PktNrOf(Dt[side[kNr]].Text()), .X = value(kX), .Y = value(kY), .H = value(kH)};
 }
 
 // The job's point, as it still is.

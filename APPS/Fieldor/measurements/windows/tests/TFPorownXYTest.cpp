@@ -333,6 +333,36 @@ TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
     EXPECT_EQ(Cells(0, {"Y"}), "510.10");
 }
 
+// Its report holds also after the old measuring line was corrected.
+TEST_F(PorownXY, AFoundStoneThatHasGotTheNumberOfItsCornerIsComparedWithTheCorner) {
+    AddPoints({{"A", 500, 500}, {"B", 600, 500}});
+    const auto measure = [&](const char* nr, const char* offset) {
+        platform::Table& task = Open("TFDomiar").Ms;
+        FillHeader(driver, "N1=A N2=B");
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "50"}, {"F2", offset}});
+        const std::int64_t id = task.Id();
+        driver.Close();
+        return id;
+    };
+    const std::int64_t line = measure("5", "10"), stones = measure("5P", "10.04");
+    const std::int64_t id = OpenWith({{"5", "5P"}}).Ms.Id();
+    driver.Close();
+    Open("DOM", stones);
+    driver.FillRow("Grid", 0, {{"Nr", "5"}});
+    driver.Close();
+    ASSERT_EQ(Stored("5"), "550 510.04 0");
+    Open("PXY", id);  // asks nothing
+    driver.Press("SBCalc");
+    EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.00 510.04 0.04");
+    driver.Close();
+    Open("DOM", line);
+    driver.FillRow("Grid", 0, {{"F2", "10.01"}});
+    driver.Close();
+    driver.Reply("Współrzędne punktu 5 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("PXY", id);
+    EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.01 510.04 0.03");
+}
+
 TEST_F(PorownXY, AFurtherRowComparesThePointAndNotItsMean) {
     OpenWith({});
     driver.Press("&Pokaż XYH średnie");
