@@ -23,8 +23,12 @@ inline double UpToDateWithin(platform::Database& job, const Punkt& stored) {
     return std::max(0.001, RoundingOf(job, stored));
 }
 // The user hears of no correction that his digits don't show. A batch takes it all the same.
-inline double UnseenWithin(const TSetup& setup, platform::Database& job, const Punkt& stored) {
-    return std::max(UpToDateWithin(job, stored), setup.RefreshPoints ? 0 : std::pow(10, -setup.ndig) / 2);
+inline double UnseenWithin(const TSetup& setup, platform::Database& job, const Punkt& taken, const Punkt& stored) {
+    const auto looksAlike = [&](double Punkt::*x) {
+        return platform::RoundAsShown(taken.*x, setup.ndig) == platform::RoundAsShown(stored.*x, setup.ndig);
+    };
+    const bool isUnseen = !setup.RefreshPoints && looksAlike(&Punkt::X) && looksAlike(&Punkt::Y);
+    return isUnseen ? std::pow(10, -setup.ndig) : UpToDateWithin(job, stored);
 }
 
 // The list of points rounds positions to centimetres or millimetres: such a unit if that has made `stored` of `exact`,

@@ -83,12 +83,13 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
         Punkt now;
         if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), now)) continue;
         const auto known = [](const platform::Field* field) { return field ? field->Number().value_or(0) : 0; };
-        const double inPlace = UnseenWithin(session.Setup(), session.Database(), now);
+        const Punkt before{.X = known(copy.x), .Y = known(copy.y), .H = known(copy.h)};
+        const double inPlace = UnseenWithin(session.Setup(), session.Database(), before, now);
         const auto differs = [&](const platform::Field* field, double value, double within = 0.001) {
             return field && std::abs(known(field) - value) > within;
         };
         // A result that is stored under the number of a given point takes its place. The task goes on from what it was.
-        now = WithoutOwnResults(tasks, now, {.X = known(copy.x), .Y = known(copy.y), .H = known(copy.h)});
+        now = WithoutOwnResults(tasks, now, before);
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
         const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace);
         if (inPlan || (now.HasHeight() && differs(copy.h, now.H))) moved.push_back({copy, now, inPlan});
@@ -298,7 +299,8 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
         Punkt now;
         const bool isNamed = session.The<CorrectedPoints>().named.contains(task);
         if (isNamed || !corrected.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
-        const double inPlace = UnseenWithin(session.Setup(), session.Database(), now);
+        const Punkt was{.X = taken.Number(u"X").value_or(0), .Y = taken.Number(u"Y").value_or(0)};
+        const double inPlace = UnseenWithin(session.Setup(), session.Database(), was, now);
         const auto differs = [&](QStringView column, double value, double within = 0.001) {
             const auto before = taken.Number(column);
             return before && std::abs(*before - value) > within;

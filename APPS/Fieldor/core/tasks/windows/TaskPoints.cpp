@@ -43,7 +43,7 @@ QStringList TaskWindow::MovedRowPoints() {
         const auto X = rows.Number(u"X"), Y = rows.Number(u"Y"), H = rows.Number(u"H");
         const auto now =
             X && Y ? fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber))) : std::nullopt;
-        const double inPlace = now ? UnseenWithin(fSession.Setup(), fSession.Database(), *now) : 0;
+        const double inPlace = now ? UnseenWithin(fSession.Setup(), fSession.Database(), {.X = *X, .Y = *Y}, *now) : 0;
         const auto differ = [](double a, double b, double within = 0.001) { return std::abs(a - b) > within; };
         bool isOwn = false;  // the row itself has put its point there
         MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
