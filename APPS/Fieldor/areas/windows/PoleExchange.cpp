@@ -269,6 +269,7 @@ void TFPole::PorwnaniezSWDE1Click() {
             std::ranges::for_each(boundary, printBoth);
         report.ReportLine(kRule);
     });
+    TellDoubtfulBoundaries();
     report.ReportEnd();
     Program().Mesg().warning(u"Plik ma pod tym samym numerem punkty w różnych miejscach, porównano pierwszy z nich",
                              doubtful);

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/text/TextFile.h"
 
 using namespace fieldor;
 using platform::Prompts;
@@ -379,6 +380,8 @@ TEST_F(Pole, PlotsThatExchangeTheirNumbersInTheBaseDoSoInLists) {
 TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
     AddPoints({{"11", 50, 0}, {"12", 50, 10}, {"13", 70, 10}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}));
+    const QString other = fDir.filePath("punkty.txt");
+    ASSERT_TRUE(platform::WriteTextFile(other, "X;\n"));
     const struct {
         const char *boundary, *word;
         bool isNamed;
@@ -397,6 +400,9 @@ TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
             EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), c.isNamed) << c.boundary << c.word;
             EXPECT_EQ(std::exchange(checked, {}).join(' '), c.boundary);
         }
+        driver.ReplyFiles("Otwórz", QStringList(other));
+        driver.Press("PorwnaniezSWDE1");
+        EXPECT_EQ(std::exchange(checked, {}).join(' '), c.boundary);
         driver.Close();
     }
 }
