@@ -604,6 +604,14 @@ QStringList MovedReferences(const StationTask& task) {
     return moved;
 }
 
+bool RestsOn(const StationTask& station, const QString& reference) {
+    platform::Query sight(station.session.Database(),
+                          "select 1 from MASTER join DETAIL on Master = MASTER.ID where MASTER.Type = 'STN' and "
+                          "N1 = :reference and MASTER.F2 is not null and DETAIL.Type = 1 and DETAIL.Nr = :station");
+    sight.Bind("reference", reference).Bind("station", station.Nr()).Open();
+    return !sight.Eof();
+}
+
 std::optional<MeanHeight> MeanOfHeights(Session& session, const std::vector<double>& heights) {
     if (heights.empty()) return {};
     const auto [lowest, highest] = std::ranges::minmax(heights);
@@ -629,8 +637,8 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
         const TargetReading reading = task.CheckedReading();
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (!dh || !GivesHeight(setup, reading)) return;
-        const bool isKnown =
-            WithoutOwnResults(task.header, point).HasHeight() && !task.session.Points().AwaitsTask(point.Nr, kPartH);
+        const bool isKnown = WithoutOwnResults(task.header, point).HasHeight() &&
+                             !task.session.Points().AwaitsTask(point.Nr, kPartH) && !RestsOn(task, point.Nr);
         (isKnown ? heights : given).push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
     return MeanOfHeights(task.session, heights.empty() ? given : heights);

@@ -93,6 +93,9 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
 // The references that it or its instrument has placed, where its readings put them elsewhere now.
 QStringList MovedReferences(const StationTask& task);
 
+// The reference is a free station that rests on this one. Each would draw the other back to its former place.
+bool RestsOn(const StationTask& station, const QString& reference);
+
 struct MeanHeight {
     double H, mH;  // the error of a single value; 0 for one alone
 };

@@ -764,6 +764,19 @@ TEST_F(Runs, AFreeStationKeepsItsLevelledHeight) {
     EXPECT_EQ(Stored("S0"), "1000 1000 102.07");
 }
 
+TEST_F(Runs, FreeStationsThatSightEachOtherAreComputedInOneGo) {
+    Know({"A", "S2", "Z"});
+    Station("S0", {"A", "S2", "Z", "S1"});
+    Station("S1", {"A", "S2", "Z", "S0"});
+    session.Database().Execute("update DETAIL set F2 = F2 + 0.03 where Nr in ('S0', 'S1')");
+    const auto stations = [this] {
+        Run("ComputeFreeStations");
+        return Stored("S0") + ", " + Stored("S1");
+    };
+    EXPECT_EQ(stations(), True("S0") + ", " + True("S1"));
+    EXPECT_EQ(stations(), True("S0") + ", " + True("S1"));
+}
+
 TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     session.Setup().kolizja = 2;
     Know({"A", "S0", "S2", "Z"});
