@@ -156,6 +156,7 @@ void TDlgImpPkt::Import() {
     const platform::BusyCursor busy;
     PointQueue lines = ImportFile(*file);
     if (fThroughList) lines = Choose(std::move(lines));
+    const PointImportReport report(fSession);
     StoredPoints stored = Store(std::move(lines));
     // The screening of the import before may still be on.
     if (fScreenedOut > 0)
@@ -167,7 +168,7 @@ void TDlgImpPkt::Import() {
                               {QStringLiteral("nie wczytano dalszych kolumn. Jeżeli to wysokości lub kody, wczytaj "
                                               "plik ponownie według specyfikacji %1")
                                    .arg(fWiderColumns)});
-    TellStored(fSession, stored);
+    report.Tell(std::move(stored));
 }
 
 // The user hears of each line that can't be read, before anything is stored. "Przerwij" leaves out what follows it.

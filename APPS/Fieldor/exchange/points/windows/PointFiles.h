@@ -18,8 +18,19 @@ void WritePointsBySpec(Session& session, const QString& file, const PointFormat&
 // And the file before that.
 void SaveFormattedPointFile(Session& session, const PointFormat& format);
 
-// How many points an import has stored, and what is to be known of single lines.
-void TellStored(Session& session, const StoredPoints& stored);
+// Begins before anything is stored.
+class PointImportReport {
+public:
+    explicit PointImportReport(Session& session);
+    // How many points an import has stored, and what is to be known of single lines.
+    void Tell(StoredPoints stored) const;
+
+private:
+    QString FormerNumbers() const;
+
+    Session& fSession;
+    std::int64_t fLastBefore = 0;
+};
 
 // What went wrong is told to the user and ends the command.
 template <class T, class Error>

@@ -6,24 +6,51 @@
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/exchange/points/PointRecords.h"
 #include "APPS/Fieldor/exchange/points/RegisterPoints.h"
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 #include "PLATFORM/data/LargeCache.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
 
-void TellStored(Session& session, const StoredPoints& stored) {
+PointImportReport::PointImportReport(Session& session) : fSession(session) {
+    platform::Query last(session.Database(), "select max(ID) as ID from POINTS");
+    last.Open();
+    fLastBefore = last.Integer(u"ID");
+}
+
+// Where a number was corrected in a file that is read again, its point lies there under the former one, too. What a
+// task has made of that comes back once it is deleted and computed.
+QString PointImportReport::FormerNumbers() const {
+    platform::Query points(fSession.Database(),
+                           "select distinct Former.Nr from POINTS Former join POINTS New using (X, Y) "
+                           "where Former.ID <= :last and New.ID > :last and X <> 0 and Y <> 0 "
+                           "order by Former.NrNum, Former.Nr");
+    QStringList former;
+    if (fLastBefore != 0)
+        for (points.Bind("last", fLastBefore).Open(); !points.Eof(); points.Next()) former << points.Text(u"Nr");
+    if (former.isEmpty()) return {};
+    const QString text = NamePoints(
+        u"Te punkty leżą tam, gdzie nowe punkty z pliku. Jeżeli poprawiono w nim ich numery, usuń je", former);
+    const auto hasTask = [this](const QString& nr) { return !fSession.Points().HasNoTask(nr); };
+    return std::ranges::any_of(former, hasTask) ? text + u'\n' + HowToComputeAll(fSession) : text;
+}
+
+void PointImportReport::Tell(StoredPoints stored) const {
     constexpr size_t kMostTold = 20;
+    if (const QString former = FormerNumbers(); !former.isEmpty())
+        stored.remarks.insert(stored.remarks.begin(), {former});
     QString text = QStringLiteral("Wczytano ") + Counted(stored.count, kPoints);
-    if (stored.remarks.empty()) return session.Mesg().msg(text);
+    if (stored.remarks.empty()) return fSession.Mesg().msg(text);
     text += QStringLiteral("\nUwagi:");
     for (size_t i = 0; i < std::min(stored.remarks.size(), kMostTold); ++i) text += u'\n' + stored.remarks[i].Message();
     if (stored.remarks.size() > kMostTold)
         text += QStringLiteral("\n... i jeszcze %1").arg(stored.remarks.size() - kMostTold);
-    session.Mesg().warning(text);
+    fSession.Mesg().warning(text);
 }
 
 namespace {
@@ -70,10 +97,11 @@ void Import(Session& session, const std::optional<QString>& name, PointFile (*re
     if (!name) return;
     const platform::BusyCursor busy;
     const PointFile file = read(*name);
+    const PointImportReport report(session);
     const platform::LargeCache cache(session.Database());
     StoredPoints stored = StorePoints(session.Points(), file.points);
     stored.remarks.insert(stored.remarks.begin(), file.errors.begin(), file.errors.end());
-    TellStored(session, stored);
+    report.Tell(std::move(stored));
 }
 
 template <PointFile read(const QString&)>

@@ -71,6 +71,25 @@ TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
     EXPECT_EQ(Stored("1") + "," + Stored("2") + "," + Stored("4") + "," + Stored("6"), "1 1 1,5 6 0,5 6 0,");
 }
 
+// A found stone had taken the place of a corner, and belongs to the neighbour.
+TEST_F(PointFiles, APointWhoseNumberWasCorrectedInItsFileIsNamed) {
+    session.Database().Execute(
+        R"(insert into MASTER (Type, State) values ('PRP', '{"points": {"Nr1": [5, 6.04, 0, "8", "8", ""]}}'))");
+    const auto import = [&](const char* text) {
+        Write(text);
+        AnswerFile("Otwórz");
+        Confirm("TDlgImpPkt");
+        EXPECT_TRUE(Run("TDlgImpPkt"));
+        return driver.Told().join('|').toStdString();
+    };
+    const std::string former =
+        "Wczytano 2 punkty\nUwagi:\nTe punkty leżą tam, gdzie nowe punkty z pliku. Jeżeli "
+        "poprawiono w nim ich numery, usuń je (1): ";
+    EXPECT_EQ(import("8 5 6\n9 5 7\n"), "Wczytano 2 punkty");
+    EXPECT_EQ(import("38 5 6\n9 5 7\n"), former + "8\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\"");
+    EXPECT_EQ(import("38 5 6\n39 5 7\n"), former + "9");
+}
+
 // What was stored before a question can't be taken back.
 TEST_F(PointFiles, WhoStopsAnImportHearsWhetherItStays) {
     const auto stopAt = [](platform::ScriptedProgress& user, int point) {
