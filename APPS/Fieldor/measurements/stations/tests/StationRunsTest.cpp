@@ -559,16 +559,17 @@ TEST_F(Runs, APointOfAnInstrumentIsNamedAsWrittenOverOnlyWhereItWas) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
-    for (const int rule : {1, 0}) {
+    for (const auto& [rule, isMoved] : {std::pair(0, false), {1, true}, {0, true}}) {
+        session.Database().Execute("update DETAIL set State = null");
         session.Setup().kolizja = 0;
         Share computed{truth.at("m1")};
         computed.X += 30;
         session.Points().SavePkt(computed);
         session.Points().LeaveToTask(computed);
-        session.Points().SavePkt({"m1", 1000, 1000, 100});  // it was moved since
+        if (isMoved) session.Points().SavePkt({"m1", 1000, 1000, 100});
         session.Setup().kolizja = rule;
         Run("ComputePickets");
-        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), rule == 0);
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), rule == 0 && isMoved);
     }
 }
 
