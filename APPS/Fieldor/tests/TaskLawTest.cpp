@@ -1039,6 +1039,8 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         {"the number of a point elsewhere, which stays", "", "Nr=7", "1020 1005 0",
          "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 7\n" + stays},
         {"another number", "", "Nr=w3", "", "Punkty dostały poprawione numery (1): w1→w3"},
+        {"another number and a corrected reading", "", "Nr=w3 F1=20.5", "",
+         "Punkty dostały poprawione numery (1): w1→w3"},
         {"another number, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3",
          "1020 1005 0", isUsed + stays},
         {"another number and another place, another task starts there",

@@ -256,7 +256,7 @@ bool Points::Drop(const FormerPoint& former) {
     if (!IsPutThere(before) || !Find(before.Nr, old) || !LieTogether(before, old, RoundingOf(fDb, old)) || old.typ > 0)
         return false;
     const bool isDeleted = given.Nr.isEmpty();
-    if (!isDeleted && !(LieTogether(before, given) && Find(given.Nr, now) && MayBeOne(before, now))) return false;
+    if (!isDeleted && !(Find(given.Nr, now) && MayBeOne(before, now))) return false;
     const bool goesOn = isNew && LieTogether(before, now);  // the record, with all that the user has noted in it
     if (!goesOn && IsNoted(old, before)) return false;
     fDb.Writing();
