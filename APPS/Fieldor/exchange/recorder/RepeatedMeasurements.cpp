@@ -13,9 +13,9 @@ using platform::Database;
 using platform::Query;
 
 // Tasks of the file (New) and of the job (Old) that share most of their sights. What else they have may be corrected.
-// Two set-ups on one point may well share the one from which their circles start. A levelling line rests on the order
-// of its rows: it has the same ones, or stays apart. `InFile` is the number there: while its points are stored, tasks
-// get others for new points with the same one.
+// Two set-ups on one point may well share the one from which their circles start. A station has one kind of distances
+// and of vertical readings, and a levelling line rests on the order of its rows: with others, they stay apart. `InFile`
+// is the number there: while its points are stored, tasks get others for new points with the same one.
 void FindSameTasks(Database& job, std::int64_t lastBefore) {
     const QByteArray last = QByteArray::number(qint64(lastBefore));
     const auto alike = [&](const char* readings) {
@@ -33,7 +33,8 @@ void FindSameTasks(Database& job, std::int64_t lastBefore) {
         ") group by New, Old having max(IsSame)), "
         "Sizes as (select Master, count(*) as Rows from DETAIL group by Master) "
         "insert or ignore into SameTasks "
-        "select New, Old, n.N1, n.Type = 'STN' or (n.Type = 'NWK' and a.Rows = s.Rows and b.Rows = s.Rows) "
+        "select New, Old, n.N1, (n.Type = 'STN' and (n.Typ1, n.Typ2) is (o.Typ1, o.Typ2)) or "
+        "       (n.Type = 'NWK' and a.Rows = s.Rows and b.Rows = s.Rows) "
         "from Shared s join MASTER n on n.ID = New join MASTER o on o.ID = Old and o.Type = n.Type "
         "join Sizes a on a.Master = New join Sizes b on b.Master = Old "
         "where 2 * s.Rows > min(a.Rows, b.Rows) order by s.Rows desc, New, Old");
@@ -152,7 +153,7 @@ void JoinRepeated(Session& session) {
     Database& job = session.Database();
     TMesg& mesg = session.Mesg();
     mesg.warning(
-        u"Te ciągi były już w obiekcie. Skasuj zbędne zadania",
+        u"Te zadania były już w obiekcie. Skasuj zbędne",
         Named(job, "select '[' || New || '] ' || N1 as Nr from SameTasks join MASTER on ID = New where not Joins"));
     job.Execute("delete from SameTasks where not Joins");
     const QStringList differences = Differences(job);

@@ -416,6 +416,9 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
         EXPECT_EQ(told.contains("Jeżeli"), !c.told.isEmpty()) << told.toStdString();
         EXPECT_EQ(TakeNew().filter(QRegularExpression("^[^p]")).join(u'|'), c.job);
     }
+    read(first);
+    session.Database().Execute("update MASTER set Typ1 = 1");  // its distances are horizontal by now
+    EXPECT_TRUE(read(first + second).contains("Skasuj zbędne (1): "));
 }
 
 // The circle starts from the same sight, and the pickets from 1.
@@ -485,7 +488,7 @@ TEST_F(RecorderJob, ALevellingLineThatAFileBringsOnceMoreStandsInTheJobOnceOrApa
     prompts.Reply("niż w pliku (1): K7", platform::Prompts::Answer::No);
     read();
     session.Database().Execute("delete from DETAIL where Nr1 = 'K7'");
-    EXPECT_EQ(read(), "Te ciągi były już w obiekcie. Skasuj zbędne zadania (1): [4] R1");
+    EXPECT_EQ(read(), "Te zadania były już w obiekcie. Skasuj zbędne (1): [4] R1");
 }
 
 TEST_F(RecorderJob, TellsWhatItStored) {
