@@ -365,9 +365,11 @@ bool Points::MakesWay(const Stored& turning) {
     return true;
 }
 
-// It was read from the same file once more, say, and now with the heights and codes.
+// It was read from the same file once more, say, and now with the heights and codes. An exported one is rounded.
 bool Points::OnlyCompletes(const Punkt& now, const Punkt& old) const {
-    const Punkt then = Completed(fSetup, now, old);
+    Punkt then = Completed(fSetup, now, old);
+    if (RoundedTo(old, then) > 0) then.X = old.X, then.Y = old.Y;
+    if (!Differ(then.H, platform::RoundAsShown(old.H, fSetup.ndigh))) then.H = old.H;
     const bool isSamePlace = LiesWhereGiven(then, old) || (HasPosition(fSetup, now) && HasPosition(fSetup, old));
     return isSamePlace && LiesWhereGiven(old, then) && (old.kod.isEmpty() || then.kod == old.kod) &&
            (now.typ == 0 || now.typ == old.typ);

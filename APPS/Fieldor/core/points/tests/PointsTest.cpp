@@ -293,6 +293,11 @@ TEST_F(PointsTest, AHeightForAPointAtTheSamePlaceIsNotAskedAbout) {
         EXPECT_EQ(asked, asks) << Coordinates(old);
         EXPECT_EQ(Coordinates(Get("7")), Coordinates(now));
     }
+    points.SavePkt({"8", 100.0012, 200.0034, 50.1234});
+    asked = 0;
+    points.SavePkt({.Nr = "8", .X = 100, .Y = 200, .H = 50.12, .kod = "K"});  // it was exported, and got a code
+    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(Coordinates(Get("8")) + Get("8").kod.toStdString(), "100.001 200.003 50.1234K");
 }
 
 TEST_F(PointsTest, BreakingOffKeepsWhatWasStoredAndNothingElse) {
