@@ -604,12 +604,13 @@ QStringList MovedReferences(const StationTask& task) {
     return moved;
 }
 
-bool RestsOn(const StationTask& station, const QString& reference) {
-    platform::Query sight(station.session.Database(),
-                          "select 1 from MASTER join DETAIL on Master = MASTER.ID where MASTER.Type = 'STN' and "
-                          "N1 = :reference and MASTER.F2 is not null and DETAIL.Type = 1 and DETAIL.Nr = :station");
-    sight.Bind("reference", reference).Bind("station", station.Nr()).Open();
-    return !sight.Eof();
+bool RestsOn(const StationTask& station, const QString& reference, size_t part) {
+    platform::Query there(station.session.Database(),
+                          "select distinct MASTER.ID as ID from MASTER join DETAIL on Master = MASTER.ID where "
+                          "MASTER.Type = 'STN' and N1 = :reference and DETAIL.Type = 1 and DETAIL.Nr = :station");
+    for (there.Bind("reference", reference).Bind("station", station.Nr()).Open(); !there.Eof(); there.Next())
+        if (station.session.Points().IsPlacedBy(reference, there.Integer(u"ID"), part)) return true;
+    return false;
 }
 
 std::optional<MeanHeight> MeanOfHeights(Session& session, const std::vector<double>& heights) {
@@ -638,7 +639,7 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (!dh || !GivesHeight(setup, reading)) return;
         const bool isKnown = WithoutOwnResults(task.header, point).HasHeight() &&
-                             !task.session.Points().AwaitsTask(point.Nr, kPartH) && !RestsOn(task, point.Nr);
+                             !task.session.Points().AwaitsTask(point.Nr, kPartH) && !RestsOn(task, point.Nr, kPartH);
         (isKnown ? heights : given).push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
     return MeanOfHeights(task.session, heights.empty() ? given : heights);

@@ -94,7 +94,7 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
 QStringList MovedReferences(const StationTask& task);
 
 // The reference is a free station that rests on this one. Each would draw the other back to its former place.
-bool RestsOn(const StationTask& station, const QString& reference);
+bool RestsOn(const StationTask& station, const QString& reference, size_t part);
 
 struct MeanHeight {
     double H, mH;  // the error of a single value; 0 for one alone
