@@ -117,6 +117,42 @@ bool ReadAlike(const Line& one, const Line& other) {
     return one.IsRow() && other.IsRow();
 }
 
+// Lists without frames: each row begins with the number of a point and has its coordinates in any order. Whether it has
+// codes shows only where one of them is that of the point.
+bool HasFormerRows(const std::vector<TextBlock>& report, const ReportedPoints& now) {
+    const auto areAmong = [](const QStringList& some, const QStringList& all) {
+        return std::ranges::all_of(some, [&](const QString& one) {
+            return one.isEmpty() ||
+                   std::ranges::any_of(all, [&](const QString& other) { return ReadAlike(one, other); });
+        });
+    };
+    const auto isCoordinate = [](const QString& word) {  // an error is less than a metre
+        const auto number = platform::ReadNumber(word, platform::DecimalMark::Either);
+        return number && std::abs(*number) >= 1 && (word.contains(u'.') || word.contains(u','));
+    };
+    bool isList = false, hasPoints = false, lacksPoints = false, hasCodes = false, lacksCodes = false;
+    for (const TextBlock& block : report) {
+        const auto* line = std::get_if<Paragraph>(&block);
+        QString text = line ? line->Text() : QString();
+        if (text.contains(u'.')) text.replace(u',', u' ');  // no decimal mark
+        text = text.simplified();
+        isList |= text.startsWith(u"Wykaz współrzędnych"_s, Qt::CaseInsensitive);
+        QStringList coordinates = text.split(u' ');
+        const QString nr = coordinates.takeFirst();
+        coordinates.removeIf(std::not_fn(isCoordinate));
+        if (!isList || coordinates.isEmpty()) continue;
+        const std::vector<ReportedPoint> known = now(nr);
+        (known.empty() ? lacksPoints : hasPoints) = true;
+        if (known.empty()) continue;
+        const ReportedPoint& point = known.front();
+        const QStringList present{point.X, point.Y, point.H};
+        if (!areAmong(coordinates, present) && !areAmong(present, coordinates)) return true;
+        const bool hasCode = (text + u' ').contains(u' ' + point.Code.simplified() + u' ');
+        if (!point.Code.isEmpty()) (hasCode ? hasCodes : lacksCodes) = true;
+    }
+    return (hasPoints && lacksPoints) || (hasCodes && lacksCodes);  // the format may lengthen all numbers
+}
+
 }  // namespace
 
 std::optional<bool> SaysTheSame(const std::vector<TextBlock>& filed, const std::vector<TextBlock>& now) {
@@ -135,24 +171,27 @@ std::optional<bool> SaysTheSame(const std::vector<TextBlock>& filed, const std::
     return std::ranges::none_of(line, then.all.end(), &Line::IsRow);
 }
 
-bool HasFormerPoints(const std::vector<TextBlock>& report,
-                     const std::function<std::vector<PointTexts>(const QString& nr)>& now) {
+bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints& now) {
     QHash<QString, bool> holds;  // by number and column; a comparison has the former values too
     QString nr;
-    std::vector<PointTexts> known;
+    std::vector<ReportedPoint> known;
     bool isJournal = false;
     const auto find = [&](const QString& number) {
         known = now(nr = number);
         if (!isJournal && !known.empty()) known.erase(known.begin() + 1, known.end());
     };
     const auto compare = [&](const QString& column, const QString& text) {
-        static const QHash<QString, QString PointTexts::*> parts{
-            {u"X"_s, &PointTexts::X}, {u"Y"_s, &PointTexts::Y}, {u"H"_s, &PointTexts::H}};
+        static const QHash<QString, QString ReportedPoint::*> parts{{u"X"_s, &ReportedPoint::X},
+                                                                    {u"Y"_s, &ReportedPoint::Y},
+                                                                    {u"H"_s, &ReportedPoint::H},
+                                                                    {u"Kod"_s, &ReportedPoint::Code},
+                                                                    {u"K"_s, &ReportedPoint::Code}};
         const auto part = parts.value(column);
-        const bool isCoordinate = text.isEmpty() || text.contains(u'.') || text.contains(u',');  // no column's number
-        if (!part || !isCoordinate || nr.isEmpty()) return;
+        const bool isValue = text.isEmpty() || text.contains(u'.') || text.contains(u',') ||  // no column's number
+                             part == &ReportedPoint::Code;
+        if (!part || !isValue || nr.isEmpty()) return;
         holds[nr + u' ' + column] |=
-            std::ranges::any_of(known, [&](const PointTexts& point) { return ReadAlike(text, point.*part); });
+            std::ranges::any_of(known, [&](const ReportedPoint& point) { return ReadAlike(text, point.*part); });
     };
     for (const TextBlock& block : WithTables(report)) {
         if (const auto* line = std::get_if<Paragraph>(&block)) {
@@ -174,13 +213,13 @@ bool HasFormerPoints(const std::vector<TextBlock>& report,
             const bool isHeading = words.contains(u"X") || words.contains(u"H");
             if (isHeading) titles = words;
             for (qsizetype i = 0; i < std::min(cells.size(), titles.size()) && !isHeading; ++i) {
-                static const QStringList numbers{u"nr"_s, u"numer"_s, u"punktu"_s};
+                static const QStringList numbers{u"n"_s, u"nr"_s, u"numer"_s, u"punktu"_s};
                 if (numbers.contains(titles[i], Qt::CaseInsensitive)) find(cells[i]);
                 compare(titles[i], cells[i]);
             }
         }
     }
-    return std::ranges::any_of(holds, [](bool isSo) { return !isSo; });
+    return std::ranges::any_of(holds, [](bool isSo) { return !isSo; }) || HasFormerRows(report, now);
 }
 
 }  // namespace fieldor

@@ -17,13 +17,20 @@ struct FiledReport {
 
 enum class ReportState { Present, Former, OfDeletedTask, OfOtherJob };
 
+// A point as reports show it.
+struct ReportedPoint : PointTexts {
+    QString Code;
+
+    ReportedPoint(const Formats& format, const Punkt& point) : PointTexts(format, point), Code(point.kod) {}
+};
+using ReportedPoints = std::function<std::vector<ReportedPoint>(const QString& nr)>;
+
 // Nothing: it is another kind of report.
 std::optional<bool> SaysTheSame(const std::vector<platform::TextBlock>& filed,
                                 const std::vector<platform::TextBlock>& now);
 
 // For reports that can't be compared so: whether the points in them are, in all that they show, among those that `now`
 // gives for their numbers. The first one is that of the job. The others are as measured, which only journals show.
-bool HasFormerPoints(const std::vector<platform::TextBlock>& report,
-                     const std::function<std::vector<PointTexts>(const QString& nr)>& now);
+bool HasFormerPoints(const std::vector<platform::TextBlock>& report, const ReportedPoints& now);
 
 }  // namespace fieldor

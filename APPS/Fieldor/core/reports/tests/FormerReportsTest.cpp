@@ -50,11 +50,12 @@ TEST_F(FormerReports, DifferInWhatTheyShowNotInHowTheyShowIt) {
 // 1 has no height, 2 was measured twice, and 3 is gone.
 TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
     const auto now = [&](const QString& nr) {
-        std::vector<PointTexts> known;
+        std::vector<ReportedPoint> known;
         if (nr == u"1") known = {{formats, {.Nr = nr, .X = 10.25, .Y = 5}}};
         if (nr == u"2")
-            known = {{formats, {.Nr = nr, .X = 20, .Y = 5, .H = 7}}, {formats, {.Nr = nr, .X = 20.02, .Y = 5}}};
-        if (nr == u"5") known = {{formats, {.Nr = nr, .X = 30, .Y = 5, .H = 7}}};
+            known = {{formats, {.Nr = nr, .X = 20, .Y = 5, .H = 7, .kod = u"DRZ"_s}},
+                     {formats, {.Nr = nr, .X = 20.02, .Y = 5}}};
+        if (nr == u"5") known = {{formats, {.Nr = nr, .X = 30, .Y = 5, .H = 7, .kod = u"OGR"_s}}};
         return known;
     };
     const struct {
@@ -72,6 +73,17 @@ TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
         {"numbers of columns", "Wykaz/|punktu|X|/|4|5|/|1|10.25|", false},
         {"the station", "Dziennik/Stanowisko: 1 Hi: 1.5/X = 10.20  Y = 5.00", true},
         {"no points", "Wykaz/|Nr|Kierunek|/|3|10.25|", false},
+        {"titles of a chosen format", "Wykaz/|  N  |  X  |  K  |/|2|20.00|DRZ|", false},
+        {"titles of a chosen format, moved", "Wykaz/|  N  |  X  |/|1|10.20|", true},
+        {"with its code", "Wykaz/|Nr|Kod|X|/|2|DRZ|20.00|", false},
+        {"with a former code", "Wykaz/|Nr|Kod|X|/|2|OGR|20.00|", true},
+        {"without frames", "Wykaz współrzędnych/  5 30.00 5.00 OGR/Arkusz: 7.125.30/  2 5.00 20.00 DRZ", false},
+        {"without frames and codes", "Wykaz współrzędnych/  5 30.00 5.00/  2 5.00 20.00", false},
+        {"without frames, with a former code", "Wykaz współrzędnych/5 30.00 5.00 OGR/2 20.00 5.00 OGR", true},
+        {"without frames, with errors and dates", "Wykaz współrzędnych/2 20.00 5.00 0.02 30.12.2026", false},
+        {"without frames, moved", "Wykaz współrzędnych/1,10.25,5.00, /2,20.00,5.00,8.000 DRZ", true},
+        {"without frames, deleted", "Wykaz współrzędnych/1 10.25 5.00/3 10.25 5.00", true},
+        {"without frames, longer numbers", "Wykaz współrzędnych/11111 10.25 5.00 80 T", false},
     };
     for (const auto& c : cases)
         for (const bool isDrawn : {false, true}) {

@@ -49,10 +49,10 @@ public:
                 fMeasured.insert(made.Nr, made);
     }
 
-    std::vector<PointTexts> operator()(const QString& nr) const {
+    std::vector<ReportedPoint> operator()(const QString& nr) const {
         Punkt stored;
         if (!fSession.Points().FindPkt(nr, stored)) return {};
-        std::vector<PointTexts> texts{{fSession.Format(), stored}};
+        std::vector<ReportedPoint> texts{{fSession.Format(), stored}};
         if (fSession.Points().LiesElsewhere(nr)) return texts;  // the user has corrected it
         for (const Punkt& made : fMeasured.values(nr)) texts.emplace_back(fSession.Format(), made);
         return texts;
