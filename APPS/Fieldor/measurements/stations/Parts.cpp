@@ -67,8 +67,8 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
             const bool hasFormer = all.Number(u"F4") == former;
             if (row < corrected) isTakenOver = hasFormer;
             if (row <= corrected) continue;
-            if (!hasFormer || isTakenOver) break;
-            behind << PktNrOf(all.Text(u"Nr"));
+            if (!hasFormer) break;
+            if (!isTakenOver) behind << PktNrOf(all.Text(u"Nr"));
             told.insert({session.JobNumber(), row});
         }
         session.Mesg().log(QStringLiteral("Następne punkty mają nadal dawną wysokość celu %1 m. Jeżeli i "

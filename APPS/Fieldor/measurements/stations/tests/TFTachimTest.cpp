@@ -365,16 +365,16 @@ TEST_F(Tachim, WhoCorrectsATargetHeightHearsOfTheRowsThatHaveTakenItOver) {
     const struct {
         int row;
         const char* told;
-    } cases[] = {{1, "wysokość celu 1.500 m. Jeżeli i tam jest błędna, popraw ją (2): 11 12"}, {2, ""}, {4, ""}};
+    } cases[] = {{1, "wysokość celu 1.500 m. Jeżeli i tam jest błędna, popraw ją (3): 11 12 13"}, {2, ""}, {5, ""}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.row);
         Station();
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.8"}});
         driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
-        for (int more = 0; more < 2; ++more) driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}});
+        for (int more = 0; more < 3; ++more) driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}});
         driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}, {"F4", "2"}});
         session.Mesg().Lines.clear();
-        for (const int row : {c.row, std::min(c.row + 1, 4)}) driver.FillRow("Grid", row, {{"F4", "1.8"}});
+        for (const int row : {c.row, std::min(c.row + 1, 5)}) driver.FillRow("Grid", row, {{"F4", "1.8"}});
         const QStringList told = session.Mesg().Lines.filter("wysokość celu");
         EXPECT_LT(told.size(), 2) << "who goes on there has heard it";
         EXPECT_TRUE(*c.told ? told.join(u' ').contains(c.told) : told.isEmpty()) << told.join(u' ').toStdString();
