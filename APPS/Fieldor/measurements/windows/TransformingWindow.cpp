@@ -24,7 +24,8 @@ namespace {
 constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
-constexpr char kLeft[] = "left";        // such points that the user has left by former data
+constexpr char kLeft[] = "left";        // such points that are those of another survey
+constexpr double kCorrection = 100;     // metres: no correction moves a point farther
 
 // For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
 // the first system, and the one that asks would ask once more.
@@ -203,7 +204,7 @@ bool TransformingWindow::IsReplaced(const Punkt& source) {
 
 // A transformation has taken the source on to a third system in its place.
 bool TransformingWindow::HasGoneOn(const Punkt& now) {
-    constexpr double kFar = 10000, kCorrection = 100;
+    constexpr double kFar = 10000;
     const Punkt source = Source();
     // New points follow when the transformation that had put it there is corrected.
     if (DistXY(source.X, source.Y, now.X, now.Y) < kCorrection) return false;
@@ -385,6 +386,7 @@ QString TransformingWindow::WhatElseIsDue() {
     const QSet<QString> left = NumbersIn(State(kLeft));
     QSet<QString> former;
     QStringList withSources;
+    fFarOff.clear();
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
@@ -395,12 +397,12 @@ QString TransformingWindow::WhatElseIsDue() {
         if (!again || !IsFormer(made, stored, *again) || left.contains(made.Nr)) continue;
         former << made.Nr;
         withSources << before.Nr + u'→' + made.Nr;
+        if (DistXY(made.X, made.Y, again->X, again->Y) > kCorrection) fFarOff << made.Nr;
         if (isSource) seen.push_back({source, made});
     }
     if (!seen.empty()) KeepMovedPoints(Ms, seen);
     Ms.PostIfModified();
     NoteElsewhere(Program(), Ms.Id(), former);
-    fFormer = former;
     if (former.isEmpty()) return {};
     return NamePoints(
         u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
@@ -408,7 +410,7 @@ QString TransformingWindow::WhatElseIsDue() {
         withSources);
 }
 
-// With other parameters, the next points may be those of another survey: the user hears once of those that he leaves.
+// With the parameters of another survey, the user hears once of the points that he leaves.
 void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
     SetState(kMass, true);
     KeepMovedPoints(Ms, made);
@@ -418,7 +420,7 @@ void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
     const QString due = WhatElseIsDue();
     if (due.isEmpty()) return;
     Program().Mesg().warning(due);
-    SetState(kLeft, QStringList((left + fFormer).values()));
+    SetState(kLeft, QStringList((left + fFarOff).values()));
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {

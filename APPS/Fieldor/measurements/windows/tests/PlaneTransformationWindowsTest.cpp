@@ -302,10 +302,12 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrect
     TransformInPlace("SBMas", {"9"}, {});
     EXPECT_EQ(Stored("9"), "1510 20 101.6");
     EXPECT_FALSE(areNamed());
-    driver.Fill("F4", "0.7");
-    MakeNewPoint("SBMas", {"1"});
-    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("(1): 9→9"));
-    EXPECT_FALSE(areNamed()) << "the next points are those of another survey";
+    for (const auto& [column, value, isCorrection] : {std::tuple("F4", "0.7", true), {"X2", "3000", false}}) {
+        driver.Fill(column, value);
+        MakeNewPoint("SBMas", {"1"});
+        EXPECT_TRUE(std::exchange(session.Mesg().Lines, {}).join(' ').contains("(1): 9→9"));
+        EXPECT_EQ(areNamed(), isCorrection) << "or the next points are those of another survey";
+    }
 }
 
 TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
