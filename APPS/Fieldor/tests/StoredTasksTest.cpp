@@ -519,17 +519,18 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
 
 // Enter leaves the cursor in the empty row.
 TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
-    AddPoints({{"a", 10, 10}, {"b", 20, 10}});
+    AddPoints({{"a", 10, 10, 5}, {"b", 20, 10, 6}});
     Run("insert into MASTER (Type, N1, N2) values ('ODL', 'a', 'b')");
     session.Setup().DrukDoBufora = true;
     driver.Reply("Współrzędne punktów a, b zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
     main.Command("O&bliczenia>Odległość i &Azymut")->trigger();
     driver.Use(*main.ActiveChild());
+    driver.Press("Spadki");
     driver.Press("SBCalc");
     dynamic_cast<TaskWindow&>(driver.Window()).Ms.Append();
     driver.Press("SBPrint");
     driver.Close();
-    Run("update POINTS set X = 30 where Nr = 'b'");
+    Run("update POINTS set H = 30 where Nr = 'b'");
     driver.Use(main.FEdytor());
     driver.Press("BuforWczytaj");
     EXPECT_TRUE(driver.Told().join(u' ').contains("niezgodne z obiektem")) << driver.Told().join('|').toStdString();

@@ -56,22 +56,26 @@ private:
     void LearnOptions(const Punkt& from, const Punkt& to);
 
     static inline bool fAzimuthShown = true;  // by the window closed last
+    const bool fIsAside;                      // nobody sees it
     QCheckBox* fSlope;
     QString nr;  // the end point of the last row
 };
 
 TFOdlAz::TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what)
     : SummingWindow(session, owner, what, QStringLiteral("Suma odl:")),
+      fIsAside(!owner),
       fSlope(new QCheckBox(QStringLiteral("Skośne"))) {
     fSlope->setObjectName(QStringLiteral("SkosneCB"));
     fBelow->insertWidget(2, fSlope);
-    findChild<QAction*>(QStringLiteral("Azymut1"))->setChecked(fAzimuthShown);
+    // Aside, it is compared with reports that may have had all columns.
+    findChild<QAction*>(QStringLiteral("Azymut1"))->setChecked(fIsAside || fAzimuthShown);
+    findChild<QAction*>(QStringLiteral("Spadki1"))->setChecked(fIsAside);
 }
 
 void TFOdlAz::FormCreate() {
     SummingWindow::FormCreate();
     OnClose = [this, before = OnClose] {
-        fAzimuthShown = IsOn("Azymut1");
+        if (!fIsAside) fAzimuthShown = IsOn("Azymut1");
         before();
     };
 }
