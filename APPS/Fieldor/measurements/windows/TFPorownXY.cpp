@@ -274,10 +274,12 @@ std::optional<Punkt> TFPorownXY::PointNow(const Side& side) {
     if (!Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) return {};
     const Punkt last = LastTaken(side);
     if (LieTogether(point, last)) return point;
+    const Punkt now = Program().Points().WithoutTask(point, Ms.Id(), last);
     const Side& other = &side == &kLeft ? kRight : kLeft;
-    const bool areOfJob = IsOfJob(side) && IsOfJob(other) && !KnowsNothing(last);
-    const bool isReplaced = areOfJob && LieTogether(point, LastTaken(other));
-    return isReplaced ? BeforeReplaced(point, last) : Program().Points().WithoutTask(point, Ms.Id(), last);
+    if (!IsOfJob(side) || !IsOfJob(other) || KnowsNothing(last)) return now;
+    const Punkt compared = LastTaken(other);
+    if (LieTogether(point, compared)) return BeforeReplaced(point, last);
+    return LieTogether(now, Averaged(Program().Setup(), last, compared)) ? last : now;
 }
 
 // The point that it is compared with has got its number since: a found stone that of its corner, say. The row would

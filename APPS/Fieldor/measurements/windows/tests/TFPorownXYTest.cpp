@@ -363,6 +363,17 @@ TEST_F(PorownXY, AFoundStoneThatHasGotTheNumberOfItsCornerIsComparedWithTheCorne
     EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.01 510.04 0.03");
 }
 
+TEST_F(PorownXY, AFoundStoneThatWasAveragedWithItsCornerIsComparedWithTheCorner) {
+    const std::int64_t id = OpenWith({{"1", "11"}}).Ms.Id();
+    driver.Close();
+    session.Setup().kolizja = 2;
+    AddPoints({{"1", 100.03, 200.04, 10.5}});
+    ASSERT_EQ(Stored("1"), "100.015 200.02 10.25");
+    Open("PXY", id);  // asks nothing
+    driver.Press("SBCalc");
+    EXPECT_EQ(Cells(0, {"X", "Dp", "Dh"}), "100.00 0.05 0.500");
+}
+
 TEST_F(PorownXY, AFurtherRowComparesThePointAndNotItsMean) {
     OpenWith({});
     driver.Press("&Pokaż XYH średnie");
