@@ -181,7 +181,8 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     const QScopedValueRollback storing(fResult, &result);
     Overwrite(point, rest, Attributes::AsTheyAre);
     SetLastPktField(u"Code", rest.kod);
-    for (const QStringView error : {u"mp", u"mh"}) SetLastPktField(error, {});
+    for (const auto& [part, error] : {std::pair(kPartXY, u"mp"), {kPartH, u"mh"}})
+        if (!kPointParts[part].Agree(rest, point)) SetLastPktField(error, {});
     if (!rest.HasHeight()) TakeHeightBack(point);
     Punkt benchmark = point;
     benchmark.X = benchmark.Y = 0;

@@ -122,6 +122,7 @@ TEST_F(NiwelTech, WhoCorrectsAnEndToABenchmarkAndLeavesIsOfferedToComputeTheLine
 TEST_F(NiwelTech, WhoExchangesTheNumbersOfKnownPointsAndLeavesIsOfferedToComputeTheLine) {
     for (const auto& [left, right, H] : {std::tuple("12", "13", 0.0), {"22", "23", 100.43}}) {
         AddPoints({{left, 500, 500, H}, {right, 510, 500, H}});
+        session.Database().Sql("update POINTS set MP = 0.02 where X > 0").Run();
         const auto saveNew = [](Driver& d) {
             d.Check("All");
             d.Press("Zapisz nowy");
@@ -137,6 +138,7 @@ TEST_F(NiwelTech, WhoExchangesTheNumbersOfKnownPointsAndLeavesIsOfferedToCompute
         if (H != 0) driver.OnDialog("TDlgKolizja", saveNew);
         driver.Close();
         EXPECT_EQ(Stored(left) + ", " + Stored(right), "500 500 100.2, 510 500 100.5");
+        EXPECT_EQ(Count("select count(*) from POINTS where X > 0 and MP is null"), 0) << "they have stayed in place";
     }
 }
 
