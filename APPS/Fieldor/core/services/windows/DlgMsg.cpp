@@ -45,11 +45,11 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     rows->addWidget(MsgMemo);
     rows->addLayout(panel);
 
-    const auto close = [this] {
-        MsgMemo->clear();
-        Close();
+    platform::OnClick(
+        OKBtn, [this] { Close(); }, platform::RunAnyway);
+    OnClose = [this] {
+        if (YesBtn->isHidden()) MsgMemo->clear();  // an answer may leave the lines in sight
     };
-    platform::OnClick(OKBtn, close, platform::RunAnyway);
     platform::OnClick(
         PrintBtn, [this] { Print(); }, platform::RunAnyway);
     SetResultOf(YesBtn, ModalResult::Yes);
@@ -89,9 +89,9 @@ void TDlgMsg::Append(const QString& line, bool ofBatch) {
 }
 
 bool TDlgMsg::Ask() {
+    ShowButtons(true);
     Close();
     setAttribute(Qt::WA_ShowWithoutActivating, false);
-    ShowButtons(true);
     NoBtn->setFocus();
     const ModalResult answer = ShowModal();
     ShowButtons(false);

@@ -38,6 +38,9 @@ TEST_F(MessageWindowsTest, TheLogShowsWhenABatchHasSomethingToSay) {
     EXPECT_FALSE(Log().isVisible());
     mesg.msg(u"nowszy"_s);
     EXPECT_EQ(driver.Text("MsgMemo"), u"nowszy");
+    Log().close();  // by its frame
+    mesg.msg(u"najnowszy"_s);
+    EXPECT_EQ(driver.Text("MsgMemo"), u"najnowszy");
 }
 
 // The test platform activates whatever is shown, so the window's own wish is looked at.
