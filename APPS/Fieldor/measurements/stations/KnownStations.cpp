@@ -229,7 +229,7 @@ void StoreFreeStation(const StationTask& task) {
     station[u"Nr5"].Set(QString::number(free->m0, 'f', 2));
     if (H != 0) station[u"H1"].Set(H), station[u"F3"].Set(free->mH);
     if (isLevelled) station[u"H1"].Set(known.H), station[u"F3"].Clear();  // the references have no part in it
-    if (!nr.isEmpty()) station[u"N1"].Set(nr);
+    TakeStoredNr(station[u"N1"], nr);
     station.Post();
 }
 

@@ -765,6 +765,16 @@ TEST_F(Runs, AFreeStationKeepsItsLevelledHeight) {
     EXPECT_EQ(Stored("S0"), "1000 1000 102.07");
 }
 
+TEST_F(Runs, AFreeStationKeepsTheCodeOfItsInstrument) {
+    Know({"A", "S2", "Z"});
+    Station("S0", {"A", "S2", "Z"});
+    session.Database().Execute("update MASTER set N1 = 'S0,ST'");
+    for (int i = 0; i < 2; ++i) {
+        Run("ComputeFreeStations");
+        EXPECT_EQ(session.Points().GetPktField(u"S0", u"Code"), "ST") << "run " << i;
+    }
+}
+
 TEST_F(Runs, FreeStationsThatSightEachOtherAreComputedInOneGo) {
     Know({"A", "S2", "Z"});
     Station("S0", {"A", "S2", "Z", "S1"});
