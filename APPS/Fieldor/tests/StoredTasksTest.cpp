@@ -492,8 +492,9 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
     main.Command("&Punkty>Wy&druk>&XYH")->trigger();
     driver.Use(main.FEdytor());
     const auto told = [this] {
+        session.Mesg().Lines.clear();
         driver.Press("BuforWczytaj");
-        return driver.Told().join(u'|').toStdString();
+        return (driver.Told() + session.Mesg().Lines).join(u'|').toStdString();
     };
     EXPECT_EQ(told(), "");
     const auto ofKind = [](const char* type) {
@@ -508,6 +509,7 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
                  {"update DETAIL set F2 = F2 + 1" + ofKind("TAH"), "tachimetryczna St 1"},
                  {"update AREA set Str = '1 2 4'" + ofKind("PLP"), "Wykaz obliczonych pol"},
                  {"update POINTS set X = X + 0.2 where Nr = '4'", "Wykaz wspolrzednych"},
+                 {"update POINTS set X = X + 0.2 where Nr = '1'", "wynikają inne współrzędne"},
                  {"delete from MASTER where Type = 'TAH'", "skasowanych zadań"}};
     for (const auto& c : cases) {
         Run(c.change);

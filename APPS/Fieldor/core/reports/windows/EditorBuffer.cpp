@@ -68,6 +68,7 @@ void TFEdytor::TellFormer() {
         {OfOtherJob,
          u"Raportów innych obiektów nie sprawdzono. Jeżeli poprawiono w nich coś po wydruku, otwórz obiekt "
          "i wczytaj bufor ponownie"_s}};
+    CheckPoints(fReports);
     const std::vector<ReportState> states = Check(fReports);
     for (const auto& [state, what] : kTold) {
         QStringList names;

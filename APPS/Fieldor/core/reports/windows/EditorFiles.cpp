@@ -195,8 +195,8 @@ bool TFEdytor::AskForPrintFile() {
 }
 
 void TFEdytor::Drukuj(RichText::Pages pages) {
-    TellFormer();
     if (Printer().outputFileName().isEmpty() && QPrinterInfo::defaultPrinter().isNull()) return DrukujZPytaniem(pages);
+    TellFormer();
     if (!AskForPrintFile()) return;
     const platform::BusyCursor busy;
     Printer().setDocName(RaportTitle);

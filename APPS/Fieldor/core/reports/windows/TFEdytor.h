@@ -26,6 +26,7 @@ public:
     std::function<std::vector<ReportState>(const Reports&)> Check = [](const Reports& reports) {
         return std::vector(reports.size(), ReportState::Present);
     };
+    std::function<void(const Reports&)> CheckPoints = [](const Reports&) {};
 
     void ShowEditor();
     void ClearText() override;

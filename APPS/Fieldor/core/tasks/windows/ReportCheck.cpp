@@ -4,6 +4,7 @@
 #include <set>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
@@ -63,15 +64,15 @@ private:
     QMultiHash<QString, Punkt> fMeasured;
 };
 
+bool IsOfJob(Session& session, const FiledReport& report) {
+    return session.HasJob() && report.text.subject.startsWith(session.Job().Folder() + QStringLiteral(" ["));
+}
+
 }  // namespace
 
 std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledReport>& reports) {
-    const QString job = session.HasJob() ? session.Job().Folder() + QStringLiteral(" [") : QString();
-    const auto isOfJob = [&](const FiledReport& report) {
-        return !job.isEmpty() && report.text.subject.startsWith(job);
-    };
     const auto taskOf = [&](const FiledReport& report) {  // 0: none
-        return isOfJob(report) ? report.text.subject.mid(job.size()).chopped(1).toLongLong() : 0;
+        return IsOfJob(session, report) ? report.text.subject.section(u'[', -1).chopped(1).toLongLong() : 0;
     };
     std::set<std::int64_t> tasks;
     for (const FiledReport& report : reports)
@@ -80,7 +81,7 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
     std::optional<PointsNow> points;
     const auto stateOf = [&](const FiledReport& report) {
         if (report.text.subject.isEmpty()) return ReportState::Present;  // what the user has written himself
-        if (!isOfJob(report)) return ReportState::OfOtherJob;
+        if (!IsOfJob(session, report)) return ReportState::OfOtherJob;
         const std::int64_t task = taskOf(report);
         if (task && !tasks.contains(task)) return ReportState::OfDeletedTask;
         const auto found = now.find(task);
@@ -94,6 +95,17 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
     std::vector<ReportState> states;
     std::ranges::transform(reports, std::back_inserter(states), stateOf);
     return states;
+}
+
+void TellOutdatedIn(Session& session, const std::vector<FiledReport>& reports) {
+    std::vector<Punkt> shown;
+    const auto take = [&](const QString& nr) {
+        shown.push_back({.Nr = nr});
+        return std::vector<ReportedPoint>();
+    };
+    for (const FiledReport& report : reports)
+        if (IsOfJob(session, report)) HasFormerPoints(report.text.body, take);
+    TellOutdated(session, shown);
 }
 
 }  // namespace fieldor

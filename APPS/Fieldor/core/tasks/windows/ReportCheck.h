@@ -9,4 +9,7 @@ class Session;
 // back.
 std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledReport>& reports);
 
+// Names the points in them that are due: their reports only change once these are computed (see TellOutdated).
+void TellOutdatedIn(Session& session, const std::vector<FiledReport>& reports);
+
 }  // namespace fieldor
