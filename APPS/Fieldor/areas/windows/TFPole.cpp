@@ -279,8 +279,8 @@ void TFPole::TellOtherInBase() {
             plots << nr;
     });
     Program().Mesg().warning(
-        u"Działki mają w bazie inną obwodnicę. Popraw ich wiersze albo skasuj je i dodaj działki "
-        u"ponownie z bazy",
+        u"Działki mają w bazie inną obwodnicę. Jeżeli właściwą, skasuj ich wiersze i dodaj działki ponownie z bazy. "
+        u"Jeżeli nie, popraw je w bazie",
         plots);
 }
 
