@@ -250,16 +250,18 @@ QStringList TFPole::AdjustedPlots() {
     return plots;
 }
 
-// Some of its sides may have more corners there, or nearly on them.
+// It has all corners of the other one, and perhaps more on its sides, or nearly there.
 static bool LiesAlong(const std::vector<Punkt>& boundary, const std::vector<Punkt>& other) {
     constexpr double kBeside = 0.5;
-    return std::ranges::all_of(boundary, [&](const Punkt& p) {
+    const auto isCorner = [&](const Punkt& p) { return std::ranges::count(boundary, p.Nr, &Punkt::Nr) > 0; };
+    const auto isBeside = [&](const Punkt& p) {
         for (size_t i = 0; i < other.size(); ++i) {
             const Punkt &from = other[i], &to = other[(i + 1) % other.size()];
             if (SnapToSegment(p.X, p.Y, from.X, from.Y, to.X, to.Y, kBeside)) return true;
         }
         return false;
-    });
+    };
+    return std::ranges::all_of(other, isCorner) && std::ranges::all_of(boundary, isBeside);
 }
 
 // A new division may have given them another boundary there. One that has no corner in common is a plot of another

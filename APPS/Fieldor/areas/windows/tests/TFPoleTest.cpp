@@ -379,22 +379,23 @@ TEST_F(Pole, PlotsThatExchangeTheirNumbersInTheBaseDoSoInLists) {
 
 TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
     AddPoints({{"11", 50, 0}, {"12", 50, 10}, {"13", 70, 10}});
-    ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}));
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}) && SavePlotRecord(session, {"8", "1 2 5 6 4"}));
     const QString other = fDir.filePath("punkty.txt");
     ASSERT_TRUE(platform::WriteTextFile(other, "X;\n"));
     const struct {
-        const char *boundary, *word;
+        const char *plot, *boundary, *word;
         bool isNamed;
-    } cases[] = {{"2 3 4 1 2", "Działka", false},
-                 {"1 5 6 4", "Działka", true},
-                 {"2 5 6 3", "Działka", true},     // a half, like the one there
-                 {"1 5 6 4", "Użytek", false},     // many plots have one of that name
-                 {"11 12 13", "Działka", false}};  // of another district
+    } cases[] = {{"7", "2 3 4 1 2", "Działka", false},  {"7", "1 5 6 4", "Działka", true},
+                 {"7", "2 5 6 3", "Działka", true},        // a half, like the one there
+                 {"7", "1 5 6 4", "Użytek", false},        // many plots are named so
+                 {"7", "11 12 13", "Działka", false},      // of another district
+                 {"8", "1 5 6 4", "Działka", true},        // lacks a corner
+                 {"8", "1 2 5 6 3 4", "Działka", false}};  // one more
     for (const auto& c : cases) {
         Open("TFPole");
         driver.Check("OpcjeCB");
         driver.Choose("Nr5", c.word);
-        AddPlot("7", c.boundary);
+        AddPlot(c.plot, c.boundary);
         for (const char* report : {"SBPrint", "RaportdziaekatrybutyG51", "Raportpunktwgranicznych1"}) {
             driver.Press(report);
             EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), c.isNamed) << c.boundary << c.word;
