@@ -170,9 +170,11 @@ void Orient(const StationTask& task, const SightSeries& sights, TachStation& sta
                                           : QStringLiteral("nawiązania %1 i %2").arg(one, other),
                              AngleBetween(task.session, worst->one->orientation, worst->other->orientation),
                              task.session.Format().FloatToStrDist(200 * std::sin(worst->angle.Radians() / 2)));
-    station.doubts << station.apart + QStringLiteral(
-                                          ". Popraw odczyt, numer lub współrzędne, a jeżeli przestawiono koło, podziel "
-                                          "stanowisko na dwa");
+    const bool isFree = !task.header[u"F2"].IsNull();  // and may lie where its former references have put it
+    station.doubts << station.apart + (isFree ? QStringLiteral(". Użyj \"Oblicz XY stanowiska\", a jeżeli to nie "
+                                                               "pomoże, popraw odczyt, numer lub współrzędne")
+                                              : QStringLiteral(". Popraw odczyt, numer lub współrzędne, a jeżeli "
+                                                               "przestawiono koło, podziel stanowisko na dwa"));
 }
 
 }  // namespace

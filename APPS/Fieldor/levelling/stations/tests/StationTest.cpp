@@ -128,17 +128,21 @@ TEST_F(StationJob, ReferencesThatTurnThePicketsAreNamedLast) {
     AddPoints({{"1", 100, 100}, {"A", 200, 100}, {"B", 100, 200}, {"G", 103, 100}});
     const struct {
         const char *references, *told;
-    } cases[] = {{"A0 B103", "nawiązania A i B różnią się o 3.0000, co przesuwa pikiety nawet o 4.71 m na 100 m"},
-                 {"A0 B100.2", "różnią się o 0.2000, co przesuwa pikiety nawet o 0.31 m na 100 m"},
-                 {"G0 A0 B100.2", "nawiązania A i B różnią się o 0.2000"},
-                 {"G0 A0 A0.2", "dwa odczyty nawiązania A różnią się o 0.2000"},
-                 {"A0 B100.05", nullptr},
-                 {"A0 G0.9", nullptr}};
+        bool isFree = false;
+    } cases[] = {
+        {"A0 B103", "nawiązania A i B różnią się o 3.0000, co przesuwa pikiety nawet o 4.71 m na 100 m. Popraw"},
+        {"A0 B100.2", "różnią się o 0.2000, co przesuwa pikiety nawet o 0.31 m na 100 m"},
+        {"G0 A0 B100.2", "nawiązania A i B różnią się o 0.2000"},
+        {"G0 A0 A0.2", "dwa odczyty nawiązania A różnią się o 0.2000"},
+        {"A0 B100.05", nullptr},
+        {"A0 G0.9", nullptr},
+        {"A0 B103", "100 m. Użyj \"Oblicz XY stanowiska\"", true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.references);
         for (rows.First(); rows.Count() > 0;) rows.Delete();
         for (const QString& row : QString::fromLatin1(c.references).split(u' '))
             Add(kReference, row.left(1), {{u"F1", row.mid(1).toDouble()}});
+        if (c.isFree) Set(station, {{u"F2", 0.01}});
         session.Mesg().Lines.clear();
         ComputePicketCoordinates(task, kPicket, false);
         const QString last = session.Mesg().Lines.last();
