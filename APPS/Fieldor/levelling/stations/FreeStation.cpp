@@ -277,9 +277,10 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
         approximate = ApproximateStation(setup, refs);
     }
     if (!approximate) {
-        task.session.Mesg().error(
-            QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska. Jeżeli nawiązań nie "
-                           "oznaczono, użyj \"Znajdź Nawiązania\""));
+        QString why = QStringLiteral("Za mało danych do obliczenia współrzędnych stanowiska");
+        if (!task.session.Points().FindPlaced(task.Nr()))  // known ones are chosen with the others
+            why += QStringLiteral(". Jeżeli nawiązań nie oznaczono, użyj \"Znajdź Nawiązania\"");
+        task.session.Mesg().error(why);
         return {};
     }
     const auto station = AdjustOrTell(task.session, refs, *approximate);

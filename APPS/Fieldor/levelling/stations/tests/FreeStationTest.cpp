@@ -129,6 +129,12 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
                            "poziome (2): 2 3",
                            "Brak współrzędnych punktu nawiązania 9", "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)",
                            "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m"}));
+
+    AddPoints({{"1", 100, 100}});
+    for (rows.First(); rows.Count() > 0;) rows.Delete();
+    session.Mesg().Lines.clear();
+    EXPECT_FALSE(ComputeFreeStation(task));
+    EXPECT_EQ(session.Mesg().Lines, QStringList("Za mało danych do obliczenia współrzędnych stanowiska"));
 }
 
 TEST_F(StationJob, AFreeStationIsOrientedAnewAmongItsPickets) {
