@@ -142,7 +142,8 @@ bool HasFormerRows(const std::vector<TextBlock>& report, const ReportedPoints& n
         coordinates.removeIf(std::not_fn(isCoordinate));
         if (!isList || coordinates.isEmpty()) continue;
         const std::vector<ReportedPoint> known = now(nr);
-        (known.empty() ? lacksPoints : hasPoints) = true;
+        hasPoints |= !known.empty();
+        lacksPoints |= known.empty() && coordinates.size() > 1;  // no note of the user's
         if (known.empty()) continue;
         const ReportedPoint& point = known.front();
         const QStringList present{point.X, point.Y, point.H};
