@@ -198,7 +198,7 @@ TEST_F(Files, GoOnWithThePointsOfTheirDeletedStation) {
         EXPECT_EQ(follows("4"), rule == 0) << "it was typed";
         TakeNew();
     }
-    EXPECT_EQ(asked.join(u' ').toStdString(), "3 4");
+    EXPECT_EQ(asked.join(u' ').toStdString(), "3") << "4 has the digits of the file";
     points.SavePktH("T", 99.8);
     points.NoteDeletedRows({{.Nr = "T", .H = 99.8}}, {});
     Import("ParseLeicaLevelGsiFile",
