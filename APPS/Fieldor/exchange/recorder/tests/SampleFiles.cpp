@@ -901,6 +901,12 @@ static const SampleFile kSamples[] = {
      "* 2,K d=100 s=20 v=100 t=1.7\n"
      "pt 2,K 100 200 0"},
 
+    {"Nikon RAW of a free station", "ParseNikonRawFile",
+     "ST,S1,,,,1.495,0.0000,0.0000\n"
+     "SS,1001,1.300,65.856,37.1223,99.8307,09:12:00,\n",
+     "st S1 i=1.495\n"
+     "1001 d=37.1223 s=65.856 v=99.8307 t=1.3"},
+
     {"Nikon RAW with heights in comments and angles from the horizon", "ParseNikonRawFile",
      "CO,Zero VA: Horizon\n"
      "CO,TI  INPUT   th   2.000 m    ih   1.510 m\n"

@@ -15,11 +15,11 @@ std::optional<int> DtmKind(const Record& record) {
     return platform::ReadInt(record[1]) == 1 ? platform::ReadInt(record[2]) : std::nullopt;
 }
 
-// A station's record has its reference too.
+// A station's record has its reference too, if there was one.
 void TakeStation(FieldImport& book, const Record& record, std::string_view station, std::string_view reference) {
     Take(book, Role::Station, Read(book, record, station));
     Values sight = Read(book, record, reference);
-    if (!sight.nr.isEmpty() || sight.reading.direction) Take(book, Role::Reference, std::move(sight));
+    if (!sight.nr.isEmpty()) Take(book, Role::Reference, std::move(sight));
 }
 
 // "1002-1.63": some write the height of the instrument behind the number of the station.
