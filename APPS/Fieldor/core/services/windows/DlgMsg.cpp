@@ -47,9 +47,6 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
 
     platform::OnClick(
         OKBtn, [this] { Close(); }, platform::RunAnyway);
-    OnClose = [this] {
-        if (YesBtn->isHidden()) MsgMemo->clear();  // an answer may leave the lines in sight
-    };
     platform::OnClick(
         PrintBtn, [this] { Print(); }, platform::RunAnyway);
     SetResultOf(YesBtn, ModalResult::Yes);
@@ -81,17 +78,18 @@ void TDlgMsg::GoBackAfter(QWindow& dialog) {
             Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 }
 
-// A remark in the middle of typing leaves the keyboard where it is.
+// A remark in the middle of typing leaves the keyboard where it is. Lines that the user has closed don't come back.
 void TDlgMsg::Append(const QString& line, bool ofBatch) {
+    if (!isVisible()) MsgMemo->clear();
     setAttribute(Qt::WA_ShowWithoutActivating, !ofBatch || !std::exchange(fBeginsBatch, false));
     ShowAboveDialog();
     MsgMemo->appendPlainText(line);
 }
 
 bool TDlgMsg::Ask() {
-    ShowButtons(true);
     Close();
     setAttribute(Qt::WA_ShowWithoutActivating, false);
+    ShowButtons(true);
     NoBtn->setFocus();
     const ModalResult answer = ShowModal();
     ShowButtons(false);

@@ -79,13 +79,14 @@ TEST_F(MessageWindowsTest, AQuestionOverTheLinesMayLeaveThemInSight) {
     driver.OnDialog("TDlgMsg", [](Driver& d) { d.Press("YesBtn"); });
     EXPECT_TRUE(mesg.askMsg());
     EXPECT_FALSE(Log().isVisible());
+    mesg.warning(u"Odchyłka 0.13"_s);
     driver.OnDialog("TDlgMsg", [](Driver& d) {
         d.Check("Niezamykaj");
         d.Press("NoBtn");
     });
     EXPECT_FALSE(mesg.askMsg());
     EXPECT_TRUE(Log().isVisible());
-    EXPECT_EQ(driver.Text("MsgMemo"), u"Odchyłka 0.12");
+    EXPECT_EQ(driver.Text("MsgMemo"), u"Odchyłka 0.13");
     driver.OnDialog("TDlgMsg", [](Driver& d) { d.Key(Qt::Key_Return); });
     EXPECT_FALSE(mesg.askMsg());
 }
