@@ -527,8 +527,8 @@ TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
     driver.Reply("Współrzędne punktów a, b zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
     main.Command("O&bliczenia>Odległość i &Azymut")->trigger();
     driver.Use(*main.ActiveChild());
-    driver.Press("Spadki");
     driver.Press("SBCalc");
+    driver.Press("Spadki");
     dynamic_cast<TaskWindow&>(driver.Window()).Ms.Append();
     driver.Press("SBPrint");
     driver.Close();

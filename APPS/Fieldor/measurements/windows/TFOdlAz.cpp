@@ -42,6 +42,7 @@ class TFOdlAz : public SummingWindow {
 public:
     TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what);
     void FormCreate() override;
+    void SBPrintClick() override;
 
 protected:
     void DtBeforeInsert() override;
@@ -67,9 +68,7 @@ TFOdlAz::TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what)
       fSlope(new QCheckBox(QStringLiteral("Skośne"))) {
     fSlope->setObjectName(QStringLiteral("SkosneCB"));
     fBelow->insertWidget(2, fSlope);
-    // Aside, it is compared with reports that may have had all columns.
-    findChild<QAction*>(QStringLiteral("Azymut1"))->setChecked(fIsAside || fAzimuthShown);
-    findChild<QAction*>(QStringLiteral("Spadki1"))->setChecked(fIsAside);
+    findChild<QAction*>(QStringLiteral("Azymut1"))->setChecked(fAzimuthShown);
 }
 
 void TFOdlAz::FormCreate() {
@@ -78,6 +77,14 @@ void TFOdlAz::FormCreate() {
         if (!fIsAside) fAzimuthShown = IsOn("Azymut1");
         before();
     };
+}
+
+// Aside, the report is compared with others, which may have had all columns.
+void TFOdlAz::SBPrintClick() {
+    if (fIsAside)
+        for (const char* columns : {"Azymut1", "Spadki1"})
+            findChild<QAction*>(QString::fromLatin1(columns))->setChecked(true);
+    SummingWindow::SBPrintClick();
 }
 
 // Pairs follow each other: a new one starts where the last one ends.
