@@ -181,8 +181,6 @@ static std::optional<double> Misfit(const TSetup& setup, StationReferences refs,
     return apart;
 }
 
-constexpr double kOtherPlace = 1;  // metres
-
 std::optional<FreeStation> AdjustOrTell(Session& session, const StationReferences& refs, PointXY approximate) {
     const TSetup& setup = session.Setup();
     auto station = AdjustFreeStation(setup, refs, approximate);

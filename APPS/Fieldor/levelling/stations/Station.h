@@ -96,6 +96,8 @@ QStringList MovedReferences(const StationTask& task);
 // The reference is a free station that rests on this one. Each would draw the other back to its former place.
 bool RestsOn(const StationTask& station, const QString& reference, size_t part);
 
+constexpr double kOtherPlace = 1;  // metres: a reference further off is another point
+
 struct MeanHeight {
     double H, mH;  // the error of a single value; 0 for one alone
 };

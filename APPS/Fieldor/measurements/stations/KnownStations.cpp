@@ -210,9 +210,7 @@ bool HasLevelledHeight(Session& session, const Punkt& point) {
 void StoreFreeStation(const StationTask& task) {
     const auto free = ComputeFreeStationXYH(task);
     if (!free) return;
-    if (!free->fits)
-        return task.session.Mesg().error(
-            QStringLiteral("Stanowiska nie zapisano. Sprawdź numery, współrzędne i pomiar nawiązań"));
+    if (!free->fits) return TellNotStored(task.session);
     platform::Table& station = task.header;
     const QString item = station[u"N1"].Text();
     Punkt known;

@@ -50,6 +50,11 @@ struct StationDue {
 };
 StationDue WhatIsDueOf(const StationTask& station);
 
+// The references contradict each other by metres.
+inline void TellNotStored(Session& session) {
+    session.Mesg().error(QStringLiteral("Stanowiska nie zapisano. Sprawdź numery, współrzędne i pomiar nawiązań"));
+}
+
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);
 

@@ -77,6 +77,7 @@ void TFPomiary::ObliczHstanowiska1Click() {
     const OwnSetup own(Program().Setup(), Ms);
     const auto height = ComputeStationHeight(Station());
     if (!height) return Program().Mesg().error(QStringLiteral("Za mało danych do obliczenia H stanowiska"));
+    if (height->mH >= kOtherPlace) return TellNotStored(Program());
     Ms[u"H1"].Set(height->H);
     Ms[u"F3"].Set(height->mH);
     if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], height->H));

@@ -340,6 +340,11 @@ Pomiary
 |2|1100.00|1000.00|101.000|0.000|0.500|
 |3|1000.00|1100.00|102.000|0.000|0.500|
 )");
+
+    AddPoints({{"3", 1000, 1100, 129}});
+    driver.Press("ObliczHstanowiska1");
+    EXPECT_EQ(driver.Told().last(), "Stanowiska nie zapisano. Sprawdź numery, współrzędne i pomiar nawiązań");
+    EXPECT_EQ(Stored("50").substr(Stored("50").size() - 5), "100.5");
 }
 
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
