@@ -81,6 +81,7 @@ private:
     bool IsOfJob(const Side& side);
     bool IsToStay(const Side& side);
     std::optional<Punkt> PointNow(const Side& side);
+    bool IsReplaced(const Side& side, const Punkt& now);
     Punkt BeforeReplaced(const Punkt& now, const Punkt& last);
     Punkt LastTaken(const Side& side);
     bool HasTaken(const Side& side, const QString& nr);
@@ -274,23 +275,35 @@ std::optional<Punkt> TFPorownXY::PointNow(const Side& side) {
     if (!Program().Points().FindPkt(Dt[side[kNr]].Text(), point)) return {};
     const Punkt last = LastTaken(side);
     if (LieTogether(point, last)) return point;
-    const Punkt now = Program().Points().WithoutTask(point, Ms.Id(), last);
-    const Side& other = &side == &kLeft ? kRight : kLeft;
-    if (!IsOfJob(side) || !IsOfJob(other) || KnowsNothing(last)) return now;
-    const Punkt compared = LastTaken(other);
-    if (LieTogether(point, compared)) return BeforeReplaced(point, last);
-    return LieTogether(now, Averaged(Program().Setup(), last, compared)) ? last : now;
+    return IsReplaced(side, point) ? BeforeReplaced(point, last) : Program().Points().WithoutTask(point, Ms.Id(), last);
 }
 
-// The point that it is compared with has got its number since: a found stone that of its corner, say. The row would
-// compare the stone with itself.
+// The point that it is compared with has given up its number for this one, alone or as a mean of both: a found stone
+// that of its corner, say. The row would compare the stone with itself.
+bool TFPorownXY::IsReplaced(const Side& side, const Punkt& now) {
+    const Side& other = &side == &kLeft ? kRight : kLeft;
+    const Punkt last = LastTaken(side), compared = LastTaken(other);
+    if (!IsOfJob(side) || !IsOfJob(other) || KnowsNothing(last)) return false;
+    if (DistPkt(now, compared) >= DistPkt(last, compared)) return false;
+    Points& points = Program().Points();
+    Punkt left;
+    return !points.FindPkt(compared.Nr, left) || points.WithGone().contains(compared.Nr);
+}
+
+// As others give it, or have given it, next to where it was compared last.
 Punkt TFPorownXY::BeforeReplaced(const Punkt& now, const Punkt& last) {
     Points& points = Program().Points();
+    Punkt before = now;
+    const auto consider = [&](Punkt point) {
+        point.Nr = now.Nr;
+        if (points.IsPlaced(point) && DistPkt(point, last) < DistPkt(before, last)) before = point;
+    };
+    consider(points.KnownBefore(now.Nr));
     platform::Query tasks(Program().Database(), "select ID from MASTER");
     for (tasks.Open(); !tasks.Eof(); tasks.Next())
         if (const std::int64_t id = tasks.Integer(u"ID"); points.IsPlacedBy(now.Nr, id))
-            return points.WithoutTask(now, id, last);
-    return last;
+            consider(points.WithoutTask(now, id, now));
+    return before;
 }
 
 Punkt TFPorownXY::LastTaken(const Side& side) {

@@ -333,10 +333,10 @@ TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
     EXPECT_EQ(Cells(0, {"Y"}), "510.10");
 }
 
-// Its report holds also after the old measuring line was corrected.
+// It has replaced the corner, or was averaged with it. Its report holds also after either was corrected.
 TEST_F(PorownXY, AFoundStoneThatHasGotTheNumberOfItsCornerIsComparedWithTheCorner) {
     AddPoints({{"A", 500, 500}, {"B", 600, 500}});
-    const auto measure = [&](const char* nr, const char* offset) {
+    const auto measure = [&](const QString& nr, const char* offset) {
         platform::Table& task = Open("TFDomiar").Ms;
         FillHeader(driver, "N1=A N2=B");
         driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "50"}, {"F2", offset}});
@@ -344,34 +344,43 @@ TEST_F(PorownXY, AFoundStoneThatHasGotTheNumberOfItsCornerIsComparedWithTheCorne
         driver.Close();
         return id;
     };
-    const std::int64_t line = measure("5", "10"), stones = measure("5P", "10.04");
-    const std::int64_t id = OpenWith({{"5", "5P"}}).Ms.Id();
-    driver.Close();
-    Open("DOM", stones);
-    driver.FillRow("Grid", 0, {{"Nr", "5"}});
-    driver.Close();
-    ASSERT_EQ(Stored("5"), "550 510.04 0");
-    Open("PXY", id);  // asks nothing
-    driver.Press("SBCalc");
-    EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.00 510.04 0.04");
-    driver.Close();
-    Open("DOM", line);
-    driver.FillRow("Grid", 0, {{"F2", "10.01"}});
-    driver.Close();
-    driver.Reply("Współrzędne punktu 5 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
-    Open("PXY", id);
-    EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.01 510.04 0.03");
-}
-
-TEST_F(PorownXY, AFoundStoneThatWasAveragedWithItsCornerIsComparedWithTheCorner) {
-    const std::int64_t id = OpenWith({{"1", "11"}}).Ms.Id();
-    driver.Close();
-    session.Setup().kolizja = 2;
-    AddPoints({{"1", 100.03, 200.04, 10.5}});
-    ASSERT_EQ(Stored("1"), "100.015 200.02 10.25");
-    Open("PXY", id);  // asks nothing
-    driver.Press("SBCalc");
-    EXPECT_EQ(Cells(0, {"X", "Dp", "Dh"}), "100.00 0.05 0.500");
+    const auto correct = [&](std::int64_t task, const char* column, const QString& value) {
+        Open("DOM", task);
+        driver.FillRow("Grid", 0, {{column, value}});
+        driver.Close();
+    };
+    const struct {
+        const char *corner, *stored;
+        int rule;
+        bool isKnown = false;  // not computed
+    } cases[] = {{"5", "550 510.04 0", 0}, {"6", "550 510.02 0", 2}, {"7", "550 510.02 0", 2, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.corner);
+        const QString corner = c.corner, stone = corner + 'P';
+        if (c.isKnown) AddPoints({{corner, 550, 510}});
+        const std::int64_t line = c.isKnown ? 0 : measure(corner, "10"), stones = measure(stone, "10.04");
+        TaskWindow& comparison = Open("TFPorownXY");
+        driver.FillRow("Grid", -1, {{"Nr", corner}, {"Nr1", stone}});
+        const std::int64_t id = comparison.Ms.Id();
+        driver.Close();
+        session.Setup().kolizja = c.rule;
+        correct(stones, "Nr", corner);
+        ASSERT_EQ(Stored(corner), c.stored);
+        for (const char* offset : {"10.04", "10.05"}) {
+            correct(stones, "F2", offset);
+            Open("PXY", id);  // asks nothing
+            driver.Press("SBCalc");
+            EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.00 510.04 0.04") << offset;
+            driver.Close();
+        }
+        if (c.isKnown) continue;
+        correct(line, "F2", "10.01");
+        driver.Reply("Współrzędne punktu " + corner + " zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+        Open("PXY", id);
+        EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.01 510.04 0.03");
+        driver.Close();
+        session.Setup().kolizja = 0;
+    }
 }
 
 TEST_F(PorownXY, AFurtherRowComparesThePointAndNotItsMean) {
