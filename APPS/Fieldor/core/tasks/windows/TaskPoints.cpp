@@ -123,10 +123,13 @@ bool TaskWindow::ComputeOrTell(const std::function<void()>& compute) {
 bool TaskWindow::ComputeAsBatch() {
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
-    return ComputeOrTell([this] {
+    const DeletedResults deleted(fSession, {Ms.Id()});
+    const bool isDone = ComputeOrTell([this] {
         TakeMovedPoints(Since::LastLook);
         ComputeAndTell();
     });
+    deleted.TellWhichAreBack();
+    return isDone;
 }
 
 static QStringList ResultsOf(Table& rows) {

@@ -206,6 +206,20 @@ TEST_F(Pomiary, PicketsThatTheirReferencesTurnAreNotPrintedOrComputedInSilence) 
               QStringList("Pikiety mogą być obrócone, bo nawiązania się nie zgadzają. Sprawdź stanowiska (1): 1"));
 }
 
+TEST_F(Pomiary, WhoLeavesACorrectedStationHearsOfDeletedPicketsThatComeBack) {
+    Station();
+    for (const char* nr : {"10", "11"}) Add({{"Nr", nr}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    session.Database().Execute("delete from POINTS where Nr = '10'");
+    driver.FillRow("Grid", 3, {{"F4", "2"}});
+    driver.Reply("Obliczyć je ?", Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(Stored("11"), "980 1000 99.5");
+    EXPECT_EQ(session.Mesg().Lines.filter("usunięto z bazy").join(u'|').section(u'(', 1), "1): 10");
+}
+
 // The others no longer agree with it, but would again.
 TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
     Station("N1=50 F1=1.5");
