@@ -460,15 +460,33 @@ Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     return now;
 }
 
+// Those that "Masowo" has put in this task where they lie, however much its parameters have changed since. Not where
+// they lead back to the first system.
+QSet<QString> TransformingWindow::PutInPlace(const std::vector<Punkt>& sources) {
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    QHash<QString, Punkt> moved;
+    for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text()))
+        if (before.Nr == made.Nr && !LiesWhereGiven(before, made) && Transformed(before)) moved[made.Nr] = made;
+    QSet<QString> put;
+    for (const Punkt& source : sources)
+        if (const auto made = moved.constFind(source.Nr);
+            made != moved.constEnd() && LiesStillWhereGiven(Program().Database(), *made, source))
+            put << source.Nr;
+    return put;
+}
+
 // Who corrects the parameters and transforms points once more that have kept their numbers means where they lay before.
 void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
+    const QSet<QString> put = PutInPlace(sources);
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
     const auto look = [&](const Punkt& before, const Punkt& made) {
         Punkt* now = chosen.value(before.Nr);
-        if (!now || !LiesStillWhereGiven(Program().Database(), made, *now) || !HasMoved(before, *now)) return;
-        (IsFormer(made, *now, *Transformed(before)) ? former : others)[now] = before;
+        if (!now || !LiesStillWhereGiven(Program().Database(), made, *now)) return;
+        if (!put.contains(now->Nr) && !HasMoved(before, *now)) return;
+        const auto again = Transformed(before);
+        if (again) (IsFormer(made, *now, *again) ? former : others)[now] = before;
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
@@ -490,7 +508,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
-    QSet<QString> transformed;
+    QSet<QString> transformed = PutInPlace(sources);
     const auto look = [&](const Punkt& before, const Punkt&) {
         const auto now = chosen.constFind(before.Nr);
         if (now != chosen.constEnd() && HasMoved(before, *now)) transformed << now->Nr;

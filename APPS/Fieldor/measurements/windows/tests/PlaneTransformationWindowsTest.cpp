@@ -302,6 +302,10 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrect
     TransformInPlace("SBMas", {"9"}, {});
     EXPECT_EQ(Stored("9"), "1510 20 101.6");
     EXPECT_FALSE(areNamed());
+    driver.Fill("F4", "-0.6");
+    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    TransformInPlace("SBMas", {"9"}, {});
+    EXPECT_EQ(Stored("9"), "1510 20 100.4") << "it had the wrong sign";
     for (const auto& [column, value, isCorrection] : {std::tuple("F4", "0.7", true), {"X2", "3000", false}}) {
         driver.Fill(column, value);
         MakeNewPoint("SBMas", {"1"});
@@ -686,9 +690,9 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
     for (const char* next : {"X1=0 X2=1000", "X1=1000 X2=0", "X1=0 X2=1000", "X1=1000 X2=5000", "X1=0 X2=0 F4=0.17"}) {
         FillHeader(driver, next + QString(" Y1=0 Y2=0 F1=0 F2=1"));
         TransformInPlace("SBMas", {"9"});
+        driver.Press("SBNowy");
     }
     EXPECT_EQ(Stored("9"), "5510 20 101.17");
-    driver.Press("SBNowy");
     FillHeader(driver, "X1=0 X2=0.02 F4=0.16 Y1=0 Y2=0 F1=0 F2=1");  // corrected since
     driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"1", "9"});
@@ -707,9 +711,9 @@ TEST_F(PlaneTransformation, ANewPointStaysWhenItsSourceGoesOnToAThirdSystem) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9n"}});
-    driver.Press("SBNowy");
-    for (const char* next : {"X1=0 X2=5000000 Y1=0 Y2=0 F1=0 F2=1", "X1=5000000 X2=200"}) {
-        FillHeader(driver, next);
+    for (const char* next : {"X1=0 X2=5000000", "X1=5000000 X2=200"}) {
+        driver.Press("SBNowy");
+        FillHeader(driver, next + QString(" Y1=0 Y2=0 F1=0 F2=1"));
         TransformInPlace("SBMas", {"9"});
     }
     Open("TRF", 1);

@@ -596,6 +596,21 @@ TEST_F(TransUk, AMassRunWithoutNumbersSaysThatItStoredNothing) {
     EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("Nie zapisano punktów bez nowego numeru: 2"));
 }
 
+TEST_F(TransUk, AMassRunLeadsPointsBackWithoutAFurtherQuestion) {
+    Open("TFTransUk");
+    for (const auto& [from, to] : {std::pair{"Układ 2000", "Układ 92"}, {"Układ 92", "Układ 2000"}}) {
+        Systems(from, to);
+        session.The<TDlgListPkt>().MakeSelected({"1"});
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        Numbering("Bez zmiany");
+        driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
+        driver.Press("SBMas");
+    }
+    Punkt point;
+    ASSERT_TRUE(session.Points().FindPkt(u"1", point));
+    EXPECT_NEAR(std::hypot(point.X - fWarsaw.X, point.Y - fWarsaw.Y), 0, 1e-3);
+}
+
 TEST_F(TransUk, AMassRunGoesOnAfterANumberThatCantBe) {
     AddPoints({{"001", fWarsaw.X, fWarsaw.Y}});
     Open("TFTransUk");
