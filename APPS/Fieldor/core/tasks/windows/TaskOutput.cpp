@@ -1,6 +1,7 @@
 // The report and the sketch of a calculation window.
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -61,7 +62,7 @@ void ShowKnown(TaskWindow& window, const std::function<void()>& show) {
         show();
     }
     std::vector<Punkt> known;
-    for (const QString& nr : use.lookedUp) known.push_back({.Nr = nr});
+    for (const QString& nr : SortedNumbers(use.lookedUp.values())) known.push_back({.Nr = nr});
     TellOutdated(session, known);
 }
 

@@ -258,7 +258,6 @@ TEST_F(Offsets, PaperForTheFieldIsCheckedAsExportsAre) {
         }
         for (const char* paper : {"SBPrint", "SBSzkic"}) {
             driver.Press(paper);
-            checked.sort();
             EXPECT_EQ(std::exchange(checked, {}), QStringList({"1", "2", "3"})) << window << paper;
         }
         driver.Close();
