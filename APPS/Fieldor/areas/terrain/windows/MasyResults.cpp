@@ -89,6 +89,17 @@ QString TFMasy::Overlap(const Surface& upper, const Surface& lower, double level
                       beyond);
 }
 
+// How far the boundary lies off one of the surveyed surfaces. 0: the volume is much the same without its heights, as on
+// ground that rises and falls between the surveyed points.
+static double ApartWithEffect(const Ring& ogr, std::vector<TTriangulation> surveyed, double level, double volume) {
+    double apart = 0;
+    for (const TTriangulation& T : surveyed) apart = std::max(apart, ApartFromBoundary(T, ogr));
+    if (apart <= kBlunder) return 0;
+    for (TTriangulation& T : surveyed) T.RemoveDuplicates(), T.PoziomOdniesienia(level);
+    const double without = IterateVolume(surveyed[0], ogr).vol - IterateVolume(surveyed[1], ogr).vol;
+    return std::abs(without - volume) > std::abs(volume) / 50 ? apart : 0;
+}
+
 std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     FillSourceList();  // a dialog may have changed the job while this window stayed in front
     Result result;
@@ -105,12 +116,9 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     if (IsDifferenceMode()) lower = LoadListIntoTriangulation(kLower);
 
     const auto used = std::span(result.surfaces).first(IsDifferenceMode() ? 2 : 1);
+    std::vector<TTriangulation> surveyed;
     for (Surface& surface : used) {
-        if (const double apart = IsDifferenceMode() ? ApartFromBoundary(surface.T, *ogr) : 0; apart > kBlunder)
-            result.doubts
-                << u"Obwodnica leży do %1 m nad lub pod jedną z powierzchni, a jej wysokości liczą się w obu: "
-                   "objętość może być fałszywa. Obrysuj obszar punktami bez wysokości"_s.arg(
-                       platform::FixedNumber(apart, 2));
+        surveyed.push_back(surface.T);
         if (IsDifferenceMode() && GoesBeyond(surface.T, *ogr))
             result.doubts
                 << u"Obwodnica wychodzi poza punkty jednej z powierzchni: objętość jest właściwa tylko wtedy, gdy obie "
@@ -130,6 +138,11 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
         result.doubts << found->doubts;
     }
     result.vol = upper.found.vol - lower.found.vol;
+    if (const double apart = IsDifferenceMode() ? ApartWithEffect(*ogr, surveyed, result.poziomOdn, result.vol) : 0;
+        apart > 0)
+        result.doubts << u"Obwodnica leży do %1 m nad lub pod jedną z powierzchni, a jej wysokości liczą się w obu: "
+                         "objętość może być fałszywa. Obrysuj obszar punktami bez wysokości"_s.arg(
+                             platform::FixedNumber(apart, 2));
     if (const QString overlap = Overlap(upper, lower, result.poziomOdn); !overlap.isEmpty()) result.doubts << overlap;
     if (const double gap = std::abs(upper.found.polepoz - lower.found.polepoz); IsDifferenceMode() && gap > 0.01)
         result.doubts << platform::Format(u"Uwaga! pole powierzchni górnej i dolnej rózni się o %0.2f m2", {gap},

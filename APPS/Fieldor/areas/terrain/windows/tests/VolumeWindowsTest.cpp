@@ -229,6 +229,10 @@ TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
     const std::string heard = After("SBCalc");  // the lower surface has no corners there
     EXPECT_TRUE(heard.contains("Obwodnica leży do 1.00 m nad lub pod")) << heard;
 
+    Run("update POINTS set H = 100.9 where Nr > '5' and Nr <= '9'");
+    Run("update POINTS set H = H + 20 where Nr = '5'");
+    EXPECT_FALSE(After("SBCalc").contains("Obwodnica leży")) << "0.10 m under a high heap";
+
     // On a slope, corners without heights take those of each surface.
     Run("update POINTS set H = H + (X - 1000) / 10 where Nr <= '9'");
     AddPoints({{"a", 1008, 1008}, {"b", 1022, 1008}, {"c", 1022, 1022}, {"d", 1008, 1022}});
