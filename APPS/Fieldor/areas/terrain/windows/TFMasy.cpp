@@ -241,23 +241,39 @@ QString TFMasy::StoreFromFile(const Punkt& point) {
 }
 
 // The job may have other points under the same numbers, or have corrected these since the file was written. Those of
-// the file then stay out, or go by new numbers.
+// the file then stay out, or go by new numbers. So do those that it has deleted since.
 void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
     const auto liesElsewhere = [this](const QString& nr, const Punkt& point) {
         Punkt own;
         return fSession.Points().FindPkt(nr, own) && !LieWithinACentimetre(own, point);
     };
-    QStringList known;
+    const auto isGone = [this](const Punkt& point) {
+        Punkt own;
+        return !fSession.Points().FindPkt(point.Nr, own);
+    };
+    QStringList known, gone;
+    bool isOfThisJob = false;
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
-        for (const Punkt& point : *points)
+        for (const Punkt& point : *points) {
+            if (isGone(point))
+                gone << point.Nr;
+            else
+                isOfThisJob = true;
             if (liesElsewhere(point.Nr, point)) known << point.Nr;
+        }
     known.removeDuplicates();
+    gone.removeDuplicates();
     const bool keepsOld = fSession.Setup().kolizja == 1;
     const bool leavesOut = !keepsOld && !known.isEmpty() &&
                            !Prompts::The().AskToLose(ForBox(NamePoints(
                                u"Punkty leżą w obiekcie gdzie indziej niż w pliku. Wczytać je z pliku? Jeżeli nie, "
                                "objętość będzie liczona z punktów obiektu",
                                known)));
+    const bool leavesGone = isOfThisJob && !gone.isEmpty() &&
+                            !Prompts::The().AskToLose(ForBox(
+                                NamePoints(u"Punktów z pliku nie ma w obiekcie. Wczytać je? Jeżeli je usunięto lub "
+                                           "przenumerowano, odpowiedz \"Nie\"",
+                                           gone)));
 
     NewNumbers numbers;
     QStringList elsewhere;
@@ -265,7 +281,7 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
         for (const Punkt& point : platform::Stepping(u"Zapis punktów"_s, *points)) {
             if (numbers.contains(point.Nr)) continue;
             numbers[point.Nr] = point.Nr;
-            if (leavesOut && liesElsewhere(point.Nr, point)) continue;
+            if ((leavesOut && liesElsewhere(point.Nr, point)) || (leavesGone && isGone(point))) continue;
             const QString nr = numbers[point.Nr] = StoreFromFile(point);
             if (liesElsewhere(nr, point)) elsewhere << nr;
         }

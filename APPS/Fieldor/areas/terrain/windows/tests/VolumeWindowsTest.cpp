@@ -292,6 +292,23 @@ TEST_F(FromLists, AFileFromBeforeACorrectionDoesNotUndoIt) {
     }
 }
 
+TEST_F(FromLists, AFileBringsBackDeletedPointsOnlyOnDemand) {
+    const QString file = fDir.filePath("halda.txt");
+    OpenWith("1 5");
+    driver.Fill("Poziom", "100");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    Run("delete from POINTS where Nr = '5'");
+    for (const auto& [answer, volume] :
+         {std::pair(Answer::No, "Objętość = 900.00"), {Answer::Yes, "Objętość = 2700.00"}}) {
+        driver.ReplyFiles("Otwórz", QStringList(file));
+        driver.Reply("Punktów z pliku nie ma w obiekcie", answer);
+        driver.Reply("Przeliczyć", Answer::Yes);
+        const std::string heard = After("OpenBtn");
+        EXPECT_TRUE(heard.ends_with(volume)) << heard;
+    }
+}
+
 TEST_F(FromLists, AFileKeepsWhatFewerShownDecimalsHide) {
     const QString file = fDir.filePath("halda.txt");
     Run("update POINTS set H = 107.04 where Nr = '5'");
