@@ -45,8 +45,11 @@ TDlgMsg::TDlgMsg(QWidget* owner) : Form(owner) {
     rows->addWidget(MsgMemo);
     rows->addLayout(panel);
 
-    platform::OnClick(
-        OKBtn, [this] { Close(); }, platform::RunAnyway);
+    const auto close = [this] {
+        MsgMemo->clear();
+        Close();
+    };
+    platform::OnClick(OKBtn, close, platform::RunAnyway);
     platform::OnClick(
         PrintBtn, [this] { Print(); }, platform::RunAnyway);
     SetResultOf(YesBtn, ModalResult::Yes);
@@ -78,9 +81,8 @@ void TDlgMsg::GoBackAfter(QWindow& dialog) {
             Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 }
 
-// A remark in the middle of typing leaves the keyboard where it is. Lines that the user has closed don't come back.
+// A remark in the middle of typing leaves the keyboard where it is.
 void TDlgMsg::Append(const QString& line, bool ofBatch) {
-    if (!isVisible()) MsgMemo->clear();
     setAttribute(Qt::WA_ShowWithoutActivating, !ofBatch || !std::exchange(fBeginsBatch, false));
     ShowAboveDialog();
     MsgMemo->appendPlainText(line);
