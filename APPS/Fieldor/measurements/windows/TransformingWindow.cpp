@@ -460,13 +460,13 @@ Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     return now;
 }
 
-// Those that "Masowo" has put in this task where they lie, however much its parameters have changed since. Not where
-// they lead back to the first system.
-QSet<QString> TransformingWindow::PutInPlace(const std::vector<Punkt>& sources) {
+// Those that "Masowo" has put in this task where they lie, however much its parameters have changed since: they are no
+// new sources, unless it leads back to the first system now.
+QSet<QString> TransformingWindow::MadeHere(const std::vector<Punkt>& sources) {
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
     QHash<QString, Punkt> moved;
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text()))
-        if (before.Nr == made.Nr && !LiesWhereGiven(before, made) && Transformed(before)) moved[made.Nr] = made;
+        if (!LiesWhereGiven(before, made) && Transformed(before)) moved[made.Nr] = made;
     QSet<QString> put;
     for (const Punkt& source : sources)
         if (const auto made = moved.constFind(source.Nr);
@@ -477,7 +477,7 @@ QSet<QString> TransformingWindow::PutInPlace(const std::vector<Punkt>& sources) 
 
 // Who corrects the parameters and transforms points once more that have kept their numbers means where they lay before.
 void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
-    const QSet<QString> put = PutInPlace(sources);
+    const QSet<QString> put = MadeHere(sources);
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
@@ -508,7 +508,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
-    QSet<QString> transformed = PutInPlace(sources);
+    QSet<QString> transformed = MadeHere(sources);
     const auto look = [&](const Punkt& before, const Punkt&) {
         const auto now = chosen.constFind(before.Nr);
         if (now != chosen.constEnd() && HasMoved(before, *now)) transformed << now->Nr;

@@ -71,7 +71,7 @@ private:
     bool AgreesToReplace(const std::vector<Punkt>& points);
     bool HasMoved(const Punkt& before, const Punkt& now);
     Punkt BeforeInPlace(const Punkt& now);
-    QSet<QString> PutInPlace(const std::vector<Punkt>& sources);
+    QSet<QString> MadeHere(const std::vector<Punkt>& sources);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);

@@ -314,6 +314,16 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrect
     }
 }
 
+TEST_F(PlaneTransformation, NewPointsAreNoSourcesAfterACorrectedSign) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
+    MakeNewPoint("SBMas");
+    driver.Fill("F4", "-0.5");
+    driver.Reply("Należą już do układu wtórnego punkty (1): 9w.", Prompts::Answer::No);
+    MakeNewPoint("SBMas", {"9", "9w"});
+    EXPECT_EQ(Stored("9w") + ", " + Stored("9ww"), "510 20 100.5, ");
+}
+
 TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
     session.Setup().nr_strefy = 7;
     Open("TFTransfo");
