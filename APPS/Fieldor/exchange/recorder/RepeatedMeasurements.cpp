@@ -101,20 +101,26 @@ void TakeFromFile(Session& session) {
         Data("") + " = " + Data("n.") + " from SameRows join DETAIL n on n.ID = New where o.ID = Old");
 }
 
-// Whether the job has computed the point of a sight, or knows it: what its instrument says of that is no news. By its
-// number and line in the file.
-std::map<std::pair<QString, int>, bool> FindSettledSights(Database& job, const FieldImport& book,
+// As its instrument has stored it: neither computed nor corrected since.
+bool IsOfInstrument(Points& points, const Punkt& known) {
+    return points.AwaitsTask(known.Nr) && (!known.HasHeight() || points.AwaitsTask(known.Nr, kPartH));
+}
+
+// Whether the job has computed the point of a sight, or knows it better: what its instrument says of that is no news.
+// By its number and line in the file.
+std::map<std::pair<QString, int>, bool> FindSettledSights(Session& session, const FieldImport& book,
                                                           std::int64_t lastBefore) {
     std::map<std::pair<QString, int>, bool> sights;
     if (book.isReadForPoints) return sights;
-    Query row(job,
-              "select exists (select 1 from SameRows join DETAIL o on o.ID = Old where New = n.ID and "
-              "               (o.State is not null or o.Type = 1)) as IsSettled "
-              "from DETAIL n where Master > :last order by ID");
+    Query row(session.Database(),
+              "select o.Nr as Nr, o.State is not null as IsComputed from DETAIL n left join SameRows on New = n.ID "
+              "left join DETAIL o on o.ID = Old where n.Master > :last order by n.ID");
     row.Bind("last", lastBefore).Open();
     for (const ImportedStation& station : book.stations)
         for (const ImportedSight& sight : station.sights) {
-            sights[{sight.nr, sight.line}] = row.Integer(u"IsSettled");
+            const auto known = session.Points().FindPlaced(PktNrOf(row.Text(u"Nr")));
+            sights[{sight.nr, sight.line}] =
+                row.Integer(u"IsComputed") || (known && !IsOfInstrument(session.Points(), *known));
             row.Next();
         }
     return sights;
@@ -134,7 +140,7 @@ std::function<bool(const PointLine&)> FindRepeated(Session& session, const Field
     for (repeated.Open(); !repeated.Eof(); repeated.Next())
         numbers.insert(PktNrOf(repeated.Text(u"Nr")), PktNrOf(repeated.Text(u"Former")));
     return [&points = session.Points(), numbers,
-            sights = FindSettledSights(job, book, lastBefore)](const PointLine& line) {
+            sights = FindSettledSights(session, book, lastBefore)](const PointLine& line) {
         const Punkt& point = line.point;
         const auto next = sights.upper_bound({point.Nr, line.line});
         const bool isSighted = next != sights.begin() && std::prev(next)->first.first == point.Nr;

@@ -457,17 +457,19 @@ TEST_F(RecorderJob, PicketsThatGotOtherNumbersInTheJobKeepThemWhenTheirFileIsRea
 }
 
 // Under another number, and not where the instrument believes it to be.
-TEST_F(RecorderJob, APicketThatWasComputedIsNotStoredOnceMore) {
+TEST_F(RecorderJob, APicketThatWasComputedOrCorrectedIsNotStoredOnceMore) {
     const QByteArray file(
         "110001+0000000S 84..10+00200000 85..10+00100000\n110002+0000000A 21.102+00000000\n"
         "110003+00000001 21.102+10000000 31..00+00020500 81..10+00200000 82..10+00120500\n");
-    StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
-    session.Database().Execute(
-        "update DETAIL set Nr = '101', State = '{}' where Nr = '1'; delete from POINTS where Nr = '1'");
-    session.Points().SavePkt({"101", 170, 200});
-    prompts.Reply("niż w pliku (1): 101", platform::Prompts::Answer::No);
-    StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
-    EXPECT_EQ(TakeNew().filter("pt"), QStringList({"pt S 100 200 0", "pt 101 170 200 0"}));
+    for (const char* state : {"'{}'", "null"}) {
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+        session.Database().Execute(QByteArray("update DETAIL set Nr = '101', State = ") + state +
+                                   " where Nr = '1'; delete from POINTS where Nr = '1'");
+        session.Points().SavePkt({"101", 170, 200});
+        prompts.Reply("niż w pliku (1): 101", platform::Prompts::Answer::No);
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+        EXPECT_EQ(TakeNew().filter("pt"), QStringList({"pt S 100 200 0", "pt 101 170 200 0"})) << state;
+    }
 }
 
 // A line rests on the order of its rows.
