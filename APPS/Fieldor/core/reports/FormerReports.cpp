@@ -117,8 +117,8 @@ bool ReadAlike(const Line& one, const Line& other) {
     return one.IsRow() && other.IsRow();
 }
 
-// Lists without frames: each row begins with the number of a point and has its coordinates in any order. Whether it has
-// codes shows only where one of them is that of the point.
+// Lists without frames: each row has the number of a point and its coordinates in any order. Whether it has codes shows
+// only where one of them is that of the point.
 bool HasFormerRows(const std::vector<TextBlock>& report, const ReportedPoints& now) {
     const auto areAmong = [](const QStringList& some, const QStringList& all) {
         return std::ranges::all_of(some, [&](const QString& one) {
@@ -135,13 +135,15 @@ bool HasFormerRows(const std::vector<TextBlock>& report, const ReportedPoints& n
         const auto* line = std::get_if<Paragraph>(&block);
         QString text = line ? line->Text() : QString();
         if (text.contains(u'.')) text.replace(u',', u' ');  // no decimal mark
-        text = text.simplified();
+        text = text.replace(u';', u' ').simplified();
         isList |= text.startsWith(u"Wykaz współrzędnych"_s, Qt::CaseInsensitive);
-        QStringList coordinates = text.split(u' ');
-        const QString nr = coordinates.takeFirst();
+        const QStringList words = text.split(u' ');
+        QStringList coordinates = words.mid(1);
         coordinates.removeIf(std::not_fn(isCoordinate));
         if (!isList || coordinates.isEmpty()) continue;
-        const std::vector<ReportedPoint> known = now(nr);
+        std::vector<ReportedPoint> known;
+        for (const QString& word : words)  // the code may stand before the number
+            if (known = now(word); !known.empty()) break;
         hasPoints |= !known.empty();
         lacksPoints |= known.empty() && coordinates.size() > 1;  // no note of the user's
         if (known.empty()) continue;
