@@ -521,7 +521,11 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
 
 // Enter leaves the cursor in the empty row.
 TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
-    AddPoints({{"a", 10, 10, 5}, {"b", 20, 10, 6}});
+    AddPoints({{"a", 10, 10, 5}});
+    Run("insert into MASTER (Type, N1, N2, F1, F2) values ('TAH', '1', '2', 1, 0)");
+    Run("insert into DETAIL (Master, Nr, F1, F2, F3, F4) values (1, 'b', 50, 30, 100, 1)");
+    driver.Wait();
+    driver.Press("SBCalc");
     Run("insert into MASTER (Type, N1, N2) values ('ODL', 'a', 'b')");
     session.Setup().DrukDoBufora = true;
     driver.Reply("Współrzędne punktów a, b zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
@@ -532,10 +536,18 @@ TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
     dynamic_cast<TaskWindow&>(driver.Window()).Ms.Append();
     driver.Press("SBPrint");
     driver.Close();
-    Run("update POINTS set H = 30 where Nr = 'b'");
     driver.Use(main.FEdytor());
-    driver.Press("BuforWczytaj");
-    EXPECT_TRUE(driver.Told().join(u' ').contains("niezgodne z obiektem")) << driver.Told().join('|').toStdString();
+    const struct {
+        const char *change, *told;
+    } cases[] = {{"update POINTS set Y = Y + 1 where Nr = '2'", "wynikają inne współrzędne lub kody punktów (1): b"},
+                 {"update POINTS set H = 30 where Nr = 'b'", "niezgodne z obiektem"}};
+    for (const auto& c : cases) {
+        Run(c.change);
+        session.Mesg().Lines.clear();
+        driver.Press("BuforWczytaj");
+        const QString told = (driver.Told() + session.Mesg().Lines).join(u'|');
+        EXPECT_TRUE(told.contains(c.told)) << told.toStdString();
+    }
 }
 
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {

@@ -111,7 +111,7 @@ TFEdytor& TMainForm::FEdytor() {
     fEdytor = new TFEdytor(fSession.Setup(), jobFolder, this);
     fEdytor->Status = [this](const QString& text) { StatusLine->setText(text); };
     fEdytor->Check = [this](const TFEdytor::Reports& reports) { return CheckReports(fSession, reports); };
-    fEdytor->CheckPoints = [this](const TFEdytor::Reports& reports) { TellOutdatedIn(fSession, reports); };
+    fEdytor->TellOutdatedIn = [this](const std::function<void()>& check) { TellOutdatedIn(fSession, check); };
     return *fEdytor;
 }
 

@@ -68,8 +68,8 @@ void TFEdytor::TellFormer() {
         {OfOtherJob,
          u"Raportów innych obiektów nie sprawdzono. Jeżeli poprawiono w nich coś po wydruku, otwórz obiekt "
          "i wczytaj bufor ponownie"_s}};
-    CheckPoints(fReports);
-    const std::vector<ReportState> states = Check(fReports);
+    std::vector<ReportState> states;
+    TellOutdatedIn([&] { states = Check(fReports); });
     for (const auto& [state, what] : kTold) {
         QStringList names;
         for (size_t i = 0; i < fReports.size(); ++i) {

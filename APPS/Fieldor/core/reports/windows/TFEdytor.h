@@ -26,7 +26,8 @@ public:
     std::function<std::vector<ReportState>(const Reports&)> Check = [](const Reports& reports) {
         return std::vector(reports.size(), ReportState::Present);
     };
-    std::function<void(const Reports&)> CheckPoints = [](const Reports&) {};
+    // Names the points that `check` looks up and that are due.
+    std::function<void(const std::function<void()>& check)> TellOutdatedIn = [](const auto& check) { check(); };
 
     void ShowEditor();
     void ClearText() override;

@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
@@ -97,14 +98,14 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
     return states;
 }
 
-void TellOutdatedIn(Session& session, const std::vector<FiledReport>& reports) {
+void TellOutdatedIn(Session& session, const std::function<void()>& show) {
+    PointUse use;
+    {
+        const QScopedValueRollback watching(session.Points().Use, &use);
+        show();
+    }
     std::vector<Punkt> shown;
-    const auto take = [&](const QString& nr) {
-        shown.push_back({.Nr = nr});
-        return std::vector<ReportedPoint>();
-    };
-    for (const FiledReport& report : reports)
-        if (IsOfJob(session, report)) HasFormerPoints(report.text.body, take);
+    for (const QString& nr : SortedNumbers(use.lookedUp.values())) shown.push_back({.Nr = nr});
     TellOutdated(session, shown);
 }
 

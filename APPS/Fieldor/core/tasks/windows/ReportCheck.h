@@ -9,7 +9,8 @@ class Session;
 // back.
 std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledReport>& reports);
 
-// Names the points in them that are due: their reports only change once these are computed (see TellOutdated).
-void TellOutdatedIn(Session& session, const std::vector<FiledReport>& reports);
+// Names the points that `show` looks up and that are due: reports only change once these are computed (see
+// TellOutdated).
+void TellOutdatedIn(Session& session, const std::function<void()>& show);
 
 }  // namespace fieldor

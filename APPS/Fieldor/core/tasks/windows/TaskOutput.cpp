@@ -1,7 +1,6 @@
 // The report and the sketch of a calculation window.
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -10,6 +9,7 @@
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
+#include "APPS/Fieldor/core/tasks/windows/ReportCheck.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
@@ -55,15 +55,7 @@ bool HasFormer(const QStringList& inSight, const QStringList& now) {
 void ShowKnown(TaskWindow& window, const std::function<void()>& show) {
     const TaskDescription& what = window.Description();
     const bool isChecked = (what.rowsKnown || what.rowsAreTasks) && !IsBatchWindow(window);
-    Session& session = window.Program();
-    PointUse use;
-    {
-        const QScopedValueRollback watching(session.Points().Use, isChecked ? &use : session.Points().Use);
-        show();
-    }
-    std::vector<Punkt> known;
-    for (const QString& nr : SortedNumbers(use.lookedUp.values())) known.push_back({.Nr = nr});
-    TellOutdated(session, known);
+    isChecked ? TellOutdatedIn(window.Program(), show) : show();
 }
 
 }  // namespace
