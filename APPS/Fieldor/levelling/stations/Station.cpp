@@ -644,7 +644,9 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
                              !task.session.Points().AwaitsTask(point.Nr, kPartH) && !RestsOn(task, point.Nr, kPartH);
         (isKnown ? heights : given).push_back(point.H + *reading.targetHeight - *dh - *Hi);
     });
-    return MeanOfHeights(task.session, heights.empty() ? given : heights);
+    const auto mean = MeanOfHeights(task.session, heights.empty() ? given : heights);
+    const bool isWithoutHeights = task.header[u"Nr4"].Text() == u"1";  // so its references needn't agree on them
+    return isWithoutHeights && mean && mean->mH >= kOtherPlace ? std::nullopt : mean;
 }
 
 }  // namespace fieldor

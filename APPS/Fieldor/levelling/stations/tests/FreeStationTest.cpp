@@ -130,6 +130,10 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
                            "Brak współrzędnych punktu nawiązania 9", "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)",
                            "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m"}));
 
+    station[u"Nr4"].Set(QStringLiteral("1"));
+    const auto withoutH = ComputeFreeStationXYH(task);
+    EXPECT_TRUE(withoutH && withoutH->fits && withoutH->H == 0);
+
     AddPoints({{"1", 100, 100}});
     for (rows.First(); rows.Count() > 0;) rows.Delete();
     session.Mesg().Lines.clear();
