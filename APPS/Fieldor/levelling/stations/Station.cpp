@@ -171,10 +171,10 @@ void Orient(const StationTask& task, const SightSeries& sights, TachStation& sta
                              AngleBetween(task.session, worst->one->orientation, worst->other->orientation),
                              task.session.Format().FloatToStrDist(200 * std::sin(worst->angle.Radians() / 2)));
     const bool isFree = !task.header[u"F2"].IsNull();  // and may lie where its former references have put it
-    station.doubts << station.apart + (isFree ? QStringLiteral(". Użyj \"Oblicz XY stanowiska\", a jeżeli to nie "
-                                                               "pomoże, popraw odczyt, numer lub współrzędne")
-                                              : QStringLiteral(". Popraw odczyt, numer lub współrzędne, a jeżeli "
-                                                               "przestawiono koło, podziel stanowisko na dwa"));
+    station.doubts << station.apart + QStringLiteral(
+                                          ". Sprawdź odczyt, numer i współrzędne%1, a jeżeli przestawiono koło, "
+                                          "podziel stanowisko na dwa")
+                                          .arg(isFree ? u" i użyj \"Oblicz XY stanowiska\"" : u"");
 }
 
 }  // namespace

@@ -129,14 +129,13 @@ TEST_F(StationJob, ReferencesThatTurnThePicketsAreNamedLast) {
     const struct {
         const char *references, *told;
         bool isFree = false;
-    } cases[] = {
-        {"A0 B103", "nawiązania A i B różnią się o 3.0000, co przesuwa pikiety nawet o 4.71 m na 100 m. Popraw"},
-        {"A0 B100.2", "różnią się o 0.2000, co przesuwa pikiety nawet o 0.31 m na 100 m"},
-        {"G0 A0 B100.2", "nawiązania A i B różnią się o 0.2000"},
-        {"G0 A0 A0.2", "dwa odczyty nawiązania A różnią się o 0.2000"},
-        {"A0 B100.05", nullptr},
-        {"A0 G0.9", nullptr},
-        {"A0 B103", "100 m. Użyj \"Oblicz XY stanowiska\"", true}};
+    } cases[] = {{"A0 B103", "co przesuwa pikiety nawet o 4.71 m na 100 m. Sprawdź odczyt, numer i współrzędne, a"},
+                 {"A0 B100.2", "różnią się o 0.2000, co przesuwa pikiety nawet o 0.31 m na 100 m"},
+                 {"G0 A0 B100.2", "nawiązania A i B różnią się o 0.2000"},
+                 {"G0 A0 A0.2", "dwa odczyty nawiązania A różnią się o 0.2000"},
+                 {"A0 B100.05", nullptr},
+                 {"A0 G0.9", nullptr},
+                 {"A0 B103", "współrzędne i użyj \"Oblicz XY stanowiska\", a", true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.references);
         for (rows.First(); rows.Count() > 0;) rows.Delete();
