@@ -2,6 +2,7 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
+#include "APPS/Fieldor/core/points/FirstSight.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -298,6 +299,11 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
 }
 
+static bool IsOfLaterStation(platform::Database& job, const PointMaker& maker, const QString& nr) {
+    platform::Table* task = maker.row->Master();
+    return task && (*task)[u"Type"].Text() == u"STN" && !HasSightedFirst(job, task->Id(), nr);
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights heights) {
     PointLayers& layers = LayersOf(old);
@@ -306,7 +312,9 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
     const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old, old.id);
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
-        const bool isOfInstrument = fGivers.AwaitsTask(old, old.id, from);  // which may have a system of its own
+        // Which may have a system of its own.
+        const bool isOfInstrument =
+            fGivers.AwaitsTask(old, old.id, from) && !IsOfLaterStation(fDb, fResult->maker, old.Nr);
         fGivers.ForgetGone(fResult->maker, old.id, from);
         const bool hasAnotherNumber = std::ranges::any_of(
             Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });

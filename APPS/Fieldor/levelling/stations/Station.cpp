@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/points/FirstSight.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -566,15 +567,6 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
     return station;
 }
 
-// The instrument has placed it from there. Later stations only look back at it.
-static bool HaveSightedFirst(const StationTask& task, const QString& nr) {
-    platform::Query first(task.session.Database(),
-                          "select min(Master) as ID from DETAIL where Nr = :nr and Master in "
-                          "(select ID from MASTER where Type = 'STN')");
-    first.Bind("nr", nr).Open();
-    return first.Integer(u"ID") == task.header.Id();
-}
-
 QStringList MovedReferences(const StationTask& task) {
     const platform::Command takenBack(task.session.Database(), platform::Command::Whole);
     const auto station = OrientStation(task, {.asks = false, .verbose = false});
@@ -596,7 +588,7 @@ QStringList MovedReferences(const StationTask& task) {
         };
         // A traverse may have placed it since, and left its height to the station.
         const auto gives = [&](size_t i) {
-            if (points.AwaitsTask(nr, i)) return HaveSightedFirst(task, nr);
+            if (points.AwaitsTask(nr, i)) return HasSightedFirst(task.session.Database(), task.header.Id(), nr);
             return i == kPartXY ? station->gives.contains(nr) : points.IsPlacedBy(nr, task.header.Id(), kPartH);
         };
         if (now && ((hasMoved(kPartXY) && gives(kPartXY)) || (hasMoved(kPartH) && gives(kPartH)))) moved << nr;

@@ -559,8 +559,12 @@ TEST_F(Runs, APointOfAnInstrumentIsNamedAsWrittenOverOnlyWhereItWas) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
-    for (const auto& [rule, isMoved] : {std::pair(0, false), {1, true}, {0, true}}) {
+    const char* another =
+        "insert into MASTER (ID, Type, N1) values (0, 'STN', 'Z'); insert into DETAIL (Master, Nr) values (0, 'm1')";
+    for (const auto& [rule, isMoved, isOfAnother] :
+         {std::tuple(0, false, false), {1, true, false}, {0, true, false}, {0, false, true}}) {
         session.Database().Execute("update DETAIL set State = null");
+        if (isOfAnother) session.Database().Execute(another);
         session.Setup().kolizja = 0;
         Share computed{truth.at("m1")};
         computed.X += 30;
@@ -569,7 +573,7 @@ TEST_F(Runs, APointOfAnInstrumentIsNamedAsWrittenOverOnlyWhereItWas) {
         if (isMoved) session.Points().SavePkt({"m1", 1000, 1000, 100});
         session.Setup().kolizja = rule;
         Run("ComputePickets");
-        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), rule == 0 && isMoved);
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), rule == 0 && (isMoved || isOfAnother));
     }
 }
 
