@@ -312,15 +312,15 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
     const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old, old.id);
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
-        // Which may have a system of its own.
-        const bool isOfInstrument =
-            fGivers.AwaitsTask(old, old.id, from) && !IsOfLaterStation(fDb, fResult->maker, old.Nr);
+        // The instrument may have a system of its own.
+        const bool isOwn = MayBeOne(fResult->before, old) ||
+                           (fGivers.AwaitsTask(old, old.id, from) && !IsOfLaterStation(fDb, fResult->maker, old.Nr));
         fGivers.ForgetGone(fResult->maker, old.id, from);
         const bool hasAnotherNumber = std::ranges::any_of(
             Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });
         if (!LieTogether(old, layers.Stored()))
             PutBack(old, layers.Stored());
-        else if (!isBackInPlace && !isOfInstrument && !hasAnotherNumber && !MayBeOne(old, own))
+        else if (!isBackInPlace && !isOwn && !hasAnotherNumber && !MayBeOne(old, own))
             WrittenOver.push_back(old);
     }
     const Punkt others = layers.Others();

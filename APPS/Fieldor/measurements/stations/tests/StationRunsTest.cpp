@@ -559,21 +559,32 @@ TEST_F(Runs, APointOfAnInstrumentIsNamedAsWrittenOverOnlyWhereItWas) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
-    const char* another =
-        "insert into MASTER (ID, Type, N1) values (0, 'STN', 'Z'); insert into DETAIL (Master, Nr) values (0, 'm1')";
-    for (const auto& [rule, isMoved, isOfAnother] :
-         {std::tuple(0, false, false), {1, true, false}, {0, true, false}, {0, false, true}}) {
+    platform::Table &stations = session.Job().TabSt, &rows = session.Job().TabObs;
+    enum { kIsThere, kIsMoved, kHasNamesake, kIsOfEarlierStation };
+    for (const auto& [rule, point, isTold] : {std::tuple(0, kIsThere, false),
+                                              {0, kHasNamesake, false},
+                                              {1, kIsMoved, false},
+                                              {0, kIsMoved, true},
+                                              {0, kIsOfEarlierStation, true}}) {
         session.Database().Execute("update DETAIL set State = null");
-        if (isOfAnother) session.Database().Execute(another);
         session.Setup().kolizja = 0;
         Share computed{truth.at("m1")};
         computed.X += 30;
         session.Points().SavePkt(computed);
         session.Points().LeaveToTask(computed);
-        if (isMoved) session.Points().SavePkt({"m1", 1000, 1000, 100});
+        if (point == kIsMoved) session.Points().SavePkt({"m1", 1000, 1000, 100});
+        if (point == kIsOfEarlierStation)
+            session.Database().Execute(
+                "insert into MASTER (ID, Type, N1) values (0, 'STN', 'Z');"
+                "insert into DETAIL (Master, Nr) values (0, 'm1')");
+        if (point == kHasNamesake)  // in a later file, so that its row keeps it
+            for (stations.GoTo(1), rows.GoTo(3); !rows.Eof(); rows.Next()) {
+                PointMaker{&rows, "Nr"}.Keep("m1", computed, "m1", {1, 1});
+                rows.Post();
+            }
         session.Setup().kolizja = rule;
         Run("ComputePickets");
-        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), rule == 0 && (isMoved || isOfAnother));
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), isTold) << point;
     }
 }
 
