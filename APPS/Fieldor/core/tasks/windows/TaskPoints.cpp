@@ -123,13 +123,10 @@ bool TaskWindow::ComputeOrTell(const std::function<void()>& compute) {
 bool TaskWindow::ComputeAsBatch() {
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
-    const DeletedResults deleted(fSession, {Ms.Id()});
-    const bool isDone = ComputeOrTell([this] {
+    return ComputeOrTell([this] {
         TakeMovedPoints(Since::LastLook);
         ComputeAndTell();
     });
-    deleted.TellWhichAreBack();
-    return isDone;
 }
 
 static QStringList ResultsOf(Table& rows) {
@@ -447,9 +444,9 @@ void TaskWindow::ComputeAndTell() {
     SetState(FormerTask::kGaveOther, {});
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
-    DeletedResults deleted(fSession, fSession.Setup().RefreshPoints ? TaskIds() : TaskIds{Ms.Id()});
+    const DeletedResults deleted(fSession, {Ms.Id()});
     StoreAndTell([this] { ComputeWhole([this] { SBCalcClick(); }); });
-    deleted.TellWhichAreBack();
+    if (!IsBatchWindow(*this)) deleted.TellWhichAreBack();  // which names those of all its tasks
     fChanged = stillChanged;
     fRenumbered.clear();
     if (fSession.Points().Changes == changes) return;

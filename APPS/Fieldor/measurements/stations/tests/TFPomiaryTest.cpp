@@ -208,6 +208,10 @@ TEST_F(Pomiary, PicketsThatTheirReferencesTurnAreNotPrintedOrComputedInSilence) 
 
 TEST_F(Pomiary, WhoLeavesACorrectedStationHearsOfDeletedPicketsThatComeBack) {
     Station();
+    const Punkt ofInstrument{"10", 980, 1000, 99.5};
+    session.Points().SavePkt(ofInstrument);
+    session.Points().LeaveToTask(ofInstrument);
+    session.Database().Execute("delete from POINTS where Nr = '10'");
     for (const char* nr : {"10", "11"}) Add({{"Nr", nr}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
     driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
     driver.Press("SBCalc");
