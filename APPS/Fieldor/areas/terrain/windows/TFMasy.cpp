@@ -4,6 +4,7 @@
 #include <QMdiSubWindow>
 
 #include "APPS/Fieldor/areas/Boundary.h"
+#include "APPS/Fieldor/areas/terrain/PlanIndex.h"
 #include "APPS/Fieldor/areas/terrain/VolumeFile.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
@@ -240,6 +241,28 @@ QString TFMasy::StoreFromFile(const Punkt& point) {
     return nr.isEmpty() ? point.Nr : nr;
 }
 
+static void Renumber(terrain::VolumeFile& file, const NewNumbers& numbers) {
+    for (auto* points : {&file.boundary, &file.upper, &file.lower})
+        for (Punkt& point : *points) point.Nr = numbers.value(point.Nr, point.Nr);
+    RenumberInPointList(file.description, numbers);
+}
+
+// Points that the job has renumbered since lie where they did.
+static void TakeNewNumbers(Session& session, terrain::VolumeFile& file) {
+    constexpr double kBeside = 0.01;
+    const std::vector<Punkt> all = AllPoints(session.Database());
+    const auto index = terrain::IndexOf(all, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
+    NewNumbers numbers;
+    for (const auto* points : {&file.boundary, &file.upper, &file.lower})
+        for (const Punkt& point : *points) {
+            if (Punkt own; session.Points().FindPkt(point.Nr, own)) continue;
+            index.Within({point.X - kBeside, point.Y - kBeside, point.X + kBeside, point.Y + kBeside}, [&](int i) {
+                if (LieWithinACentimetre(all[i], point)) numbers[point.Nr] = all[i].Nr;
+            });
+        }
+    Renumber(file, numbers);
+}
+
 // The job may have other points under the same numbers, or have corrected these since the file was written. Those of
 // the file then stay out, or go by new numbers. So do those that it has deleted since.
 void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
@@ -270,10 +293,10 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
                                "objętość będzie liczona z punktów obiektu",
                                known)));
     const bool leavesGone = isOfThisJob && !gone.isEmpty() &&
-                            !Prompts::The().AskToLose(ForBox(
-                                NamePoints(u"Punktów z pliku nie ma w obiekcie. Wczytać je? Jeżeli je usunięto lub "
-                                           "przenumerowano, odpowiedz \"Nie\"",
-                                           gone)));
+                            !Prompts::The().AskToLose(
+                                ForBox(NamePoints(u"Punktów z pliku nie ma w obiekcie. Wczytać je? Jeżeli je usunięto, "
+                                                  "odpowiedz \"Nie\"",
+                                                  gone)));
 
     NewNumbers numbers;
     QStringList elsewhere;
@@ -285,9 +308,7 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
             const QString nr = numbers[point.Nr] = StoreFromFile(point);
             if (liesElsewhere(nr, point)) elsewhere << nr;
         }
-    for (auto* points : {&file.boundary, &file.upper, &file.lower})
-        for (Punkt& point : *points) point.Nr = numbers[point.Nr];
-    RenumberInPointList(file.description, numbers);
+    Renumber(file, numbers);
     fSession.Mesg().warning(u"Objętość będzie liczona z punktów obiektu, które leżą gdzie indziej niż w pliku",
                             elsewhere);
 }
@@ -303,6 +324,7 @@ void TFMasy::Open() {
     const auto path = AskFileToOpen(fSession);
     if (!path) return;
     terrain::VolumeFile file = terrain::OrFail(terrain::ReadVolumeFile(*path));
+    TakeNewNumbers(fSession, file);
     StorePointsFromFile(file);
     if (IsPlotReference(file.description) && !file.boundary.empty())
         StorePlotFromFile(ReferencedPlot(file.description), file.boundary);

@@ -307,6 +307,12 @@ TEST_F(FromLists, AFileBringsBackDeletedPointsOnlyOnDemand) {
         const std::string heard = After("OpenBtn");
         EXPECT_TRUE(heard.ends_with(volume)) << heard;
     }
+    Run("delete from POINTS where Nr = '5'");
+    AddPoints({{"50", 1015, 1015, 107}});
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Reply("Przeliczyć", Answer::Yes);
+    EXPECT_TRUE(After("OpenBtn").ends_with("Objętość = 2700.00")) << "renumbered";
+    EXPECT_EQ(Stored("5"), "");
 }
 
 TEST_F(FromLists, AFileKeepsWhatFewerShownDecimalsHide) {
