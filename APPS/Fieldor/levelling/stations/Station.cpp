@@ -229,8 +229,8 @@ static SightSeries SightsToReferences(const StationTask& task, Asking asking, St
     std::int64_t row = -1;
     task.ForEachRow([&] {
         ++row;
-        if (task.TypeOfRow() != StationTask::kReference) return;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        if (task.TypeOfRow() != StationTask::kReference || nr.isEmpty()) return;
         Punkt point;
         const bool found = LookUp(session, nr, point, asking.asks);
         if (!found) Tell(task, asking, QStringLiteral("Brak współrzędnych punktu nawiązania ") + nr);

@@ -358,6 +358,7 @@ TEST_F(StationJob, WhatIsMissingIsTold) {
     Set(station, {{u"F1", 1.5}});
     Add(kReference, "3", {{u"F1", 0}, {u"F2", 100.02}, {u"F3", 100}, {u"F4", 0.51}});
     Add(kReference, "3", {{u"F2", 100}});  // without a direction it takes no part
+    Add(kReference, "", {{u"F1", 0}});     // nor without a number: some instruments write it so
     EXPECT_EQ(told().mid(1), QStringList({"Odchyłki nawiązań:", "Nr               Odległ.  Kąt      Wysokość",
                                           "3                0.02     0.0000   -0.010", ""}));
 
