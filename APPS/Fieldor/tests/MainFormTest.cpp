@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
@@ -181,6 +182,10 @@ TEST_F(MainForm, AWindowEndsWithTheJobThatIsDeletedInItsChooser) {
     driver.Press("ZinnegoSB");
     EXPECT_FALSE(session.HasJob());
     EXPECT_TRUE(main->Children().isEmpty());
+    main->FEdytor().FileReport({.title = u"Raport"_s});
+    driver.Use(main->FEdytor());
+    driver.Press("BuforWczytaj");
+    EXPECT_EQ(driver.Told(), QStringList()) << "it is read without a job, too";
 }
 
 TEST_F(MainForm, StartsWithTheJobNamedOrWithOneThatIsChosen) {

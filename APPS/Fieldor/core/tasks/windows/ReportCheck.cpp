@@ -99,6 +99,7 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
 }
 
 void TellOutdatedIn(Session& session, const std::function<void()>& show) {
+    if (!session.HasJob()) return show();
     PointUse use;
     {
         const QScopedValueRollback watching(session.Points().Use, &use);
