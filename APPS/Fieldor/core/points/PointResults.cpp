@@ -299,9 +299,16 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
 }
 
-static bool IsOfLaterStation(platform::Database& job, const PointMaker& maker, const QString& nr) {
+// What is taped, or built from other points, is none that an instrument has measured. Nor is what a station measures
+// under a number that another one had first.
+static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, const QString& nr) {
+    constexpr QStringView kBuilding[] = {u"DOM", u"WCL", u"PPR", u"PRM", u"PPO", u"POO", u"SPO", u"SRO", u"SOO", u"RZT",
+                                         u"RZL", u"RZK", u"W3P", u"W2R", u"PGL", u"LKL", u"KLO", u"TRS", u"PDZ"};
     platform::Table* task = maker.row->Master();
-    return task && (*task)[u"Type"].Text() == u"STN" && !HasSightedFirst(job, task->Id(), nr);
+    const platform::Field* type = (task ? *task : *maker.row).Find(u"Type");
+    if (!type) return false;
+    if (task && type->Text() == u"STN") return !HasSightedFirst(job, task->Id(), nr);
+    return std::ranges::count(kBuilding, type->Text()) > 0;
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
@@ -314,7 +321,7 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
         // The instrument may have a system of its own.
         const bool isOwn = MayBeOne(fResult->before, old) ||
-                           (fGivers.AwaitsTask(old, old.id, from) && !IsOfLaterStation(fDb, fResult->maker, old.Nr));
+                           (fGivers.AwaitsTask(old, old.id, from) && !IsAnotherPicket(fDb, fResult->maker, old.Nr));
         fGivers.ForgetGone(fResult->maker, old.id, from);
         const bool hasAnotherNumber = std::ranges::any_of(
             Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });

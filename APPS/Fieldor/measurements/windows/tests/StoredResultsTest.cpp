@@ -62,6 +62,23 @@ TEST_F(StoredResults, AReportNamesAPointThatTheUserHasDeleted) {
     }
 }
 
+TEST_F(StoredResults, APicketOfAnInstrumentIsNamedWhereAnotherPointTakesItsNumber) {
+    for (const char* window : {"TFWcieciel", "TFDomiar"}) {
+        SCOPED_TRACE(window);
+        const Punkt picket{"w", 500, 500};
+        session.Points().SavePkt(picket);
+        session.Points().LeaveToTask(picket);
+        const bool hasRows = Open(window).Description().rowNumber;
+        FillHeader(driver, hasRows ? "N1=1 N2=2" : "N1=1 N2=2 F1=60 F2=80 Nr1=w");
+        if (hasRows) driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}});
+        if (!hasRows) driver.Reply("Następne", platform::Prompts::Answer::No);
+        driver.Press("SBCalc");
+        EXPECT_EQ(session.Mesg().Lines.join('|').section("w nowym miejscu", 1).right(22), "(1): w (500.00 500.00)");
+        driver.Close();
+        session.Mesg().Lines.clear();
+    }
+}
+
 // Unless "Oblicz" has named it since.
 TEST_F(StoredResults, AReportNamesAPointThatTheUserHasCorrected) {
     Open("TFDomiar");
