@@ -161,10 +161,9 @@ void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::functio
                 .arg(lines.join(QStringLiteral(", "))));
 }
 
-QStringList CorrectedTasks(Session& session, const QString& results) {
-    platform::Database& job = session.Database();
+static TaskIds FindCorrected(platform::Database& job, const QString& results) {
     const std::vector<Ends> observations = ObservationsOf(job, results);
-    QStringList corrected;
+    TaskIds corrected;
     platform::Query task(job, QByteArray("select ID, State from MASTER where State like '%\"") + kHandedOver + "\"%'");
     for (task.Open(); !task.Eof(); task.Next()) {
         const std::int64_t id = task.Integer(u"ID");
@@ -174,9 +173,33 @@ QStringList CorrectedTasks(Session& session, const QString& results) {
             const QStringList points = before[reading].toStringList(), current = now[reading].toStringList();
             return points != current && HasFormer(observations, points, current);
         });
-        if (isCorrected) corrected << TaskCaption(job, id);
+        if (isCorrected) corrected.push_back(id);
     }
     return corrected;
+}
+
+QStringList CorrectedTasks(Session& session, const QString& results) {
+    platform::Database& job = session.Database();
+    QStringList corrected;
+    for (const std::int64_t id : FindCorrected(job, results)) corrected << TaskCaption(job, id);
+    return corrected;
+}
+
+void TellCorrectedTasks(Session& session, const QString& results) {
+    const QStringList corrected = CorrectedTasks(session, results);
+    if (!corrected.isEmpty())
+        session.Mesg().warning(
+            QStringLiteral("Uwaga! W tych zadaniach zmieniono pomiary lub numery punktów, a potem nie przekazano ich "
+                           "do modułu Wyrównanie. Jeżeli obserwacje nie są tam poprawione, przekaż je ponownie:\n") +
+            corrected.join(u'\n'));
+}
+
+QString ReadingsOfCorrected(platform::Database& job, const QString& results) {
+    QStringList readings;
+    for (const std::int64_t id : FindCorrected(job, results)) readings += ReadingsOf(job, results, id).keys();
+    if (readings.isEmpty()) return {};
+    const QByteArray all = readings.join(u' ').toLatin1();
+    return QString::fromLatin1(QCryptographicHash::hash(all, QCryptographicHash::Md5).toHex());
 }
 
 QStringList RestingOnFormer(Session& session, std::int64_t task) {

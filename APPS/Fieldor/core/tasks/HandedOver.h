@@ -18,6 +18,9 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks, 
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
 // Names the tasks of this network that were corrected since.
 QStringList CorrectedTasks(Session& session, const QString& results);
+void TellCorrectedTasks(Session& session, const QString& results);
+// A text that changes with what these tasks read; empty: there are none.
+QString ReadingsOfCorrected(platform::Database& job, const QString& results);
 // Names the results, traverses and lines that rest on former readings of the task.
 QStringList RestingOnFormer(Session& session, std::int64_t task);
 

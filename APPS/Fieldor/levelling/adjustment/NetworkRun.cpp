@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -276,15 +277,7 @@ void Begin(Session& session, const QString& title) {
 
 }  // namespace
 
-RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
-    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
-    Begin(session, QStringLiteral("WYRÓWNANIE"));
-    if (const QStringList corrected = CorrectedTasks(session, ResultsTask(kind)); !corrected.isEmpty())
-        session.Mesg().warning(
-            QStringLiteral(
-                "Uwaga! W tych zadaniach zmieniono pomiary lub numery punktów, a potem nie przekazano ich do "
-                "modułu Wyrównanie. Jeżeli obserwacje nie są tam poprawione, przekaż je ponownie:\n") +
-            corrected.join(u'\n'));
+static RunEnd RunNetwork(Session& session, NetworkKind kind) {
     if (kind == NetworkKind::Plane) return RunPlaneNetwork(session, [](NetworkRun&& run) { return run.Adjust(); });
     const HeightDiffs observations = ReadHeightDiffs(session);
     return WithComputedPoints(session, kind, FindPointsOf(session, observations), [&](NetworkPoints& points) {
@@ -293,6 +286,21 @@ RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
                           StateOfObservations(session.Database(), ResultsTask(kind)))
             .Adjust();
     });
+}
+
+RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    Begin(session, QStringLiteral("WYRÓWNANIE"));
+    TellCorrectedTasks(session, ResultsTask(kind));
+    const QString corrected = ReadingsOfCorrected(session.Database(), ResultsTask(kind));
+    const RunEnd end = RunNetwork(session, kind);
+    platform::Table results(session.Database(), QStringLiteral("MASTER"));
+    results.Open();
+    if (end == RunEnd::Done && results.GoTo(FindResults(session.Database(), kind))) {
+        SetStateOf(results, kNamedAsCorrected, corrected.isEmpty() ? QVariant() : corrected);
+        results.PostIfModified();
+    }
+    return end;
 }
 
 RunEnd RunTraverseAdjustment(Session& session, std::int64_t task) {

@@ -5,11 +5,13 @@
 #include <QScopedValueRollback>
 #include <cmath>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -215,8 +217,17 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
     QStringList warnings;
     if (run.kind == RunSummary::NotAtRest) warnings << kNotAtRest;
     if (run.kind == RunSummary::Analysis) warnings << kOnlyAnalysis;
-    if (IsOutdated(fSession, fKind, run)) warnings << kOutdated;
+    if (IsOutdated(fSession, fKind, run) || HasFormerReadings()) warnings << kOutdated;
     return warnings;
+}
+
+bool ResultsWindow::IsOfNetwork() { return Ms.Id() == FindResults(fSession.Database(), fKind); }
+
+// Where the run has named the corrected tasks already, the user may have corrected the observations himself.
+bool ResultsWindow::HasFormerReadings() {
+    if (!IsOfNetwork()) return false;
+    const QString corrected = ReadingsOfCorrected(fSession.Database(), ResultsTask(fKind));
+    return !corrected.isEmpty() && corrected != StateOf(Ms, kNamedAsCorrected).toString();
 }
 
 // Other tasks start from the points as they are stored.
@@ -228,6 +239,8 @@ void ResultsWindow::CheckInBatch() {
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     }
     if (run.kind == RunSummary::Analysis) return;
+    if (IsOfNetwork()) TellCorrectedTasks(fSession, ResultsTask(fKind));
+    if (HasFormerReadings()) return NoteElsewhere(fSession, Ms.Id(), AdjustedPoints());
     const QStringList others = PointsStoredOtherwise(), forgotten = PointsStoredOtherwise(Since::Untouched);
     NoteElsewhere(fSession, Ms.Id(), QSet(forgotten.begin(), forgotten.end()));
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"

@@ -25,6 +25,8 @@ private:
     QStringList Warnings(const RunSummary& run);
     void CheckInBatch();
     QSet<QString> AdjustedPoints();
+    bool IsOfNetwork();                   // not of one traverse
+    bool HasFormerReadings();             // of tasks that were corrected since
     enum class Since { Any, Untouched };  // Untouched: they still lie where the run has found them
     QStringList PointsStoredOtherwise(Since run = Since::Any);
     void SBPrintClick();

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -240,6 +241,35 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
         Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
         EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
         EXPECT_TRUE(TakeElsewhere(session).isEmpty()) << "the user has put it there";
+    }
+}
+
+TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
+    Run("insert into MASTER (ID, Type, N1, N2) values (3, 'NWT', 'R', 'S')");
+    Run("insert into DETAIL (Master, F1, F2) values (3, 2502, 1500)");
+    HandedOver(session, "+PH", {3});
+    const struct {
+        const char* change;
+        bool isRunAgain, isNamed, isElsewhere;
+    } cases[] = {{"", true, false, false},
+                 {"update DETAIL set F2 = 1600 where Master = 3", false, true, true},
+                 {"update DETAIL set F3 = 0.903 where Master = 2", true, true, false},
+                 {"update DETAIL set F2 = 1700 where Master = 3", false, true, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.change);
+        Run(c.change);
+        if (c.isRunAgain) {
+            Adjust("1");
+            Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+            driver.Close();
+        }
+        const auto results = Count("select ID from MASTER where Type = '+PH'");
+        EXPECT_TRUE(RunInBatch("+PH", results, "SBPrint"));
+        EXPECT_EQ(ReportText().contains(kOutdated), c.isElsewhere);
+        session.Mesg().Lines.clear();
+        EXPECT_TRUE(RunInBatch("+PH", results, "SBCalc"));
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains("Zadanie [3]"), c.isNamed);
+        EXPECT_EQ(TakeElsewhere(session).values().contains(QSet<QString>({"S"})), c.isElsewhere);
     }
 }
 
