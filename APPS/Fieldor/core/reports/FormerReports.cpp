@@ -141,11 +141,11 @@ bool HasFormerRows(const std::vector<TextBlock>& report, const ReportedPoints& n
         QStringList coordinates = words.mid(1);
         coordinates.removeIf(std::not_fn(isCoordinate));
         if (!isList || coordinates.isEmpty()) continue;
-        std::vector<ReportedPoint> known;
-        for (const QString& word : words)  // the code may stand before the number
-            if (known = now(word); !known.empty()) break;
+        const bool isRow = coordinates.size() > 1;  // no note of the user's
+        std::vector<ReportedPoint> known = now(words[0]);
+        if (known.empty() && isRow) known = now(words[1]);  // behind the code
         hasPoints |= !known.empty();
-        lacksPoints |= known.empty() && coordinates.size() > 1;  // no note of the user's
+        lacksPoints |= known.empty() && isRow;
         if (known.empty()) continue;
         const ReportedPoint& point = known.front();
         const QStringList present{point.X, point.Y, point.H};

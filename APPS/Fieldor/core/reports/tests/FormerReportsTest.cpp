@@ -83,7 +83,7 @@ TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
         {"without frames, with errors and dates", "Wykaz współrzędnych/2 20.00 5.00 0.02 30.12.2026", false},
         {"without frames, moved", "Wykaz współrzędnych/1,10.25,5.00, /2,20.00,5.00,8.000 DRZ", true},
         {"without frames, deleted", "Wykaz współrzędnych/1 10.25 5.00/3 10.25 5.00", true},
-        {"without frames, with a note", "Wykaz współrzędnych/1 10.25 5.00/Pole: 2857.50 m2", false},
+        {"without frames, with a note", "Wykaz współrzędnych/1 10.25 5.00/Reper 2 7.125 m", false},
         {"without frames, codes first", "Wykaz współrzędnych/DRZ 2 20.00 5.00/1 10.25 5.00", false},
         {"without frames, moved, with semicolons", "Wykaz współrzędnych/1;10.20;5.00", true},
         {"without frames, longer numbers", "Wykaz współrzędnych/11111 10.25 5.00 80 T", false},
