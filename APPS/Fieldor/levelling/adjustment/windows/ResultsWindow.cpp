@@ -217,7 +217,11 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
     QStringList warnings;
     if (run.kind == RunSummary::NotAtRest) warnings << kNotAtRest;
     if (run.kind == RunSummary::Analysis) warnings << kOnlyAnalysis;
-    if (IsOutdated(fSession, fKind, run) || HasFormerReadings()) warnings << kOutdated;
+    if (IsOutdated(fSession, fKind, run))
+        warnings << kOutdated;
+    else if (HasFormerReadings())
+        warnings << kOutdated + QStringLiteral(": ") +
+                        CorrectedTasks(fSession, ResultsTask(fKind)).join(QStringLiteral(", "));
     return warnings;
 }
 

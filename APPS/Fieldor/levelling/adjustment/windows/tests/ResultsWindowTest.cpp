@@ -265,7 +265,7 @@ TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
         }
         const auto results = Count("select ID from MASTER where Type = '+PH'");
         EXPECT_TRUE(RunInBatch("+PH", results, "SBPrint"));
-        EXPECT_EQ(ReportText().contains(kOutdated), c.isElsewhere);
+        EXPECT_EQ(ReportText().join(' ').contains("obliczenia ponownie: Zadanie [3]"), c.isElsewhere);
         session.Mesg().Lines.clear();
         EXPECT_TRUE(RunInBatch("+PH", results, "SBCalc"));
         EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains("Zadanie [3]"), c.isNamed);
