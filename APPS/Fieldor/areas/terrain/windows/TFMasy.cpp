@@ -255,7 +255,7 @@ static void TakeNewNumbers(Session& session, terrain::VolumeFile& file) {
     NewNumbers numbers;
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
         for (const Punkt& point : *points) {
-            if (Punkt own; session.Points().FindPkt(point.Nr, own)) continue;
+            if (Punkt own; session.Points().FindPkt(point.Nr, own) && LieWithinACentimetre(own, point)) continue;
             index.Within({point.X - kBeside, point.Y - kBeside, point.X + kBeside, point.Y + kBeside}, [&](int i) {
                 if (LieWithinACentimetre(all[i], point)) numbers[point.Nr] = all[i].Nr;
             });

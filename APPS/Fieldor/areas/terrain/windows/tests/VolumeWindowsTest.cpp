@@ -309,10 +309,14 @@ TEST_F(FromLists, AFileBringsBackDeletedPointsOnlyOnDemand) {
     }
     Run("delete from POINTS where Nr = '5'");
     AddPoints({{"50", 1015, 1015, 107}});
-    driver.ReplyFiles("Otwórz", QStringList(file));
-    driver.Reply("Przeliczyć", Answer::Yes);
-    EXPECT_TRUE(After("OpenBtn").ends_with("Objętość = 2700.00")) << "renumbered";
-    EXPECT_EQ(Stored("5"), "");
+    for (const char* former : {"", "4"}) {  // whose number another point of the file has got
+        driver.ReplyFiles("Otwórz", QStringList(file));
+        driver.Reply("Przeliczyć", Answer::Yes);
+        EXPECT_TRUE(After("OpenBtn").ends_with("Objętość = 2700.00")) << "renumbered";
+        EXPECT_EQ(Stored(former), "");
+        Run("delete from POINTS where Nr = '4'");
+        AddPoints({{"5", 1000, 1030, 101}});
+    }
 }
 
 TEST_F(FromLists, AFileKeepsWhatFewerShownDecimalsHide) {
