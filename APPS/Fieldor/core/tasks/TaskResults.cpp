@@ -111,6 +111,7 @@ void TellWrittenOver(Session& session) {
         const bool hasCodeOfOther = isThere && !old.kod.isEmpty() && now.kod == old.kod && !MayBeOne(old, now);
         writtenOver << WithCoordinates(session, old, hasCodeOfOther ? QStringLiteral(", kod pozostał") : QString());
     }
+    writtenOver.removeDuplicates();
     session.Mesg().log(
         u"Zapisano w nowym miejscu lub na nowej wysokości znane albo odległe punkty. Jeżeli to pomyłka, wpisz dawne "
         u"współrzędne",

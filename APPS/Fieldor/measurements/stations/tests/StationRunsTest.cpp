@@ -684,6 +684,26 @@ TEST_F(WrittenOver, PicketsThatAreToStayAreAskedAboutOnce) {
     EXPECT_EQ(Stored("m1"), True("m2"));
 }
 
+// The instrument has stored it, and its station has computed it.
+TEST_F(Runs, APicketWrittenOverUnaskedIsNamedOnce) {
+    Know({"A", "S0", "S2"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Run("ComputePickets");
+    session.Points().LeaveToTask(*session.Points().FindPlaced(u"m1"));
+    Station("S2", {"A", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0, Nr = 'm1' where Nr = 'm2'");
+    session.Setup().kolizjaWithin = session.Setup().kolizjaWithinH = 1000;
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+        auto& chosen = d.Find<QAbstractItemView>("DstList");
+        chosen.setCurrentIndex(chosen.model()->index(0, 0));
+        d.Press("ExcludeBtn");
+        d.Press("OK");
+    });
+    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    EXPECT_EQ(session.Mesg().Lines.join(u'|').section("współrzędne (", 1).first(6), "1): m1");
+}
+
 // A fence post was measured under the number of a designed corner. The station's height was levelled later.
 TEST_F(Runs, APointThatStaysGetsNoHeightFromAnotherPlace) {
     Know({"A", "S0"});
