@@ -307,8 +307,13 @@ static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, co
     platform::Table* task = maker.row->Master();
     const platform::Field* type = (task ? *task : *maker.row).Find(u"Type");
     if (!type) return false;
-    if (task && type->Text() == u"STN") return !HasSightedFirst(job, task->Id(), nr);
-    return std::ranges::count(kBuilding, type->Text()) > 0;
+    const QString kind = type->Text();
+    if (task && kind == u"STN") return FirstSightOf(job, nr).task != task->Id();
+    if (task && kind == u"TAH") {  // also a copy of the recorded station
+        const QString first = FirstSightOf(job, nr).station;
+        return !first.isEmpty() && first != PktNrOf((*task)[u"N1"].Text());
+    }
+    return std::ranges::count(kBuilding, kind) > 0;
 }
 
 // Nothing: that is a collision, for the user's rule to settle.

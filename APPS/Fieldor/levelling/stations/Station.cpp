@@ -588,7 +588,7 @@ QStringList MovedReferences(const StationTask& task) {
         };
         // A traverse may have placed it since, and left its height to the station.
         const auto gives = [&](size_t i) {
-            if (points.AwaitsTask(nr, i)) return HasSightedFirst(task.session.Database(), task.header.Id(), nr);
+            if (points.AwaitsTask(nr, i)) return FirstSightOf(task.session.Database(), nr).task == task.header.Id();
             return i == kPartXY ? station->gives.contains(nr) : points.IsPlacedBy(nr, task.header.Id(), kPartH);
         };
         if (now && ((hasMoved(kPartXY) && gives(kPartXY)) || (hasMoved(kPartH) && gives(kPartH)))) moved << nr;

@@ -54,6 +54,23 @@ TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
     }
 }
 
+TEST_F(Tachim, APicketOfARecordedStationIsNamedWhereAnotherTakesItsNumber) {
+    session.Database().Execute(
+        "insert into MASTER (ID, Type, N1) values (1000, 'STN', '1'); "
+        "insert into DETAIL (Master, Nr) values (1000, '20'), (1000, '21')");
+    for (const auto& [station, isAnother] : {std::pair("N1=4 N2=1 F2=0", true), {"N1=1 N2=2 F2=0", false}}) {
+        const QString nr = isAnother ? "20" : "21";
+        const Punkt picket{nr, 1500, 1500};  // the instrument may work in a system of its own
+        session.Points().SavePkt(picket);
+        session.Points().LeaveToTask(picket);
+        Station(station);
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}});
+        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), isAnother);
+        session.Mesg().Lines.clear();
+        driver.Close();
+    }
+}
+
 TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
     const struct {
         const char *header, *target;
