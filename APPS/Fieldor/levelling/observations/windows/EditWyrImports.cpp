@@ -62,9 +62,9 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskId
             outdated << TaskCaption(job, lines.Id());
             continue;
         }
-        upToDate.push_back(lines.Id());
         const QString end = PktNrOf(lines[u"N2"].Text());
         const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, end);
+        if (book.empty() || !ofLine.empty()) upToDate.push_back(lines.Id());  // others were never computed
         within += PointsWithin(ofLine, end);
         all.insert(all.end(), ofLine.begin(), ofLine.end());
     }

@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/TextFile.h"
@@ -153,17 +154,19 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
         driver.Told().join('|'),
         "Między tymi punktami były już inne przewyższenia. Jeżeli zostały poprawione, usuń je i dodaj jeszcze raz "
         "(1): S-12");
-    Run("delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'X'), "
+    Run("delete from DETAIL; insert into MASTER (ID, Type, N1) values (101, 'NWT', 'A'), (102, 'NWT', 'A'), "
         "  (103, 'NWT', 'Y');"
         "insert into DETAIL (Master, Nr1, F1, F3, F2, F4, F5) values (101, 'A', 1500, null, null, null, null),"
         "  (101, 's', null, 1000, null, 0.5, null), (101, null, 1500, null, 1400, 0.1, null),"
-        "  (101, '1', 1500, null, 1300, 0.2, null), (101, '2', null, null, 1101, 0.4, 0.001), (102, '3', null, null, "
+        "  (101, '1', 1500, null, 1300, 0.2, null), (101, '2', null, null, 1101, 0.4, 0.001), (102, 's', null, null, "
         "1, "
         "null, null), (103, 'Y', 1500, null, null, null, null), (103, '4', null, null, 1400, 0.2, null)");
     driver.Press("ImportNiwelacji1");
     EXPECT_EQ(driver.Told().join('|'),
               "Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\nZadanie [103] Niwel.techniczna Y");
     EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.399") << "as measured";
+    DeleteHandedOver(session, {102}, [] {});
+    EXPECT_EQ(driver.Told().join('|'), "") << "never computed, so nothing of it was taken";
 
     // The next day there is a new line, and a reading was corrected.
     Run("delete from MASTER where ID > 101; insert into MASTER (ID, Type, N1) values (104, 'NWT', 'A');"
