@@ -5,6 +5,7 @@
 #include <QSet>
 #include <cmath>
 
+#include "APPS/Fieldor/core/reports/Report.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;
@@ -14,23 +15,27 @@ using platform::TextBlock;
 namespace fieldor {
 namespace {
 
-// With other decimals, lengths between rounded points move by up to two of the last digits.
-bool IsSameNumber(QString one, QString other) {
+// With other decimals, lengths between rounded points move by up to two of the last digits. `unit`: that of areas in
+// `one`, if `other` has another one.
+bool IsSameNumber(QString one, QString other, double unit) {
     if (one == other) return true;
-    const auto decimals = [](QString& number) {
+    const auto lastDigit = [](QString& number) {
         const qsizetype point = number.replace(u',', u'.').indexOf(u'.');
-        return point < 0 ? 0 : number.size() - point - 1;
+        return point < 0 ? 1 : std::pow(10, point + 1 - number.size());
     };
-    const qsizetype a = decimals(one), b = decimals(other);
-    return a != b && std::abs(one.toDouble() - other.toDouble()) < 2 * std::pow(10, -double(std::min(a, b)));
+    const double a = lastDigit(one), b = lastDigit(other);
+    const auto isNear = [&](double unit) {
+        return std::abs(one.toDouble() * unit - other.toDouble()) < 2 * std::max(a * unit, b);
+    };
+    return (a != b && isNear(1)) || (unit != 1 && isNear(unit));
 }
 
-bool ReadAlike(const QString& one, const QString& other) {
+bool ReadAlike(const QString& one, const QString& other, double unit = 1) {
     static const QRegularExpression number(u"-?\\d+([.,]\\d+)?"_s);
     if (QString(one).remove(number).simplified() != QString(other).remove(number).simplified()) return false;
     auto a = number.globalMatch(one), b = number.globalMatch(other);
     while (a.hasNext() && b.hasNext())
-        if (!IsSameNumber(a.next().captured(), b.next().captured())) return false;
+        if (!IsSameNumber(a.next().captured(), b.next().captured(), unit)) return false;
     return !a.hasNext() && !b.hasNext();
 }
 
@@ -72,6 +77,7 @@ struct Lines {
     QString kind;  // the rest of the title may have been corrected
     QSet<QStringList> headings;
     std::vector<Line> all;
+    double areaUnit = 1;  // in square metres
 };
 
 void AddRows(const platform::TextTable& table, Lines& lines) {
@@ -100,19 +106,21 @@ Lines LinesOf(const std::vector<TextBlock>& report) {
     if (block != report.end()) lines.kind = std::get<Paragraph>(*block).Text().simplified().section(u' ', 0, 1);
     for (; block != report.end(); ++block) {
         if (const auto* table = std::get_if<platform::TextTable>(&*block)) AddRows(*table, lines);
-        if (const auto* line = std::get_if<Paragraph>(&*block);
-            line && std::ranges::any_of(line->Text(), [](QChar c) { return c.isDigit(); }))
-            lines.all.push_back({{}, {line->Text()}});
+        const auto* line = std::get_if<Paragraph>(&*block);
+        const QString text = line ? line->Text() : QString();
+        if (std::ranges::any_of(text, [](QChar c) { return c.isDigit(); })) lines.all.push_back({{}, {text}});
+        for (const int unit : {0, 1, 2})
+            if (text == u"Jednostka powierzchni: "_s + AreaUnitName(unit)) lines.areaUnit = std::pow(100, unit);
     }
     return lines;
 }
 
 // Rows in the columns that both have.
-bool ReadAlike(const Line& one, const Line& other) {
-    if (one.titles == other.titles) return ReadAlike(one.cells.join(u'|'), other.cells.join(u'|'));
+bool ReadAlike(const Line& one, const Line& other, double unit) {
+    if (one.titles == other.titles) return ReadAlike(one.cells.join(u'|'), other.cells.join(u'|'), unit);
     for (qsizetype i = 0; i < one.titles.size(); ++i) {
         const qsizetype j = other.titles.indexOf(one.titles[i]);
-        if (j >= 0 && !ReadAlike(one.cells.value(i), other.cells.value(j))) return false;
+        if (j >= 0 && !ReadAlike(one.cells.value(i), other.cells.value(j), unit)) return false;
     }
     return one.IsRow() && other.IsRow();
 }
@@ -164,11 +172,14 @@ std::optional<bool> SaysTheSame(const std::vector<TextBlock>& filed, const std::
     if (!then.headings.contains(today.headings) && !today.headings.contains(then.headings))
         for (Lines* lines : {&then, &today})  // other columns come with lines of their own
             std::erase_if(lines->all, [](const Line& line) { return !line.IsRow(); });
+    const auto readAlike = [unit = then.areaUnit / today.areaUnit](const Line& one, const Line& other) {
+        return ReadAlike(one, other, unit);
+    };
     auto line = then.all.begin();
     for (const Line& wanted : today.all) {
         line =
-            std::find_if(line, then.all.end(), [&](const Line& one) { return one.IsRow() || ReadAlike(one, wanted); });
-        if (line == then.all.end() || !ReadAlike(*line, wanted)) return false;
+            std::find_if(line, then.all.end(), [&](const Line& one) { return one.IsRow() || readAlike(one, wanted); });
+        if (line == then.all.end() || !readAlike(*line, wanted)) return false;
         ++line;
     }
     return std::ranges::none_of(line, then.all.end(), &Line::IsRow);
