@@ -78,7 +78,21 @@ struct Lines {
     QSet<QStringList> headings;
     std::vector<Line> all;
     double areaUnit = 1;  // in square metres
+
+    bool HasColumn(const QString& title) const {
+        return std::ranges::any_of(headings, [&](const QStringList& titles) { return titles.contains(title); });
+    }
 };
+
+// What a column shows of a point, if it does.
+QString ReportedPoint::*PartIn(const QString& title) {
+    static const QHash<QString, QString ReportedPoint::*> parts{{u"X"_s, &ReportedPoint::X},
+                                                                {u"Y"_s, &ReportedPoint::Y},
+                                                                {u"H"_s, &ReportedPoint::H},
+                                                                {u"Kod"_s, &ReportedPoint::Code},
+                                                                {u"K"_s, &ReportedPoint::Code}};
+    return parts.value(title.section(u' ', -1));
+}
 
 void AddRows(const platform::TextTable& table, Lines& lines) {
     const auto isNumber = [](const QString& cell) {
@@ -182,7 +196,11 @@ std::optional<bool> SaysTheSame(const std::vector<TextBlock>& filed, const std::
         if (line == then.all.end() || !readAlike(*line, wanted)) return false;
         ++line;
     }
-    return std::ranges::none_of(line, then.all.end(), &Line::IsRow);
+    if (std::ranges::any_of(line, then.all.end(), &Line::IsRow)) return false;
+    for (const QStringList& titles : then.headings)
+        for (const QString& title : titles)
+            if (PartIn(title) && !today.HasColumn(title)) return {};
+    return true;
 }
 
 bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints& now) {
@@ -195,12 +213,7 @@ bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints&
         if (!isJournal && !known.empty()) known.erase(known.begin() + 1, known.end());
     };
     const auto compare = [&](const QString& column, const QString& text) {
-        static const QHash<QString, QString ReportedPoint::*> parts{{u"X"_s, &ReportedPoint::X},
-                                                                    {u"Y"_s, &ReportedPoint::Y},
-                                                                    {u"H"_s, &ReportedPoint::H},
-                                                                    {u"Kod"_s, &ReportedPoint::Code},
-                                                                    {u"K"_s, &ReportedPoint::Code}};
-        const auto part = parts.value(column);
+        const auto part = PartIn(column);
         const bool isValue = text.isEmpty() || text.contains(u'.') || text.contains(u',') ||  // no column's number
                              part == &ReportedPoint::Code;
         if (!part || !isValue || nr.isEmpty()) return;
@@ -209,7 +222,7 @@ bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints&
     };
     for (const TextBlock& block : WithTables(report)) {
         if (const auto* line = std::get_if<Paragraph>(&block)) {
-            static const QRegularExpression station(u"Stanowisko: *(\\S+)"_s),
+            static const QRegularExpression station(u"Stanowisko:\\s*(\\S+)"_s),
                 value(u"\\b([XYH]) *[:=] *([\\d.,-]+)"_s);
             if (const auto found = station.match(line->Text()); found.hasMatch()) {
                 isJournal = true;

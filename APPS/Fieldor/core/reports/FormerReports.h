@@ -25,7 +25,7 @@ struct ReportedPoint : PointTexts {
 };
 using ReportedPoints = std::function<std::vector<ReportedPoint>(const QString& nr)>;
 
-// Nothing: it is another kind of report.
+// Nothing: it is another kind of report, or it shows more of its points than now.
 std::optional<bool> SaysTheSame(const std::vector<platform::TextBlock>& filed,
                                 const std::vector<platform::TextBlock>& now);
 

@@ -38,6 +38,7 @@ TEST_F(FormerReports, DifferInWhatTheyShowNotInHowTheyShowIt) {
         {"a row more", "Wykaz pól (D1)/Pole: 7.50/|Nr|X|/|1|10.25|/|2|20.00|/|3|30.00|", false},
         {"a column more", "Wykaz pól (D1)/Hi: 1.50/|Nr|V|X|/|1|99.1|10.25|/|2|98.5|20.00|", true},
         {"a column more and another value", "Wykaz pól (D1)/|Nr|V|X|/|1|99.1|10.25|/|2|98.5|20.01|", false},
+        {"a height more", "Wykaz pól (D1)/Pole: 7.50/|Nr|X|H|/|1|10.25|3.10|/|2|20.00|3.20|", {}},
         {"another unit", "Wykaz pól (D1)/Jednostka powierzchni: Ary/Pole: 0.075/|Nr|X|/|1|10.25|/|2|20.00|", true},
         {"another area", "Wykaz pól (D1)/Jednostka powierzchni: Ary/Pole: 0.085/|Nr|X|/|1|10.25|/|2|20.00|", false},
         {"another kind", "Wykaz punktów (D1)/|Nr|X|/|1|10.26|/|2|20.00|", {}},
