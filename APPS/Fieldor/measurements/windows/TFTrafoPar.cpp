@@ -368,7 +368,7 @@ bool TFTrafoPar::HasTransformedPoints() {
     for (Dt.First(); !Dt.Eof(); Dt.Next())
         if (const auto point = RowPoints(); point && !IsExcluded()) points[PktNrOf(Dt[u"Nr"].Text())] = *point;
     bool has = false;
-    ForEachTransformed(Program().Database(), u"TRF"_s, [&](const Punkt& before, const Punkt&) {
+    ForEachTransformed(Program().Database(), u"TRF"_s, [&](const Punkt& before, const Punkt&, std::int64_t) {
         const auto point = points.constFind(before.Nr);
         if (point == points.constEnd()) return;
         const auto& [now, partner] = *point;

@@ -41,6 +41,8 @@ QSet<QString> NumbersIn(const QVariant& list) {
     return {numbers.begin(), numbers.end()};
 }
 
+double Apart(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y, a.H - b.H); }
+
 // The control points of the other system, say, were read over the own ones: a source lies far nearer now to what was
 // made of it than that to where it lay.
 bool HasGoneThere(const Punkt& before, const Punkt& made, const Punkt& now) {
@@ -49,18 +51,21 @@ bool HasGoneThere(const Punkt& before, const Punkt& made, const Punkt& now) {
 }  // namespace
 
 void ForEachTransformed(platform::Database& job, const QString& type,
-                        const std::function<void(const Punkt& before, const Punkt& made)>& look, bool onlyInPlace) {
-    platform::Query tasks(job, "select State from MASTER where Type = :type");
+                        const std::function<void(const Punkt& before, const Punkt& made, std::int64_t task)>& look,
+                        bool onlyInPlace) {
+    platform::Query tasks(job, "select ID, State from MASTER where Type = :type");
     for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
         for (const auto& [before, now] : MovedPointsIn(tasks.Text(u"State")))
-            if (!onlyInPlace || before.Nr == now.Nr) look({now.Nr, before.X, before.Y, before.H}, now);
+            if (!onlyInPlace || before.Nr == now.Nr)
+                look({now.Nr, before.X, before.Y, before.H}, now, tasks.Integer(u"ID"));
     platform::Query rows(job,
-                         "select Nr, Nr1, X, Y, H, F1, F2, F3 from DETAIL where X + Y is not null and "
+                         "select Master, Nr, Nr1, X, Y, H, F1, F2, F3 from DETAIL where X + Y is not null and "
                          "Master in (select ID from MASTER where Type = :type)");
     const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
     for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
         if (const QString nr = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || nr == PktNrOf(rows.Text(u"Nr")))
-            look({nr, value(u"X"), value(u"Y"), value(u"H")}, {nr, value(u"F1"), value(u"F2"), value(u"F3")});
+            look({nr, value(u"X"), value(u"Y"), value(u"H")}, {nr, value(u"F1"), value(u"F2"), value(u"F3")},
+                 rows.Integer(u"Master"));
 }
 
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -162,7 +167,11 @@ void TransformingWindow::ReadResults() {
             MadePoints(rows.Text(u"State"), add);  // the row has forgotten its result, but the point lies there
     }
     fMovedInPlace.clear();
-    const auto look = [this](const Punkt& before, const Punkt& made) { fMovedInPlace.insert(made.Nr, {before, made}); };
+    fMovedHere.clear();
+    const auto look = [this](const Punkt& before, const Punkt& made, std::int64_t task) {
+        fMovedInPlace.insert(made.Nr, {before, made});
+        if (task == Ms.Id()) fMovedHere.insert(made.Nr, {before, made});
+    };
     for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(Program().Database(), type, look, true);
 }
 
@@ -262,8 +271,8 @@ bool TransformingWindow::TakeSource() {
     // The row itself has put it there, and had another number before.
     if (IsInPlace() && !KnowsNothing(Made()))
         point = points.WithoutResult({&Dt, u"Nr1"_s});
-    else if (!known || (!LiesAtSource(point) && HasMoved(Source(), point)))
-        point = BeforeInPlace(point);
+    else if (const Punkt before = BeforeInPlace(point); !known || Apart(before, Source()) < Apart(point, Source()))
+        point = before;
     TakeCoordinates(point);
     if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())
         SetStateOf(Dt, kFollows, follows ? QVariant(true) : QVariant());
@@ -451,6 +460,12 @@ bool TransformingWindow::HasMoved(const Punkt& before, const Punkt& now) {
 Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     if (!fResults) ReadResults();
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    for (const auto& [before, made] : fMovedHere.values(now.Nr)) {
+        const auto again = Transformed(before);  // corrected since, by its own shift and more
+        if (again && DistXY(made.X, made.Y, again->X, again->Y) < kCorrection &&
+            LiesStillWhereGiven(Program().Database(), made, now))
+            return before;
+    }
     for (const auto& [before, made] : fMovedInPlace.values(now.Nr)) {
         if (!HasMoved(before, now)) continue;
         const auto again = Transformed(before);
@@ -481,7 +496,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
-    const auto look = [&](const Punkt& before, const Punkt& made) {
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t) {
         Punkt* now = chosen.value(before.Nr);
         if (!now || !LiesStillWhereGiven(Program().Database(), made, *now)) return;
         if (!put.contains(now->Nr) && !HasMoved(before, *now)) return;
@@ -509,7 +524,7 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
     QSet<QString> transformed = MadeHere(sources);
-    const auto look = [&](const Punkt& before, const Punkt&) {
+    const auto look = [&](const Punkt& before, const Punkt&, std::int64_t) {
         const auto now = chosen.constFind(before.Nr);
         if (now != chosen.constEnd() && HasMoved(before, *now)) transformed << now->Nr;
     };

@@ -96,12 +96,13 @@ private:
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
     QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all transformations; read with them
+    QMultiHash<QString, MovedFrom> fMovedHere;        // of this task
 };
 
 // What the tasks of a type have transformed: where it lay before, with the number of the new point, and this.
 // `onlyInPlace`: what has kept its number.
 void ForEachTransformed(platform::Database& job, const QString& type,
-                        const std::function<void(const Punkt& before, const Punkt& made)>& look,
+                        const std::function<void(const Punkt& before, const Punkt& made, std::int64_t task)>& look,
                         bool onlyInPlace = false);
 
 }  // namespace fieldor

@@ -806,6 +806,26 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
     EXPECT_EQ(session.Setup().kolizja, 3);
 }
 
+TEST_F(PlaneTransformation, ATypedPointIsNotRaisedTwice) {
+    for (const char* button : {"SBMas", "SBMas1"}) {
+        SCOPED_TRACE(button);
+        AddPoints({{"9", 510, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
+        TransformInPlace(button, {"9"});
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9a"}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("9a"), "510 20 101.5");
+        driver.Fill("F4", "-0.5");  // it had the wrong sign
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9b"}});
+        driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+        TransformInPlace(button, {"9"}, {});
+        driver.Press("SBCalc");
+        for (const char* nr : {"9", "9a", "9b"}) EXPECT_EQ(Stored(nr), "510 20 100.5") << nr;
+        driver.Close();
+    }
+}
+
 // A corner of the grid stays where it is, and the others move by millimetres.
 TEST_F(PlaneTransformation, AGridFollowsACorrectedFitPointAsAWhole) {
     AddPoints({{"10", 520, 20, 101}});
