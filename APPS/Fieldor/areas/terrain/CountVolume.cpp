@@ -117,7 +117,7 @@ public:
             if (window.cover == CutBoundary::Cover::None) return false;
             if (window.cover == CutBoundary::Cover::Partly) return CountPart(t, corners, turn, window.ring);
         }
-        Add(t, turn, turn / 2, VolumeAbove0(turn / 2, fPoints[t.a].z, fPoints[t.b].z, fPoints[t.c].z));
+        Add(t, turn, turn / 2, EarthOf(turn / 2, fPoints[t.a].z, fPoints[t.b].z, fPoints[t.c].z));
         return true;
     }
 
@@ -127,17 +127,26 @@ public:
         for (const TerrainPoint& p : Crossings) heights += std::max(p.z, 0.0);
         for (const TerrainPoint& p : fPoints)
             if (!fBoundary || fBoundary->Holds(p)) heights += std::max(p.z, 0.0), ++count;
-        return {double(fVolume), double(fSlopeArea), double(fPlanArea), count > 0 ? double(heights / count) : 0};
+        return {double(fVolume), double(fBelow), double(fSlopeArea), double(fPlanArea),
+                count > 0 ? double(heights / count) : 0};
     }
 
 private:
     PointXY Local(int point) const { return fBoundary->Local(fPoints[point]); }
 
-    void Add(const Trojkat& t, double turn, double area, double volume) {
+    struct Earth {
+        double above, below;
+    };
+    static Earth EarthOf(double area, double a, double b, double c) {
+        return {VolumeAbove0(area, a, b, c), VolumeAbove0(area, -a, -b, -c)};
+    }
+
+    void Add(const Trojkat& t, double turn, double area, Earth earth) {
         const TerrainPoint &a = fPoints[t.a], &b = fPoints[t.b], &c = fPoints[t.c];
         const double nx = (b.y - a.y) * (c.z - a.z) - (b.z - a.z) * (c.y - a.y);
         const double ny = (b.z - a.z) * (c.x - a.x) - (b.x - a.x) * (c.z - a.z);
-        fVolume += std::abs(volume);
+        fVolume += std::abs(earth.above);
+        fBelow += std::abs(earth.below);
         fPlanArea += area;
         fSlopeArea += area * std::sqrt(nx * nx + ny * ny + turn * turn) / turn;
     }
@@ -153,17 +162,19 @@ private:
                     Turn(corners[0], corners[1], p) * fPoints[t.c].z) /
                    turn;
         };
-        double area = 0, volume = 0;
+        double area = 0;
+        Earth earth{};
         for (size_t i = 2; i < fPart.size(); ++i) {
             const PointXY p = fPart[0], q = fPart[i - 1], r = fPart[i];
             const double piece = Turn(p, q, r) / 2;
             area += piece;
-            volume += VolumeAbove0(piece, heightAt(p), heightAt(q), heightAt(r));
+            const auto [above, below] = EarthOf(piece, heightAt(p), heightAt(q), heightAt(r));
+            earth.above += above, earth.below += below;
         }
         constexpr double kNoise = 1e-7;
         const double share = 2 * area / turn;
         if (share < kNoise) return false;
-        Add(t, turn, area, volume);
+        Add(t, turn, area, earth);
         if (share > 1 - kNoise) return true;
         for (const auto& [from, to] : {std::pair(t.a, t.b), {t.b, t.c}, {t.c, t.a}})
             AddCrossings(std::min(from, to), std::max(from, to), ring);
@@ -189,7 +200,7 @@ private:
 
     const std::span<const TerrainPoint> fPoints;
     std::optional<CutBoundary> fBoundary;
-    long double fVolume = 0, fSlopeArea = 0, fPlanArea = 0;
+    long double fVolume = 0, fBelow = 0, fSlopeArea = 0, fPlanArea = 0;
     std::set<std::pair<int, int>> fCrossed;
     Polygon fPart, fSpare;
 };

@@ -43,23 +43,14 @@ bool GoesBeyond(const TTriangulation& surveyed, Ring ogr) {
     return LeavesSurvey(ogr, surveyed.Punkty);
 }
 
-// What is missing up to the level.
-static double VolumeBelow(TTriangulation surface, const Ring& ogr) {
-    if (surface.Hmin() >= 0) return 0;
-    for (TerrainPoint& p : surface.Punkty) p.z = -p.z;
-    return surface.CountVolume(ogr).vol;
-}
-
-std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangulation& surface, const Ring& ogr,
-                                           QStringList doubts) {
+std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts) {
     if (counted.polepoz == 0)
         return std::unexpected(
             u"Brak trójkątów do obliczenia objętości: potrzebne są co najmniej trzy punkty nieleżące na jednej prostej."_s);
     if (!IsCovered(ogr, counted))
         doubts << u"Pole obwodnicy różni się od sumy pól trójkatów - obliczenia są niegodne zaufania. "
                   "Skontaktuj się z firmą OSTREL"_s;
-    if (const QString leftOut = LeavesOutBelow(VolumeBelow(surface, ogr), counted.vol); !leftOut.isEmpty())
-        doubts << leftOut;
+    if (const QString leftOut = LeavesOutBelow(counted.below, counted.vol); !leftOut.isEmpty()) doubts << leftOut;
     return Measurement{counted, std::move(doubts)};
 }
 

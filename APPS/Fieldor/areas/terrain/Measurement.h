@@ -17,9 +17,8 @@ std::expected<QStringList, QString> PrepareSurface(TTriangulation& T, const Ring
 double ApartFromBoundary(const TTriangulation& surveyed, const Ring& ogr);
 // Whether it gives its own heights to places where this surface wasn't surveyed.
 bool GoesBeyond(const TTriangulation& surveyed, Ring ogr);
-// What was counted on the surface, whose heights count from the level; there is no volume without an area.
-std::expected<Measurement, QString> Judged(const Volume& counted, const TTriangulation& surface, const Ring& ogr,
-                                           QStringList doubts);
+// What was counted, with heights from the level; there is no volume without an area.
+std::expected<Measurement, QString> Judged(const Volume& counted, const Ring& ogr, QStringList doubts);
 
 QString NoHeight(const QStringList& numbers);  // one line for all of them
 // The range "1 50" also takes 7^1, which may be the 7 of another survey. Empty: there is none beside its 7.

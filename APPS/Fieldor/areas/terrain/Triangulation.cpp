@@ -177,15 +177,18 @@ void TTriangulation::UsunZewnetrzneTrojkaty() {
     Trojkaty = std::move(kept);
 }
 
-// The count is exact each time, so further passes would find the same area.
+// The first count is exact. The new triangles would change it: a crossing with a side that runs along the edge between
+// far points lies off the ground there, and would pull it along.
 Volume IterateVolume(TTriangulation& T, const Ring& ogr) {
     T.Make();
     const size_t before = T.Punkty.size();
-    const Volume first = T.CountVolume(ogr);
-    if (T.Punkty.size() == before) return first;
-    T.RemoveDuplicates();
-    T.Make();
-    return T.CountVolume(ogr);
+    const Volume counted = T.CountVolume(ogr);
+    if (T.Punkty.size() > before) {
+        T.RemoveDuplicates();
+        T.Make();
+        T.CountVolume(ogr);
+    }
+    return counted;
 }
 
 void DropRepeatedBoundaryPoints(Ring& ogr) {

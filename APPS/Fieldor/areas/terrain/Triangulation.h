@@ -23,6 +23,7 @@ struct Trojkat {
 
 struct Volume {
     double vol = 0;      // under the surface and above height 0
+    double below = 0;    // over the surface and below height 0
     double polec = 0;    // the slope area
     double polepoz = 0;  // the plan area
     double hsr = 0;      // the mean height of the points; those below 0 count as 0
@@ -61,7 +62,7 @@ private:
     std::optional<double> HeightIn(const Trojkat& t, PointXY place) const;
 };
 
-// Triangulates and counts; with a boundary once more, so that the triangles follow it.
+// Triangulates and counts. With a boundary, new triangles follow it then, to be drawn.
 Volume IterateVolume(TTriangulation& T, const Ring& ogr);
 
 void DropRepeatedBoundaryPoints(Ring& ogr);  // neighbours in one place become one, with the height that either has

@@ -90,6 +90,19 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
         }
 }
 
+TEST(Terrain, PartsOfASurfaceAddUpToIt) {
+    std::vector<TerrainPoint> points = Scattered(40);
+    for (TerrainPoint& p : points) p.z = p.x * p.y / 20 - 4;
+    const auto measure = [&](const Ring& ogr) {
+        TTriangulation T{points};
+        return IterateVolume(T, ogr);
+    };
+    const Volume whole = measure({}), left = measure({{-1, -1}, {-1, 7}, {21, 13}, {21, -1}}),
+                 right = measure({{-1, 7}, {-1, 21}, {21, 21}, {21, 13}});
+    EXPECT_NEAR(left.vol + right.vol, whole.vol, 1e-6);
+    EXPECT_NEAR(left.below + right.below, whole.below, 1e-6);
+}
+
 TEST(Terrain, AnEnclaveThatCountsTwiceIsDoubted) {
     const Ring sameWay =
         On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}, {0, 0}, {7, 7}, {13, 7}, {13, 13}, {7, 13}, {7, 7}});

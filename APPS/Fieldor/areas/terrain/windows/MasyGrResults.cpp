@@ -86,7 +86,7 @@ bool TFMasyGr::Calculate(Triangles triangles) {
     const platform::BusyCursor busy;
     fResult.reset();
     auto surface = Surface(level, triangles);
-    auto found = surface ? Judged(surface->T.CountVolume(surface->ogr), surface->T, surface->ogr, surface->warnings)
+    auto found = surface ? Judged(surface->T.CountVolume(surface->ogr), surface->ogr, surface->warnings)
                          : std::unexpected(surface.error());
     if (!found) {
         fSession.Mesg().error(found.error());

@@ -132,7 +132,7 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     result.poziomOdn = IsDifferenceMode() ? std::min(upper.T.Hmin(), lower.T.Hmin()) : NumberIn(Poziom->text());
     for (Surface& surface : used) {
         surface.T.PoziomOdniesienia(result.poziomOdn);
-        const auto found = Judged(IterateVolume(surface.T, *ogr), surface.T, *ogr, {});
+        const auto found = Judged(IterateVolume(surface.T, *ogr), *ogr, {});
         if (!found) return std::unexpected(found.error());
         surface.found = *found;
         result.doubts << found->doubts;
