@@ -97,10 +97,15 @@ void TTriangulation::Enclose(const Ring& ogr) {
         Punkty.insert(Punkty.end(), ogr.begin(), ogr.end());
         return;
     }
+    TTriangulation known = *this;
+    std::ranges::remove_copy_if(ogr, std::back_inserter(known.Punkty), LacksHeight);
+    known.RemoveDuplicates();
+    known.Make();
     PlanIndex index = IndexOf(Punkty, &TerrainPoint::Plan);
     for (TerrainPoint p : ogr) {
         if (LacksHeight(p) && Punkty.empty()) continue;
-        if (LacksHeight(p)) p.z = Punkty[Nearest(index, Punkty, p.Plan())].z;
+        // Beyond the measured ground it is as high as the nearest point.
+        if (LacksHeight(p)) p.z = known.HeightAt(p.Plan()).value_or(Punkty[Nearest(index, Punkty, p.Plan())].z);
         index.Add(int(Punkty.size()), p.Plan());
         Punkty.push_back(p);
     }
@@ -127,7 +132,9 @@ std::optional<double> TTriangulation::HeightIn(const Trojkat& t, PointXY place) 
     const TerrainPoint &a = Punkty[t.a], &b = Punkty[t.b], &c = Punkty[t.c];
     const double whole = Turn(a.Plan(), b.Plan(), c.Plan()), ofA = Turn(place, b.Plan(), c.Plan()) / whole,
                  ofB = Turn(a.Plan(), place, c.Plan()) / whole;
-    if (ofA >= 0 && ofB >= 0 && ofA + ofB <= 1) return ofA * a.z + ofB * b.z + (1 - ofA - ofB) * c.z;
+    const double ofC = 1 - ofA - ofB;
+    constexpr double kOnSide = -1e-6;
+    if (ofA >= kOnSide && ofB >= kOnSide && ofC >= kOnSide) return ofA * a.z + ofB * b.z + ofC * c.z;
     return {};
 }
 

@@ -39,7 +39,7 @@ public:
     std::vector<Trojkat> Trojkaty;
 
     double RemoveDuplicates();         // of points in one place the first stays; how far others lie above or below it
-    void Enclose(const Ring& ogr);     // adds its points; one without a height takes that of the nearest
+    void Enclose(const Ring& ogr);     // adds its points; one without a height lies on the ground
     void PoziomOdniesienia(double p);  // heights count from there, once all are known: 0 is a height then
     double Hmin() const;               // 0 without points
     double Hmax() const;

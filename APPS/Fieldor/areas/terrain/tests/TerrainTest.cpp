@@ -64,6 +64,7 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
         {"concave, the other way round", Scattered(300), {ell.rbegin(), ell.rend()}, underEll, 112},
         {"concave, over fine triangles", Scattered(20000), ell, underEll, 112},
         {"along edges", Grid(Ditch), On(Ditch, {{2, 2}, {18, 2}, {18, 10}, {2, 10}}), 128 * 3 - 8 * 8, 128},
+        {"corners without heights", Grid(Slope), {{3, 3}, {3, 9}, {9, 3}}, 18 * Slope(5, 5), 18},
         {"through points", Grid(Slope), On(Slope, {{10, 0}, {20, 10}, {10, 20}, {0, 10}}), 200 * Slope(10, 10), 200},
         {"an enclave", Grid(Slope),
          On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}, {0, 0}, {7, 7}, {7, 13}, {13, 13}, {13, 7}, {7, 7}}),
@@ -132,7 +133,7 @@ TEST(Terrain, NoCircleOfATriangleHoldsAPoint) {
 
 TEST(Terrain, TheFirstPointDecidesAHeight) {
     TTriangulation T{{{0, 0, 5}, {2, 0, 7}, {0, 0, 6}}};
-    const auto doubts = PrepareSurface(T, {{1, 1, 0}, {1, 9, 3}, {1, 8, 0}});
+    const auto doubts = PrepareSurface(T, {{1, -1, 0}, {1, 9, 3}, {1, 10, 0}});
     ASSERT_TRUE(doubts);
     EXPECT_EQ(doubts->filter("w tym samym miejscu mają wysokości różne o 1.00 m").size(), 1);
     T.PoziomOdniesienia(4);

@@ -109,7 +109,7 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     for (const Punkt& p : result.boundary)
         if (!p.HasHeight()) flat << p.Nr;
     flat.removeDuplicates();
-    if (!flat.isEmpty()) result.doubts << NoHeight(flat) + u": przyjęto wysokość najbliższego punktu"_s;
+    if (!flat.isEmpty()) result.doubts << NoHeight(flat) + u": przyjęto wysokość terenu"_s;
     const platform::Progress phases(windowTitle());
     auto& [upper, lower] = result.surfaces;
     upper = LoadListIntoTriangulation(kUpper);

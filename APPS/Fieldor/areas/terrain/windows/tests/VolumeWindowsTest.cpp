@@ -153,7 +153,7 @@ TEST_F(FromLists, AReportTellsOfACornerWithoutAHeight) {
     OpenWith("1 5");
     driver.Fill("Obwodnica", "1,2,3,d");
     driver.Press("SBPrint");
-    EXPECT_TRUE(Reported("Brak wysokości punktu d: przyjęto wysokość najbliższego punktu"));
+    EXPECT_TRUE(Reported("Brak wysokości punktu d: przyjęto wysokość terenu"));
 }
 
 TEST_F(FromLists, ReportsAndSketchesShowWhatIsKnownNow) {
