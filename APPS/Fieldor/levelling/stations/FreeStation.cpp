@@ -52,7 +52,7 @@ CollectedReferences CollectStationReferences(const StationTask& task) {
     });
     TellTakenAsLevel(task.session, unreduced);
     for (const RecordedSight& sight : ReadStation(task).sights) {
-        if (sight.type != StationTask::kReference || sight.target.isEmpty()) continue;
+        if (sight.type != StationTask::kReference) continue;
         Punkt point;
         if (!points.FindPkt(sight.target, point) || !points.IsPlaced(point)) {
             task.session.Mesg().warning(QStringLiteral("Brak współrzędnych punktu nawiązania ") + point.Nr);

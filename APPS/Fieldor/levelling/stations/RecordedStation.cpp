@@ -59,9 +59,11 @@ RecordedStation ReadStation(const StationTask& task) {
     RecordedStation station{task.Nr(), task.header[u"F1"].Number(), {}};
     task.ForEachRow([&] {
         const TargetReading reading = task.Reading();
+        const QString target = PktNrOf(task.rows[u"Nr"].Text());
+        const auto type = task.TypeOfRow();
         RecordedSight sight{
-            .target = PktNrOf(task.rows[u"Nr"].Text()),
-            .type = task.TypeOfRow(),
+            .target = target,
+            .type = type == StationTask::kReference && target.isEmpty() ? StationTask::kCheckPoint : type,
             .faceTwo = !reading.isHeightDifference && reading.vertical && IsFaceTwo(setup, *reading.vertical),
             .reading = reading.direction ? std::optional(AngleToRad(setup, *reading.direction)) : std::nullopt,
             .measured = reading.distance,

@@ -248,6 +248,8 @@ TEST_F(PomiaryEdits, PolarTacheometryGivesTheSamePoints) {
 
 TEST_F(PomiaryEdits, FreeStationsTakeTheReferences) {
     Station("N1=50 F1=1.5");
+    Add({{"F1", "0"}}, true);
+    driver.FillRow("Grid", rows - 1, {{"Nr", ""}});  // some instruments write one without a number
     Add({{"Nr", "10"}, {"F1", "250"}, {"F2", "40"}, {"F3", "90"}, {"F4", "1.3"}});
     driver.Press("EksportdoFreeStation1");
     TaskWindow& free = Opened("FFreest");
