@@ -299,11 +299,10 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
 }
 
-// What is taped, or built from other points, is none that an instrument has measured. Nor is what a station measures
-// under a number that another one had first.
-static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, const QString& nr) {
-    constexpr QStringView kBuilding[] = {u"DOM", u"WCL", u"PPR", u"PRM", u"PPO", u"POO", u"SPO", u"SRO", u"SOO", u"RZT",
-                                         u"RZL", u"RZK", u"W3P", u"W2R", u"PGL", u"LKL", u"KLO", u"TRS", u"PDZ"};
+// An instrument may have a system of its own. Then tasks place its stations, level its points and transform them. What
+// they give otherwise under the number of a picket is another point. So is what a station measures under a number that
+// another one had first.
+static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, const QString& nr, size_t part) {
     platform::Table* task = maker.row->Master();
     const platform::Field* type = (task ? *task : *maker.row).Find(u"Type");
     if (!type) return false;
@@ -313,7 +312,10 @@ static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, co
         const QString first = FirstSightOf(job, nr).station;
         return !first.isEmpty() && first != PktNrOf((*task)[u"N1"].Text());
     }
-    return std::ranges::count(kBuilding, kind) > 0;
+    if (part == kPartH || kind == u"TRF" || kind == u"TRU") return false;
+    platform::Query station(job, "select 1 from MASTER where Type = 'STN' and instr(N1 || ',', :nr || ',') = 1");
+    station.Bind("nr", nr).Open();
+    return station.Eof();
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
@@ -325,8 +327,8 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
         // The instrument may have a system of its own.
-        const bool isOwn = MayBeOne(fResult->before, old) ||
-                           (fGivers.AwaitsTask(old, old.id, from) && !IsAnotherPicket(fDb, fResult->maker, old.Nr));
+        const bool isOwn = MayBeOne(fResult->before, old) || (fGivers.AwaitsTask(old, old.id, from) &&
+                                                              !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
         fGivers.ForgetGone(fResult->maker, old.id, from);
         const bool hasAnotherNumber = std::ranges::any_of(
             Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });

@@ -63,7 +63,7 @@ TEST_F(StoredResults, AReportNamesAPointThatTheUserHasDeleted) {
 }
 
 TEST_F(StoredResults, APicketOfAnInstrumentIsNamedWhereAnotherPointTakesItsNumber) {
-    for (const char* window : {"TFWcieciel", "TFDomiar"}) {
+    for (const char* window : {"TFWcieciel", "TFWcieciek", "TFDomiar"}) {
         SCOPED_TRACE(window);
         const Punkt picket{"w", 500, 500};
         session.Points().SavePkt(picket);
