@@ -445,8 +445,13 @@ void TaskWindow::ComputeAndTell() {
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
     const DeletedResults deleted(fSession, {Ms.Id()});
+    std::optional<CorrectedPlaces> corrected;
+    if (!IsBatchWindow(*this)) corrected.emplace(fSession, TaskIds{Ms.Id()});
     StoreAndTell([this] { ComputeWhole([this] { SBCalcClick(); }); });
-    if (!IsBatchWindow(*this)) deleted.TellWhichAreBack();  // which names those of all its tasks
+    if (corrected) {  // a batch names those of all its tasks
+        deleted.TellWhichAreBack();
+        corrected->TellWhichHaveMoved();
+    }
     fChanged = stillChanged;
     fRenumbered.clear();
     if (fSession.Points().Changes == changes) return;
