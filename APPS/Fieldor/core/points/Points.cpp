@@ -491,7 +491,13 @@ QString Points::Announce(const QString& nr, std::int64_t id, bool isNew) {
 
 void Points::NoteChange(const QString& nr, bool isSeen) {
     Changes += isSeen;
-    if (Use) Use->changed << nr;
+    if (Use) {
+        if (isSeen)
+            Use->unseen.remove(nr);
+        else if (!Use->changed.contains(nr))
+            Use->unseen << nr;
+        Use->changed << nr;
+    }
     LeftAlone.removeAll(nr);  // another row of the task has changed it
 }
 

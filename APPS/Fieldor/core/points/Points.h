@@ -53,6 +53,7 @@ struct FormerPoint {
 // What a task does with points, by their numbers.
 struct PointUse {
     QSet<QString> lookedUp, changed;
+    QSet<QString> unseen;    // of those changed, the ones that look as before
     QSet<QString> given;     // other results than before, also where the points stay as they are
     QSet<QString> followed;  // what others give there matters to it, whatever lies there now
 };

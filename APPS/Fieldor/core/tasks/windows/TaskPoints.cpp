@@ -272,12 +272,13 @@ void TaskWindow::NameWhenDue() {
     if (batch) batch->lookedUp += use.lookedUp;  // what it has changed is taken back
     if (due.isEmpty()) return;
     const QStringList deleted = DeletedResults(fSession, {Ms.Id()}).Numbers();
-    const bool stayDeleted = !use.changed.isEmpty() && QSet(deleted.begin(), deleted.end()).contains(use.changed);
+    const QSet<QString> elsewhere = use.changed - use.unseen;
+    const bool stayDeleted = !elsewhere.isEmpty() && QSet(deleted.begin(), deleted.end()).contains(elsewhere);
     if (stayDeleted) return fSession.Mesg().log(DeletedResults::kAreGone, deleted);
     fSession.Mesg().warning(due);
     NamedAsDue(fSession, Ms.Id());
     // Where the station itself would move first, nothing was computed.
-    NoteElsewhere(fSession, Ms.Id(), use.changed.isEmpty() ? PointsOf(fSession.Database(), Ms.Id()) : use.changed);
+    NoteElsewhere(fSession, Ms.Id(), use.changed.isEmpty() ? PointsOf(fSession.Database(), Ms.Id()) : elsewhere);
 }
 
 QString TaskWindow::WhatIsDue() {

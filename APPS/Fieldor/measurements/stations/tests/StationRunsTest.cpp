@@ -994,6 +994,20 @@ TEST_F(Runs, AnExportNamesWhatRestsOnAStationThatIsYetToMove) {
     EXPECT_EQ(outdated(), QStringList({"S1", "m2"}));
 }
 
+// The instrument has rounded m1, or its target was misread. m2 was deleted from the list of points.
+TEST_F(Runs, AnExportNamesOnlyThosePicketsOfAFileThatLieElsewhere) {
+    Know({"A", "S0", "m1"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    for (const auto& [error, named] : {std::pair(0.0004, ""), {0.1, "m1"}}) {
+        Punkt computed = truth.at("m1");
+        computed.H += error;
+        session.Points().SavePkt(computed);
+        session.Points().LeaveToTask(computed);
+        EXPECT_EQ(OutdatedAmong(session, {"A", "S0", "m1"})->points.join(u' '), named);
+    }
+}
+
 // The back sight was taken to Z.
 TEST_F(Runs, WhoRefusesPicketsUntilTheNextStationHasMovedMayLeaveToComputeIt) {
     Know({"A", "S0", "Z"});
