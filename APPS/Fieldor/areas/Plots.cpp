@@ -2,9 +2,11 @@
 
 #include <QRegularExpression>
 #include <QSet>
+#include <map>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -307,6 +309,28 @@ bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Pun
 bool GoesOnBehindAGap(const QString& description) {
     static const QRegularExpression gap(QStringLiteral(",\\s*,[\\s,]*[^\\s,]"));
     return description.contains(gap);
+}
+
+void WarnOfMissingCorners(Session& session, const QString& description) {
+    const auto boundary = FindBoundary(session, description);
+    if (!boundary || boundary->empty()) return;
+    const QSet<QString> known = Distinct(fieldor::NumbersOf(*boundary));
+    std::map<QString, QSet<QString>> plots;
+    Statement& rows =
+        session.Database().Sql("select m.N1, d.Nr from MASTER m join DETAIL d on d.Master = m.ID where m.Type = 'PL1'");
+    while (rows.Step()) plots[rows.Text(0)] << PktNrOf(rows.Text(1));
+    const auto areaOf = [&](const std::vector<Punkt>& ring) {
+        return session.Format().FloatToStrArea(BoundaryArea(session.Setup(), ring));
+    };
+    QStringList others;
+    for (const auto& [nr, corners] : plots) {
+        if (corners == known) return;
+        const bool hasMore = corners.contains(known) && corners.size() < 2 * known.size();  // else it is a part
+        const auto plot = hasMore ? FindBoundary(session, PlotReferenceText(nr)) : std::nullopt;
+        if (plot && areaOf(*plot) != areaOf(*boundary)) others << nr;
+    }
+    session.Mesg().warning(
+        u"Działka ma w bazie więcej punktów niż obrys. Jeżeli ma się liczyć cała, dodaj ją ponownie z bazy", others);
 }
 
 void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary) {

@@ -3,6 +3,7 @@
 #include <QStatusTipEvent>
 
 #include "APPS/Fieldor/areas/PartialPlots.h"
+#include "APPS/Fieldor/areas/Plots.h"
 #include "APPS/Fieldor/areas/terrain/windows/ModelTools.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
@@ -163,6 +164,7 @@ void TFMasyGr::RefreshPointsFromTable() {
     fGone = gone.isEmpty() ? QString() : NamePoints(u"Model liczy się też z punktów, których nie ma w bazie", gone);
     if (!gone.isEmpty()) fSession.Mesg().warning(fGone);
     fSession.Mesg().warning(u"Nowych punktów nie ma w modelu i nie liczą się do objętości", LaterPoints());
+    if (const T_Line* boundary = FindBoundaryLine(ObjectList)) WarnOfMissingCorners(fSession, boundary->Name);
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
         MoveModelPoints(ObjectList, moves);

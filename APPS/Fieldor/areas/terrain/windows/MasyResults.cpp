@@ -27,6 +27,7 @@ std::expected<Ring, QString> TFMasy::TakeBoundary(std::vector<Punkt>& tab) {
     if (!Obwodnica->text().trimmed().isEmpty() && !ParseBoundaryDescription(fSession, Obwodnica->text(), tab))
         return std::unexpected(u"Brak obwodnicy w bazie działek"_s);
     WarnOfPartialPlot(fSession, PartialPlotWith(fSession, tab));
+    WarnOfMissingCorners(fSession, Obwodnica->text());
     const bool closed = tab.size() > 1 && tab.front().Nr == tab.back().Nr;
     const auto corners = std::span(tab).first(tab.size() - closed);
     QSet<QString> numbers;

@@ -178,6 +178,27 @@ TEST_F(FromLists, SaysThatAPlotWithAHoleCountsWhole) {
     EXPECT_TRUE(Reported("Działka 7 ma enklawę"));
 }
 
+TEST_F(FromLists, SaysThatAPlotHasMoreCornersInTheBase) {
+    AddPoints({{"m", 1015, 1000, 101}});
+    const struct {
+        const char *plot, *boundary;
+        bool isNamed;
+    } cases[] = {{"1,2,3,4", "1,2,3", true},
+                 {"1,2,3,4", "4,3,2,1", false},
+                 {"1,m,2,3,4", "1,2,3,4", false},  // on a side
+                 {"1,2,3,4", "2,3,5", false}};
+    for (const auto& c : cases) {
+        Run("delete from MASTER");
+        Run("delete from DETAIL");
+        ASSERT_TRUE(SavePlotRecord(session, {"7", c.plot}));
+        OpenWith("1 5");
+        driver.Fill("Obwodnica", c.boundary);
+        const std::string heard = After("SBCalc");
+        EXPECT_EQ(heard.contains("dodaj ją ponownie z bazy (1): 7"), c.isNamed) << c.boundary << heard;
+        driver.Close();
+    }
+}
+
 TEST_F(FromLists, MeasuresBetweenSurfacesAndKeepsThemInAFile) {
     const QString file = fDir.filePath("halda.txt");
     OpenWith("1 5");
@@ -487,6 +508,8 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     driver.Press("SBArea");
     driver.Press("SBPrint");
     EXPECT_TRUE(Reported("Brak wysokości punktów obwodnicy, z kolei (1): 4."));
+    Run("insert into DETAIL (Master, Nr) select ID, '4' from MASTER where Type = 'PL1'");
+    EXPECT_TRUE(After("SBCalc").contains("dodaj ją ponownie z bazy (1): 7"));
 }
 
 TEST_F(Editor, SaysThatAPlotWithAHoleCountsWhole) {
