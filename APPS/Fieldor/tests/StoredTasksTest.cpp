@@ -530,6 +530,12 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
         return (driver.Told() + session.Mesg().Lines).join(u'|').toStdString();
     };
     EXPECT_EQ(told(), "");
+    const QString buffer = ProgramDirFile("bufor.rap"), apart = ProgramDirFile("osobne.rap");
+    ASSERT_TRUE(QFile::rename(buffer, apart));
+    main.FEdytor().ShowEditor();
+    driver.Press("DoBuforaBtn");
+    EXPECT_EQ(told(), "") << "all in one";
+    ASSERT_TRUE(QFile::remove(buffer) && QFile::rename(apart, buffer));
     const auto ofKind = [](const char* type) {
         return " where Master = (select max(ID) from MASTER where Type = '" + QByteArray(type) + "')";
     };

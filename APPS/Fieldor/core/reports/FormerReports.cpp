@@ -110,13 +110,14 @@ void AddRows(const platform::TextTable& table, Lines& lines) {
     }
 }
 
+bool IsTitle(const TextBlock& block) {
+    const auto* line = std::get_if<Paragraph>(&block);
+    return line && line->format.alignment() & Qt::AlignHCenter && !line->Text().isEmpty();
+}
+
 Lines LinesOf(const std::vector<TextBlock>& report) {
-    const auto isTitle = [](const TextBlock& block) {
-        const auto* line = std::get_if<Paragraph>(&block);
-        return line && line->format.alignment() & Qt::AlignHCenter;
-    };
     Lines lines;
-    auto block = std::ranges::find_if(report, isTitle);
+    auto block = std::ranges::find_if(report, IsTitle);
     if (block != report.end()) lines.kind = std::get<Paragraph>(*block).Text().simplified().section(u' ', 0, 1);
     for (; block != report.end(); ++block) {
         if (const auto* table = std::get_if<platform::TextTable>(&*block)) AddRows(*table, lines);
@@ -179,6 +180,34 @@ bool HasFormerRows(const std::vector<TextBlock>& report, const ReportedPoints& n
 }
 
 }  // namespace
+
+QString JointOrigin(const std::vector<FiledReport>& reports) {
+    QString folder;
+    QStringList tasks;
+    for (const FiledReport& report : reports) {
+        const QString& origin = report.text.subject;
+        const QString here = origin.section(u" ["_s, 0, -2);
+        if (here.isEmpty() || (!folder.isEmpty() && folder != here)) return {};
+        folder = here;
+        tasks << origin.section(u'[', -1).section(u']', 0, 0);
+    }
+    return folder.isEmpty() ? QString() : u"%1 [%2]"_s.arg(folder, tasks.join(u','));
+}
+
+std::vector<FiledReport> PartsOf(const FiledReport& report) {
+    const QString& origin = report.text.subject;
+    const QStringList tasks = origin.section(u'[', -1).section(u']', 0, 0).split(u',');
+    if (tasks.size() < 2) return {report};
+    std::vector<FiledReport> parts;
+    for (const TextBlock& block : report.text.body) {
+        if (IsTitle(block)) parts.emplace_back().name = std::get<Paragraph>(block).Text();
+        if (!parts.empty()) parts.back().text.body.push_back(block);
+    }
+    if (std::ssize(parts) != tasks.size()) return {};
+    for (size_t i = 0; i < parts.size(); ++i)
+        parts[i].text.subject = u"%1 [%2]"_s.arg(origin.section(u" ["_s, 0, -2), tasks[i]);
+    return parts;
+}
 
 std::optional<bool> SaysTheSame(const std::vector<TextBlock>& filed, const std::vector<TextBlock>& now) {
     Lines then = LinesOf(WithTables(filed)), today = LinesOf(WithTables(now));

@@ -15,6 +15,11 @@ struct FiledReport {
     bool isTold = false;     // the user knows what has become of it
 };
 
+// Several reports of a job may be filed as one, whose origin names all their tasks: "/jobs/Lipowa [3,12]". Nothing:
+// they are of several jobs; the user has taken some out.
+QString JointOrigin(const std::vector<FiledReport>& reports);
+std::vector<FiledReport> PartsOf(const FiledReport& report);
+
 enum class ReportState { Present, Former, OfDeletedTask, OfOtherJob };
 
 // A point as reports show it.

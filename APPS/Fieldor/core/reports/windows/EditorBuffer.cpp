@@ -42,7 +42,7 @@ std::expected<platform::RtfText, QString> ReadFiled(const ReportBuffer::Entry& e
 // A report that the buffer does not take stays in the editor, unsaved.
 void TFEdytor::DoBuforaBtnClick() {
     platform::RtfText text = fText.Content();
-    if (fReports.size() == 1) text.subject = fReports.front().text.subject;
+    text.subject = JointOrigin(fReports);
     const ReportBuffer::Entry report{BufferEntryName(RaportTitle, QDateTime::currentDateTime()),
                                      platform::WriteRtf(text)};
     const auto filed = fBuffer.File(
@@ -88,7 +88,7 @@ void TFEdytor::LoadEntries(const std::vector<ReportBuffer::Entry>& entries) {
     for (const auto& entry : entries) {
         auto text = ReadFiled(entry);
         if (!text) throw std::runtime_error((entry.name + u": "_s + text.error()).toStdString());
-        reports.push_back({entry.name, *text});
+        std::ranges::move(PartsOf({entry.name, *text}), std::back_inserter(reports));
         texts.push_back(std::move(*text));
     }
     Replace([&] { fText.Take(fText.Page(), texts); });
@@ -113,11 +113,16 @@ TBuforListDlg& TFEdytor::BuforList() {
     if (!fBufferList) fBufferList = new TBuforListDlg(fBuffer, this);
     const auto entries = fBuffer.ReadWhatIsWhole().entries;
     Reports reports;
-    for (const auto& entry : entries) reports.push_back({entry.name, ReadFiled(entry).value_or(platform::RtfText())});
+    std::vector<ReportBuffer::Entry> holders;
+    for (const auto& entry : entries) {
+        std::ranges::move(PartsOf({entry.name, ReadFiled(entry).value_or(platform::RtfText())}),
+                          std::back_inserter(reports));
+        holders.resize(reports.size(), entry);
+    }
     const std::vector<ReportState> states = Check(reports);
     fBufferList->Former.clear();
-    for (size_t i = 0; i < entries.size(); ++i)
-        if (states[i] == ReportState::Former) fBufferList->Former.push_back(entries[i]);
+    for (size_t i = 0; i < reports.size(); ++i)
+        if (states[i] == ReportState::Former) fBufferList->Former.push_back(holders[i]);
     fBufferList->Fill();
     return *fBufferList;
 }

@@ -286,8 +286,7 @@ TEST_F(EdytorTest, ReportsThatNoLongerHoldAreNamedOnceBeforeTheyLeaveTheEditor) 
         return std::vector(reports.size(), ReportState::Present);
     };
     for (const char* command : {"BuforWczytaj", "DoBuforaBtn", "BuforWczytaj"}) driver.Press(command);
-    EXPECT_EQ(origins.size(), 4);
-    EXPECT_EQ(origins.last(), "") << "three in one are no report of one task";
+    EXPECT_EQ(origins, QStringList(6, job.path() + u" [7]"_s)) << "three in one are checked, too";
 }
 
 // Of two jobs, the second on a lying page.
