@@ -376,7 +376,11 @@ TEST_F(Desk, WhoChoosesTheSystemLateHearsOfThePointsWithoutItsReductions) {
         return driver.Told().join(u' ').contains("dawnych opcji");
     };
     EXPECT_FALSE(choose("układ 2000")) << "nothing is computed yet";
-    EXPECT_FALSE(choose("Brak redukcji"));
+    Open("TFTransfo");
+    for (const char* field : {"X1", "Y1", "X2", "Y2", "F1", "F2"}) driver.Fill(field, "1");
+    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "1n"}});
+    driver.Close();
+    EXPECT_FALSE(choose("Brak redukcji")) << "nor measured";
     Open("TFTachim");
     for (const auto& [field, value] : {std::pair("N1", "1"), {"N2", "2"}, {"F2", "0"}}) driver.Fill(field, value);
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "100"}, {"F2", "300"}});

@@ -447,9 +447,11 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 // --- once others are computed
 
 void TellOfFormerReductions(Session& session) {
+    constexpr QStringView kMeasureNothing = u"TRF TRU SRD PXY";  // but move known points or average them
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     for (tasks.Open(); !tasks.Eof(); tasks.Next())
-        if (!OtherReductions(tasks, session.Setup()).isEmpty() && !PointsOf(tasks.Data(), tasks.Id()).isEmpty())
+        if (!kMeasureNothing.contains(tasks[u"Type"].Text()) && !OtherReductions(tasks, session.Setup()).isEmpty() &&
+            !PointsOf(tasks.Data(), tasks.Id()).isEmpty())
             return session.Mesg().warning(QStringLiteral("Obliczone dotąd punkty mają jeszcze redukcje według dawnych "
                                                          "opcji. %1")
                                               .arg(HowToComputeAll(session)));
