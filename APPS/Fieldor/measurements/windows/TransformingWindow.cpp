@@ -354,7 +354,8 @@ void TransformingWindow::StoreRow() {
     const QString item = Dt[u"Nr1"].Text(), code = PktKodOf(item);
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
-    Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
+    const bool hasSourceInJob = OwnSourceOfRow() == 0 || IsInPlace();  // else a point of its number is another one
+    if (hasSourceInJob) Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
     if (Punkt source; point.kod.isEmpty() && !Program().Points().FindPkt(Dt[u"Nr"].Text(), source))
         point.kod = Made().kod;  // old points are deleted once the new ones are there
     const auto [replacesSource, keepsHeight] = StoringInPlace(point);

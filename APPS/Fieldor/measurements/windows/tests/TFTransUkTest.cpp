@@ -354,6 +354,7 @@ TEST_F(TransUk, ImportedRowsKeepTheirOwnCoordinates) {
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + driver.Cell("Grid", 0, "H"), "5685000.00");
     EXPECT_TRUE(Stored("T2").ends_with(" 0")) << "unknown heights stay so";
+    EXPECT_EQ(session.Points().GetPktField(u"T1", u"Code"), "") << "the job's point 1 is another one";
 }
 
 TEST_F(TransUk, CoordinatesThatOnlyPassThroughAreNotOfferedForSaving) {
