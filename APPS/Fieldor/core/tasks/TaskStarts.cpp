@@ -173,11 +173,14 @@ static QByteArray TakenPoints() {
           << "select Master, null, Nr1, F1, F2, null from DETAIL "
              "where Master in (select ID from MASTER where Type = 'TRP') and coalesce(Type, 0) <> -1 and "
              "json_extract(State, '$.fromJob.F1[0]') = F1"
-          // And in the first one. A transformation may have taken them to the others since.
+          // And in the first one. A transformation may have taken them to the others since, but not where
+          // "Transformacja układów" has made them.
           << "select r.Master, null, r.Nr, r.X, r.Y, null from DETAIL r join POINTS p on p.Nr = r.Nr "
              "where :corrected and r.Master in (select ID from MASTER where Type = 'TRP') and "
              "coalesce(r.Type, 0) <> -1 and json_extract(r.State, '$.fromJob.X[0]') = r.X and "
-             "abs(p.X - r.F1) + abs(p.Y - r.F2) > 0.01 * (abs(r.X - r.F1) + abs(r.Y - r.F2))"
+             "(abs(p.X - r.F1) + abs(p.Y - r.F2) > 0.01 * (abs(r.X - r.F1) + abs(r.Y - r.F2)) or exists "
+             "(select 1 from DETAIL c where c.Nr1 = r.Nr and c.Nr <> r.Nr and abs(c.F1 - p.X) < 0.01 and "
+             "c.Master in (select ID from MASTER where Type = 'TRU')))"
           // Compared points whose mean is stored, unless they were typed or came from another job. The comparison names
           // deleted ones itself.
           << "select Master, State, Nr, X, Y, H from DETAIL where Master in (select ID from MASTER where Type = 'PXY') "

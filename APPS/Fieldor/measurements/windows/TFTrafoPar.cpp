@@ -89,12 +89,21 @@ void TakeFromJob(platform::Table& row, const Place& place, const Punkt& point) {
 
 double Distance(const Punkt& point, PointXY from) { return DistXY(point.X, point.Y, from.X, from.Y); }
 
+// "Transformacja układów" has made the point where it lies. Who corrects the system or zone there doesn't lead it on.
+bool IsConverted(platform::Database& job, const Punkt& now) {
+    bool is = false;
+    ForEachTransformed(job, u"TRU"_s, [&](const Punkt& before, const Punkt& made, std::int64_t) {
+        is |= made.Nr == now.Nr && before.Nr != made.Nr && LiesStillWhereGiven(job, {.X = made.X, .Y = made.Y}, now);
+    });
+    return is;
+}
+
 // Whether a point plainly lies in the system of its partner now. That decides only whether to speak of it.
 class OtherSystem {
 public:
     // `task`: of the fit points.
-    OtherSystem(Session& session, std::int64_t task) {
-        platform::Query rows(session.Database(),
+    OtherSystem(Session& session, std::int64_t task) : fJob(session.Database()) {
+        platform::Query rows(fJob,
                              "with Fitted as (select ID, State from MASTER where Type = 'TRF' and F3 = :task) "
                              "select State from Fitted union all "
                              "select State from DETAIL where Master in (select ID from Fitted)");
@@ -106,10 +115,11 @@ public:
     bool Has(const Punkt& now, const std::optional<PointXY>& partner) const {
         const auto made = fMade.constFind(now.Nr);
         return (made != fMade.constEnd() && LiesWhereGiven({.X = made->X, .Y = made->Y}, now)) ||
-               (partner && Distance(now, *partner) < 0.01 * fApart.value_or(0));
+               (partner && Distance(now, *partner) < 0.01 * fApart.value_or(0) && !IsConverted(fJob, now));
     }
 
 private:
+    platform::Database& fJob;
     QHash<QString, Punkt> fMade;   // by the transformations that use these fit points
     std::optional<double> fApart;  // the two systems
 };
@@ -368,8 +378,8 @@ bool TFTrafoPar::HasTransformedPoints() {
     for (Dt.First(); !Dt.Eof(); Dt.Next())
         if (const auto point = RowPoints(); point && !IsExcluded()) points[PktNrOf(Dt[u"Nr"].Text())] = *point;
     bool has = false;
-    ForEachTransformed(Program().Database(), u"TRF"_s, [&](const Punkt& before, const Punkt&, std::int64_t) {
-        const auto point = points.constFind(before.Nr);
+    ForEachTransformed(Program().Database(), u"TRF"_s, [&](const Punkt& before, const Punkt& made, std::int64_t) {
+        const auto point = points.constFind(made.Nr);
         if (point == points.constEnd()) return;
         const auto& [now, partner] = *point;
         const double apart = DistXY(now.X, now.Y, partner.X, partner.Y);

@@ -56,15 +56,14 @@ void ForEachTransformed(platform::Database& job, const QString& type,
     platform::Query tasks(job, "select ID, State from MASTER where Type = :type");
     for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
         for (const auto& [before, now] : MovedPointsIn(tasks.Text(u"State")))
-            if (!onlyInPlace || before.Nr == now.Nr)
-                look({now.Nr, before.X, before.Y, before.H}, now, tasks.Integer(u"ID"));
+            if (!onlyInPlace || before.Nr == now.Nr) look(before, now, tasks.Integer(u"ID"));
     platform::Query rows(job,
                          "select Master, Nr, Nr1, X, Y, H, F1, F2, F3 from DETAIL where X + Y is not null and "
                          "Master in (select ID from MASTER where Type = :type)");
     const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
     for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
-        if (const QString nr = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || nr == PktNrOf(rows.Text(u"Nr")))
-            look({nr, value(u"X"), value(u"Y"), value(u"H")}, {nr, value(u"F1"), value(u"F2"), value(u"F3")},
+        if (const QString from = PktNrOf(rows.Text(u"Nr")), to = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || from == to)
+            look({from, value(u"X"), value(u"Y"), value(u"H")}, {to, value(u"F1"), value(u"F2"), value(u"F3")},
                  rows.Integer(u"Master"));
 }
 
@@ -225,6 +224,14 @@ bool TransformingWindow::HasGoneOn(const Punkt& now) {
     });
 }
 
+// Not where the transformation leads from there to what it had made before. Its fit points have come there, too: they
+// were in a wrong system.
+bool TransformingWindow::HasGoneOver(const Punkt& before, const Punkt& made, const Punkt& now) {
+    if (!HasGoneThere(before, made, now)) return false;
+    const auto again = Transformed(now);
+    return !again || !HasGoneThere(before, made, {.X = again->X, .Y = again->Y});
+}
+
 // The source as others have moved it between the systems: they have changed it after it had been transformed in its
 // place, or it has come where the row has put another point, or farther.
 std::optional<Punkt> TransformingWindow::MovedSource() {
@@ -233,7 +240,7 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
     const bool hasMoved = IsInPlace() ? !LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now)
-                                      : HasGoneThere(Source(), made, now) || HasGoneOn(now);
+                                      : HasGoneOver(Source(), made, now) || HasGoneOn(now);
     return hasMoved ? std::optional(now) : std::nullopt;
 }
 
@@ -402,7 +409,7 @@ QString TransformingWindow::WhatElseIsDue() {
         Punkt source, stored;
         const bool isInPlace = before.Nr == made.Nr;
         if (!points.FindPkt(made.Nr, stored) || (isInPlace && LiesWhereGiven(before, made))) continue;
-        const bool isSource = !isInPlace && points.FindPkt(before.Nr, source) && !HasGoneThere(before, made, source);
+        const bool isSource = !isInPlace && points.FindPkt(before.Nr, source) && !HasGoneOver(before, made, source);
         const auto again = Transformed(isSource ? source : before);
         if (!again || !IsFormer(made, stored, *again) || left.contains(made.Nr)) continue;
         former << made.Nr;
@@ -525,8 +532,8 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources) chosen[source.Nr] = source;
     QSet<QString> transformed = MadeHere(sources);
-    const auto look = [&](const Punkt& before, const Punkt&, std::int64_t) {
-        const auto now = chosen.constFind(before.Nr);
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t) {
+        const auto now = chosen.constFind(made.Nr);
         if (now != chosen.constEnd() && HasMoved(before, *now)) transformed << now->Nr;
     };
     {

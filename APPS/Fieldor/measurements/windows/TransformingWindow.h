@@ -83,6 +83,7 @@ private:
     void GoOnTo(const std::vector<MovedFrom>& made);
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
+    bool HasGoneOver(const Punkt& before, const Punkt& made, const Punkt& now);
     bool HasGoneOn(const Punkt& now);
     QString ComputeRow();
     struct InPlace {
@@ -99,7 +100,7 @@ private:
     QMultiHash<QString, MovedFrom> fMovedHere;        // of this task
 };
 
-// What the tasks of a type have transformed: where it lay before, with the number of the new point, and this.
+// What the tasks of a type have transformed: the source as it lay before, and the new point.
 // `onlyInPlace`: what has kept its number.
 void ForEachTransformed(platform::Database& job, const QString& type,
                         const std::function<void(const Punkt& before, const Punkt& made, std::int64_t task)>& look,

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
+#include "APPS/Fieldor/geodesy/ConvertCoords.h"
 #include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -747,6 +748,49 @@ TEST_F(PlaneTransformation, ANewPointFollowsASourceWhoseFormerTransformationIsCo
     driver.Press("SBCalc");
     EXPECT_TRUE(RunInBatch("TRF", 2, "SBCalc"));
     EXPECT_EQ(Stored("9") + ", " + Stored("9n"), "5000512 20 101, 512 1020 101");
+}
+
+// Corrected, they lie beside the control points, as if others had taken them there.
+TEST_F(PlaneTransformation, NewPointsFollowSourcesThatWereConvertedIntoAWrongZone) {
+    const auto convert = [&](const char* meridian) {
+        driver.OnDialog("TDlgUklady", [=](Driver& d) {
+            d.Choose("U1", "Układ 92");
+            d.Choose("U2", "Układ 2000");
+            d.Choose("Osiowy2000", meridian);
+            d.Press("OK");
+        });
+        driver.Press("BtnParam");
+    };
+    TaskWindow& conversion = Open("TFTransUk");
+    convert("18");
+    std::map<QString, Coords> right;
+    for (const auto& [nr, X, Y] : {std::tuple("5", 480000, 640000), {"6", 480100, 640000}, {"7", 480050, 640040}}) {
+        AddPoints({{nr, double(X), double(Y)}});
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr + QString('s')}});
+        right[nr] =
+            *ConvertCoords(CoordSystem::Uklad92, CoordSystem::Uklad2000, {double(X), double(Y)}, {.Meridian2000 = 21});
+    }
+    const auto measure = [&](double off) {
+        for (const char* nr : {"5", "6"}) AddPoints({{nr + QString("sw"), right[nr].X + off, right[nr].Y}});
+    };
+    measure(0.2);
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"5s", "6s"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "7s"}, {"Nr1", "7n"}});
+
+    GoBackTo(conversion);
+    convert("21");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(session.Mesg().Lines.join(u' ').contains("Najpierw użyj w transformacji"));
+    measure(0.5);
+    GoBackTo(transformation);
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    Punkt made;
+    ASSERT_TRUE(session.Points().FindPkt(u"7n", made));
+    EXPECT_NEAR(made.X, right["7"].X + 0.5, 0.001);
 }
 
 TEST_F(PlaneTransformation, ACorrectedNumberMovesNoPointTwice) {
