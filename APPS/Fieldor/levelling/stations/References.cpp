@@ -1,6 +1,13 @@
 #include "APPS/Fieldor/levelling/stations/References.h"
 
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/Series.h"
 
 namespace fieldor {
 
@@ -23,6 +30,71 @@ void MarkReferences(const StationTask& task, const ReferenceRules& rules) {
         rows[u"Type"].Set(int(StationTask::kReference));
         rows.PostIfModified();
     });
+}
+
+namespace {
+
+struct SightsOfInstrument {
+    SightSeries pickets, others;
+};
+
+SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
+    Points& points = task.session.Points();
+    const TSetup& setup = task.session.Setup();
+    const auto station = points.FindPlaced(task.Nr());
+    SightsOfInstrument sights;
+    bool hasReferences = !station;
+    task.ForEachRow([&] {
+        hasReferences = hasReferences || task.TypeOfRow() == StationTask::kReference;
+        if (hasReferences) return;
+        const TargetReading reading = task.Reading();
+        const auto direction = GetObservedDirection(setup, reading);
+        const auto distance = GetHorizontalDistance(setup, reading);
+        const auto target = points.FindPlaced(task.rows[u"Nr"].Text());
+        if (!direction || !distance || reading.IsTakenAsLevel() || !target || DistPkt(*station, *target) == 0) return;
+        SightSeries& series = points.AwaitsTask(target->Nr) ? sights.pickets : sights.others;
+        series.push_back(SightOf(setup, *station, *target, 0, *direction, distance));
+    });
+    return hasReferences ? SightsOfInstrument() : sights;
+}
+
+// To points by which the pickets would be turned.
+QStringList TurningSights(const SightsOfInstrument& sights) {
+    const double farthest = std::ranges::max(sights.pickets, {}, &OrientingSight::length).length;
+    QStringList targets;
+    for (const OrientingSight& sight : sights.others) {
+        const auto turnFrom = [&](const OrientingSight& picket) {
+            return Between(picket.orientation, sight.orientation).Radians();
+        };
+        const double turn = std::ranges::min(sights.pickets | std::views::transform(turnFrom));
+        if (!sight.fits || turn >= kLeastTurn.Radians()) continue;  // another point, or the circle was moved
+        if (turn * farthest <= kBlunder) return {};
+        if (turn * sight.length > kBlunder) targets << sight.target;  // a near one tells nothing
+    }
+    return targets;
+}
+
+}  // namespace
+
+QStringList PointsAgainstInstrument(const StationTask& task) {
+    const SightsOfInstrument sights = SightsWithoutReferences(task);
+    if (sights.pickets.empty()) return {};
+    const auto areMost = [&](const auto& is) {
+        return 2 * std::ranges::count_if(sights.pickets, is) > std::ssize(sights.pickets);
+    };
+    const auto isNear = [](const OrientingSight& s) { return std::abs(*s.distance - s.length) < kOtherPlace; };
+    Points& points = task.session.Points();
+    QStringList against;
+    if (areMost(&OrientingSight::fits)) {
+        against = TurningSights(sights);
+        if (!against.isEmpty())  // pickets that the user has moved
+            against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
+    } else if (areMost(isNear)) {  // otherwise it is another station of that number, or has a system of its own
+        against << task.Nr();
+    }
+    if (points.Use && !against.isEmpty())
+        for (const OrientingSight& picket : sights.pickets) points.Use->changed << picket.target;
+    return against;
 }
 
 }  // namespace fieldor

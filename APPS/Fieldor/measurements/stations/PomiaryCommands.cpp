@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
+#include "APPS/Fieldor/levelling/stations/References.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
@@ -134,6 +135,12 @@ StationDue WhatIsDueOf(const StationTask& station) {
         return {moved, QStringLiteral("Stanowisko %1 wyznacza teraz gdzie indziej: %2. Użyj \"Oblicz Stanowiska\" i "
                                       "\"Oblicz Pikiety\"")
                            .arg(station.Nr(), moved.join(QStringLiteral(", ")))};
+    if (const QStringList against = PointsAgainstInstrument(station); !against.isEmpty())
+        return {{},
+                QStringLiteral("Baza ma pikiety stanowiska %1 tak, jak obliczył je instrument, a według %2 leżą "
+                               "gdzie indziej. Jeżeli współrzędne %2 są poprawne, użyj \"Znajdź Nawiązania\" i "
+                               "\"Oblicz Pikiety\"")
+                    .arg(station.Nr(), against.join(QStringLiteral(", ")))};
     return {{}, FormerReadingsOf(station)};
 }
 

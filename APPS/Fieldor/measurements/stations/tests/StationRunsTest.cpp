@@ -1105,6 +1105,28 @@ TEST_F(Runs, AnExportNamesPicketsWhoseCodesWereCorrectedSince) {
     }
 }
 
+// The instrument was told the places that were corrected since. Its own pickets may be corrected, too, and a mark may
+// have moved.
+TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
+    Know({"A", "S0", "m1", "m2"});
+    for (const char* nr : {"m1", "m2"}) session.Points().LeaveToTask(truth.at(nr));
+    Station("S0", {"A", "Z", "m1", "m2"}, 0);
+    const auto outdatedWith = [&](const char* nr, double dX, double dY) {
+        Punkt corrected = truth.at(nr);
+        corrected.X += dX, corrected.Y += dY;
+        session.Points().SavePkt(corrected);
+        const QString outdated = OutdatedAmong(session, {"A", "m1", "m2"})->points.join(u' ');
+        session.Points().SavePkt(truth.at(nr));
+        return outdated;
+    };
+    EXPECT_EQ(outdatedWith("A", 0.5, 0), "m1 m2");
+    EXPECT_EQ(outdatedWith("A", 0.02, 0), "");
+    EXPECT_EQ(outdatedWith("S0", 0.3, 0.3), "m1 m2");
+    EXPECT_EQ(outdatedWith("m1", 0.3, -0.25), "");
+    Know({"Z"});
+    EXPECT_EQ(outdatedWith("A", 0.5, 0), "") << "Z agrees";
+}
+
 // Without references nothing can be computed.
 TEST_F(Runs, WhoCorrectsOrDeletesAStationHearsWhichPicketsStayAsTheInstrumentHasThem) {
     Know({"S0", "m1", "m2"});
