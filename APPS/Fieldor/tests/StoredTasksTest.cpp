@@ -589,6 +589,22 @@ TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
     }
 }
 
+TEST_F(StoredTasks, AJournalNoLongerHoldsOnceAReadingIsCorrected) {
+    Run("insert into MASTER (Type, N1) values ('STN', '1')");
+    Run("insert into DETAIL (Master, Nr, F1, F2) values (1, '2', 350.55, 30)");
+    session.Setup().DrukDoBufora = true;
+    main.Command("&Rejestrator>&Dziennik pomiarów")->trigger();
+    driver.Use(*main.ActiveChild());
+    driver.Press("SBPrint");
+    driver.Close();
+    driver.Use(main.FEdytor());
+    for (const bool isFormer : {false, true}) {
+        driver.Press("BuforWczytaj");
+        EXPECT_EQ(driver.Told().join(u' ').contains("niezgodne z obiektem"), isFormer);
+        Run("update DETAIL set F1 = 351.55");
+    }
+}
+
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
     Run("insert into MASTER (Type, N1, N2) values ('DOM', '1', '2')");
     Open("DOM", 1);

@@ -278,4 +278,26 @@ bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints&
     return std::ranges::any_of(holds, [](bool isSo) { return !isSo; }) || HasFormerRows(report, now);
 }
 
+bool HasFormerReadings(const std::vector<TextBlock>& report, const ReportedReadings& wasRead) {
+    static const QStringList stations{u"Nr Stanow."_s, u"Stanowisko"_s}, targets{u"Nr Punktu"_s, u"Pikieta"_s},
+        readings{u"Koło I"_s, u"Koło II"_s, u"D pom."_s, u"Hz"_s, u"D"_s, u"V"_s, u"H cel"_s};
+    const Lines lines = LinesOf(WithTables(report));
+    if (!lines.kind.startsWith(u"Dziennik")) return false;
+    QString station;  // only its first row has it
+    for (const Line& row : lines.all) {
+        const auto cellsIn = [&](const QStringList& columns) {
+            QStringList cells;
+            for (qsizetype i = 0; i < row.titles.size(); ++i)
+                if (columns.contains(row.titles[i]) && !row.cells.value(i).isEmpty()) cells << row.cells[i];
+            return cells;
+        };
+        station = cellsIn(stations).value(0, station);
+        const QString target = cellsIn(targets).value(0);
+        if (station.isEmpty() || target.isEmpty()) continue;
+        for (const QString& reading : cellsIn(readings))
+            if (!wasRead(station, target, reading)) return true;
+    }
+    return false;
+}
+
 }  // namespace fieldor

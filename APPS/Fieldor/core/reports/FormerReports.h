@@ -38,4 +38,8 @@ std::optional<bool> SaysTheSame(const std::vector<platform::TextBlock>& filed,
 // gives for their numbers. The first one is that of the job. The others are as measured, which only journals show.
 bool HasFormerPoints(const std::vector<platform::TextBlock>& report, const ReportedPoints& now);
 
+// The same of journals that show only readings. `wasRead`: from a station to a target.
+using ReportedReadings = std::function<bool(const QString& station, const QString& target, const QString& reading)>;
+bool HasFormerReadings(const std::vector<platform::TextBlock>& report, const ReportedReadings& wasRead);
+
 }  // namespace fieldor

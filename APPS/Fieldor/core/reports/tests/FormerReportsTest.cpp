@@ -98,4 +98,25 @@ TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
         }
 }
 
+TEST_F(FormerReports, HaveReadingsThatWereCorrected) {
+    const auto wasRead = [](const QString& station, const QString& target, const QString& reading) {
+        return (station + target + reading) == u"1A10.25" || (station + target + reading) == u"1B20.50";
+    };
+    const struct {
+        const char *what, *report;
+        bool isFormer;
+    } cases[] = {
+        {"as read", "Dziennik pomiaru/|Nr Stanow.|Nr Punktu|Koło I|Kąt|/|1|A|10.25| |/| |B|20.50|10.25|", false},
+        {"corrected", "Dziennik pomiaru/|Nr Stanow.|Nr Punktu|Koło I|Kąt|/|1|A|10.25| |/| |B|20.60|10.35|", true},
+        {"of another station", "Dziennik pomiarów/|Stanowisko|Pikieta|Hz|/|1|A|10.25|/|2|B|20.50|", true},
+        {"no readings", "Wykaz/|Stanowisko|Pikieta|Hz|/|1|A|10.35|", false},
+    };
+    for (const auto& c : cases)
+        for (const bool isDrawn : {false, true}) {
+            setup.RTFOutput = !isDrawn;
+            EXPECT_EQ(HasFormerReadings(Written(c.report), wasRead), c.isFormer)
+                << c.what << (isDrawn ? ", drawn" : "");
+        }
+}
+
 }  // namespace

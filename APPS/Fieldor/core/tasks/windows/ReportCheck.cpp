@@ -4,6 +4,7 @@
 #include <set>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
@@ -65,6 +66,39 @@ private:
     QMultiHash<QString, Punkt> fMeasured;
 };
 
+// What the stations of the job have read, in whichever unit a journal shows it.
+class ReadingsNow {
+public:
+    explicit ReadingsNow(Session& session) {
+        platform::Query sight(session.Database(),
+                              "select M.N1 as Station, M.State as Setup, D.Nr, D.F1, D.F2, D.F3, D.F4 "
+                              "from MASTER M join DETAIL D on D.Master = M.ID where M.Type = 'STN'");
+        for (sight.Open(); !sight.Eof(); sight.Next()) {
+            const AngleUnit unit = UnitOfTask(sight.Text(u"Setup"), session.Setup());
+            for (const QStringView column : {u"F1", u"F2", u"F3", u"F4"})
+                if (const auto number = sight.Number(column))
+                    fRead.insert({PktNrOf(sight.Text(u"Station")), PktNrOf(sight.Text(u"Nr"))}, {unit, *number});
+        }
+    }
+
+    bool operator()(const QString& station, const QString& target, const QString& reading) const {
+        const double shown = platform::ReadNumber(reading, platform::DecimalMark::Either).value_or(0);
+        const double lastDigit = std::pow(10, -double(QString(reading).replace(u',', u'.').section(u'.', 1).size()));
+        return std::ranges::any_of(fRead.values({station, target}), [&](const auto& read) {
+            const auto [unit, number] = read;
+            const auto isAngle = [&](AngleUnit as) {
+                const Angle difference = AngleToRad(as, shown) - AngleToRad(unit, number);
+                return std::abs(difference.Radians()) <= AngleToRad(as, lastDigit).Radians();
+            };
+            return std::abs(shown - number) <= lastDigit || isAngle(AngleUnit::Dms) || isAngle(AngleUnit::Gon) ||
+                   isAngle(AngleUnit::Degrees);
+        });
+    }
+
+private:
+    QMultiHash<std::pair<QString, QString>, std::pair<AngleUnit, double>> fRead;
+};
+
 bool IsOfJob(Session& session, const FiledReport& report) {
     return session.HasJob() && report.text.subject.startsWith(session.Job().Folder() + QStringLiteral(" ["));
 }
@@ -80,6 +114,7 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
         if (const std::int64_t task = taskOf(report); task && HasTask(session, task)) tasks.insert(task);
     const auto now = ReportsNow(session, tasks);
     std::optional<PointsNow> points;
+    std::optional<ReadingsNow> readings;
     const auto stateOf = [&](const FiledReport& report) {
         if (report.text.subject.isEmpty()) return ReportState::Present;  // what the user has written himself
         if (!IsOfJob(session, report)) return ReportState::OfOtherJob;
@@ -89,6 +124,8 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
         auto holds = found == now.end() ? std::nullopt : SaysTheSame(report.text.body, found->second);
         if (!holds && !points) points.emplace(session);
         if (!holds) holds = !HasFormerPoints(report.text.body, *points);
+        if (!task && !readings) readings.emplace(session);
+        if (!task && *holds) holds = !HasFormerReadings(report.text.body, *readings);
         if (task && *holds) holds = FindCorrectedResults(session, {task}).IsEmpty();
         if (task && *holds) holds = DeletedResults(session, {task}).Numbers().isEmpty();
         return *holds ? ReportState::Present : ReportState::Former;
