@@ -128,8 +128,8 @@ static QString FormerReadingsOf(const StationTask& station) {
 StationDue WhatIsDueOf(const StationTask& station) {
     if (const QStringList due = CommandsDue(station); !due.isEmpty())
         return {{station.Nr()},
-                QStringLiteral("Stanowisko %1 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj "
-                               "\"%2\" i \"Oblicz\"")
+                QStringLiteral("Stanowisko %1 leży gdzie indziej, niż wynika teraz z jego nawiązań. Sprawdź ich "
+                               "odczyty, otwórz stanowisko i użyj \"%2\" i \"Oblicz\"")
                     .arg(station.Nr(), due.join(QStringLiteral("\", \"")))};
     if (const QStringList moved = MovedReferences(station); !moved.isEmpty())
         return {moved, QStringLiteral("Stanowisko %1 wyznacza teraz gdzie indziej: %2. Użyj \"Oblicz Stanowiska\" i "

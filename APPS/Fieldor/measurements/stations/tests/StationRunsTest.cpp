@@ -1344,8 +1344,8 @@ TEST_F(Runs, AFreeStationWithCorrectedHeightsIsOnlyToBeComputedAnew) {
     Run("ComputeFreeStations");
     session.Database().Execute("update POINTS set H = H + 1 where Nr <> 'S0'");
     Run("ComputePickets");
-    EXPECT_EQ(driver.Told(), QStringList("Stanowisko S0 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz "
-                                         "je i użyj \"Oblicz H stanowiska\" i \"Oblicz\""));
+    EXPECT_EQ(driver.Told(), QStringList("Stanowisko S0 leży gdzie indziej, niż wynika teraz z jego nawiązań. Sprawdź "
+                                         "ich odczyty, otwórz stanowisko i użyj \"Oblicz H stanowiska\" i \"Oblicz\""));
 }
 
 // Its height has come with the readings, a decimetre too high as well.

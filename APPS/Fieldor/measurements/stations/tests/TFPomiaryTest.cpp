@@ -243,8 +243,8 @@ TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
     for (const char* corrected : {"X = X + 5", "Y = Y + 5"}) {
         session.Database().Execute(QByteArray("update POINTS set ") + corrected + " where Nr in ('2', '3')");
         EXPECT_EQ(told("ComputePickets"),
-                  "Stanowisko 50 leży gdzie indziej, niż wynika teraz z jego nawiązań. Otwórz je i użyj \"Oblicz XY "
-                  "stanowiska\" i \"Oblicz\"");
+                  "Stanowisko 50 leży gdzie indziej, niż wynika teraz z jego nawiązań. Sprawdź ich odczyty, otwórz "
+                  "stanowisko i użyj \"Oblicz XY stanowiska\" i \"Oblicz\"");
     }
     EXPECT_EQ(told("ComputeFreeStations"),
               "Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj \"Oblicz Pikiety\" (1): 50");
