@@ -117,14 +117,14 @@ TEST_F(SampleJob, HasAHeapToMeasure) {
 
     platform::Form& window = *main->ActiveChild();
     driver.Choose("RBTypObliczen", "Różnica poziomów");
-    const QString renamed[] = {"H20", "H19"};
+    const QString deleted[] = {"H20", "H19"};
     for (const int list : {0, 1}) {  // the heap is chosen in the first one
         driver.Use(window);
         driver.Find<QTabBar>("TabWyborListy").setCurrentIndex(list);
         Run("&Punkty>&Edycja");
-        session->Database().Execute(("update POINTS set Nr = 'X' || Nr where Nr = '" + renamed[list] + "'").toUtf8());
+        session->Database().Execute(("delete from POINTS where Nr = '" + deleted[list] + "'").toUtf8());
         window.Show();
-        EXPECT_TRUE(session->Mesg().Lines.last().endsWith("nie liczą się do objętości (1): " + renamed[list]));
+        EXPECT_TRUE(session->Mesg().Lines.last().endsWith("nie liczą się do objętości (1): " + deleted[list]));
     }
 }
 

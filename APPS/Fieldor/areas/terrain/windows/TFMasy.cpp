@@ -50,6 +50,29 @@ PointTest OfType(const QString& text) {
     return [type](const Punkt& p) { return p.typ == *type; };
 }
 
+constexpr double kSame = 0.01;  // metres
+
+bool LieWithinACentimetre(const Punkt& a, const Punkt& b) {
+    return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)}) <= kSame;
+}
+
+// Points that the job has renumbered since lie where they did.
+NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
+    const auto index = terrain::IndexOf(now, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
+    NewNumbers numbers;
+    for (const Punkt& point : before)
+        index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
+            if (numbers.value(point.Nr) != point.Nr && LieWithinACentimetre(now[i], point))
+                numbers[point.Nr] = now[i].Nr;
+        });
+    numbers.removeIf([](const auto& number) { return number.key() == number.value(); });
+    return numbers;
+}
+
+void Renumber(QStringList& list, const NewNumbers& numbers) {
+    for (QString& nr : list) nr = numbers.value(nr, nr);
+}
+
 const KnownWindow kThis(u"TFMasy"_s, [](Session& session, QWidget* owner) { return new TFMasy(session, owner); });
 
 }  // namespace
@@ -172,14 +195,20 @@ QStringList TFMasy::Chosen(Which which) const { return which == fShown ? fLists-
 // Marks and the place in the lists stay as long as the job has the same numbers.
 void TFMasy::FillSourceList() {
     if (!fSession.HasJob()) return;
-    const QStringList before = NumbersOf(std::exchange(fPoints, AllPoints(fSession.Database())));
+    const std::vector<Punkt> points = std::exchange(fPoints, AllPoints(fSession.Database()));
+    QStringList before = NumbersOf(points), chosen = fLists->Texts(TwoLists::Chosen);
     const QStringList now = NumbersOf(fPoints);
     if (now == before) return;
-    QStringList gone = fLists->Texts(TwoLists::Chosen) + fHidden;
+    const NewNumbers numbers = NewNumbersOf(points, fPoints);
+    for (QStringList* list : {&before, &chosen, &fHidden}) Renumber(*list, numbers);
+    if (QString boundary = Obwodnica->text(); RenumberInPointList(boundary, numbers) > 0) Obwodnica->setText(boundary);
+    QStringList gone = chosen + fHidden;
     // Of two surfaces, one may still have to be chosen.
     const bool isChosen = !IsDifferenceMode() || (!fHidden.isEmpty() && gone.size() > fHidden.size());
     const QStringList later = isChosen ? terrain::LaterBeside(gone, before, now) : QStringList();
+    fLists->Offer({});
     fLists->Offer(now);
+    fLists->Choose(chosen);
     const QSet known(now.begin(), now.end());
     gone.removeIf([&](const QString& nr) { return known.contains(nr); });
     gone.removeDuplicates();
@@ -224,11 +253,6 @@ void TFMasy::Save() {
     terrain::OrFail(terrain::WriteVolumeFile(*path, file, fSession.Setup()));
 }
 
-static bool LieWithinACentimetre(const Punkt& a, const Punkt& b) {
-    constexpr double kSame = 0.01;  // metres
-    return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)}) <= kSame;
-}
-
 // Returns the number under which the job has it now.
 QString TFMasy::StoreFromFile(const Punkt& point) {
     Points& points = fSession.Points();
@@ -247,20 +271,13 @@ static void Renumber(terrain::VolumeFile& file, const NewNumbers& numbers) {
     RenumberInPointList(file.description, numbers);
 }
 
-// Points that the job has renumbered since lie where they did.
-static void TakeNewNumbers(Session& session, terrain::VolumeFile& file) {
-    constexpr double kBeside = 0.01;
-    const std::vector<Punkt> all = AllPoints(session.Database());
-    const auto index = terrain::IndexOf(all, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
-    NewNumbers numbers;
+static void TakeNewNumbers(terrain::VolumeFile& file, const std::vector<Punkt>& now) {
+    std::vector<Punkt> before;
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
-        for (const Punkt& point : *points) {
-            if (Punkt own; session.Points().FindPkt(point.Nr, own) && LieWithinACentimetre(own, point)) continue;
-            index.Within({point.X - kBeside, point.Y - kBeside, point.X + kBeside, point.Y + kBeside}, [&](int i) {
-                if (LieWithinACentimetre(all[i], point)) numbers[point.Nr] = all[i].Nr;
-            });
-        }
+        before.insert(before.end(), points->begin(), points->end());
+    const NewNumbers numbers = NewNumbersOf(before, now);
     Renumber(file, numbers);
+    Renumber(file.known, numbers);
 }
 
 // The job may have other points under the same numbers, or have corrected these since the file was written. Those of
@@ -324,7 +341,7 @@ void TFMasy::Open() {
     const auto path = AskFileToOpen(fSession);
     if (!path) return;
     terrain::VolumeFile file = terrain::OrFail(terrain::ReadVolumeFile(*path));
-    TakeNewNumbers(fSession, file);
+    TakeNewNumbers(file, AllPoints(fSession.Database()));
     StorePointsFromFile(file);
     if (IsPlotReference(file.description) && !file.boundary.empty())
         StorePlotFromFile(ReferencedPlot(file.description), file.boundary);

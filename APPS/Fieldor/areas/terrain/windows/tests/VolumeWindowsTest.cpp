@@ -140,6 +140,27 @@ TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
     EXPECT_TRUE(told.contains(kWord)) << told;
 }
 
+// A forgotten one has got the number of the first that moved up.
+TEST_F(FromLists, GoesOnWithRenumberedPoints) {
+    const QString file = fDir.filePath("halda.txt");
+    OpenWith("1 5");
+    driver.Fill("Obwodnica", "1,2,3,4");
+    driver.Fill("Poziom", "101");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    Run("update POINTS set NrNum = 6, Nr = '6' where Nr = '5'");
+    Run("update POINTS set NrNum = 5, Nr = '5' where Nr = '4'");
+    AddPoints({{"4", 1010, 1010, 120}});
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Reply("Przeliczyć", Answer::Yes);
+    for (const char* button : {"SBCalc", "OpenBtn"}) {
+        session.Mesg().Lines.clear();
+        const std::string heard = After(button);
+        EXPECT_TRUE(heard.contains("Objętość = 1800.00") && heard.contains("nie wybrano")) << heard;
+        EXPECT_EQ(driver.Text("Obwodnica"), "1,2,3,5");
+    }
+}
+
 TEST_F(FromLists, SaysThatARangeHoldsPointsOfAnotherSurvey) {
     AddPoints({{"4^1", 1015, 1014, 90}});
     OpenWith("1 5");
