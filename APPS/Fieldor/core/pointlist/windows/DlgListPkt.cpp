@@ -94,7 +94,8 @@ std::vector<Punkt> TDlgListPkt::ShowAndTake() {
 std::vector<Punkt> TDlgListPkt::Choose() {
     std::vector<Punkt> points = ShowAndTake();
     if (points.empty()) return points;
-    TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", fLists->LeftOut());
+    if (const QStringList leftOut = fLists->LeftOut(); std::exchange(fToldLeftOut, leftOut) != leftOut)
+        TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", leftOut);
     TellLeftOut(fSession.Mesg(), u"Wybrano także punkty z poprzedniego wyboru. Sprawdź, czy są potrzebne",
                 fLists->AddedTo());
     return points;

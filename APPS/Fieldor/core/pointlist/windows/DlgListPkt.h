@@ -71,6 +71,7 @@ private:
     platform::Database* fOther = nullptr;  // the job whose points are offered, if not the open one
     bool NieZBazy = false;                 // the caller supplied the points
     int cntr = 0;
+    QStringList fToldLeftOut;  // by the last choice
     QString fRanges, fPattern, fCode, fType = QStringLiteral("0");
 };
 

@@ -124,6 +124,9 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
     session.Points().SavePkt({"7", 70, 70});
     EXPECT_EQ(Choose(accept), "1 13");
     EXPECT_EQ(session.Mesg().Lines.last(), "Nie wybrano punktów (5): A 2 3a 7 120");
+    session.Mesg().Lines.clear();
+    EXPECT_EQ(Choose(accept), "1 13");
+    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "told already";
     EXPECT_EQ(Choose([](Driver& d) {
                   d.Choose("SrcList", "7");
                   d.Press(">");
