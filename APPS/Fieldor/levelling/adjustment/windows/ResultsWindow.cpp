@@ -243,8 +243,10 @@ void ResultsWindow::CheckInBatch() {
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     }
     if (run.kind == RunSummary::Analysis) return;
-    if (IsOfNetwork()) TellCorrectedTasks(fSession, ResultsTask(fKind));
-    if (HasFormerReadings()) return NoteElsewhere(fSession, Ms.Id(), AdjustedPoints());
+    if (HasFormerReadings()) {
+        TellCorrectedTasks(fSession, ResultsTask(fKind));
+        return NoteElsewhere(fSession, Ms.Id(), AdjustedPoints());
+    }
     const QStringList others = PointsStoredOtherwise(), forgotten = PointsStoredOtherwise(Since::Untouched);
     NoteElsewhere(fSession, Ms.Id(), QSet(forgotten.begin(), forgotten.end()));
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
