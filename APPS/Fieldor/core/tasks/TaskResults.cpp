@@ -104,15 +104,22 @@ bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now) {
 }
 
 void TellWrittenOver(Session& session) {
+    std::vector<Punkt> places = std::exchange(session.Points().WrittenOver, {});
+    // Of those of one point, where it no longer is: it may have been elsewhere only for a while.
+    std::ranges::stable_partition(places, [&](const Punkt& old) {
+        Punkt now;
+        return session.Points().FindPkt(old.Nr, now) && !MayBeOne(old, now);
+    });
+    QSet<QString> told;
     QStringList writtenOver;
-    for (const Punkt& old : std::exchange(session.Points().WrittenOver, {})) {
+    for (const Punkt& old : places) {
         Punkt now;
         const bool isThere = session.Points().FindPkt(old.Nr, now);
-        if (isThere && LooksAsGiven(session, old, now)) continue;
+        if (told.contains(old.Nr) || (isThere && LooksAsGiven(session, old, now))) continue;
+        told << old.Nr;
         const bool hasCodeOfOther = isThere && !old.kod.isEmpty() && now.kod == old.kod && !MayBeOne(old, now);
         writtenOver << WithCoordinates(session, old, hasCodeOfOther ? QStringLiteral(", kod pozostał") : QString());
     }
-    writtenOver.removeDuplicates();
     session.Mesg().log(
         u"Zapisano w nowym miejscu lub na nowej wysokości znane albo odległe punkty. Jeżeli to pomyłka, wpisz dawne "
         u"współrzędne",

@@ -700,8 +700,18 @@ TEST_F(Runs, APicketWrittenOverUnaskedIsNamedOnce) {
         d.Press("ExcludeBtn");
         d.Press("OK");
     });
+    const auto named = [&] { return session.Mesg().Lines.join(u'|').section("współrzędne (", 1).left(14); };
     platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
-    EXPECT_EQ(session.Mesg().Lines.join(u'|').section("współrzędne (", 1).first(6), "1): m1");
+    EXPECT_EQ(named(), "1): m1 (1050.0");
+
+    // Then with the first station, and from where the instrument had it, a centimetre off.
+    session.Database().Execute("update DETAIL set State = null; update POINTS set H = H + 0.01 where Nr = 'm1'");
+    session.Mesg().Lines.clear();
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+        for (const char* button : {"ExAllBtn", "IncAllBtn", "OK"}) d.Press(button);
+    });
+    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    EXPECT_EQ(named(), "1): m1 (1050.0");
 }
 
 // A fence post was measured under the number of a designed corner. The station's height was levelled later.
