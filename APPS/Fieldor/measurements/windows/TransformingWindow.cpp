@@ -363,8 +363,9 @@ void TransformingWindow::StoreRow() {
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
     const bool hasSourceInJob = OwnSourceOfRow() == 0 || IsInPlace();  // else a point of its number is another one
     if (hasSourceInJob) Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
-    if (Punkt source; point.kod.isEmpty() && !Program().Points().FindPkt(Dt[u"Nr"].Text(), source))
-        point.kod = Made().kod;  // old points are deleted once the new ones are there
+    Punkt source;
+    const bool isThere = hasSourceInJob && Program().Points().FindPkt(Dt[u"Nr"].Text(), source);
+    if (point.kod.isEmpty() && !isThere) point.kod = Made().kod;  // old points are deleted once the new ones are there
     const auto [replacesSource, keepsHeight] = StoringInPlace(point);
     const ReplacingMeans rule(Program(), replacesSource);
     const QString stored = Program().Points().SaveResult(

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/geodesy/ConvertCoords.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 
@@ -355,6 +356,26 @@ TEST_F(TransUk, ImportedRowsKeepTheirOwnCoordinates) {
     EXPECT_EQ(driver.Cell("Grid", 0, "X") + driver.Cell("Grid", 0, "H"), "5685000.00");
     EXPECT_TRUE(Stored("T2").ends_with(" 0")) << "unknown heights stay so";
     EXPECT_EQ(session.Points().GetPktField(u"T1", u"Code"), "") << "the job's point 1 is another one";
+}
+
+TEST_F(TransUk, APointWithTheNumberOfAnImportedOneIsNotItsSource) {
+    Open("TFTransUk");
+    Systems("Układ 92", "Układ 2000");
+    Numbering("Dodaj przyrostek:", "Przyrostek", "t");
+    driver.Press("BtnOpcjeNr");
+    driver.ReplyFiles("Otwórz", QStringList(File("x.txt", "31 480000 640000 0\r\n")));
+    driver.Press("ImportXYH1");
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1 Y2=0 F1=0 F2=1");
+    session.The<TDlgListPkt>().MakeSelected({"31t"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Autonumeracja od:", "AutoNr", "31");
+    driver.Press("SBMas");
+    driver.Fill("X2", "2");
+    driver.Close();
+    EXPECT_EQ(OutdatedAmong(session, {"31", "31t"})->points, QStringList("31"));
 }
 
 TEST_F(TransUk, CoordinatesThatOnlyPassThroughAreNotOfferedForSaving) {
