@@ -10,9 +10,20 @@
 namespace fieldor {
 namespace {
 
-// Behind the numbers stand the code and the layers of a row's point, or where one without a row lay before. In a copied
-// task, a mark stands behind that: it knows the point, but has moved none of this job.
-enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kLayers, kBefore = kCode, kMovedElsewhere = kBefore + 3 };
+// Behind the numbers stand the code and the layers of a row's point, or where one without a row lay before, whether its
+// task is a copy, which knows the point, but has moved none of this job, and its code.
+enum Place {
+    kX,
+    kY,
+    kH,
+    kOwnNr,
+    kStoredAs,
+    kCode,
+    kLayers,
+    kBefore = kCode,
+    kMovedElsewhere = kBefore + 3,
+    kMovedCode
+};
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
 enum { kNews = 1, kCleared, kOfCopy };  // behind the two layers, and then where the point lay in the other job
 
@@ -91,7 +102,8 @@ void PointMaker::Note(int what) const {
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points) {
     QVariantMap made = StateOf(task, kMadePoints).toMap();
     for (const auto& [before, now] : points)
-        made[now.Nr] = QVariantList{now.X, now.Y, now.H, before.Nr, now.Nr, before.X, before.Y, before.H};
+        made[now.Nr] =
+            QVariantList{now.X, now.Y, now.H, before.Nr, now.Nr, before.X, before.Y, before.H, false, now.kod};
     SetStateOf(task, kMadePoints, made);
 }
 
@@ -103,6 +115,7 @@ std::vector<MovedFrom> MovedPointsIn(const QString& state) {
         auto& [before, now] = points.emplace_back(PointIn(made.mid(kBefore)), PointIn(made));
         before.Nr = made[kOwnNr].toString();
         now.Nr = made[kStoredAs].toString();
+        now.kod = made.value(kMovedCode).toString();
     }
     return points;
 }
@@ -148,7 +161,8 @@ QMap<QString, Share> PointsIn(const QString& state) {
     if (last == state) return points;
     points.clear();
     for (const auto& [result, made] : StateIn(state, kMadePoints).toMap().asKeyValueRange())
-        if (const QVariantList point = made.toList(); point.size() <= kMovedElsewhere) points[result] = ShareIn(point);
+        if (const QVariantList point = made.toList(); !point.value(kMovedElsewhere).toBool())
+            points[result] = ShareIn(point);
     last = state;
     return points;
 }
@@ -185,8 +199,9 @@ QVariantMap MadeElsewhere(const QString& state, platform::Database& job, std::in
             made.resize(kLayers);
             made.push_back(QVariantList{LayerOfCopy(there.layers[0], copying), LayerOfCopy(there.layers[1], copying),
                                         kOfCopy, lay.X, lay.Y, lay.H});
-        } else if (made.size() == kMovedElsewhere) {
-            made.push_back(true);
+        } else {
+            made.resize(std::max<qsizetype>(made.size(), kMovedElsewhere + 1));
+            made[kMovedElsewhere] = true;
         }
         points[result] = made;
     }

@@ -411,8 +411,10 @@ QString TransformingWindow::WhatElseIsDue() {
         const bool isInPlace = before.Nr == made.Nr;
         if (!points.FindPkt(made.Nr, stored) || (isInPlace && LiesWhereGiven(before, made))) continue;
         const bool isSource = !isInPlace && points.FindPkt(before.Nr, source) && !HasGoneOver(before, made, source);
+        const bool hasFormerCode =
+            isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(isSource ? source : before);
-        if (!again || !IsFormer(made, stored, *again) || left.contains(made.Nr)) continue;
+        if (!again || !(hasFormerCode || IsFormer(made, stored, *again)) || left.contains(made.Nr)) continue;
         former << made.Nr;
         withSources << before.Nr + u'→' + made.Nr;
         if (DistXY(made.X, made.Y, again->X, again->Y) > kCorrection) fFarOff << made.Nr;
@@ -423,8 +425,8 @@ QString TransformingWindow::WhatElseIsDue() {
     NoteElsewhere(Program(), Ms.Id(), former);
     if (former.isEmpty()) return {};
     return NamePoints(
-        u"Nowe punkty, które zapisało \"Masowo\", leżą nadal według dawnych danych lub parametrów. Jeżeli mają "
-        "być według nowych, przelicz je nim ponownie, z tymi samymi numerami",
+        u"Nowe punkty, które zapisało \"Masowo\", mają współrzędne lub kody według dawnych danych lub parametrów. "
+        "Jeżeli mają być według nowych, przelicz je nim ponownie, z tymi samymi numerami",
         withSources);
 }
 
@@ -663,6 +665,7 @@ void TransformingWindow::Masowatransformacja1Click() {
                                    keepsHeight ? Heights::KeepOld : Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
             if (keepsHeight) point.H = H;
+            point.kod = source.kod;
             made.push_back({source, point});
             if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
             if (point.Nr == source.Nr)

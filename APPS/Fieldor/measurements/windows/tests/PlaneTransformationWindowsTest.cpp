@@ -287,6 +287,22 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
     }
 }
 
+TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedAfterACorrectedCode) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    const auto outdated = [&] { return OutdatedAmong(session, {"9w"})->points.size(); };
+    MakeNewPoint("SBMas");
+    EXPECT_EQ(outdated(), 0);
+    AddPoints({{"9", 510, 20, 101, "KD"}});
+    EXPECT_EQ(outdated(), 1);
+    MakeNewPoint("SBMas");
+    EXPECT_EQ(session.Points().GetPktField(u"9w", u"Code"), "KD");
+    EXPECT_EQ(outdated(), 0);
+    session.Database().Execute("update POINTS set Code = 'KS' where Nr = '9w'");
+    AddPoints({{"9", 510, 20, 101, "KB"}});
+    EXPECT_EQ(outdated(), 0) << "it has one of its own";
+}
+
 TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrectedShift) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1 F4=0.5");
