@@ -24,7 +24,7 @@ namespace {
 constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
 constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
-constexpr char kLeft[] = "left";        // such points that are those of another survey
+constexpr char kLeft[] = "left";        // such points that are to stay, as those of another survey
 constexpr double kCorrection = 100;     // metres: no correction moves a point farther
 
 // For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
@@ -401,28 +401,30 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
 // What "Masowo" has stored doesn't follow when the sources or the transformation are corrected.
 QString TransformingWindow::WhatElseIsDue() {
     Points& points = Program().Points();
-    const QSet<QString> left = NumbersIn(State(kLeft));
-    QSet<QString> former;
+    QSet<QString> left = NumbersIn(State(kLeft)), former;
     QStringList withSources;
-    fFarOff.clear();
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
         const bool isInPlace = before.Nr == made.Nr;
         if (!points.FindPkt(made.Nr, stored) || (isInPlace && LiesWhereGiven(before, made))) continue;
         const bool isSource = !isInPlace && points.FindPkt(before.Nr, source) && !HasGoneOver(before, made, source);
+        if (isSource && !LiesStillWhereGiven(Program().Database(), before, source)) left.remove(made.Nr);
         const bool hasFormerCode =
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(isSource ? source : before);
         if (!again || !(hasFormerCode || IsFormer(made, stored, *again)) || left.contains(made.Nr)) continue;
         former << made.Nr;
         withSources << before.Nr + u'→' + made.Nr;
-        if (DistXY(made.X, made.Y, again->X, again->Y) > kCorrection) fFarOff << made.Nr;
         if (isSource) seen.push_back({source, made});
     }
-    if (!seen.empty()) KeepMovedPoints(Ms, seen);
+    if (!seen.empty()) {
+        KeepMovedPoints(Ms, seen);
+        SetState(kLeft, QStringList(left.values()));
+    }
     Ms.PostIfModified();
     NoteElsewhere(Program(), Ms.Id(), former);
+    fFormer = former;
     if (former.isEmpty()) return {};
     return NamePoints(
         u"Nowe punkty, które zapisało \"Masowo\", mają współrzędne lub kody według dawnych danych lub parametrów. "
@@ -430,7 +432,7 @@ QString TransformingWindow::WhatElseIsDue() {
         withSources);
 }
 
-// With the parameters of another survey, the user hears once of the points that he leaves.
+// The others may be those of another survey. Or its parameters were corrected, and they are still to follow.
 void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
     SetState(kMass, true);
     KeepMovedPoints(Ms, made);
@@ -439,8 +441,10 @@ void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
     SetState(kLeft, QStringList(left.values()));
     const QString due = WhatElseIsDue();
     if (due.isEmpty()) return;
-    Program().Mesg().warning(due);
-    SetState(kLeft, QStringList((left + fFarOff).values()));
+    if (platform::Prompts::The().AskToLose(ForBox(due) + u". Czy mają pozostać bez zmian ?"_s))
+        SetState(kLeft, QStringList((NumbersIn(State(kLeft)) + fFormer).values()));
+    else
+        Program().Mesg().warning(due);
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {

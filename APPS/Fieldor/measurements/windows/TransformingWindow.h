@@ -93,7 +93,7 @@ private:
     void StoreRow();
 
     QSet<QString> fAgreed;                            // points that the user has just said to compute once more
-    QSet<QString> fFarOff;                            // those of "Masowo" that would lie somewhere else altogether
+    QSet<QString> fFormer;                            // those of "Masowo" that were due when they were looked at last
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
     QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all transformations; read with them

@@ -287,6 +287,22 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenTheyWouldLieElsewhereNo
     }
 }
 
+TEST_F(PlaneTransformation, PointsOfAFormerSurveyAreNamedOnceTheirSourcesAreCorrected) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
+    const auto outdated = [&] { return OutdatedAmong(session, {"1w", "9w"})->points.join(' ').toStdString(); };
+    MakeNewPoint("SBMas");
+    driver.Fill("F4", "0.3");
+    driver.Reply("(1): 9→9w. Czy mają pozostać bez zmian ?", Prompts::Answer::Yes);
+    MakeNewPoint("SBMas", {"4"});
+    EXPECT_EQ(outdated(), "");
+    AddPoints({{"9", 510, 20, 101.4, "KB"}});
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(outdated(), "9w");
+        driver.Press("SBCalc");
+    }
+}
+
 TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedAfterACorrectedCode) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
@@ -323,11 +339,12 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrect
     driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"9"}, {});
     EXPECT_EQ(Stored("9"), "1510 20 100.4") << "it had the wrong sign";
-    for (const auto& [column, value, isCorrection] : {std::tuple("F4", "0.7", true), {"X2", "3000", false}}) {
-        driver.Fill(column, value);
+    driver.Fill("F4", "0.7");
+    for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        driver.Reply("(1): 9→9. Czy mają pozostać bez zmian ?", answer);
         MakeNewPoint("SBMas", {"1"});
-        EXPECT_TRUE(std::exchange(session.Mesg().Lines, {}).join(' ').contains("(1): 9→9"));
-        EXPECT_EQ(areNamed(), isCorrection) << "or the next points are those of another survey";
+        session.Mesg().Lines.clear();
+        EXPECT_EQ(areNamed(), answer == Prompts::Answer::No) << "the next points may be those of another survey";
     }
 }
 
@@ -725,7 +742,8 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
     TransformInPlace("SBMas", {"1", "9"});
     EXPECT_EQ(Stored("1") + ' ' + Stored("9"), "500.02 0 100.16 5510.02 20 101.16");
 
-    FillHeader(driver, "X1=0 X2=1000");
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=0 X2=1000 F4=0.16 Y1=0 Y2=0 F1=0 F2=1");
     for (const double H : {101.0, 101.2}) {  // measured again in the first system, after earthworks
         AddPoints({{"10", 520, 20, H}});
         TransformInPlace("SBMas", {"10"});
