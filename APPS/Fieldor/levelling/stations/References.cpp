@@ -36,12 +36,14 @@ namespace {
 
 struct SightsOfInstrument {
     SightSeries pickets, others;
+    std::vector<double> apart, apartInHeight;  // by how much the readings to pickets differ from the coordinates
 };
 
 SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
     Points& points = task.session.Points();
     const TSetup& setup = task.session.Setup();
     const auto station = points.FindPlaced(task.Nr());
+    const auto Hi = task.header[u"Nr4"].Text() == u"1" ? std::nullopt : task.header[u"F1"].Number();
     SightsOfInstrument sights;
     bool hasReferences = !station;
     task.ForEachRow([&] {
@@ -52,8 +54,14 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         const auto distance = GetHorizontalDistance(setup, reading);
         const auto target = points.FindPlaced(task.rows[u"Nr"].Text());
         if (!direction || !distance || reading.IsTakenAsLevel() || !target || DistPkt(*station, *target) == 0) return;
-        SightSeries& series = points.AwaitsTask(target->Nr) ? sights.pickets : sights.others;
-        series.push_back(SightOf(setup, *station, *target, 0, *direction, distance));
+        const OrientingSight sight = SightOf(setup, *station, *target, 0, *direction, distance);
+        const bool isPicket = points.AwaitsTask(target->Nr);
+        (isPicket ? sights.pickets : sights.others).push_back(sight);
+        if (!isPicket) return;
+        sights.apart.push_back(std::abs(*distance - sight.length));
+        const auto seen = PicketPoint(setup, {.point = *station, .Hi = Hi}, reading);
+        if (seen && seen->HasHeight() && points.AwaitsTask(target->Nr, kPartH))
+            sights.apartInHeight.push_back(std::abs(seen->H - target->H));
     });
     return hasReferences ? SightsOfInstrument() : sights;
 }
@@ -74,24 +82,29 @@ QStringList TurningSights(const SightsOfInstrument& sights) {
     return targets;
 }
 
+// By so much most of them are apart, at least.
+double Median(std::vector<double> apart) {
+    if (apart.empty()) return 0;
+    const auto middle = apart.begin() + (std::ssize(apart) - 1) / 2;
+    std::ranges::nth_element(apart, middle);
+    return *middle;
+}
+
+// More would be another station of that number, or a system of the instrument's own.
+bool IsElsewhere(double apart) { return apart > kBlunder && apart < kOtherPlace; }
+
 }  // namespace
 
 QStringList PointsAgainstInstrument(const StationTask& task) {
     const SightsOfInstrument sights = SightsWithoutReferences(task);
     if (sights.pickets.empty()) return {};
-    const auto areMost = [&](const auto& is) {
-        return 2 * std::ranges::count_if(sights.pickets, is) > std::ssize(sights.pickets);
-    };
-    const auto isNear = [](const OrientingSight& s) { return std::abs(*s.distance - s.length) < kOtherPlace; };
     Points& points = task.session.Points();
+    const double apart = Median(sights.apart);
     QStringList against;
-    if (areMost(&OrientingSight::fits)) {
-        against = TurningSights(sights);
-        if (!against.isEmpty())  // pickets that the user has moved
-            against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
-    } else if (areMost(isNear)) {  // otherwise it is another station of that number, or has a system of its own
-        against << task.Nr();
-    }
+    if (apart <= kBlunder) against = TurningSights(sights);
+    if (!against.isEmpty())  // pickets that the user has moved
+        against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
+    if (IsElsewhere(apart) || IsElsewhere(Median(sights.apartInHeight))) against << task.Nr();
     if (points.Use && !against.isEmpty())
         for (const OrientingSight& picket : sights.pickets) points.Use->changed << picket.target;
     return against;

@@ -138,8 +138,7 @@ StationDue WhatIsDueOf(const StationTask& station) {
     if (const QStringList against = PointsAgainstInstrument(station); !against.isEmpty())
         return {{},
                 QStringLiteral("Baza ma pikiety stanowiska %1 tak, jak obliczył je instrument, a według %2 leżą "
-                               "gdzie indziej. Jeżeli współrzędne %2 są poprawne, użyj \"Znajdź Nawiązania\" i "
-                               "\"Oblicz Pikiety\"")
+                               "gdzie indziej. Sprawdź %2, a potem użyj \"Znajdź Nawiązania\" i \"Oblicz Pikiety\"")
                     .arg(station.Nr(), against.join(QStringLiteral(", ")))};
     return {{}, FormerReadingsOf(station)};
 }

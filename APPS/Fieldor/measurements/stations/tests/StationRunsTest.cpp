@@ -1121,9 +1121,9 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     Know({"A", "S0", "m1", "m2"});
     for (const char* nr : {"m1", "m2"}) session.Points().LeaveToTask(truth.at(nr));
     Station("S0", {"A", "Z", "m1", "m2"}, 0);
-    const auto outdatedWith = [&](const char* nr, double dX, double dY) {
+    const auto outdatedWith = [&](const char* nr, double dX, double dY, double dH = 0) {
         Punkt corrected = truth.at(nr);
-        corrected.X += dX, corrected.Y += dY;
+        corrected.X += dX, corrected.Y += dY, corrected.H += dH;
         session.Points().SavePkt(corrected);
         const QString outdated = OutdatedAmong(session, {"A", "m1", "m2"})->points.join(u' ');
         session.Points().SavePkt(truth.at(nr));
@@ -1132,6 +1132,8 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "m1 m2");
     EXPECT_EQ(outdatedWith("A", 0.02, 0), "");
     EXPECT_EQ(outdatedWith("S0", 0.3, 0.3), "m1 m2");
+    EXPECT_EQ(outdatedWith("S0", 0, 0, 0.3), "m1 m2");
+    EXPECT_EQ(outdatedWith("S0", 0, 0, 90), "") << "the instrument has heights of its own";
     EXPECT_EQ(outdatedWith("m1", 0.3, -0.25), "");
     Know({"Z"});
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "") << "Z agrees";
