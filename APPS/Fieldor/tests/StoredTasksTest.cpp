@@ -576,6 +576,9 @@ TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
     driver.Press("SBPrint");
     driver.Close();
     driver.Use(main.FEdytor());
+    session.Setup().jk = 0;
+    driver.Press("BuforWczytaj");
+    EXPECT_EQ(driver.Told(), QStringList()) << "azimuths in another unit";
     const struct {
         const char *change, *told;
     } cases[] = {{"update POINTS set Y = Y + 1 where Nr = '2'", "wynikają inne współrzędne lub kody punktów (1): b"},

@@ -112,7 +112,21 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
     std::set<std::int64_t> tasks;
     for (const FiledReport& report : reports)
         if (const std::int64_t task = taskOf(report); task && HasTask(session, task)) tasks.insert(task);
-    const auto now = ReportsNow(session, tasks);
+    std::vector now{ReportsNow(session, tasks)};
+    const auto saysTheSame = [&](const FiledReport& report) {
+        std::optional<bool> same;
+        for (const auto& printed : now)
+            if (const auto found = printed.find(taskOf(report)); found != printed.end() && same != true)
+                same = SaysTheSame(report.text.body, found->second);
+        return same;
+    };
+    std::set<std::int64_t> others;
+    for (const FiledReport& report : reports)
+        if (saysTheSame(report) == false) others.insert(taskOf(report));
+    for (const int unit : {0, 1, 2}) {  // angles between points are shown in that of today
+        const QScopedValueRollback shown(session.Setup().jk);
+        if (std::exchange(session.Setup().jk, unit) != unit) now.push_back(ReportsNow(session, others));
+    }
     std::optional<PointsNow> points;
     std::optional<ReadingsNow> readings;
     const auto stateOf = [&](const FiledReport& report) {
@@ -120,8 +134,7 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
         if (!IsOfJob(session, report)) return ReportState::OfOtherJob;
         const std::int64_t task = taskOf(report);
         if (task && !tasks.contains(task)) return ReportState::OfDeletedTask;
-        const auto found = now.find(task);
-        auto holds = found == now.end() ? std::nullopt : SaysTheSame(report.text.body, found->second);
+        auto holds = saysTheSame(report);
         if (!holds && !points) points.emplace(session);
         if (!holds) holds = !HasFormerPoints(report.text.body, *points);
         if (!task && !readings) readings.emplace(session);
