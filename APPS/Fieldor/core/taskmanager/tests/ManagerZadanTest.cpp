@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/taskmanager/TaskImport.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -103,6 +104,17 @@ TEST_F(ManagerZadan, ATaskFollowsAStationThatALaterOneMoves) {
     EXPECT_EQ(Stored("1"), "331 400 0");
     EXPECT_EQ(Stored("10"), "331 410 0");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
+// In the list of points, which noted nothing then.
+TEST_F(ManagerZadan, PointsThatAnOlderVersionHasRoundedAreNamedOnceTheirStationIsCorrected) {
+    Run("update POINTS set X = 100.004 where Nr = '1'");
+    Mark({1});
+    driver.Press("SBCalc");
+    Run("update POINTS set X = round(X, 2)");
+    EXPECT_EQ(OutdatedAmong(session, {"10", "11"})->points, QStringList());
+    Run("update POINTS set X = 100.3 where Nr = '1'");
+    EXPECT_EQ(OutdatedAmong(session, {"10", "11"})->points, QStringList({"10", "11"}));
 }
 
 TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
