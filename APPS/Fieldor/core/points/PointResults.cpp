@@ -15,6 +15,9 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     });
 }
 
+// Among what others have left: where an instrument had the point, until another one took its number.
+constexpr std::int64_t kPicket = -7;
+
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const std::optional<FormerPoint> former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
@@ -185,6 +188,10 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     for (const auto& [part, error] : {std::pair(kPartXY, u"mp"), {kPartH, u"mh"}})
         if (!kPointParts[part].Agree(rest, point)) SetLastPktField(error, {});
     if (!rest.HasHeight()) TakeHeightBack(point);
+    if (fGivers.IsNoted(point.id, rest, kPicket)) {
+        fGivers.Forget(point.id);
+        LeaveToTask(rest);
+    }
     Punkt benchmark = point;
     benchmark.X = benchmark.Y = 0;
     if (!HasPosition(fSetup, rest) && !ControlPointMoves(point, benchmark))
@@ -326,16 +333,22 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
     const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old, old.id);
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
+        const bool isPicket = fGivers.AwaitsTask(old, old.id, from);
         // The instrument may have a system of its own.
-        const bool isOwn = MayBeOne(fResult->before, old) || (fGivers.AwaitsTask(old, old.id, from) &&
-                                                              !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
+        const bool isOwn =
+            MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
         fGivers.ForgetGone(fResult->maker, old.id, from);
         const bool hasAnotherNumber = std::ranges::any_of(
             Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });
         if (!LieTogether(old, layers.Stored()))
             PutBack(old, layers.Stored());
-        else if (!isBackInPlace && !isOwn && !hasAnotherNumber && !MayBeOne(old, own))
+        else if (!isBackInPlace && !isOwn && !hasAnotherNumber && !MayBeOne(old, own)) {
             WrittenOver.push_back(old);
+            if (Stored picket; isPicket && Find(old.Nr, picket)) {  // with its code
+                fGivers.Leave(picket.id, {picket});
+                fGivers.Leave(picket.id, {picket}, kPicket);
+            }
+        }
     }
     const Punkt others = layers.Others();
     if (overwrites && !KnowsNothing(others)) return {};  // the user wants the result's own point

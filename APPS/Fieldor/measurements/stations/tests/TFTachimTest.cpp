@@ -60,12 +60,16 @@ TEST_F(Tachim, APicketOfARecordedStationIsNamedWhereAnotherTakesItsNumber) {
         "insert into DETAIL (Master, Nr) values (1000, '20'), (1000, '21')");
     for (const auto& [station, isAnother] : {std::pair("N1=4 N2=1 F2=0", true), {"N1=1 N2=2 F2=0", false}}) {
         const QString nr = isAnother ? "20" : "21";
-        const Punkt picket{nr, 1500, 1500};  // the instrument may work in a system of its own
+        const Punkt picket{nr, 1500, 1500, 0, "BUD"};  // the instrument may work in a system of its own
         session.Points().SavePkt(picket);
         session.Points().LeaveToTask(picket);
         Station(station);
         driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}});
         EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), isAnother);
+        driver.Press("SBCalc");
+        driver.FillRow("Grid", 0, {{"Nr", "30"}});
+        const bool isBack = Stored(nr) == "1500 1500 0" && session.Points().AwaitsTask(nr);
+        EXPECT_EQ(isBack && session.Points().GetPktField(nr, u"Code") == "BUD", isAnother) << Stored(nr);
         session.Mesg().Lines.clear();
         driver.Close();
     }
