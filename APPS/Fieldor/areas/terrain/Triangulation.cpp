@@ -18,18 +18,6 @@ std::uint64_t HashOf(const TerrainPoint& p) {
     return (std::rotl(bits(p.x) * kGolden, 32) ^ bits(p.y)) * kGolden;
 }
 
-// The first of equally near ones; there must be some.
-int Nearest(const PlanIndex& index, std::span<const TerrainPoint> points, PointXY to) {
-    for (double reach = index.Cell();; reach *= 2) {
-        std::pair<double, int> best{reach * reach, -1};
-        index.Within({to.X - reach, to.Y - reach, to.X + reach, to.Y + reach}, [&](int i) {
-            const double dx = points[i].x - to.X, dy = points[i].y - to.Y;
-            best = std::min(best, {dx * dx + dy * dy, i});
-        });
-        if (best.second >= 0) return best.second;
-    }
-}
-
 // Of a convex figure whose corners turn positively; its border belongs to it.
 bool Holds(std::span<const PointXY> corners, PointXY p, double tolerance) {
     for (size_t i = 0; i < corners.size(); ++i) {
@@ -93,20 +81,12 @@ double TTriangulation::RemoveDuplicates() {
 }
 
 void TTriangulation::Enclose(const Ring& ogr) {
-    if (std::ranges::none_of(ogr, LacksHeight)) {
-        Punkty.insert(Punkty.end(), ogr.begin(), ogr.end());
-        return;
-    }
     TTriangulation known = *this;
     std::ranges::remove_copy_if(ogr, std::back_inserter(known.Punkty), LacksHeight);
-    known.RemoveDuplicates();
-    known.Make();
-    PlanIndex index = IndexOf(Punkty, &TerrainPoint::Plan);
+    if (known.Punkty.empty()) return;
+    if (std::ranges::any_of(ogr, LacksHeight)) known.RemoveDuplicates(), known.Make();
     for (TerrainPoint p : ogr) {
-        if (LacksHeight(p) && Punkty.empty()) continue;
-        // Beyond the measured ground it is as high as the nearest point.
-        if (LacksHeight(p)) p.z = known.HeightAt(p.Plan()).value_or(Punkty[Nearest(index, Punkty, p.Plan())].z);
-        index.Add(int(Punkty.size()), p.Plan());
+        if (LacksHeight(p)) p.z = known.HeightNear(p.Plan());
         Punkty.push_back(p);
     }
 }
@@ -142,6 +122,22 @@ std::optional<double> TTriangulation::HeightAt(PointXY place) const {
     for (const Trojkat& t : Trojkaty)
         if (const auto height = HeightIn(t, place)) return height;
     return {};
+}
+
+double TTriangulation::HeightNear(PointXY place) const {
+    if (const auto height = HeightAt(place)) return *height;
+    double nearest = std::numeric_limits<double>::max(), height = 0;
+    const auto look = [&](const TerrainPoint& a, const TerrainPoint& b) {
+        const auto at = SnapToSegment(place.X, place.Y, a.x, a.y, b.x, b.y, nearest);
+        if (!at) return;
+        nearest = DistXY(place.X, place.Y, at->X, at->Y);
+        const double length = DistXY(a.x, a.y, b.x, b.y);
+        height = length > 0 ? std::lerp(a.z, b.z, DistXY(a.x, a.y, at->X, at->Y) / length) : a.z;
+    };
+    for (const TerrainPoint& p : Punkty) look(p, p);
+    for (const Trojkat& t : Trojkaty)
+        for (const auto& [from, to] : {std::pair(t.a, t.b), {t.b, t.c}, {t.c, t.a}}) look(Punkty[from], Punkty[to]);
+    return height;
 }
 
 std::vector<double> TTriangulation::Above(std::span<const TerrainPoint> points) const {

@@ -55,6 +55,7 @@ public:
     double TrianVol(const Trojkat& tr) const;  // also beyond the boundary
     TerrainPoint Centroid(const Trojkat& tr) const;
     std::optional<double> HeightAt(PointXY place) const;  // nothing: no triangle lies there
+    double HeightNear(PointXY place) const;               // beyond the triangles, that of the nearest place on them
     // How far each point lies above the surface. 0 where no triangle lies inside the boundary, as CountVolume found it.
     std::vector<double> Above(std::span<const TerrainPoint> points) const;
 

@@ -65,6 +65,11 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
         {"concave, over fine triangles", Scattered(20000), ell, underEll, 112},
         {"along edges", Grid(Ditch), On(Ditch, {{2, 2}, {18, 2}, {18, 10}, {2, 10}}), 128 * 3 - 8 * 8, 128},
         {"corners without heights", Grid(Slope), {{3, 3}, {3, 9}, {9, 3}}, 18 * Slope(5, 5), 18},
+        {"a corner without a height just beyond",
+         On(Falling, {{0, 0}, {0, 20}, {4, 20}, {4, 0}}),
+         {{0, 0}, {0, 20}, {4, 20}, {4, 0}, {2, -0.01}},
+         80.02 * 3,
+         80.02},
         {"through points", Grid(Slope), On(Slope, {{10, 0}, {20, 10}, {10, 20}, {0, 10}}), 200 * Slope(10, 10), 200},
         {"an enclave", Grid(Slope),
          On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}, {0, 0}, {7, 7}, {7, 13}, {13, 13}, {13, 7}, {7, 7}}),
@@ -139,7 +144,7 @@ TEST(Terrain, TheFirstPointDecidesAHeight) {
     T.PoziomOdniesienia(4);
     std::vector<double> heights;
     for (const TerrainPoint& p : T.Punkty) heights.push_back(p.z);
-    EXPECT_EQ(heights, (std::vector<double>{1, 3, 1, -1, -1}));
+    EXPECT_EQ(heights, (std::vector<double>{1, 3, 2, -1, -1}));
 }
 
 TEST(Terrain, ASectionCountsTheGroundAboveTheLevel) {
