@@ -361,7 +361,7 @@ void TransformingWindow::StoreRow() {
     const QString item = Dt[u"Nr1"].Text(), code = PktKodOf(item);
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
-    const bool hasSourceInJob = OwnSourceOfRow() == 0 || IsInPlace();  // else a point of its number is another one
+    const bool hasSourceInJob = OwnSourceOfRow() != kNumbers || IsInPlace();  // else a point of its number is another
     if (hasSourceInJob) Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
     Punkt source;
     const bool isThere = hasSourceInJob && Program().Points().FindPkt(Dt[u"Nr"].Text(), source);

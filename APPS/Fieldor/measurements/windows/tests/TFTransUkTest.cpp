@@ -173,6 +173,8 @@ TEST_F(TransUk, PlacesComeFromFilesAndGoToThem) {
     EXPECT_EQ(driver.Cell("Grid", 0, "X"), "52.12000000");
     EXPECT_NEAR(driver.Cell("Grid", 0, "F1").toDouble(), fWarsaw.X, 0.006);
     EXPECT_EQ(Stored("21"), "52.12 21 100");
+    driver.FillRow("Grid", 0, {{"Nr1", "21n"}});
+    EXPECT_EQ(session.Points().GetPktField(u"21n", u"Code"), "SL");
 
     driver.ReplyFiles("Otwórz", QStringList(File("b.txt",
                                                  "T N52\xb0"
