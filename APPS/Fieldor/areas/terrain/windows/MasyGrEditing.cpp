@@ -128,6 +128,35 @@ void TFMasyGr::BoundaryFromPlot() {
 }
 
 // The boundary names the corners that it has taken from a plot.
+void TFMasyGr::TakeNewNumbers() {
+    const std::vector<T_Free_Point*> points = ObjectList.All<T_Free_Point>();
+    const std::vector<T_Line*> lines = ObjectList.All<T_Line>();
+    std::vector<Punkt> before;
+    for (const T_Free_Point* p : points) before.push_back({p->Number, p->X, p->Y, p->Height});
+    for (const T_Line* line : lines) {
+        const QStringList corners = line->Name.split(u' ', Qt::SkipEmptyParts);
+        for (int i = 0; i < corners.size() && i < std::ssize(line->VertexList()); ++i) {
+            const T_Real_Point at = line->GetPoint(i);
+            before.push_back({corners[i], at.X, at.Y, at.Z});
+        }
+    }
+    const NewNumbers numbers = NewNumbersOf(before, AllPoints(fSession.Database()));
+    if (numbers.isEmpty()) return;
+    const UndoStep step(ObjectList);
+    const auto renumber = [&](T_Node& node, QString& text) {
+        QStringList list = text.split(u' ');
+        Renumber(list, numbers);
+        ObjectList.AddUndo(node, udModify);
+        text = list.join(u' ');
+    };
+    for (T_Free_Point* point : points) renumber(*point, point->Number);
+    for (T_Text* label : ObjectList.All<T_Text>())
+        if (label->LayerNumber == kNumbers) renumber(*label, label->Text);
+    for (T_Line* line : lines)
+        if (!line->Name.isEmpty()) renumber(*line, line->Name);
+    Renumber(fKnown, numbers);
+}
+
 std::vector<ModelMove> TFMasyGr::PointsMoved(QStringList& gone) {
     constexpr double kSameHeight = 0.0006;  // a file keeps millimetres
     std::vector<ModelMove> moves;
@@ -158,6 +187,7 @@ QStringList TFMasyGr::LaterPoints() {
 }
 
 void TFMasyGr::RefreshPointsFromTable() {
+    TakeNewNumbers();
     QStringList gone;
     const std::vector<ModelMove> moves = PointsMoved(gone);
     gone.removeDuplicates();

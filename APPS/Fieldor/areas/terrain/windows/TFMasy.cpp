@@ -4,7 +4,6 @@
 #include <QMdiSubWindow>
 
 #include "APPS/Fieldor/areas/Boundary.h"
-#include "APPS/Fieldor/areas/terrain/PlanIndex.h"
 #include "APPS/Fieldor/areas/terrain/VolumeFile.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
@@ -48,29 +47,6 @@ PointTest OfType(const QString& text) {
     const auto type = platform::ReadInt(text);
     if (!type) throw std::runtime_error(u"\"%1\" nie jest liczbą całkowitą"_s.arg(text).toStdString());
     return [type](const Punkt& p) { return p.typ == *type; };
-}
-
-constexpr double kSame = 0.01;  // metres
-
-bool LieWithinACentimetre(const Punkt& a, const Punkt& b) {
-    return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)}) <= kSame;
-}
-
-// Points that the job has renumbered since lie where they did.
-NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
-    const auto index = terrain::IndexOf(now, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
-    NewNumbers numbers;
-    for (const Punkt& point : before)
-        index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
-            if (numbers.value(point.Nr) != point.Nr && LieWithinACentimetre(now[i], point))
-                numbers[point.Nr] = now[i].Nr;
-        });
-    numbers.removeIf([](const auto& number) { return number.key() == number.value(); });
-    return numbers;
-}
-
-void Renumber(QStringList& list, const NewNumbers& numbers) {
-    for (QString& nr : list) nr = numbers.value(nr, nr);
 }
 
 const KnownWindow kThis(u"TFMasy"_s, [](Session& session, QWidget* owner) { return new TFMasy(session, owner); });
@@ -199,8 +175,8 @@ void TFMasy::FillSourceList() {
     QStringList before = NumbersOf(points), chosen = fLists->Texts(TwoLists::Chosen);
     const QStringList now = NumbersOf(fPoints);
     if (now == before) return;
-    const NewNumbers numbers = NewNumbersOf(points, fPoints);
-    for (QStringList* list : {&before, &chosen, &fHidden}) Renumber(*list, numbers);
+    const NewNumbers numbers = terrain::NewNumbersOf(points, fPoints);
+    for (QStringList* list : {&before, &chosen, &fHidden}) terrain::Renumber(*list, numbers);
     if (QString boundary = Obwodnica->text(); RenumberInPointList(boundary, numbers) > 0) Obwodnica->setText(boundary);
     QStringList gone = chosen + fHidden;
     // Of two surfaces, one may still have to be chosen.
@@ -256,7 +232,7 @@ void TFMasy::Save() {
 // Returns the number under which the job has it now.
 QString TFMasy::StoreFromFile(const Punkt& point) {
     Points& points = fSession.Points();
-    if (Punkt own; points.FindPkt(point.Nr, own) && LieWithinACentimetre(own, point)) return point.Nr;
+    if (Punkt own; points.FindPkt(point.Nr, own) && terrain::LieWithinACentimetre(own, point)) return point.Nr;
     if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty()) {
         fSession.Mesg().error(u"Punkt %1: %2"_s.arg(point.Nr, why));
         return point.Nr;
@@ -275,9 +251,9 @@ static void TakeNewNumbers(terrain::VolumeFile& file, const std::vector<Punkt>& 
     std::vector<Punkt> before;
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
         before.insert(before.end(), points->begin(), points->end());
-    const NewNumbers numbers = NewNumbersOf(before, now);
+    const NewNumbers numbers = terrain::NewNumbersOf(before, now);
     Renumber(file, numbers);
-    Renumber(file.known, numbers);
+    terrain::Renumber(file.known, numbers);
 }
 
 // The job may have other points under the same numbers, or have corrected these since the file was written. Those of
@@ -285,7 +261,7 @@ static void TakeNewNumbers(terrain::VolumeFile& file, const std::vector<Punkt>& 
 void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
     const auto liesElsewhere = [this](const QString& nr, const Punkt& point) {
         Punkt own;
-        return fSession.Points().FindPkt(nr, own) && !LieWithinACentimetre(own, point);
+        return fSession.Points().FindPkt(nr, own) && !terrain::LieWithinACentimetre(own, point);
     };
     const auto isGone = [this](const Punkt& point) {
         Punkt own;

@@ -50,6 +50,7 @@ private:
     bool MayReplaceBoundary();
     void UseBoundaryTool();
     void BoundaryFromPlot();
+    void TakeNewNumbers();
     std::vector<terrain::ModelMove> PointsMoved(QStringList& gone);
     QStringList PossiblePoints();
     QStringList LaterPoints();

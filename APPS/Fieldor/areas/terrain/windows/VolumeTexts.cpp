@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 
+#include "APPS/Fieldor/areas/terrain/PlanIndex.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -13,6 +14,28 @@ double NumberIn(const QString& text) {
     const auto number = platform::ReadNumber(text, platform::DecimalMark::Either);
     if (!number) throw std::runtime_error(u"\"%1\" nie jest liczbą"_s.arg(text).toStdString());
     return *number;
+}
+
+static constexpr double kSame = 0.01;  // metres
+
+bool LieWithinACentimetre(const Punkt& a, const Punkt& b) {
+    return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)}) <= kSame;
+}
+
+NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
+    const auto index = IndexOf(now, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
+    NewNumbers numbers;
+    for (const Punkt& point : before)
+        index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
+            if (numbers.value(point.Nr) != point.Nr && LieWithinACentimetre(now[i], point))
+                numbers[point.Nr] = now[i].Nr;
+        });
+    numbers.removeIf([](const auto& number) { return number.key() == number.value(); });
+    return numbers;
+}
+
+void Renumber(QStringList& list, const NewNumbers& numbers) {
+    for (QString& nr : list) nr = numbers.value(nr, nr);
 }
 
 QStringList LaterBeside(const QStringList& counted, const QStringList& before, const QStringList& now) {

@@ -2,6 +2,7 @@
 #include <stdexcept>
 
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 
 namespace fieldor {
 class Session;
@@ -18,6 +19,11 @@ T OrFail(std::expected<T, QString> result) {
     if (!result) throw std::runtime_error(result.error().toStdString());
     if constexpr (!std::is_void_v<T>) return std::move(*result);
 }
+
+bool LieWithinACentimetre(const Punkt& a, const Punkt& b);
+// Points that the job has renumbered since lie where they did.
+NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now);
+void Renumber(QStringList& list, const NewNumbers& numbers);
 
 // Later points beside one that counts in the list of the job: forgotten ones, or those whose number was corrected.
 QStringList LaterBeside(const QStringList& counted, const QStringList& before, const QStringList& now);

@@ -519,7 +519,10 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
     ExpectOneStep([&] { driver.Press("SBArea"); });
     EXPECT_EQ(After("TrianBtn"), "Objętość = 1333.33 m3");
-    EXPECT_EQ(After("SBCalc"), "Objętość = 1333.33 m3");
+    for (const char* nr : {"Nr || 'x'", "substr(Nr, 1, 1)"}) {  // renumbered, and back
+        Run(QByteArray("update POINTS set Nr = ") + nr);
+        EXPECT_EQ(After("SBCalc"), "Objętość = 1333.33 m3");
+    }
     Run("update POINTS set X = 1020, H = 105 where Nr in ('b', 'c')");
     driver.Reply("uległy zmianie", Answer::Yes);
     EXPECT_EQ(After("SBCalc"), "Objętość = 1166.67 m3");
