@@ -319,15 +319,13 @@ void WarnOfMissingCorners(Session& session, const QString& description) {
     Statement& rows =
         session.Database().Sql("select m.N1, d.Nr from MASTER m join DETAIL d on d.Master = m.ID where m.Type = 'PL1'");
     while (rows.Step()) plots[rows.Text(0)] << PktNrOf(rows.Text(1));
-    const auto areaOf = [&](const std::vector<Punkt>& ring) {
-        return session.Format().FloatToStrArea(BoundaryArea(session.Setup(), ring));
-    };
+    const double area = BoundaryArea(session.Setup(), *boundary);
     QStringList others;
     for (const auto& [nr, corners] : plots) {
         if (corners == known) return;
-        const bool hasMore = corners.contains(known) && corners.size() < 2 * known.size();  // else it is a part
-        const auto plot = hasMore ? FindBoundary(session, PlotReferenceText(nr)) : std::nullopt;
-        if (plot && areaOf(*plot) != areaOf(*boundary)) others << nr;
+        const auto plot = corners.contains(known) ? FindBoundary(session, PlotReferenceText(nr)) : std::nullopt;
+        const double apart = plot ? std::abs(BoundaryArea(session.Setup(), *plot) / area - 1) : 0;
+        if (apart > 0.002 && apart < 0.25) others << nr;  // less doesn't matter, and more is a part on purpose
     }
     session.Mesg().warning(
         u"Działka ma w bazie więcej punktów niż obrys. Jeżeli ma się liczyć cała, dodaj ją ponownie z bazy", others);

@@ -200,13 +200,14 @@ TEST_F(FromLists, SaysThatAPlotWithAHoleCountsWhole) {
 }
 
 TEST_F(FromLists, SaysThatAPlotHasMoreCornersInTheBase) {
-    AddPoints({{"m", 1015, 1000, 101}});
+    AddPoints({{"m", 1015, 999.95, 101}, {"n", 1015, 990, 101}});
     const struct {
         const char *plot, *boundary;
         bool isNamed;
-    } cases[] = {{"1,2,3,4", "1,2,3", true},
+    } cases[] = {{"1,n,2,3,4", "1,2,3,4", true},
                  {"1,2,3,4", "4,3,2,1", false},
-                 {"1,m,2,3,4", "1,2,3,4", false},  // on a side
+                 {"1,m,2,3,4", "1,2,3,4", false},  // beside a side
+                 {"1,2,3,4", "1,2,3", false},      // a part
                  {"1,2,3,4", "2,3,5", false}};
     for (const auto& c : cases) {
         Run("delete from MASTER");
