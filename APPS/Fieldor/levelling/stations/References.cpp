@@ -53,11 +53,11 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         const auto direction = GetObservedDirection(setup, reading);
         const auto distance = GetHorizontalDistance(setup, reading);
         const auto target = points.FindPlaced(task.rows[u"Nr"].Text());
-        if (!direction || !distance || reading.IsTakenAsLevel() || !target || DistPkt(*station, *target) == 0) return;
+        if (!direction || reading.IsTakenAsLevel() || !target || DistPkt(*station, *target) == 0) return;
         const OrientingSight sight = SightOf(setup, *station, *target, 0, *direction, distance);
-        const bool isPicket = points.AwaitsTask(target->Nr);
-        (isPicket ? sights.pickets : sights.others).push_back(sight);
-        if (!isPicket) return;
+        if (!points.AwaitsTask(target->Nr)) return sights.others.push_back(sight);
+        if (!distance) return;
+        sights.pickets.push_back(sight);
         sights.apart.push_back(std::abs(*distance - sight.length));
         const auto seen = PicketPoint(setup, {.point = *station, .Hi = Hi}, reading);
         if (seen && seen->HasHeight() && points.AwaitsTask(target->Nr, kPartH))
@@ -75,7 +75,7 @@ QStringList TurningSights(const SightsOfInstrument& sights) {
             return Between(picket.orientation, sight.orientation).Radians();
         };
         const double turn = std::ranges::min(sights.pickets | std::views::transform(turnFrom));
-        if (!sight.fits || turn >= kLeastTurn.Radians()) continue;  // another point, or the circle was moved
+        if (sight.distance && !sight.fits) continue;  // another point
         if (turn * farthest <= kBlunder) return {};
         if (turn * sight.length > kBlunder) targets << sight.target;  // a near one tells nothing
     }

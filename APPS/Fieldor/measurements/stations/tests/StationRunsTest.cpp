@@ -1130,11 +1130,14 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
         return outdated;
     };
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "m1 m2");
+    EXPECT_EQ(outdatedWith("A", 3.5, 0), "m1 m2");
     EXPECT_EQ(outdatedWith("A", 0.02, 0), "");
     EXPECT_EQ(outdatedWith("S0", 0.3, 0.3), "m1 m2");
     EXPECT_EQ(outdatedWith("S0", 0, 0, 0.3), "m1 m2");
     EXPECT_EQ(outdatedWith("S0", 0, 0, 90), "") << "the instrument has heights of its own";
     EXPECT_EQ(outdatedWith("m1", 0.3, -0.25), "");
+    session.Database().Execute("update DETAIL set F2 = null where Nr = 'A'");
+    EXPECT_EQ(outdatedWith("A", 0.5, 0), "m1 m2") << "only its direction was read";
     Know({"Z"});
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "") << "Z agrees";
 }
