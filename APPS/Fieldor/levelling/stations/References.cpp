@@ -90,21 +90,19 @@ double Median(std::vector<double> apart) {
     return *middle;
 }
 
-// More would be another station of that number, or a system of the instrument's own.
-bool IsElsewhere(double apart) { return apart > kBlunder && apart < kOtherPlace; }
-
 }  // namespace
 
 QStringList PointsAgainstInstrument(const StationTask& task) {
     const SightsOfInstrument sights = SightsWithoutReferences(task);
     if (sights.pickets.empty()) return {};
     Points& points = task.session.Points();
-    const double apart = Median(sights.apart);
+    const double apart = Median(sights.apart), apartInHeight = Median(sights.apartInHeight);
+    if (apart >= kOtherPlace) return {};  // other pickets or another station, or a system of the instrument's own
     QStringList against;
     if (apart <= kBlunder) against = TurningSights(sights);
     if (!against.isEmpty())  // pickets that the user has moved
         against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
-    if (IsElsewhere(apart) || IsElsewhere(Median(sights.apartInHeight))) against << task.Nr();
+    if (apart > kBlunder || (apartInHeight > kBlunder && apartInHeight < kOtherPlace)) against << task.Nr();
     if (points.Use && !against.isEmpty())
         for (const OrientingSight& picket : sights.pickets) points.Use->changed << picket.target;
     return against;

@@ -1140,6 +1140,13 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "m1 m2") << "only its direction was read";
     Know({"Z"});
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "") << "Z agrees";
+    for (const char* nr : {"m1", "m2"}) {
+        Punkt ofAnotherDay = truth.at(nr);
+        ofAnotherDay.X += 30, ofAnotherDay.H += 0.3;
+        session.Points().SavePkt(ofAnotherDay);
+        session.Points().LeaveToTask(ofAnotherDay);
+    }
+    EXPECT_EQ(OutdatedAmong(session, {"m1", "m2"})->points.join(u' '), "");
 }
 
 // Without references nothing can be computed.
