@@ -197,8 +197,6 @@ void TFTransUk::ChangeSystems(const std::function<void()>& change) {
     Ms.PostIfModified();
     ShowColumns();
     if (systems() == before) return;
-    if (HasPointsWithoutRows())
-        Program().Mesg().warning(u"Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych ustawień"_s);
     const bool isDecimal = Change().options.DecimalDegrees;
     ForgetResults([&] {
         if (OwnSourceOfRow() != kReadAngles || isDecimal == wasDecimal) return;

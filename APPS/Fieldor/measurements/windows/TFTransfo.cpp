@@ -64,8 +64,8 @@ private:
     QVariantList Parameters();
     std::int64_t OwnFitPoints();
     bool HasFittedParameters() { return State(kFitted).toList() == Parameters(); }  // else they were typed
+    void KeepFitted();
     void FollowFitPoints(MovedFitPoints how);
-    QString WhatKeepsFormerPlaces();
     std::optional<std::vector<FitPoint>> OtherFitPoints();
     void KeepFitPoints(std::int64_t task);
     void TakeLocalSystem(const LocalSystem& system);
@@ -119,31 +119,23 @@ void TFTransfo::BtnParamClick() {
 }
 
 void TFTransfo::CopyParam(TFTrafoPar& parameters) {
-    const QVariantList before = Parameters();
     for (const QStringView column : kParameterColumns) Ms[column].Set(parameters.Ms[column].Get());
     Ms[u"F3"].Set(double(parameters.Ms.Id()));
-    SetState(kFitted, Parameters());
+    KeepFitted();
     Ms.PostIfModified();
     tabHaus.reset();
-    if (const QString kept = WhatKeepsFormerPlaces(); !kept.isEmpty() && Parameters() != before)
-        Program().Mesg().warning(u"Parametry transformacji zmieniły się"_s + kept);
-}
-
-// Points that other parameters don't bring to their new place by themselves.
-QString TFTransfo::WhatKeepsFormerPlaces() {
-    QString told;
-    if (HasPointsWithoutRows()) told += u". Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych"_s;
-    if (HasRowsInPlace())
-        told +=
-            u". Punkty, które zachowały numery, \"Oblicz\" przelicza z dawnych współrzędnych pierwotnych: jeżeli "
-            "zmienił się ich pomiar, oblicz go ponownie i użyj \"Z raportem\""_s;
-    return told;
 }
 
 QVariantList TFTransfo::Parameters() {
     QVariantList values;
     for (const QStringView column : kParameterColumns) values << Ms[column].Number().value_or(0);
     return values;
+}
+
+// The user has let former points stay as they are. That held for other parameters.
+void TFTransfo::KeepFitted() {
+    if (!HasFittedParameters()) LeaveNone();
+    SetState(kFitted, Parameters());
 }
 
 // Their own task shows the same parameters.
@@ -170,10 +162,9 @@ bool TFTransfo::FollowParameters() {
     FollowFitPoints(MovedFitPoints::AskAgain);
     const auto points = OtherFitPoints();
     if (!points || !FitParameters(Ms, *points, Is<kAffine>(HeaderValues()))) return false;
-    SetState(kFitted, Parameters());
+    KeepFitted();
     KeepFitPoints(Ms[u"F3"].Integer());
-    Program().Mesg().warning(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s +
-                             WhatKeepsFormerPlaces());
+    Program().Mesg().warning(u"Punkty dostosowania zmieniły się: parametry transformacji obliczono ponownie"_s);
     return true;
 }
 

@@ -23,8 +23,7 @@ namespace fieldor {
 namespace {
 constexpr QStringView kOwnSource = u"F4";
 constexpr char kFollows[] = "follows";  // the source is the new point of another row
-constexpr char kMass[] = "mass";        // the task has transformed points that no row remembers
-constexpr char kLeft[] = "left";        // such points that are to stay, as those of another survey
+constexpr char kLeft[] = "left";        // points of "Masowo" that are to stay, as those of another survey
 constexpr double kCorrection = 100;     // metres: no correction moves a point farther
 
 // For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
@@ -183,12 +182,6 @@ bool TransformingWindow::IsResult(const Punkt& source) {
 }
 
 bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNrOf(Dt[u"Nr1"].Text()); }
-
-bool TransformingWindow::HasRowsInPlace() {
-    bool has = false;
-    ForEachRow([&] { has |= IsInPlace(); });
-    return has;
-}
 
 // Where the row has put its new point. Nothing: it is new, or an older version has stored it.
 Punkt TransformingWindow::Made() { return PointMaker{&Dt, u"Nr1"_s}.Given(PktNrOf(Dt[u"Nr1"].Text())); }
@@ -434,17 +427,13 @@ QString TransformingWindow::WhatElseIsDue() {
 
 // The others may be those of another survey. Or its parameters were corrected, and they are still to follow.
 void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
-    SetState(kMass, true);
     KeepMovedPoints(Ms, made);
     QSet<QString> left = NumbersIn(State(kLeft));
     for (const MovedFrom& point : made) left.remove(point.now.Nr);
     SetState(kLeft, QStringList(left.values()));
     const QString due = WhatElseIsDue();
-    if (due.isEmpty()) return;
-    if (platform::Prompts::The().AskToLose(ForBox(due) + u". Czy mają pozostać bez zmian ?"_s))
+    if (!due.isEmpty() && platform::Prompts::The().AskToLose(ForBox(due) + u". Czy mają pozostać bez zmian ?"_s))
         SetState(kLeft, QStringList((NumbersIn(State(kLeft)) + fFormer).values()));
-    else
-        Program().Mesg().warning(due);
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {
@@ -610,7 +599,7 @@ std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& so
     return TransformPoint({source.X, source.Y, source.HasHeight() ? std::optional(source.H) : std::nullopt});
 }
 
-bool TransformingWindow::HasPointsWithoutRows() { return State(kMass).toBool(); }
+void TransformingWindow::LeaveNone() { SetState(kLeft, {}); }
 
 // For the next time, whatever becomes of the rows. A question about one of the points stores those before it, and the
 // user may break off there.

@@ -43,8 +43,7 @@ protected:
     OwnSource OwnSourceOfRow();                               // 0: it has none
     void ForgetResults(const std::function<void()>& change);  // `change`: what else becomes of each row
     std::vector<Punkt> ChooseSources();
-    bool HasRowsInPlace();        // whose new points have the numbers of their sources
-    bool HasPointsWithoutRows();  // of "Masowo": they can't follow what changes
+    void LeaveNone();  // of the points of "Masowo", whatever the user has said before
     std::expected<PointXYH, QString> Transformed(const Punkt& source);
     // Tells why some can't be. Returns how many have got no new number.
     int TransformEach(const std::vector<Punkt>& sources,

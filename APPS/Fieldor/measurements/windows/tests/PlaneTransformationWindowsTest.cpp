@@ -204,23 +204,31 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedWhenFitPointsHaveMoved) {
     AddFitPoints({"1", "2", "3"});
     driver.Press("OkBtn");
     GoBackTo(transformation);
-    const auto areNamed = [&] { return driver.Told().join(' ').contains("\"Masowo\" leżą nadal według dawnych"); };
+    const auto isNamed = [&] { return !OutdatedAmong(session, {"9w"})->points.isEmpty(); };
     const auto move = [&](double X) {
         AddPoints({{"1w", X, 0}, {"2w", X, 100}, {"3w", X - 50, 0}});
         driver.Reply("odświeżyć", Prompts::Answer::Yes);
         driver.Press("SBCalc");
-        return areNamed();
+        return isNamed();
+    };
+    const auto leaveIt = [&] {
+        driver.Reply("(1): 9→9w. Czy mają pozostać bez zmian ?", Prompts::Answer::Yes);
+        MakeNewPoint("SBMas", {"4"});
     };
     EXPECT_FALSE(move(1003));
     MakeNewPoint("SBMas");
     EXPECT_EQ(Stored("9w"), "983 10 101");
+    driver.Fill("F4", "0.3");
+    leaveIt();
+    EXPECT_FALSE(isNamed());
     EXPECT_TRUE(move(1005));
+    leaveIt();
     OpenParameters();
     driver.Press("BitBtn2");
-    EXPECT_FALSE(areNamed()) << "the same parameters";
+    EXPECT_FALSE(isNamed()) << "the same parameters";
     driver.FillRow("Grid", 2, {{"F1", "950"}});
     driver.Press("OkBtn");
-    EXPECT_TRUE(areNamed());
+    EXPECT_TRUE(isNamed());
 }
 
 TEST_F(PlaneTransformation, RowsThatAreChosenAnewNameTheirMovedPointsTogether) {
@@ -504,9 +512,7 @@ TEST_F(PlaneTransformation, ACorrectedFitPointIsTakenWhenTheUserWantsIt) {
             driver.Enter("Grid");
             driver.Reply(" 1 (", Prompts::Answer::Yes);
             driver.Press("SBCalc");
-            const QStringList told = driver.Told();
-            EXPECT_EQ(told.size(), 2) << "before a row is typed, and once all is computed";
-            EXPECT_EQ(told.last().contains("które zachowały numery"), point == QString("9"));
+            EXPECT_EQ(driver.Told().size(), 2) << "before a row is typed, and once all is computed";
         }
         driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", inPlace}});
         driver.Press("SBCalc");

@@ -96,8 +96,6 @@ TEST_F(TransUk, PointsWithoutRowsAreNamedInTheFormerSystem) {
     Numbering("Dodaj przedrostek:", "Przedrostek", "M");
     driver.Press("SBMas");
     Systems("Układ 2000", "WGS84 BLH");
-    EXPECT_EQ(driver.Told(),
-              QStringList("Punkty przeliczone przyciskiem \"Masowo\" leżą nadal według dawnych ustawień"));
     driver.Press("SBCalc");
     EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("z tymi samymi numerami (1): 1→M1"));
 }
