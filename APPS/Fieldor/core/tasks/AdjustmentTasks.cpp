@@ -94,7 +94,7 @@ bool HasDirections(Database& job, const QString& station, const std::vector<RowC
 
 QStringList StationsWithDirections(Database& job) {
     QStringList stations;
-    Query sets(job, "select N1 from MASTER where Type = '+KR' order by ID");
+    Query sets(job, "select N1 from MASTER where Type = '+KR' and ID in (select Master from DETAIL) order by ID");
     for (sets.Open(); !sets.Eof(); sets.Next()) stations << PktNrOf(sets.Text(u"N1"));
     return stations;
 }

@@ -138,8 +138,14 @@ std::optional<HeightDiffObs> ObservationReader::ReadNextHeightDiffObs() {
 // --- sets of directions
 
 bool ObservationReader::SeekNextDirectionSet() {
-    if (fCode != kDirectionSet) return SeekTaskOfType(kDirectionSet);
-    fTasks.Next();
+    if (fCode == kDirectionSet)
+        fTasks.Next();
+    else
+        SeekTaskOfType(kDirectionSet);
+    for (; !fTasks.Eof(); fTasks.Next()) {  // "Wyczyść" leaves the task of a set
+        fRows.First();
+        if (!fRows.Eof()) break;
+    }
     fWalking = false;
     if (fTasks.Eof()) fCode.clear();
     return !fCode.isEmpty();

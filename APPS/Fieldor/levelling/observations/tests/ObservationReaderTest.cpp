@@ -87,9 +87,9 @@ TEST_F(Observations, EmptyErrorsAreComputedAndAnglesReadInTheJobsUnit) {
 TEST_F(Observations, DirectionsComeStationByStation) {
     points.SavePkt({"99", 0, 0, 120});  // a height alone orients nothing
     Run("insert into MASTER (ID, Type, N1) values (1, '+KR', '10'), (2, 'STN', '9'), (3, '+KR', '11'), (4, '+KR', "
-        "'9')");
+        "'9'), (5, '+KR', '10')");
     Run("insert into DETAIL (Master, Nr, F1, F2, Type) values (1, '99', 5, 20, 1), (1, '11', 390, 0, null),"
-        "(1, '11,osn', 350, 100, 1), (1, '12', null, 30, 1), (3, '99', 5, 20, 1)");
+        "(1, '11,osn', 350, 100, 1), (1, '12', null, 30, 1), (3, '99', 5, 20, 1), (4, '10', 5, 20, 1)");
     ASSERT_TRUE(reader.SeekNextDirectionSet());
     const auto station = reader.ReadDirectionSetStation();
     EXPECT_EQ(station->st.X, 100);
@@ -111,5 +111,5 @@ TEST_F(Observations, DirectionsComeStationByStation) {
     EXPECT_FALSE(reader.ReadDirectionSetStation()) << "no known target";
     ASSERT_TRUE(reader.SeekNextDirectionSet());
     EXPECT_FALSE(reader.ReadDirectionSetStation()) << "no known station";
-    EXPECT_FALSE(reader.SeekNextDirectionSet());
+    EXPECT_FALSE(reader.SeekNextDirectionSet()) << "the last one was cleared";
 }

@@ -239,6 +239,9 @@ TEST_F(Kierunki, AStationThatIsThereCountsOnce) {
     ImportStation("('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100.0025, 60, 0, 0)", [](Driver&) {});
     EXPECT_EQ(driver.Told().join('|'),
               "Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru (1): S");
+    Run("delete from DETAIL; delete from MASTER where ID = 100");
+    ImportStation("('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100.0035, 60, 0, 0)", [](Driver&) {});
+    EXPECT_EQ(driver.Told().join('|'), "") << "the former ones are removed";
 }
 
 TEST_F(Kierunki, AStationKeepsTheUnitInWhichItWasMeasured) {
