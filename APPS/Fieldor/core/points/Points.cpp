@@ -335,9 +335,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 // has got by mistake. Whoever answers for all at one point doesn't think of it.
 bool Points::IsKnown(const Punkt& old, const Punkt& now) {
     if (!fResult) return HasPosition(fSetup, old) && fGivers.IsGiven(old.Nr) && !MayBeOne(old, now);
-    if (!HasPosition(fSetup, old))  // it was levelled
-        return HasPosition(fSetup, now) && old.HasHeight() && now.HasHeight() &&
-               !kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);
+    if (HasPosition(fSetup, now) && !HasPosition(fSetup, old))  // it was levelled
+        return old.HasHeight() && now.HasHeight() && !kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);
     if (!fGivers.IsGiven(old.Nr)) return !IsOfDeletedRows(old);
     return fGivers.IsCheck(fResult->maker, old) || !MayBeOne(old, now);
 }

@@ -511,6 +511,16 @@ TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
     EXPECT_EQ(Stored("B"), "0 0 100.306");
 }
 
+// He has answered for all at another point. Former lines start from this one.
+TEST_F(NiwelTech, ABenchmarkThatIsWrittenOverUnaskedIsNamed) {
+    OpenLine("N1=A");
+    driver.FillRow("Grid", 6, {{"Nr1", "B"}});
+    session.Setup().kolizja = 0;
+    session.Setup().kolizjaWithin = session.Setup().kolizjaWithinH = 1;
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines.filter("znane albo").join(u'|').section(": ", 1), "B (100.306)");
+}
+
 TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
     session.Setup().kolizja = 0;
     for (const auto& [answer, height] :
