@@ -66,6 +66,7 @@ void TFProjdz::SBCalcClick() {
     const auto plots = DesignDivision(*boundary);
     if (!plots) return Program().Mesg().error(plots.error());
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
+    WarnOfMissingCorners(Program(), Area[u"Str"].Text());
     if (WantsToStore()) Store(*boundary, *plots);
 }
 

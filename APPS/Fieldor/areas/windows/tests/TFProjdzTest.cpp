@@ -614,6 +614,15 @@ TEST_F(Projdz, APlotOfThePlotBaseIsDividedWhicheverWayItIsDescribed) {
     }
 }
 
+TEST_F(Projdz, APlotThatHasGotAnotherCornerIsNotDividedInSilence) {
+    Place(0, 0);
+    AddPoints({{"9", 50, 60}});
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 9 4"}));
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(driver.Told().filter("dodaj ją ponownie z bazy (1): 7").size(), 1);
+}
+
 TEST_F(Projdz, APlotWithAHoleIsNotDividedInSilence) {
     const struct {
         QString boundary;
