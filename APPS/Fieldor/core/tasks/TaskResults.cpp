@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
-#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
@@ -208,30 +207,21 @@ static std::vector<Share> PrintedBy(platform::Database& job, std::int64_t task) 
     return SharesIn(rows.Bind("id", task));
 }
 
-// Where the job has something else.
-static std::vector<Share> ReplacedResults(Session& session, const TaskIds& tasks) {
+CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
     const QSet<QString> adjusted = AdjustedPoints(session.Database());
-    std::vector<Share> replaced;
+    CorrectedResults found;
     Punkt now;
     for (const std::int64_t id : tasks)
         for (const Share& made : PrintedBy(session.Database(), id)) {
             const Share own = OwnPartsOf(made, adjusted);
-            if (session.Points().FindPkt(made.Nr, now) && !LooksAsGiven(session, own, now)) replaced.push_back(own);
+            if (told.contains(made.Nr) || !session.Points().FindPkt(made.Nr, now) || LooksAsGiven(session, own, now))
+                continue;
+            const bool isFar = kPointParts[kPartXY].IsIn(own) && !MayBeOne({.X = own.X, .Y = own.Y}, now);
+            if (session.Points().LiesElsewhere(made.Nr))
+                found.byUser << made.Nr;
+            else if (isFar && !session.Points().OverNamesake(made.Nr).empty())
+                found.measuredAnew << made.Nr;
         }
-    return replaced;
-}
-
-CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
-    CorrectedResults found;
-    Punkt now;
-    for (const Share& own : ReplacedResults(session, tasks)) {
-        if (told.contains(own.Nr) || !session.Points().FindPkt(own.Nr, now)) continue;
-        const bool isFar = kPointParts[kPartXY].IsIn(own) && !MayBeOne({.X = own.X, .Y = own.Y}, now);
-        if (session.Points().LiesElsewhere(own.Nr))
-            found.byUser << own.Nr;
-        else if (isFar && !session.Points().OverNamesake(own.Nr).empty())
-            found.measuredAnew << own.Nr;
-    }
     found.byUser.removeDuplicates();
     found.measuredAnew.removeDuplicates();
     return found;
@@ -243,43 +233,6 @@ void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QSt
     session.Mesg().log(
         u"Punkty leżą w bazie w innym miejscu, według innych pomiarów. Jeżeli te z zadania są błędne, usuń je",
         measuredAnew);
-}
-
-QHash<QString, Share> CorrectedPlaces::Given() const {
-    QHash<QString, Share> given;
-    for (const Share& own : ReplacedResults(fSession, fTasks))
-        if (fSession.Points().LiesElsewhere(own.Nr)) given[own.Nr] = own;
-    return given;
-}
-
-// Empty: it hasn't moved, or to where the point is stored.
-static QString ShiftOf(const Formats& format, const Share& before, const Share& now, const Punkt& stored) {
-    const auto hasMoved = [&](const PointPart& part) {
-        return part.IsIn(before) && part.IsIn(now) && !part.Agree(before, now, PointPart::kConfirmed) &&
-               !part.Agree(stored, now, PointPart::kConfirmed);
-    };
-    QStringList shift;
-    if (hasMoved(kPointParts[kPartXY]))
-        shift << QStringLiteral("dx %1 dy %2")
-                     .arg(format.FloatToStrXY(now.X - before.X), format.FloatToStrXY(now.Y - before.Y));
-    if (hasMoved(kPointParts[kPartH])) shift << QStringLiteral("dh ") + format.FloatToStrH(now.H - before.H);
-    return shift.join(u' ');
-}
-
-void CorrectedPlaces::TellWhichHaveMoved() const {
-    if (fBefore.isEmpty()) return;
-    const QHash<QString, Share> now = Given();
-    QStringList moved;
-    for (const QString& nr : SortedNumbers(now.keys())) {
-        Punkt stored;
-        if (!fBefore.contains(nr) || !fSession.Points().FindPkt(nr, stored)) continue;
-        const QString shift = ShiftOf(fSession.Format(), fBefore[nr], now[nr], stored);
-        if (!shift.isEmpty()) moved << QStringLiteral("%1 (%2)").arg(nr, shift);
-    }
-    fSession.Mesg().log(
-        u"Po poprawieniu tych punktów w bazie przesunął się ich wynik w zadaniu. Jeżeli poprawka się na nim opiera, "
-        u"przesuń je tak samo",
-        moved);
 }
 
 // Of a point that others have placed.

@@ -57,21 +57,6 @@ private:
     std::int64_t fLastPoint;
 };
 
-// Of points that the user has corrected in the list since these tasks gave them. They stay when the tasks give another
-// place, though he may have started from the former one.
-class CorrectedPlaces {
-public:
-    CorrectedPlaces(Session& session, const TaskIds& tasks) : fSession(session), fTasks(tasks), fBefore(Given()) {}
-    void TellWhichHaveMoved() const;
-
-private:
-    QHash<QString, Share> Given() const;  // by number
-
-    Session& fSession;
-    const TaskIds fTasks;
-    const QHash<QString, Share> fBefore;
-};
-
 void TellOfFormerReductions(Session& session);  // of points computed before the user chose the ones of today
 
 }  // namespace fieldor

@@ -42,8 +42,7 @@ struct StationWalk {
 bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     Job& job = session.Job();
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
-    const DeletedResults deleted(session, stations);
-    const CorrectedPlaces corrected(session, stations);
+    DeletedResults deleted(session, stations);
     session.Points().LeftAlone.clear();
     const bool isWhole = WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
@@ -58,7 +57,6 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     TellWhatBecameOfPoints(session);
     TellLeftOfInstruments(session);
     deleted.TellWhichAreBack();
-    corrected.TellWhichHaveMoved();
     return isWhole;
 }
 

@@ -446,13 +446,8 @@ void TaskWindow::ComputeAndTell() {
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
     const DeletedResults deleted(fSession, {Ms.Id()});
-    std::optional<CorrectedPlaces> corrected;
-    if (!IsBatchWindow(*this)) corrected.emplace(fSession, TaskIds{Ms.Id()});
     StoreAndTell([this] { ComputeWhole([this] { SBCalcClick(); }); });
-    if (corrected) {  // a batch names those of all its tasks
-        deleted.TellWhichAreBack();
-        corrected->TellWhichHaveMoved();
-    }
+    if (!IsBatchWindow(*this)) deleted.TellWhichAreBack();  // which names those of all its tasks
     fChanged = stillChanged;
     fRenumbered.clear();
     if (fSession.Points().Changes == changes) return;

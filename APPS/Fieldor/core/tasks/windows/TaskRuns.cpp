@@ -185,7 +185,6 @@ public:
           fTasks(tasks),
           fAsking(asking),
           fDeleted(session, tasks),
-          fCorrected(session, tasks),
           fFailed(leftOut.begin(), leftOut.end()) {}
 
     void Compute() {
@@ -270,7 +269,6 @@ public:
         deleted.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
         mesg.warning(kDeletedStarts, deleted);
         fDeleted.TellWhichAreBack();
-        fCorrected.TellWhichHaveMoved();
     }
 
 private:
@@ -356,7 +354,6 @@ private:
     QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
     QHash<std::int64_t, Numbers> fChanged, fGiven;
     DeletedResults fDeleted;
-    CorrectedPlaces fCorrected;
     TaskSet fFailed, fOutdated;
     TaskSet fFollowing;  // due only since others give something else at their points
     QHash<std::int64_t, QStringList> fSaid;
