@@ -20,16 +20,19 @@ bool ReferenceRules::Hold(int row, int count, const QString& item, const QString
            (pattern && !pattern->isEmpty() && MatchPattern(nr, *pattern)) || (numbers && numbers->contains(nr));
 }
 
-void MarkReferences(const StationTask& task, const ReferenceRules& rules) {
+bool MarkReferences(const StationTask& task, const ReferenceRules& rules) {
     platform::Table& rows = task.rows;
     const int count = rows.Count();
     int row = 0;
+    bool has = false;
     task.ForEachRow([&] {
         if (!rules.Hold(row++, count, rows[u"Nr"].Text(), rows[u"Nr1"].Text(), rows[u"F2"].Number().value_or(0)))
             return;
         rows[u"Type"].Set(int(StationTask::kReference));
         rows.PostIfModified();
+        has = true;
     });
+    return has;
 }
 
 namespace {

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
@@ -103,9 +104,13 @@ const KnownRoutine kThis("TDlgKryteriaNaw", [](const KnownRoutine::Call& call) {
     const platform::BusyCursor busy;
     const ReferenceRules rules = dialog.Rules(session);
     Job& job = session.Job();
-    WalkTasks(job.Database(), QStringLiteral("Szukanie nawiązań"), ids, [&](std::int64_t id) {
-        if (job.TabSt.GoTo(id)) MarkReferences({session, job.TabSt, job.TabObs}, rules);
+    bool found = false;
+    const bool isWhole = WalkTasks(job.Database(), QStringLiteral("Szukanie nawiązań"), ids, [&](std::int64_t id) {
+        if (job.TabSt.GoTo(id) && MarkReferences({session, job.TabSt, job.TabObs}, rules)) found = true;
     });
+    if (isWhole && !found && !ids.empty())
+        session.Mesg().warning(
+            QStringLiteral("Nie znaleziono nawiązań. Zaznacz kryterium, które spełniają ich pomiary"));
 });
 
 }  // namespace

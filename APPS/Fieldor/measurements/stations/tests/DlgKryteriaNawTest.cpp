@@ -62,5 +62,6 @@ TEST_F(KryteriaNaw, OneRuleIsEnough) {
         });
         platform::Guard([&] { KnownRoutine::Find("TDlgKryteriaNaw")({session, &owner, {}}); });
         EXPECT_EQ(Marked(), c.marked);
+        EXPECT_EQ(driver.Told().isEmpty(), qstrcmp(c.marked, "000020") != 0);
     }
 }
