@@ -66,7 +66,7 @@ void PointGivers::Read(const QString& nr) {
         "       json_extract(Made.value, '$[2]') as H, json_extract(Made.value, '$[7]') is not null as HasMoved "
         "from Kept, json_each(nullif(Kept.State, ''), '$.points') Made "
         "where instr(Kept.State, :text) > 0 and Nr = coalesce(:nr, Nr) and Task in (select ID from MASTER) and "
-        "      json_extract(Made.value, '$[8]') is null");  // moved in another job
+        "      not coalesce(json_extract(Made.value, '$[8]'), 0)");  // moved in another job
     rows.Bind("nr", nr).Bind("text", nr.isEmpty() ? QStringLiteral("points") : AsInState(nr));
     rows.Bind("task", fLastRead.value(QStringLiteral("MASTER"))).Bind("row", fLastRead.value(QStringLiteral("DETAIL")));
     const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };

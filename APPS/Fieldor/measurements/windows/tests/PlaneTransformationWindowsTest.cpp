@@ -311,6 +311,23 @@ TEST_F(PlaneTransformation, PointsOfAFormerSurveyAreNamedOnceTheirSourcesAreCorr
     }
 }
 
+TEST_F(PlaneTransformation, AMeasuredPointThatHasMovedInItsPlaceBelongsThere) {
+    for (const char* button : {"SBMas", "SBMas1"}) {
+        SCOPED_TRACE(button);
+        Open("TFDomiar");
+        FillHeader(driver, "N1=1 N2=2");
+        driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
+        driver.Close();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, {"5"});
+        driver.Close();
+        EXPECT_FALSE(session.Points().LiesElsewhere("5"));
+        session.Database().Execute("delete from MASTER");
+        session.Database().Execute("delete from POINTS where Nr = '5'");
+    }
+}
+
 TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedAfterACorrectedCode) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
