@@ -202,7 +202,6 @@ void TDlgKolizja::Compose() {
 // The rule holds for the running command only: it must never find its way into the stored options. A point that lies
 // much farther from its old place than this one is asked about again. Another answer for all is for such points only.
 void TDlgKolizja::ApplyToAll(const Punkt& now) {
-    constexpr double kOtherPlace = 1;  // metres
     TSetup& setup = fSession.Setup();
     if (setup.kolizjaWithin > 0 && setup.kolizja < NewNumber && fRule != setup.kolizja) {
         setup.kolizjaElsewhere = fRule;
@@ -214,7 +213,7 @@ void TDlgKolizja::ApplyToAll(const Punkt& now) {
             setup.kolizjaElsewhere = NewNumber;
             SetRule(before);
         });
-    setup.kolizjaWithin = std::max({kOtherPlace, 10 * Apart(setup, pktold, now), setup.kolizjaWithin});
+    setup.kolizjaWithin = std::max({PointPart::kApart, 10 * Apart(setup, pktold, now), setup.kolizjaWithin});
     setup.kolizjaWithinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), setup.kolizjaWithinH});
     SetRule(fRule);
 }

@@ -175,16 +175,19 @@ TEST_F(Collision, ForAllHoldsUntilTheCommandEnds) {
 
 // The program has proposed the next number, and another point has it already.
 TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
-    session.Points().SavePkt({"9", 500, 600, 90});
+    for (const Punkt& point : {Punkt{"9", 500, 600, 90}, Punkt{"10", 700, 800, 90}}) session.Points().SavePkt(point);
     AnswerForAll("7", "Zapisz nowy");
     Answer("8", "Autonumer   ");
+    Answer("10", "Zostaw stary");
     platform::RunCommand([&] {
-        for (const Punkt& point : {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}})
+        for (const Punkt& point :
+             {Punkt{"7", 100.006, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}, Punkt{"10", 700.12, 800}})
             session.Points().SavePkt(point);
     });
     EXPECT_EQ(Stored("8"), "300 400 80");
     EXPECT_EQ(Stored("8^1"), "313 574 0");
     EXPECT_EQ(Stored("9"), "500 600.08 90");
+    EXPECT_EQ(Stored("10"), "700 800 90") << "a corner measured at the downpipe";
     EXPECT_EQ(session.Setup().kolizja, 3);
 }
 
