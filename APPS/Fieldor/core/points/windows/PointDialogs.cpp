@@ -33,13 +33,13 @@ void TellFarMeans(Session& session, const FarMeans& far) {
     session.Mesg().warning(u"Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią", told);
 }
 
-// Of a number that was given twice, a mean lies in neither place. The differences lead back to the old one.
-// Where tasks are computed one after another, what the last one gives counts.
+// Of a number that was given twice, a mean lies in neither place, and it keeps half the error of a wrong measurement.
+// The differences lead back to the old place. Where tasks are computed one after another, what the last one gives
+// counts.
 void NoteFarMean(Session& session, FarMeans& far, const Punkt& stored, const Punkt& old, const Punkt& now) {
-    constexpr double kOtherPlace = 1;  // metres
     const TSetup& setup = session.Setup();
     const Punkt a = Completed(setup, old, now), b = Completed(setup, now, old);
-    if (DistPkt(a, b) <= kOtherPlace && std::abs(b.H - a.H) <= kBlunder) return void(far.remove(stored.Nr));
+    if (DistPkt(a, b) <= kBlunder && std::abs(b.H - a.H) <= kBlunder) return void(far.remove(stored.Nr));
     if (far.contains(stored.Nr)) return;
     const Formats& format = session.Format();
     far[stored.Nr] = {stored, QStringLiteral("%1 (dX=%2 dY=%3 dH=%4)")

@@ -52,7 +52,7 @@ TEST_F(Collision, EveryButtonDoesWhatItSays) {
 TEST_F(Collision, AMeanOfTwoPlacesIsTold) {
     session.Setup().kolizja = 2;
     platform::RunCommand([&] {
-        for (const Punkt& point : {Punkt{"7", 110, 220, 60}, Punkt{"8", 300.1, 400}, Punkt{"8", 0, 0, 81}})
+        for (const Punkt& point : {Punkt{"7", 110, 220, 60}, Punkt{"8", 300.07, 400}, Punkt{"8", 0, 0, 81}})
             session.Points().SavePkt(point);
     });
     EXPECT_EQ(Stored("7"), "105 210 55");
@@ -63,6 +63,10 @@ TEST_F(Collision, AMeanOfTwoPlacesIsTold) {
         throw platform::Abort();
     });
     EXPECT_EQ(driver.Told(), QStringList()) << "it was taken back";
+    platform::RunCommand([&] { session.Points().SavePkt({"7", 105.12, 210, 55}); });
+    EXPECT_EQ(driver.Told(), QStringList("Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią (1): "
+                                         "7 (dX=0.12 dY=0.00 dH=0.00)"))
+        << "measured at the downpipe";
 }
 
 // A file that lacked the point 8 was read again: what was 8 is 9 now.
