@@ -78,7 +78,8 @@ QStringList TurningSights(const SightsOfInstrument& sights) {
             return Between(picket.orientation, sight.orientation).Radians();
         };
         const double turn = std::ranges::min(sights.pickets | std::views::transform(turnFrom));
-        if (sight.distance && !sight.fits) continue;  // another point
+        if ((sight.distance && !sight.fits) || turn >= kSureTurn.Radians())
+            continue;  // another point, or the circle was set behind it
         if (turn * farthest <= kBlunder) return {};
         if (turn * sight.length > kBlunder) targets << sight.target;  // a near one tells nothing
     }

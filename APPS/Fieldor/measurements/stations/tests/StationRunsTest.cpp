@@ -1136,7 +1136,9 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("S0", 0, 0, 0.3), "m1 m2");
     EXPECT_EQ(outdatedWith("S0", 0, 0, 90), "") << "the instrument has heights of its own";
     EXPECT_EQ(outdatedWith("m1", 0.3, -0.25), "");
-    session.Database().Execute("update DETAIL set F2 = null where Nr = 'A'");
+    session.Database().Execute("update DETAIL set F1 = F1 + 50 where Nr = 'A'");
+    EXPECT_EQ(outdatedWith("A", 0, 0), "") << "the circle was set after it";
+    session.Database().Execute("update DETAIL set F1 = F1 - 50, F2 = null where Nr = 'A'");
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "m1 m2") << "only its direction was read";
     Know({"Z"});
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "") << "Z agrees";
