@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/core/points/PointLayers.h"
 
 #include "APPS/Fieldor/core/points/PointParts.h"
-#include "APPS/Fieldor/core/points/Rounded.h"
 
 namespace fieldor {
 
@@ -11,8 +10,6 @@ static std::int64_t LayerAbove(std::int64_t highest) { return std::max(NewLayer(
 PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others,
                          double rounding)
     : fPoint(point), fStored(stored), fOwn(own), fOthers(std::move(others)), fRounding(rounding) {
-    if (const std::int64_t highest = HighestWithOwn(kPartXY); fRounding == 0 && highest > 0)
-        fRounding = 2 * RoundedTo(Last(kPartXY, highest), fStored);  // by an older version, and perhaps its start, too
     for (size_t i = 0; i < std::size(kPointParts); ++i) {
         if (!kPointParts[i].IsIn(fOwn)) fOwn.layers[i] = 0;
         Guess(i);

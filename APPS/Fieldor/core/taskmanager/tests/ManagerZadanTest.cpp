@@ -9,7 +9,6 @@
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/taskmanager/TaskImport.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -106,15 +105,16 @@ TEST_F(ManagerZadan, ATaskFollowsAStationThatALaterOneMoves) {
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 }
 
-// In the list of points, which noted nothing then.
-TEST_F(ManagerZadan, PointsThatAnOlderVersionHasRoundedAreNamedOnceTheirStationIsCorrected) {
+// Its coordinates are those that the task gives, but for some millimetres.
+TEST_F(ManagerZadan, AControlPointThatWasTypedOverAComputedOneStays) {
     Run("update POINTS set X = 100.004 where Nr = '1'");
     Mark({1});
     driver.Press("SBCalc");
-    Run("update POINTS set X = round(X, 2)");
-    EXPECT_EQ(OutdatedAmong(session, {"10", "11"})->points, QStringList());
+    Run("update POINTS set X = 100, Type = 1 where Nr = '10'");
     Run("update POINTS set X = 100.3 where Nr = '1'");
-    EXPECT_EQ(OutdatedAmong(session, {"10", "11"})->points, QStringList({"10", "11"}));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("10"), "100 210 0");
+    EXPECT_EQ(session.Mesg().Lines.last(), "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10");
 }
 
 TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
