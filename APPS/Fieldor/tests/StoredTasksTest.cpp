@@ -560,7 +560,7 @@ TEST_F(StoredTasks, AReportOfATableOfTasksNoLongerHoldsOnceAPointHasMoved) {
 }
 
 TEST_F(StoredTasks, AJournalNoLongerHoldsOnceAReadingIsCorrected) {
-    Run("insert into MASTER (Type, N1) values ('STN', '1')");
+    Run("insert into MASTER (Type, N1, F1) values ('STN', '1', 1.5)");
     Run("insert into DETAIL (Master, Nr, F1, F2) values (1, '2', 350.55, 30)");
     session.Setup().DrukDoBufora = true;
     main.Command("&Rejestrator>&Dziennik pomiarów")->trigger();
@@ -568,10 +568,13 @@ TEST_F(StoredTasks, AJournalNoLongerHoldsOnceAReadingIsCorrected) {
     driver.Press("SBPrint");
     driver.Close();
     driver.Use(main.FEdytor());
-    for (const bool isFormer : {false, true}) {
+    for (const auto& [change, isFormer] : {std::pair("update MASTER set F1 = 1.5", false),
+                                           {"update MASTER set F1 = 1.6", true},
+                                           {"update MASTER set F1 = 1.5", false},
+                                           {"update DETAIL set F1 = 351.55", true}}) {
+        Run(change);
         driver.Press("BuforWczytaj");
-        EXPECT_EQ(driver.Told().join(u' ').contains("niezgodne z obiektem"), isFormer);
-        Run("update DETAIL set F1 = 351.55");
+        EXPECT_EQ(driver.Told().join(u' ').contains("niezgodne z obiektem"), isFormer) << change;
     }
 }
 

@@ -280,7 +280,7 @@ bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints&
 
 bool HasFormerReadings(const std::vector<TextBlock>& report, const ReportedReadings& wasRead) {
     static const QStringList stations{u"Nr Stanow."_s, u"Stanowisko"_s}, targets{u"Nr Punktu"_s, u"Pikieta"_s},
-        readings{u"Koło I"_s, u"Koło II"_s, u"D pom."_s, u"Hz"_s, u"D"_s, u"V"_s, u"H cel"_s};
+        readings{u"Koło I"_s, u"Koło II"_s, u"D pom."_s, u"Hz"_s, u"D"_s, u"V"_s, u"H cel"_s, u"H ins"_s};
     const Lines lines = LinesOf(WithTables(report));
     if (!lines.kind.startsWith(u"Dziennik")) return false;
     QString station;  // only its first row has it

@@ -70,12 +70,13 @@ private:
 class ReadingsNow {
 public:
     explicit ReadingsNow(Session& session) {
-        platform::Query sight(session.Database(),
-                              "select M.N1 as Station, M.State as Setup, D.Nr, D.F1, D.F2, D.F3, D.F4 "
-                              "from MASTER M join DETAIL D on D.Master = M.ID where M.Type = 'STN'");
+        platform::Query sight(
+            session.Database(),
+            "select M.N1 as Station, M.F1 as Instrument, M.State as Setup, D.Nr, D.F1, D.F2, D.F3, D.F4 "
+            "from MASTER M join DETAIL D on D.Master = M.ID where M.Type = 'STN'");
         for (sight.Open(); !sight.Eof(); sight.Next()) {
             const AngleUnit unit = UnitOfTask(sight.Text(u"Setup"), session.Setup());
-            for (const QStringView column : {u"F1", u"F2", u"F3", u"F4"})
+            for (const QStringView column : {u"Instrument", u"F1", u"F2", u"F3", u"F4"})
                 if (const auto number = sight.Number(column))
                     fRead.insert({PktNrOf(sight.Text(u"Station")), PktNrOf(sight.Text(u"Nr"))}, {unit, *number});
         }
