@@ -246,13 +246,26 @@ void TransformingWindow::CheckTyped(const Punkt& source) {
         Program().Mesg().warning(u"Punkt %1: %2"_s.arg(source.Nr, why));
 }
 
+// The row has moved its point in its place. The measurement may have been corrected since.
+void TransformingWindow::FollowMeasurement() {
+    const Punkt before = Source(), made = Made();
+    Punkt now;
+    if (KnowsNothing(made) || !Program().Points().FindPkt(made.Nr, now)) return;
+    const Punkt measured = Program().Points().WithoutTask(now, Ms.Id(), before);
+    if (HasGoneThere(made, before, measured)) TakeCoordinates(measured);
+}
+
 // False: there is nothing to transform yet.
 bool TransformingWindow::TakeSource() {
     const QString nr = Dt[u"Nr"].Text(), plain = PktNrOf(nr);
     const bool known = !Dt[u"X"].IsNull() && !Dt[u"Y"].IsNull();
     if (!Dt[kOwnSource].IsNull() || (known && KeepsPoints())) return known;
     // A new point with the number of its source has taken its place: transformed once more it would be wrong.
-    if (plain.isEmpty() || (known && IsInPlace())) return known;
+    if (plain.isEmpty()) return known;
+    if (known && IsInPlace()) {
+        FollowMeasurement();
+        return true;
+    }
     Punkt point;
     Points& points = Program().Points();
     if (!points.FindPkt(nr, point)) {

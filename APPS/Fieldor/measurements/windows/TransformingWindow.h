@@ -56,6 +56,7 @@ protected:
 
 private:
     void CheckTyped(const Punkt& source);
+    void FollowMeasurement();
     bool TakeSource();
     void TakeOtherNumber();
     void ForgetSource();

@@ -323,6 +323,17 @@ TEST_F(PlaneTransformation, AMeasuredPointThatHasMovedInItsPlaceBelongsThere) {
         TransformInPlace(button, {"5"});
         driver.Close();
         EXPECT_FALSE(session.Points().LiesElsewhere("5"));
+        if (button == QString("SBMas1")) {  // and its row follows a corrected measurement
+            EXPECT_EQ(OutdatedAmong(session, {"5"})->points, QStringList());
+            session.Setup().kolizja = 1;
+            Open("DOM", Count("select ID from MASTER where Type = 'DOM'"));
+            driver.FillRow("Grid", 0, {{"F1", "50.5"}});
+            driver.Close();
+            session.Setup().kolizja = 0;
+            EXPECT_EQ(OutdatedAmong(session, {"5"})->points, QStringList("5"));
+            ASSERT_TRUE(RunInBatch("TRF", Count("select ID from MASTER where Type = 'TRF'"), "SBCalc"));
+            EXPECT_EQ(Stored("5"), "5550.5 10 0");
+        }
         session.Database().Execute("delete from MASTER");
         session.Database().Execute("delete from POINTS where Nr = '5'");
     }
