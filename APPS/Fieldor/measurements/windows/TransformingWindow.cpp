@@ -328,13 +328,15 @@ void TransformingWindow::ForgetResults(const std::function<void()>& change) {
     });
 }
 
-void TransformingWindow::LeaveToUser() {
-    QStringList& named = Program().Points().LeftAlone;  // once all is stored
-    if (named.isEmpty())
-        Program().Mesg().warning(
-            u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
-            "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s);
-    named << PktNrOf(Dt[u"Nr"].Text());
+// `now`: where its source lies.
+void TransformingWindow::LeaveToUser(const Punkt& now) {
+    const QString advice =
+        u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
+        "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s;
+    TMesg& mesg = Program().Mesg();
+    const bool wasMeasuredThere = IsInPlace() && HasGoneThere(Source(), Made(), now);  // in the second system
+    if (!wasMeasuredThere && !mesg.Lines.contains(advice)) mesg.warning(advice);
+    Program().Points().LeftAlone << PktNrOf(Dt[u"Nr"].Text());
 }
 
 void TransformingWindow::DtBeforePost() {
@@ -342,7 +344,7 @@ void TransformingWindow::DtBeforePost() {
     if (const auto source = MovedSource()) {
         const bool isBack = LiesAtSource(*source);  // read once more from its file
         const bool isKnown = !IsInPlace() && !isBack && LiesAtSource(BeforeInPlace(*source));
-        if (!isKnown && (!isBack || Program().Setup().RefreshPoints)) return LeaveToUser();
+        if (!isKnown && (!isBack || Program().Setup().RefreshPoints)) return LeaveToUser(*source);
         if (!isKnown) BeginAgain();
     }
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);

@@ -66,7 +66,7 @@ private:
     Punkt Source();
     bool LiesAtSource(const Punkt& point);
     std::optional<Punkt> MovedSource();
-    void LeaveToUser();
+    void LeaveToUser(const Punkt& now);
     std::vector<Punkt> ChooseSourcesToStore();
     bool AgreesToReplace(const std::vector<Punkt>& points);
     bool HasMoved(const Punkt& before, const Punkt& now);

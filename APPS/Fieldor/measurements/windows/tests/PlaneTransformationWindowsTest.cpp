@@ -333,6 +333,12 @@ TEST_F(PlaneTransformation, AMeasuredPointThatHasMovedInItsPlaceBelongsThere) {
             EXPECT_EQ(OutdatedAmong(session, {"5"})->points, QStringList("5"));
             ASSERT_TRUE(RunInBatch("TRF", Count("select ID from MASTER where Type = 'TRF'"), "SBCalc"));
             EXPECT_EQ(Stored("5"), "5550.5 10 0");
+            AddPoints({{"5", 5550.7, 10}});  // measured there
+            Open("TRF", Count("select ID from MASTER where Type = 'TRF'"));
+            driver.Press("SBCalc");
+            EXPECT_EQ(session.Mesg().Lines, QStringList());
+            EXPECT_TRUE(driver.Told().join(' ').endsWith("które mają w bazie inne wartości: 5"));
+            driver.Close();
         }
         session.Database().Execute("delete from MASTER");
         session.Database().Execute("delete from POINTS where Nr = '5'");
