@@ -217,9 +217,10 @@ CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, co
             if (told.contains(made.Nr) || !session.Points().FindPkt(made.Nr, now) || LooksAsGiven(session, own, now))
                 continue;
             const bool isFar = kPointParts[kPartXY].IsIn(own) && !MayBeOne({.X = own.X, .Y = own.Y}, now);
+            const bool isOfOtherHeight = own.HasHeight() && now.HasHeight() && !MayBeOne({.H = own.H}, {.H = now.H});
             if (session.Points().LiesElsewhere(made.Nr))
                 found.byUser << made.Nr;
-            else if (isFar && !session.Points().OverNamesake(made.Nr).empty())
+            else if (isOfOtherHeight || (isFar && !session.Points().OverNamesake(made.Nr).empty()))
                 found.measuredAnew << made.Nr;
         }
     found.byUser.removeDuplicates();

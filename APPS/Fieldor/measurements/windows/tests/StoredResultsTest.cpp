@@ -109,8 +109,19 @@ TEST_F(StoredResults, AReportNamesAPointThatWasTypedAnew) {
     FillHeader(driver, "N1=1 N2=2");
     for (const char* offset : {"-5", "5"}) driver.FillRow("Grid", -1, {{"Nr", "v"}, {"F1", "20"}, {"F2", offset}});
     driver.Close();
-    for (const auto& [task, named] : {std::pair{1, "usuń je (1): w"}, {2, ""}, {3, "usuń je (1): v"}}) {
-        Open("DOM", task);
+    for (const char* rises : {" X4=20 Y4=19", " X4=2 Y4=1"}) {
+        Open("TFWcieciep");
+        FillHeader(driver, QString("N1=1 N2=2 F1=0 F3=50 F2=0 F4=50 Nr1=h") + rises);
+        driver.Reply("Następne", platform::Prompts::Answer::No);
+        driver.Press("SaveBtn");
+        driver.Close();
+    }
+    for (const auto& [type, task, named] : {std::tuple{"DOM", 1, "usuń je (1): w"},
+                                            {"DOM", 2, ""},
+                                            {"DOM", 3, "usuń je (1): v"},
+                                            {"WCP", 4, "usuń je (1): h"},
+                                            {"WCP", 5, ""}}) {
+        Open(type, task);
         driver.Press("SBPrint");
         EXPECT_EQ(std::exchange(session.Mesg().Lines, {}).join(' ').right(14), named) << task;
         driver.Close();
