@@ -134,7 +134,13 @@ QVariantList TFTransfo::Parameters() {
 
 // The user has let former points stay as they are. That held for other parameters.
 void TFTransfo::KeepFitted() {
-    if (!HasFittedParameters()) LeaveNone();
+    if (!HasFittedParameters()) {
+        LeaveNone();
+        if (HasRowsInPlace())
+            Program().Mesg().warning(
+                u"Punkty, które zachowały numery, \"Oblicz\" przelicza z dawnych współrzędnych pierwotnych: jeżeli "
+                "zmienił się ich pomiar, oblicz go ponownie i użyj \"Z raportem\""_s);
+    }
     SetState(kFitted, Parameters());
 }
 

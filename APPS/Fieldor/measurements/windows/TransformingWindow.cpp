@@ -183,6 +183,12 @@ bool TransformingWindow::IsResult(const Punkt& source) {
 
 bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNrOf(Dt[u"Nr1"].Text()); }
 
+bool TransformingWindow::HasRowsInPlace() {
+    bool has = false;
+    ForEachRow([&] { has |= IsInPlace(); });
+    return has;
+}
+
 // Where the row has put its new point. Nothing: it is new, or an older version has stored it.
 Punkt TransformingWindow::Made() { return PointMaker{&Dt, u"Nr1"_s}.Given(PktNrOf(Dt[u"Nr1"].Text())); }
 

@@ -43,7 +43,8 @@ protected:
     OwnSource OwnSourceOfRow();                               // 0: it has none
     void ForgetResults(const std::function<void()>& change);  // `change`: what else becomes of each row
     std::vector<Punkt> ChooseSources();
-    void LeaveNone();  // of the points of "Masowo", whatever the user has said before
+    bool HasRowsInPlace();  // whose new points have the numbers of their sources
+    void LeaveNone();       // of the points of "Masowo", whatever the user has said before
     std::expected<PointXYH, QString> Transformed(const Punkt& source);
     // Tells why some can't be. Returns how many have got no new number.
     int TransformEach(const std::vector<Punkt>& sources,

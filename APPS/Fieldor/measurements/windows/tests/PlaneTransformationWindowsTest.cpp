@@ -546,7 +546,10 @@ TEST_F(PlaneTransformation, ACorrectedFitPointIsTakenWhenTheUserWantsIt) {
             driver.Enter("Grid");
             driver.Reply(" 1 (", Prompts::Answer::Yes);
             driver.Press("SBCalc");
-            EXPECT_EQ(driver.Told().size(), 2) << "before a row is typed, and once all is computed";
+            const QStringList told = driver.Told();
+            const int named = told.filter("które zachowały numery").size();
+            EXPECT_EQ(named, point == QString("9"));
+            EXPECT_EQ(told.size(), 2 + named) << "before a row is typed, and once all is computed";
         }
         driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", inPlace}});
         driver.Press("SBCalc");
