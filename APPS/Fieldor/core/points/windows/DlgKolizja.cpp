@@ -213,7 +213,8 @@ void TDlgKolizja::ApplyToAll(const Punkt& now) {
             setup.kolizjaElsewhere = NewNumber;
             SetRule(before);
         });
-    setup.kolizjaWithin = std::max({PointPart::kApart, 10 * Apart(setup, pktold, now), setup.kolizjaWithin});
+    const double apart = Apart(setup, pktold, now);
+    setup.kolizjaWithin = std::max(apart < PointPart::kApart ? PointPart::kApart : 10 * apart, setup.kolizjaWithin);
     setup.kolizjaWithinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), setup.kolizjaWithinH});
     SetRule(fRule);
 }

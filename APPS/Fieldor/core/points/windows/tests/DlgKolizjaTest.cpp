@@ -185,7 +185,7 @@ TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
     Answer("10", "Zostaw stary");
     platform::RunCommand([&] {
         for (const Punkt& point :
-             {Punkt{"7", 100.006, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}, Punkt{"10", 700.12, 800}})
+             {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}, Punkt{"10", 700.12, 800}})
             session.Points().SavePkt(point);
     });
     EXPECT_EQ(Stored("8"), "300 400 80");
