@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/Series.h"
 
 namespace fieldor {
@@ -39,6 +40,7 @@ namespace {
 
 struct SightsOfInstrument {
     SightSeries pickets, others;
+    StationReferences places;                  // of the pickets
     std::vector<double> apart, apartInHeight;  // by how much the readings to pickets differ from the coordinates
 };
 
@@ -61,6 +63,7 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         if (!points.AwaitsTask(target->Nr)) return sights.others.push_back(sight);
         if (!distance) return;
         sights.pickets.push_back(sight);
+        sights.places.push_back({target->X, target->Y, *distance, direction});
         sights.apart.push_back(std::abs(*distance - sight.length));
         const auto seen = PicketPoint(setup, {.point = *station, .Hi = Hi}, reading);
         if (seen && seen->HasHeight() && points.AwaitsTask(target->Nr, kPartH))
@@ -94,14 +97,25 @@ double Median(std::vector<double> apart) {
     return *middle;
 }
 
+// All pickets were placed from one point, but a known one confirms that the station is another.
+bool WasToldAnotherPlace(const TSetup& setup, SightsOfInstrument& sights) {
+    if (std::ranges::none_of(sights.others, &OrientingSight::fits)) return false;
+    const auto told = ComputeStationByHelmert(setup, sights.places);
+    return told && std::ranges::all_of(sights.places, [&](const StationReference& picket) {
+               const double length = GroundDistPkt(setup, {{}, told->X, told->Y}, {{}, picket.X, picket.Y});
+               return std::abs(length - picket.D) <= kBlunder;
+           });
+}
+
 }  // namespace
 
 QStringList PointsAgainstInstrument(const StationTask& task) {
-    const SightsOfInstrument sights = SightsWithoutReferences(task);
+    SightsOfInstrument sights = SightsWithoutReferences(task);
     if (sights.pickets.empty()) return {};
     Points& points = task.session.Points();
     const double apart = Median(sights.apart), apartInHeight = Median(sights.apartInHeight);
-    if (apart >= kOtherPlace) return {};  // other pickets or another station, or a system of the instrument's own
+    if (apart >= kOtherPlace && !WasToldAnotherPlace(task.session.Setup(), sights))
+        return {};  // other pickets or another station, or a system of the instrument's own
     QStringList against;
     if (apart <= kBlunder) against = TurningSights(sights);
     if (!against.isEmpty())  // pickets that the user has moved

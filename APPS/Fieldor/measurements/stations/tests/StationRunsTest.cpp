@@ -1134,6 +1134,8 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("A", 0.02, 0), "");
     EXPECT_EQ(outdatedWith("S0", 0.3, 0.3), "m1 m2");
     EXPECT_EQ(outdatedWith("S0", 0, 0, 0.3), "m1 m2");
+    EXPECT_EQ(outdatedWith("S0", 28, -4), "m1 m2") << "as far from A as measured";
+    EXPECT_EQ(outdatedWith("S0", 30, 40), "") << "another station of that number";
     EXPECT_EQ(outdatedWith("S0", 0, 0, 90), "") << "the instrument has heights of its own";
     EXPECT_EQ(outdatedWith("m1", 0.3, -0.25), "");
     session.Database().Execute("update DETAIL set F1 = F1 + 50 where Nr = 'A'");
@@ -1142,9 +1144,9 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "m1 m2") << "only its direction was read";
     Know({"Z"});
     EXPECT_EQ(outdatedWith("A", 0.5, 0), "") << "Z agrees";
-    for (const char* nr : {"m1", "m2"}) {
+    for (const auto& [nr, dX] : {std::pair("m1", 30), {"m2", 50}}) {
         Punkt ofAnotherDay = truth.at(nr);
-        ofAnotherDay.X += 30, ofAnotherDay.H += 0.3;
+        ofAnotherDay.X += dX, ofAnotherDay.H += 0.3;
         session.Points().SavePkt(ofAnotherDay);
         session.Points().LeaveToTask(ofAnotherDay);
     }
