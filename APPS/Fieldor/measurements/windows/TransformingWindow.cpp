@@ -255,10 +255,11 @@ void TransformingWindow::CheckTyped(const Punkt& source) {
 // The row has moved its point in its place. The measurement may have been corrected since.
 void TransformingWindow::FollowMeasurement() {
     const Punkt before = Source(), made = Made();
-    Punkt now;
-    if (KnowsNothing(made) || !Program().Points().FindPkt(made.Nr, now)) return;
-    const Punkt measured = Program().Points().WithoutTask(now, Ms.Id(), before);
-    if (HasGoneThere(made, before, measured)) TakeCoordinates(measured);
+    Punkt now, measured = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
+    if (KnowsNothing(made) || Lacks(measured, before) || !HasGoneThere(made, before, measured)) return;
+    if (Program().Points().FindPkt(measured.Nr, now) && measured.H == now.H)
+        measured.H = before.H;  // others have given it there
+    TakeCoordinates(measured);
 }
 
 // False: there is nothing to transform yet.

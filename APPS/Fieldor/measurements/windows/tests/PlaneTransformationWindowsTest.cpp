@@ -314,25 +314,34 @@ TEST_F(PlaneTransformation, PointsOfAFormerSurveyAreNamedOnceTheirSourcesAreCorr
 TEST_F(PlaneTransformation, AMeasuredPointThatHasMovedInItsPlaceBelongsThere) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
-        Open("TFDomiar");
-        FillHeader(driver, "N1=1 N2=2");
-        driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
-        driver.Close();
+        const auto measure = [&](const char* along) {
+            Open("TFDomiar");
+            FillHeader(driver, "N1=1 N2=2");
+            driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", along}, {"F2", "10"}});
+            driver.Close();
+        };
+        measure("50.2");
         Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1 F4=0.5");
+        driver.Close();
+        measure("50");  // once more, after the transformation was begun
+        Open("TRF", Count("select ID from MASTER where Type = 'TRF'"));
         TransformInPlace(button, {"5"});
         driver.Close();
         EXPECT_FALSE(session.Points().LiesElsewhere("5"));
         if (button == QString("SBMas1")) {  // and its row follows a corrected measurement
             EXPECT_EQ(OutdatedAmong(session, {"5"})->points, QStringList());
             session.Setup().kolizja = 1;
-            Open("DOM", Count("select ID from MASTER where Type = 'DOM'"));
+            Open("DOM", Count("select max(ID) from MASTER where Type = 'DOM'"));
             driver.FillRow("Grid", 0, {{"F1", "50.5"}});
             driver.Close();
             session.Setup().kolizja = 0;
             EXPECT_EQ(OutdatedAmong(session, {"5"})->points, QStringList("5"));
             ASSERT_TRUE(RunInBatch("TRF", Count("select ID from MASTER where Type = 'TRF'"), "SBCalc"));
             EXPECT_EQ(Stored("5"), "5550.5 10 0");
+            session.Points().SavePktH("5", 99);
+            ASSERT_TRUE(RunInBatch("TRF", Count("select ID from MASTER where Type = 'TRF'"), "SBCalc"));
+            EXPECT_EQ(Count("select count(F3) from DETAIL"), 0) << "it was levelled there";
             AddPoints({{"5", 5550.7, 10}});  // measured there
             Open("TRF", Count("select ID from MASTER where Type = 'TRF'"));
             driver.Press("SBCalc");
