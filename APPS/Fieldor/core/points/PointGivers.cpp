@@ -222,7 +222,7 @@ std::vector<std::int64_t> PointGivers::OverNamesake(const Punkt& stored) {
     for (const Row& row : rows) {
         const Share share = ShareOf(row);
         if (!kPointParts[kPartXY].IsIn(share) || share.isCleared || IsOfType(row, kMadeOfPoint)) continue;
-        if (MayBeOne({.X = share.X, .Y = share.Y}, stored))
+        if (MayBeOne(share, stored))
             tasks.push_back(row.task);
         else
             hasNamesake = true;

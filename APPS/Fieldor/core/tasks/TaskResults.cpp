@@ -216,11 +216,9 @@ CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, co
             const Share own = OwnPartsOf(made, adjusted);
             if (told.contains(made.Nr) || !session.Points().FindPkt(made.Nr, now) || LooksAsGiven(session, own, now))
                 continue;
-            const bool isFar = kPointParts[kPartXY].IsIn(own) && !MayBeOne({.X = own.X, .Y = own.Y}, now);
-            const bool isOfOtherHeight = own.HasHeight() && now.HasHeight() && !MayBeOne({.H = own.H}, {.H = now.H});
             if (session.Points().LiesElsewhere(made.Nr))
                 found.byUser << made.Nr;
-            else if (isOfOtherHeight || (isFar && !session.Points().OverNamesake(made.Nr).empty()))
+            else if (!MayBeOne(own, now) && !session.Points().OverNamesake(made.Nr).empty())
                 found.measuredAnew << made.Nr;
         }
     found.byUser.removeDuplicates();

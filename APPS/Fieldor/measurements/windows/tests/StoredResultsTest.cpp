@@ -126,6 +126,15 @@ TEST_F(StoredResults, AReportNamesAPointThatWasTypedAnew) {
         EXPECT_EQ(std::exchange(session.Mesg().Lines, {}).join(' ').right(14), named) << task;
         driver.Close();
     }
+
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=50");
+    driver.FillRow("Grid", -1, {{"Nr", "h"}, {"Nr1", "h"}});
+    driver.Close();
+    session.Mesg().Lines.clear();
+    Open("WCP", 5);
+    driver.Press("SBPrint");
+    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "it was moved to another system of heights";
 }
 
 // Once, and only for what the window has shown as a point of that number.
