@@ -371,6 +371,13 @@ double TDlgChkpkt::Read(Edit& edit) const {
     throw DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(edit.text()));
 }
 
+// The one of the last point stays chosen. As a control point of the plane, a benchmark would lie in the origin.
+int TDlgChkpkt::TypeOfTyped() const {
+    constexpr int kBenchmark = 2;
+    const int type = Typ->checkedId() - kTypeIds;
+    return type > 0 && IsEmpty(*X) && IsEmpty(*Y) ? kBenchmark : type;
+}
+
 void TDlgChkpkt::NeedCoordinates(const Punkt& typed) const {
     for (const auto& [edit, other] : {std::pair{X, Y}, {Y, X}})
         if (IsEmpty(*edit) && !IsEmpty(*other)) {
@@ -399,7 +406,7 @@ bool TDlgChkpkt::Accept() {
                       .Y = Read(*Y),
                       .H = Read(*H),
                       .kod = PKod->isVisible() ? PKod->text() : QString(),
-                      .typ = Typ->checkedId() - kTypeIds};
+                      .typ = TypeOfTyped()};
     if (typed.Nr.isEmpty()) {
         Nr->setFocus();
         throw DataError(QStringLiteral("Podaj numer punktu"));

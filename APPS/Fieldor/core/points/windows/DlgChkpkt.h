@@ -48,6 +48,7 @@ private:
 
     bool IsEmpty(const Edit& edit) const;
     double Read(Edit& edit) const;
+    int TypeOfTyped() const;
     void NeedCoordinates(const Punkt& typed) const;
     bool Accept();
     int PartToKeep() const;  // as TSetup::XYHkolizja

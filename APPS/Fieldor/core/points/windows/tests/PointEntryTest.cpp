@@ -314,6 +314,22 @@ TEST_F(PointEntry, OfAStoredPointOnlyWhatIsTypedIsToldAnew) {
     }
 }
 
+TEST_F(PointEntry, ABenchmarkTypedAfterControlPointsDoesNotLieInTheOrigin) {
+    for (const char* type : {"Osnowa XY", "Osnowa XYH"}) {
+        driver.OnDialog("TDlgChkpkt", [&](Driver& d) {
+            d.Choose("Typ", type);
+            d.Fill("Nr", "R1");
+            d.Fill("H", "215");
+            d.Press("OK");
+        });
+        driver.OnDialog("TDlgChkpkt", [](Driver& d) { d.Key(Qt::Key_Escape); });
+        platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
+        Punkt benchmark;
+        EXPECT_TRUE(session.Points().FindPkt(u"R1", benchmark));
+        EXPECT_FALSE(session.Points().IsPlaced(benchmark)) << type;
+    }
+}
+
 TEST_F(PointEntry, AStoredPositionThatCantLieInTheZoneIsNoObstacle) {
     session.Points().SavePkt({"11", 1, 2});
     session.Setup().nr_strefy = 7;
