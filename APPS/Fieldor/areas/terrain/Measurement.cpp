@@ -73,8 +73,8 @@ QString HoldsRenumbered(const QStringList& numbers) {
 
 QString LeavesOutBelow(double below, double above) {
     if (below <= std::max(above / 100, 1.0)) return {};
-    return u"Część terenu leży pod poziomem odniesienia. Podano tylko objętość nad nim, a pod nim jest %1 m3 wykopu"_s
-        .arg(platform::FixedNumber(below, 2));
+    return u"Część terenu leży pod poziomem odniesienia. Podano tylko objętość nad nim, a pod nim brakuje %1 m3"_s.arg(
+        platform::FixedNumber(below, 2));
 }
 
 double SectionArea(std::span<const Punkt> points, double PP) {

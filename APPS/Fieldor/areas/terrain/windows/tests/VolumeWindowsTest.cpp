@@ -98,7 +98,7 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
     } cases[] = {
         {"1 5", "", "Objętość = 1800.00", true},
         {"1 5", "", "Objętość = 225.00", true, "104"},
-        {"1 5", "", "a pod nim jest 1125.00 m3 wykopu", true, "104"},
+        {"1 5", "", "a pod nim brakuje 1125.00 m3", true, "104"},
         {"1 5", "1,2,3,1", "Objętość = 112.50", true, "104"},
         {"1 5", "1,2,3,1", "Objętość = 900.00", true},
         {"1 5,F,R", "", "Brak wysokości punktu F", true},
@@ -729,5 +729,5 @@ TEST_F(Volumes, AVolumeBelongsToItsSections) {
     EXPECT_EQ(driver.Told(), QStringList());
     driver.Fill("F3", "110");
     driver.Press("SBCalc");
-    EXPECT_TRUE(driver.Told().value(0).endsWith("a pod nim jest 5245.58 m3 wykopu"));
+    EXPECT_TRUE(driver.Told().value(0).endsWith("a pod nim brakuje 5245.58 m3"));
 }
