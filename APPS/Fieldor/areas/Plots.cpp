@@ -311,7 +311,7 @@ bool GoesOnBehindAGap(const QString& description) {
     return description.contains(gap);
 }
 
-void WarnOfMissingCorners(Session& session, const QString& description) {
+void WarnOfMissingCorners(Session& session, const QString& description, double matters) {
     const auto boundary = FindBoundary(session, description);
     if (!boundary || boundary->empty()) return;
     const QSet<QString> known = Distinct(fieldor::NumbersOf(*boundary));
@@ -325,7 +325,7 @@ void WarnOfMissingCorners(Session& session, const QString& description) {
         if (corners == known) return;
         const auto plot = corners.contains(known) ? FindBoundary(session, PlotReferenceText(nr)) : std::nullopt;
         const double apart = plot ? std::abs(BoundaryArea(session.Setup(), *plot) / area - 1) : 0;
-        if (apart > 0.002 && apart < 0.25) others << nr;  // less doesn't matter, and more is a part on purpose
+        if (apart > matters && apart < 0.25) others << nr;  // more is a part on purpose
     }
     session.Mesg().warning(
         u"Działka ma w bazie więcej punktów niż obrys. Jeżeli ma się liczyć cała, dodaj ją ponownie z bazy", others);

@@ -60,7 +60,8 @@ bool GoesOnBehindAGap(const QString& description);
 inline const QString kCountsBehindGap = QStringLiteral(": teraz liczą się też punkty za pustym miejscem w obwodnicy");
 
 // Of a boundary that was taken from a plot and no longer tells which: it lacks corners that the plot has got since.
-void WarnOfMissingCorners(Session& session, const QString& description);
+// `matters`: the share of its area that does.
+void WarnOfMissingCorners(Session& session, const QString& description, double matters = 0.002);
 
 // Corners that were typed in a wrong order enclose a false area.
 void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary);

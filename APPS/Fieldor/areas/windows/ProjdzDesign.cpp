@@ -66,7 +66,8 @@ void TFProjdz::SBCalcClick() {
     const auto plots = DesignDivision(*boundary);
     if (!plots) return Program().Mesg().error(plots.error());
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
-    WarnOfMissingCorners(Program(), Area[u"Str"].Text());
+    constexpr double kShown = 0.5;  // square metres
+    WarnOfMissingCorners(Program(), Area[u"Str"].Text(), kShown / BoundaryArea(Program().Setup(), *boundary));
     if (WantsToStore()) Store(*boundary, *plots);
 }
 

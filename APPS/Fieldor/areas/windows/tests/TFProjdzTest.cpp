@@ -616,7 +616,7 @@ TEST_F(Projdz, APlotOfThePlotBaseIsDividedWhicheverWayItIsDescribed) {
 
 TEST_F(Projdz, APlotThatHasGotAnotherCornerIsNotDividedInSilence) {
     Place(0, 0);
-    AddPoints({{"9", 50, 60}});
+    AddPoints({{"9", 50, 50.1}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 9 4"}));
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
     Compute(Prompts::Answer::No);
