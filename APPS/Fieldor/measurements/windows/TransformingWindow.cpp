@@ -376,7 +376,8 @@ void TransformingWindow::StoreRow() {
     const QString item = Dt[u"Nr1"].Text(), code = PktKodOf(item);
     if (PktNrOf(item).isEmpty()) return;
     Punkt point{item, *Dt[u"F1"].Number(), *Dt[u"F2"].Number(), Dt[u"F3"].Number().value_or(0), code};
-    const bool hasSourceInJob = OwnSourceOfRow() != kNumbers || IsInPlace();  // else a point of its number is another
+    const OwnSource own = OwnSourceOfRow();
+    const bool hasSourceInJob = own == 0 || own == kReadAngles || IsInPlace();  // else that number is another point's
     if (hasSourceInJob) Program().Points().FillPktCode(point, Dt[u"Nr"].Text());
     Punkt source;
     const bool isThere = hasSourceInJob && Program().Points().FindPkt(Dt[u"Nr"].Text(), source);

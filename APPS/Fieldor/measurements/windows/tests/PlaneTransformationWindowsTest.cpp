@@ -429,9 +429,10 @@ TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
     type(0, "k", "21");
     EXPECT_EQ(Stored("kw"), "5788021 7499010 0");
     type(0, "l", "20");
-    AddPoints({{"l", 5788300, 7499300}});  // of the job
+    AddPoints({{"l", 5788300, 7499300, 0, "SL"}});  // of the job
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("kw"), "5788020 7499010 0");
+    EXPECT_EQ(session.Points().GetPktField(u"kw", u"Code"), "");
 
     session.Setup().nr_strefy = 0;
     AddPoints({{"o", 0, 0}});
