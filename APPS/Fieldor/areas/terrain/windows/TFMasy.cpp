@@ -193,7 +193,11 @@ void TFMasy::FillSourceList() {
     TellNotChosen(later);
 }
 
-void TFMasy::TellNotChosen(const QStringList& later) {
+void TFMasy::TellNotChosen(QStringList later) {
+    QSet<QString> flat;  // corners of plots, which no volume could count
+    for (const Punkt& point : fPoints)
+        if (!point.HasHeight()) flat << point.Nr;
+    later.removeIf([&](const QString& nr) { return flat.contains(nr); });
     fSession.Mesg().log(u"Nowych punktów nie wybrano i nie liczą się do objętości", later);
 }
 

@@ -41,7 +41,7 @@ private:
     void ShowMode();
     void ShowList(Which which);
     void FillSourceList();
-    void TellNotChosen(const QStringList& later);
+    void TellNotChosen(QStringList later);
     void ChooseBy(QString& remembered, const QString& title, const QString& prompt,
                   const std::function<std::function<bool(const Punkt&)>(const QString& answer)>& test);
     void TakePlot();
