@@ -86,9 +86,20 @@ void TTriangulation::Enclose(const Ring& ogr) {
     if (known.Punkty.empty()) return;
     if (std::ranges::any_of(ogr, LacksHeight)) known.RemoveDuplicates(), known.Make();
     for (TerrainPoint p : ogr) {
-        if (LacksHeight(p)) p.z = known.HeightNear(p.Plan());
+        if (LacksHeight(p)) {
+            if (known.HeightAt(p.Plan())) continue;  // its triangles would join the rim of a pit to the bottom
+            p.z = known.HeightNear(p.Plan());
+        }
         Punkty.push_back(p);
     }
+}
+
+void TTriangulation::AddCorners(const Ring& ogr) {
+    if (std::ranges::none_of(ogr, LacksHeight)) return;
+    if (Trojkaty.empty()) Make();
+    for (const TerrainPoint& p : ogr)
+        if (LacksHeight(p)) Punkty.push_back({p.x, p.y, HeightNear(p.Plan())});
+    RemoveDuplicates();
 }
 
 void TTriangulation::PoziomOdniesienia(double p) {
@@ -186,6 +197,7 @@ Volume IterateVolume(TTriangulation& T, const Ring& ogr) {
     T.Make();
     const size_t before = T.Punkty.size();
     const Volume counted = T.CountVolume(ogr);
+    T.AddCorners(ogr);
     if (T.Punkty.size() > before) {
         T.RemoveDuplicates();
         T.Make();

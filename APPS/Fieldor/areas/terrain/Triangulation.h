@@ -39,7 +39,8 @@ public:
     std::vector<Trojkat> Trojkaty;
 
     double RemoveDuplicates();         // of points in one place the first stays; how far others lie above or below it
-    void Enclose(const Ring& ogr);     // adds its points; one without a height lies on the ground
+    void Enclose(const Ring& ogr);     // adds its points, and those without a height where they lie beyond the ground
+    void AddCorners(const Ring& ogr);  // also those without a height that lie on it
     void PoziomOdniesienia(double p);  // heights count from there, once all are known: 0 is a height then
     double Hmin() const;               // 0 without points
     double Hmax() const;

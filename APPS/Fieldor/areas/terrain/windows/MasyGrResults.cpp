@@ -65,6 +65,7 @@ std::expected<ModelSurface, QString> TFMasyGr::Surface(double level, Triangles t
         surface.T.Make();
         return surface;
     }
+    surface.T.AddCorners(surface.ogr);  // connections of older versions end there
     const auto missing = TrianglesFromConnections(surface.T, ObjectList);
     if (!missing) return std::unexpected(missing.error());
     const ModelPoints points(ObjectList);
