@@ -192,7 +192,7 @@ void TFPunkty::MsBeforePost() {
     StampDate(*fPoints);
     if (OldMsNr.isEmpty() || NewNr == OldMsNr) return;
     if (!fEditsMany) AskAboutAnother(NewNr);
-    if (TasksFollow() && !fEditsMany) AskAboutNamesakes({OldMsNr});  // or the number stays
+    if (TasksFollow({OldMsNr}) && !fEditsMany) AskAboutNamesakes({OldMsNr});  // or the number stays
     fBeforeLast = (*fPoints)[u"NR2"].Text();
     (*fPoints)[u"NR2"].Set(OldMsNr);
 }
@@ -245,7 +245,7 @@ void TFPunkty::AskAboutAnother(const QString& now) const {
     if (!platform::Prompts::The().AskToLose(question.arg(OldMsNr, now))) throw platform::Abort();
 }
 
-bool TFPunkty::TasksFollow() {
+bool TFPunkty::TasksFollow(const QStringList& former) {
     if (AskRenum) {
         using platform::Prompts;
         const Prompts::Answer answer = Prompts::The().Ask(
@@ -255,7 +255,7 @@ bool TFPunkty::TasksFollow() {
         GBRenum = answer == Prompts::Answer::Yes;
     }
     AskRenum = false;
-    if (GBRenum) NeedTasksSaved(Files().job);
+    if (GBRenum) NeedTasksSaved(Files().job, former);
     return GBRenum;
 }
 

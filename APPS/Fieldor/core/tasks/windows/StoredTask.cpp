@@ -5,6 +5,7 @@
 #include <QScopedValueRollback>
 #include <QToolButton>
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
@@ -43,9 +44,9 @@ std::vector<Table*> ShownTasks(platform::Database& job) {
 }
 
 // A new task that nobody has touched may have taken over the points of the one before.
-bool HoldsUnsaved(Table& tasks) {
+bool HoldsUnsaved(Table& tasks, const QStringList& numbers) {
     const auto isTyped = [](Table* table) { return table->Modified(); };
-    const auto isNamed = [](const TaskPoint& point) { return !point.nr->IsNull(); };
+    const auto isNamed = [&](const TaskPoint& point) { return numbers.contains(PktNrOf(point.nr->Text())); };
     const bool isStored = tasks.state() == Table::State::Browse || !tasks.IsOpen();
     return std::ranges::any_of(tasks.parent()->findChildren<Table*>(Qt::FindDirectChildrenOnly), isTyped) ||
            (!isStored && std::ranges::any_of(TaskPoints(tasks), isNamed));
@@ -107,9 +108,9 @@ bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks) {
     return true;
 }
 
-void NeedTasksSaved(platform::Database& job) {
+void NeedTasksSaved(platform::Database& job, const QStringList& former) {
     for (Table* tasks : ShownTasks(job))
-        if (HoldsUnsaved(*tasks))
+        if (HoldsUnsaved(*tasks, former))
             throw platform::DataError(
                 QStringLiteral(
                     "Zadanie w oknie \"%1\" nie jest jeszcze zapisane i zostałyby w nim stare numery punktów. "

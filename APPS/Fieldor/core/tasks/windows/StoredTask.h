@@ -27,7 +27,8 @@ QSet<std::int64_t> OpenTasks(platform::Database& job);
 // True: one of them is open, and the user was told.
 bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks);
 
-// Before the tasks of a job get new point numbers, which reach only what is stored. Throws DataError.
-void NeedTasksSaved(platform::Database& job);
+// Before the tasks of a job get new numbers in place of the `former` ones, which reach only what is stored. Throws
+// DataError.
+void NeedTasksSaved(platform::Database& job, const QStringList& former);
 
 }  // namespace fieldor

@@ -175,6 +175,16 @@ TEST_F(PointWindow, NoNumberChangesBesideAnUnsavedTask) {
     task.Dt.Append();  // a row that is only proposed holds nothing
     window->Ms().Post();
     EXPECT_EQ(task.Ms[u"N1"].Text(), "c");
+
+    task.Ms.NewRecord = [&] { task.Ms[u"N1"].Set(QString("c")); };
+    task.Ms.Append();  // a proposed task holds the point that it goes on from
+    for (const char* number : {"d", "e"}) {
+        window->Ms().GoToRow(*number == 'd' ? 1 : 0);
+        window->Ms()[u"Nr"].Set(QString(number));
+        platform::Guard([&] { window->Ms().Post(); });
+    }
+    EXPECT_EQ(driver.Told().filter("Biegunowe").size(), 1);
+    EXPECT_EQ(Select("select Nr from POINTS"), "c d");
 }
 
 // The user is told, and what was typed stays until it can be stored.
@@ -461,7 +471,7 @@ TEST_F(PointWindow, ACommandThatFailsOrIsStoppedChangesNothing) {
     AddTask("1a", "3a");
     session.Database().Execute("insert into AREA (Str) values ('1a,2a,3a')");
     Yes({kChanged});
-    window->TasksFollow();
+    window->TasksFollow({});
     const QString before = WholeJob();
     platform::ScriptedProgress user;
     for (const auto& c : cases) {
