@@ -42,6 +42,7 @@ struct SightsOfInstrument {
     SightSeries pickets, others;
     StationReferences places;                  // of the pickets
     std::vector<double> apart, apartInHeight;  // by how much the readings to pickets differ from the coordinates
+    bool confirmHeight = false;                // of the station, from a known point
 };
 
 SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
@@ -60,14 +61,18 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         const auto target = points.FindPlaced(task.rows[u"Nr"].Text());
         if (!direction || reading.IsTakenAsLevel() || !target || DistPkt(*station, *target) == 0) return;
         const OrientingSight sight = SightOf(setup, *station, *target, 0, *direction, distance);
-        if (!points.AwaitsTask(target->Nr)) return sights.others.push_back(sight);
+        const auto seen = PicketPoint(setup, {.point = *station, .Hi = Hi}, reading);
+        std::optional<double> apartInHeight;
+        if (seen && seen->HasHeight() && target->HasHeight()) apartInHeight = std::abs(seen->H - target->H);
+        if (!points.AwaitsTask(target->Nr)) {
+            sights.confirmHeight |= apartInHeight && *apartInHeight <= kBlunder;
+            return sights.others.push_back(sight);
+        }
         if (!distance) return;
         sights.pickets.push_back(sight);
         sights.places.push_back({target->X, target->Y, *distance, direction});
         sights.apart.push_back(std::abs(*distance - sight.length));
-        const auto seen = PicketPoint(setup, {.point = *station, .Hi = Hi}, reading);
-        if (seen && seen->HasHeight() && points.AwaitsTask(target->Nr, kPartH))
-            sights.apartInHeight.push_back(std::abs(seen->H - target->H));
+        if (apartInHeight && points.AwaitsTask(target->Nr, kPartH)) sights.apartInHeight.push_back(*apartInHeight);
     });
     return hasReferences ? SightsOfInstrument() : sights;
 }
@@ -120,7 +125,9 @@ QStringList PointsAgainstInstrument(const StationTask& task) {
     if (apart <= kBlunder) against = TurningSights(sights);
     if (!against.isEmpty())  // pickets that the user has moved
         against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
-    if (apart > kBlunder || (apartInHeight > kBlunder && apartInHeight < kOtherPlace)) against << task.Nr();
+    // Unless the instrument has heights of its own.
+    const bool isOfOtherHeight = apartInHeight > kBlunder && (apartInHeight < kOtherPlace || sights.confirmHeight);
+    if (apart > kBlunder || isOfOtherHeight) against << task.Nr();
     if (points.Use && !against.isEmpty())
         for (const OrientingSight& picket : sights.pickets) points.Use->changed << picket.target;
     return against;

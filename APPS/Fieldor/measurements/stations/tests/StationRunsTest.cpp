@@ -1137,6 +1137,9 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("S0", 28, -4), "m1 m2") << "as far from A as measured";
     EXPECT_EQ(outdatedWith("S0", 30, 40), "") << "another station of that number";
     EXPECT_EQ(outdatedWith("S0", 0, 0, 90), "") << "the instrument has heights of its own";
+    session.Points().SavePktH("A", truth.at("A").H + 2);
+    EXPECT_EQ(outdatedWith("S0", 0, 0, 2), "m1 m2") << "A confirms it";
+    session.Points().SavePktH("A", truth.at("A").H);
     EXPECT_EQ(outdatedWith("m1", 0.3, -0.25), "");
     session.Database().Execute("update DETAIL set F1 = F1 + 50 where Nr = 'A'");
     EXPECT_EQ(outdatedWith("A", 0, 0), "") << "the circle was set after it";
