@@ -91,24 +91,25 @@ std::vector<Punkt> TDlgListPkt::ShowAndTake() {
     return points;
 }
 
-std::vector<Punkt> TDlgListPkt::Choose() {
+std::vector<Punkt> TDlgListPkt::Choose(const Caller& caller) {
     std::vector<Punkt> points = ShowAndTake();
     if (points.empty()) return points;
-    if (const QStringList leftOut = fLists->LeftOut(); std::exchange(fToldLeftOut, leftOut) != leftOut)
-        TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", leftOut);
+    if (const std::pair leftOut(fLists->LeftOut(), QByteArray(caller.function_name()));
+        std::exchange(fToldLeftOut, leftOut) != leftOut)
+        TellLeftOut(fSession.Mesg(), u"Nie wybrano punktów", leftOut.first);
     TellLeftOut(fSession.Mesg(), u"Wybrano także punkty z poprzedniego wyboru. Sprawdź, czy są potrzebne",
                 fLists->AddedTo());
     return points;
 }
 
-std::vector<Punkt> TDlgListPkt::ChooseToHandOver() {
-    std::vector<Punkt> points = Choose();
+std::vector<Punkt> TDlgListPkt::ChooseToHandOver(const Caller& caller) {
+    std::vector<Punkt> points = Choose(caller);
     TellOutdated(fSession, points);
     return points;
 }
 
-std::vector<Punkt> TDlgListPkt::ChoosePlaced() {
-    std::vector<Punkt> points = Choose();
+std::vector<Punkt> TDlgListPkt::ChoosePlaced(const Caller& caller) {
+    std::vector<Punkt> points = Choose(caller);
     KeepPlaced(points, fSession.Setup(), fSession.Mesg());
     TellOutdated(fSession, points);
     return points;

@@ -1,4 +1,6 @@
 #pragma once
+#include <source_location>
+
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/TwoLists.h"
@@ -20,12 +22,14 @@ class TDlgListPkt : public platform::Form {
 public:
     explicit TDlgListPkt(Session& session);
 
+    // Each command names once the points that a repeated choice leaves out.
+    using Caller = std::source_location;
     // Points of the job. None: the user cancelled, or chose nothing.
-    std::vector<Punkt> Choose();
+    std::vector<Punkt> Choose(const Caller& caller = Caller::current());
     // For files and paper (see TellOutdated).
-    std::vector<Punkt> ChooseToHandOver();
+    std::vector<Punkt> ChooseToHandOver(const Caller& caller = Caller::current());
     // The same for what needs positions: points without one are named and left out.
-    std::vector<Punkt> ChoosePlaced();
+    std::vector<Punkt> ChoosePlaced(const Caller& caller = Caller::current());
     // For a command that changes or deletes them: none unless the user agrees to `what`, such as "Skasować punkty".
     std::vector<Punkt> ChooseToLose(QStringView what);
     // Of these, such as those of a file.
@@ -71,7 +75,7 @@ private:
     platform::Database* fOther = nullptr;  // the job whose points are offered, if not the open one
     bool NieZBazy = false;                 // the caller supplied the points
     int cntr = 0;
-    QStringList fToldLeftOut;  // by the last choice
+    std::pair<QStringList, QByteArray> fToldLeftOut;  // by the last choice, and its command
     QString fRanges, fPattern, fCode, fType = QStringLiteral("0");
 };
 

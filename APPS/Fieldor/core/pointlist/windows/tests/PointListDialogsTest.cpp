@@ -127,6 +127,9 @@ TEST_F(PointDialogs, TheChoiceKeepsACorrectedNumberAndGrowsWithTheJobWhereItWasA
     session.Mesg().Lines.clear();
     EXPECT_EQ(Choose(accept), "1 13");
     EXPECT_EQ(session.Mesg().Lines, QStringList()) << "told already";
+    driver.OnDialog("TDlgListPkt", accept);
+    dialog.ChooseToHandOver();
+    EXPECT_EQ(session.Mesg().Lines.size(), 1) << "but not by this command";
     EXPECT_EQ(Choose([](Driver& d) {
                   d.Choose("SrcList", "7");
                   d.Press(">");
