@@ -27,6 +27,41 @@ struct Neighbours {
     double Diagonal() const { return second ? DistPkt(*first, *second) : 0; }
 };
 
+using Side = std::pair<const Punkt*, const Punkt*>;
+
+std::vector<Side> WithoutShared(const std::vector<Side>& sides) {
+    QHash<BoundarySide, int> count;
+    for (const auto& [from, to] : sides) ++count[SideOf(from->Nr, to->Nr)];
+    std::vector<Side> outer;
+    for (const Side& side : sides)
+        if (std::exchange(count[SideOf(side.first->Nr, side.second->Nr)], 2) != 2) outer.push_back(side);
+    return outer;
+}
+
+// A road has one side along several plots, and lacks their corners there.
+std::vector<Side> SplitAtCorners(const std::vector<Side>& sides) {
+    constexpr double kOnSide = 0.02;  // coordinates are rounded
+    std::vector<const Punkt*> corners;
+    for (const auto& [from, to] : sides) corners.insert(corners.end(), {from, to});
+    std::ranges::sort(corners, {}, &Punkt::X);
+    std::vector<Side> pieces;
+    for (const auto& [from, to] : sides) {
+        const auto [low, high] = std::minmax(from->X, to->X);
+        std::vector<const Punkt*> between;
+        for (auto p = std::ranges::lower_bound(corners, low - kOnSide, {}, &Punkt::X);
+             p != corners.end() && (*p)->X <= high + kOnSide; ++p)
+            if (SnapToSegment((*p)->X, (*p)->Y, from->X, from->Y, to->X, to->Y, kOnSide) &&
+                DistPkt(**p, *from) > kOnSide && DistPkt(**p, *to) > kOnSide)
+                between.push_back(*p);
+        std::ranges::sort(between, {}, [&from](const Punkt* p) { return DistPkt(*from, *p); });
+        between.push_back(to);
+        const Punkt* last = from;
+        for (const Punkt* p : between)
+            if (p->Nr != last->Nr) pieces.emplace_back(std::exchange(last, p), p);
+    }
+    return pieces;
+}
+
 }  // namespace
 
 std::vector<double> AdjustAreas(std::span<const double> areas, double total, const AreaScale& scale) {
@@ -57,16 +92,14 @@ std::vector<double> AdjustAreas(std::span<const double> areas, double total, con
 }
 
 double AllowedAreaDeviation(std::span<const std::vector<Punkt>> plots, double mp) {
-    QHash<BoundarySide, int> count;
-    std::vector<std::pair<const Punkt*, const Punkt*>> sides;
+    std::vector<Side> sides;
     for (const std::vector<Punkt>& ring : plots)
         for (size_t i = 0; i < ring.size(); ++i) {
             const Punkt &from = ring[i], &to = ring[(i + 1) % ring.size()];
-            if (from.Nr != to.Nr && ++count[SideOf(from.Nr, to.Nr)] == 1) sides.emplace_back(&from, &to);
+            if (from.Nr != to.Nr) sides.emplace_back(&from, &to);
         }
     std::map<QString, Neighbours> corners;
-    for (const auto& [from, to] : sides) {
-        if (count[SideOf(from->Nr, to->Nr)] == 2) continue;
+    for (const auto& [from, to] : WithoutShared(SplitAtCorners(WithoutShared(sides)))) {
         corners[from->Nr].Add(*to);
         corners[to->Nr].Add(*from);
     }

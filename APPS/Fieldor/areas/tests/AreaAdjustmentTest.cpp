@@ -47,11 +47,20 @@ TEST(AreaAdjustment, AdjustedAreasAddUpAndStayNear) {
 }
 
 // Two squares side by side make a rectangle of 10 by 20 m: its corners have diagonals of √500, the ends of the shared
-// side of 20 m.
+// side of 20 m. A road of 5 m along both has one side there, without their common corner.
 TEST(AreaAdjustment, OnlyTheOuterBoundaryCounts) {
     const Punkt a{"a", 0, 0}, b{"b", 0, 10}, c{"c", 0, 20}, d{"d", 10, 20}, e{"e", 10, 10}, f{"f", 10, 0};
-    const std::vector<std::vector<Punkt>> plots = {{a, b, e, f}, {b, c, d, e, b}};
-    const double corner = 10 * 10 + 10 * 10, middle = 20 * 20;
-    EXPECT_DOUBLE_EQ(AllowedAreaDeviation(plots, 0.1), 0.1 * std::sqrt((4 * corner + 2 * middle) / 8));
-    EXPECT_EQ(AllowedAreaDeviation({}, 0.1), 0);
+    const Punkt g{"g", 15, 0}, h{"h", 15, 20};
+    const double corner = 10 * 10 + 10 * 10, middle = 20 * 20, ofRoad = 5 * 5 + 20 * 20, atRoad = 15 * 15;
+    const struct {
+        const char* name;
+        std::vector<std::vector<Punkt>> plots;
+        double squares;
+    } cases[] = {{"nothing", {}, 0},
+                 {"two plots", {{a, b, e, f}, {b, c, d, e, b}}, 4 * corner + 2 * middle},
+                 {"and a road along both",
+                  {{a, b, e, f}, {b, c, d, e, b}, {f, d, h, g}},
+                  2 * corner + middle + 2 * ofRoad + 2 * atRoad}};
+    for (const auto& [name, plots, squares] : cases)
+        EXPECT_DOUBLE_EQ(AllowedAreaDeviation(plots, 0.1), 0.1 * std::sqrt(squares / 8)) << name;
 }
