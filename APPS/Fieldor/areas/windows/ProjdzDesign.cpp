@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/areas/windows/TFProjdz.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
+#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -196,6 +197,9 @@ PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerG
             if (const auto [unit, decimals] = Scale();
                 IsLeft(AskedArea(), Scale().InUnit(division.AreaLeft() * groundPerGrid), decimals, 2 * unit))
                 return division.TakeRest();
+            if (Scale().SquareMetres(AskedArea()) < 1)  // hectares, typed where square metres are asked
+                return std::unexpected(u"pole jest mniejsze niż 1 m². Podaj je w jednostce: "_s +
+                                       AreaUnitName(Scale().unit));
             return division.CutArea(Scale().SquareMetres(AskedArea()) / groundPerGrid, a, b);
         default:
             return division.TakeRest();

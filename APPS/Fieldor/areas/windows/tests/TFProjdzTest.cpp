@@ -529,6 +529,10 @@ TEST_F(Projdz, AnImpossibleDivisionStoresNothing) {
     } cases[] = {
         {"N1=1 N2=2", "1 2 3 4", {"F2=20", "F2=31"}, "Złe dane w wierszu 2: tyle nie pozostało z działki"},
         {"N1=1 N2=2", "1 2 3 4", {"F1=5001"}, "Złe dane w wierszu 1: tyle nie pozostało z działki"},
+        {"N1=1 N2=2",
+         "1 2 3 4",
+         {"F1=2000", "F1=0.2"},
+         "Złe dane w wierszu 2: pole jest mniejsze niż 1 m². Podaj je w jednostce: Metry kw."},
         {"N1=1 N2=2", "1 2 3 4", {"", "F1=1"}, "Złe dane w wierszu 2: tyle nie pozostało z działki"},
         {"N1=1 N2=2", "1 2 3 8 4", {"F2=30", ""}, kCutsTooOften},
         {"N1=1 N2=2", "1 2 3 4 1 11 12 13 14 11", {"F2=15", ""}, kCutsTooOften},
