@@ -185,13 +185,18 @@ QStringList CorrectedTasks(Session& session, const QString& results) {
     return corrected;
 }
 
+QStringList WhatIsCorrected(Session& session, const QString& results) {
+    QStringList lines = CorrectedTasks(session, results);
+    if (!lines.isEmpty())
+        lines.prepend(QStringLiteral(
+            "Uwaga! W tych zadaniach zmieniono pomiary lub numery punktów, a potem nie przekazano ich do modułu "
+            "Wyrównanie. Jeżeli obserwacje nie są tam poprawione, przekaż je ponownie:"));
+    return lines;
+}
+
 void TellCorrectedTasks(Session& session, const QString& results) {
-    const QStringList corrected = CorrectedTasks(session, results);
-    if (!corrected.isEmpty())
-        session.Mesg().warning(
-            QStringLiteral("Uwaga! W tych zadaniach zmieniono pomiary lub numery punktów, a potem nie przekazano ich "
-                           "do modułu Wyrównanie. Jeżeli obserwacje nie są tam poprawione, przekaż je ponownie:\n") +
-            corrected.join(u'\n'));
+    const QStringList corrected = WhatIsCorrected(session, results);
+    if (!corrected.isEmpty()) session.Mesg().warning(corrected.join(u'\n'));
 }
 
 QString ReadingsOfCorrected(platform::Database& job, const QString& results) {

@@ -18,6 +18,7 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks, 
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
 // Names the tasks of this network that were corrected since.
 QStringList CorrectedTasks(Session& session, const QString& results);
+QStringList WhatIsCorrected(Session& session, const QString& results);  // they and what to do, in lines
 void TellCorrectedTasks(Session& session, const QString& results);
 // A text that changes with what these tasks read; empty: there are none.
 QString ReadingsOfCorrected(platform::Database& job, const QString& results);

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/Format.h"
 
 namespace fieldor {
@@ -288,16 +289,29 @@ static RunEnd RunNetwork(Session& session, NetworkKind kind) {
     });
 }
 
+// Which corrected tasks count as named. The user may have corrected the observations himself, unless they are still
+// those of the last run.
+static QVariant NamedAsCorrected(Database& job, NetworkKind kind) {
+    const std::int64_t last = FindResults(job, kind);
+    if (StateOfObservations(job, ResultsTask(kind)) == ReadRunSummary(job, last).observations) {
+        platform::Query results(job, "select State from MASTER where ID = :id");
+        results.Bind("id", last).Open();
+        return StateIn(results.Text(u"State"), kNamedAsCorrected);
+    }
+    const QString corrected = ReadingsOfCorrected(job, ResultsTask(kind));
+    return corrected.isEmpty() ? QVariant() : corrected;
+}
+
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind) {
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Begin(session, QStringLiteral("WYRÓWNANIE"));
     TellCorrectedTasks(session, ResultsTask(kind));
-    const QString corrected = ReadingsOfCorrected(session.Database(), ResultsTask(kind));
+    const QVariant named = NamedAsCorrected(session.Database(), kind);
     const RunEnd end = RunNetwork(session, kind);
     platform::Table results(session.Database(), QStringLiteral("MASTER"));
     results.Open();
     if (end == RunEnd::Done && results.GoTo(FindResults(session.Database(), kind))) {
-        SetStateOf(results, kNamedAsCorrected, corrected.isEmpty() ? QVariant() : corrected);
+        SetStateOf(results, kNamedAsCorrected, named);
         results.PostIfModified();
     }
     return end;

@@ -220,8 +220,7 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
     if (IsOutdated(fSession, fKind, run))
         warnings << kOutdated;
     else if (HasFormerReadings())
-        warnings << kOutdated + QStringLiteral(": ") +
-                        CorrectedTasks(fSession, ResultsTask(fKind)).join(QStringLiteral(", "));
+        warnings += WhatIsCorrected(fSession, ResultsTask(fKind));
     return warnings;
 }
 

@@ -253,7 +253,9 @@ TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
         bool isRunAgain, isNamed;
     } cases[] = {{"", true, false},
                  {"update DETAIL set F2 = 1600 where Master = 3", false, true},
+                 {"", true, true},
                  {"update DETAIL set F3 = 0.903 where Master = 2", true, false},
+                 {"", true, false},
                  {"update DETAIL set F2 = 1700 where Master = 3", false, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.change);
@@ -265,7 +267,7 @@ TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
         }
         const auto results = Count("select ID from MASTER where Type = '+PH'");
         EXPECT_TRUE(RunInBatch("+PH", results, "SBPrint"));
-        EXPECT_EQ(ReportText().join(' ').contains("obliczenia ponownie: Zadanie [3]"), c.isNamed);
+        EXPECT_EQ(ReportText().join(' ').contains("przekaż je ponownie: Zadanie [3]"), c.isNamed);
         session.Mesg().Lines.clear();
         EXPECT_TRUE(RunInBatch("+PH", results, "SBCalc"));
         EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains("Zadanie [3]"), c.isNamed);
