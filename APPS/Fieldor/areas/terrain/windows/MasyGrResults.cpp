@@ -19,11 +19,12 @@ using namespace terrain;
 namespace {
 
 std::vector<Punkt> CornersOf(const T_Line& boundary, const ModelPoints& points) {
+    const QStringList ofPlot = boundary.Name.split(u' ', Qt::SkipEmptyParts);
     std::vector<Punkt> corners;
     for (int i = 0; i < int(boundary.VertexList().size()); ++i) {
         const T_Real_Point v = boundary.GetPoint(i);
         const T_Free_Point* point = points.At({v.X, v.Y});
-        corners.push_back({point ? point->Number : QString(), v.X, v.Y, point ? point->Height : v.Z});
+        corners.push_back({point ? point->Number : ofPlot.value(i), v.X, v.Y, point ? point->Height : v.Z});
     }
     return corners;
 }

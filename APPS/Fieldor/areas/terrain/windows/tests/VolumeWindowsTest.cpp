@@ -533,6 +533,7 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     driver.Press("SBArea");
     driver.Press("SBPrint");
     EXPECT_TRUE(Reported("Brak wysokości punktów obwodnicy, z kolei (1): 4."));
+    EXPECT_TRUE(Reported("|d|1005.00|1025.00||")) << "by its number, the report is named when it is corrected";
     Run("insert into DETAIL (Master, Nr) select ID, '4' from MASTER where Type = 'PL1'");
     EXPECT_TRUE(After("SBCalc").contains("dodaj ją ponownie z bazy (1): 7"));
 }
