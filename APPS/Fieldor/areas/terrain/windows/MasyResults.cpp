@@ -43,7 +43,8 @@ std::expected<Ring, QString> TFMasy::TakeBoundary(std::vector<Punkt>& tab) {
     return ogr;
 }
 
-TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which) {
+// `flatCorners`: those of the boundary without heights, which are told by themselves.
+TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which, const QStringList& flatCorners) {
     Surface surface;
     const QStringList numbers = Chosen(which);
     QStringList flat, unplaced;
@@ -61,6 +62,7 @@ TFMasy::Surface TFMasy::LoadListIntoTriangulation(Which which) {
         else
             surface.T.Punkty.push_back({p.X, p.Y, p.H});
     }
+    flat.removeIf([&](const QString& nr) { return flatCorners.contains(nr); });
     if (!flat.isEmpty()) fSession.Mesg().warning(NoHeight(flat));
     fSession.Mesg().warning(u"Pominięto punkty bez współrzędnych X, Y", unplaced);
     return surface;
@@ -113,8 +115,8 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     if (!flat.isEmpty()) result.doubts << NoHeight(flat) + u": przyjęto wysokość terenu"_s;
     const platform::Progress phases(windowTitle());
     auto& [upper, lower] = result.surfaces;
-    upper = LoadListIntoTriangulation(kUpper);
-    if (IsDifferenceMode()) lower = LoadListIntoTriangulation(kLower);
+    upper = LoadListIntoTriangulation(kUpper, flat);
+    if (IsDifferenceMode()) lower = LoadListIntoTriangulation(kLower, flat);
 
     const auto used = std::span(result.surfaces).first(IsDifferenceMode() ? 2 : 1);
     std::vector<TTriangulation> surveyed;

@@ -168,6 +168,15 @@ void TFMasy::ShowList(Which which) {
 
 QStringList TFMasy::Chosen(Which which) const { return which == fShown ? fLists->Texts(TwoLists::Chosen) : fHidden; }
 
+// No volume could count the others, such as corners of plots.
+static QStringList WithHeights(QStringList numbers, const std::vector<Punkt>& points) {
+    QSet<QString> flat;
+    for (const Punkt& point : points)
+        if (!point.HasHeight()) flat << point.Nr;
+    numbers.removeIf([&](const QString& nr) { return flat.contains(nr); });
+    return numbers;
+}
+
 // Marks and the place in the lists stay as long as the job has the same numbers.
 void TFMasy::FillSourceList() {
     if (!fSession.HasJob()) return;
@@ -189,16 +198,13 @@ void TFMasy::FillSourceList() {
     gone.removeIf([&](const QString& nr) { return known.contains(nr); });
     gone.removeDuplicates();
     fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
-    fSession.Mesg().log(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", gone);
+    fSession.Mesg().log(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości",
+                        WithHeights(gone, points));
     TellNotChosen(later);
 }
 
-void TFMasy::TellNotChosen(QStringList later) {
-    QSet<QString> flat;  // corners of plots, which no volume could count
-    for (const Punkt& point : fPoints)
-        if (!point.HasHeight()) flat << point.Nr;
-    later.removeIf([&](const QString& nr) { return flat.contains(nr); });
-    fSession.Mesg().log(u"Nowych punktów nie wybrano i nie liczą się do objętości", later);
+void TFMasy::TellNotChosen(const QStringList& later) {
+    fSession.Mesg().log(u"Nowych punktów nie wybrano i nie liczą się do objętości", WithHeights(later, fPoints));
 }
 
 void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,
@@ -258,6 +264,15 @@ static void TakeNewNumbers(terrain::VolumeFile& file, const std::vector<Punkt>& 
     const NewNumbers numbers = terrain::NewNumbersOf(before, now);
     Renumber(file, numbers);
     terrain::Renumber(file.known, numbers);
+}
+
+// A corner that was saved without one doesn't lie elsewhere now.
+static void TakeNewHeights(terrain::VolumeFile& file, Points& job) {
+    for (auto* points : {&file.boundary, &file.upper, &file.lower})
+        for (Punkt& point : *points)
+            if (Punkt own; !point.HasHeight() && job.FindPkt(point.Nr, own) &&
+                           terrain::LieWithinACentimetre(own, {.X = point.X, .Y = point.Y, .H = own.H}))
+                point.H = own.H;
 }
 
 // The job may have other points under the same numbers, or have corrected these since the file was written. Those of
@@ -322,6 +337,7 @@ void TFMasy::Open() {
     if (!path) return;
     terrain::VolumeFile file = terrain::OrFail(terrain::ReadVolumeFile(*path));
     TakeNewNumbers(file, AllPoints(fSession.Database()));
+    TakeNewHeights(file, fSession.Points());
     StorePointsFromFile(file);
     if (IsPlotReference(file.description) && !file.boundary.empty())
         StorePlotFromFile(ReferencedPlot(file.description), file.boundary);

@@ -41,7 +41,7 @@ private:
     void ShowMode();
     void ShowList(Which which);
     void FillSourceList();
-    void TellNotChosen(QStringList later);
+    void TellNotChosen(const QStringList& later);
     void ChooseBy(QString& remembered, const QString& title, const QString& prompt,
                   const std::function<std::function<bool(const Punkt&)>(const QString& answer)>& test);
     void TakePlot();
@@ -57,7 +57,7 @@ private:
     bool Calculate();  // false: there is no volume, and the user knows why
     std::expected<Result, QString> Measure();
     std::expected<terrain::Ring, QString> TakeBoundary(std::vector<Punkt>& tab);
-    Surface LoadListIntoTriangulation(Which which);
+    Surface LoadListIntoTriangulation(Which which, const QStringList& flatCorners);
     QString Overlap(const Surface& upper, const Surface& lower, double level);
     void PrintReport();
     void ReportPointBlock(const Surface& surface, double boundaryArea);

@@ -177,6 +177,25 @@ TEST_F(FromLists, AReportTellsOfACornerWithoutAHeight) {
     EXPECT_TRUE(Reported("Brak wysokości punktu d: przyjęto wysokość terenu"));
 }
 
+// They were chosen with all others. One gets its height later.
+TEST_F(FromLists, CornersOfAPlotNeedNoHeights) {
+    AddPoints({{"6", 1005, 1005}, {"7", 1025, 1005}, {"8", 1025, 1025}, {"9", 1005, 1025}});
+    const QString file = fDir.filePath("halda.txt");
+    OpenWith("1 9");
+    driver.Fill("Obwodnica", "6,7,8,9");
+    driver.Fill("Poziom", "101");
+    EXPECT_EQ(After("SBCalc"), "Objętość = 1333.33\nBrak wysokości punktów (4): 6 7 8 9: przyjęto wysokość terenu");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    Run("update POINTS set H = 102 where Nr = '9'");
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Reply("Przeliczyć", Answer::Yes);
+    EXPECT_EQ(After("OpenBtn"), "Objętość = 1266.67\nBrak wysokości punktów (3): 6 7 8: przyjęto wysokość terenu");
+    driver.Fill("Obwodnica", "7,8,9");
+    Run("delete from POINTS where Nr = '6'");
+    EXPECT_EQ(After("SBCalc"), "Objętość = 633.33\nBrak wysokości punktów (2): 7 8: przyjęto wysokość terenu");
+}
+
 TEST_F(FromLists, ReportsAndSketchesShowWhatIsKnownNow) {
     OpenWith("1 5,F,R");
     driver.Fill("Poziom", "101");
