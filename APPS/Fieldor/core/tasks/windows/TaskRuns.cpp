@@ -128,17 +128,27 @@ bool PressIn(Session& session, QWidget* owner, Table& list, std::int64_t id, con
     return speaker.HasAsked;
 }
 
-// Somebody has opened its window and gone again. What it lacks concerns nobody. A transformation may have made points
-// without any row. Of tasks that share their table, the first one speaks for all.
-bool IsEmpty(platform::Database& job, std::int64_t id) {
+// Somebody has typed a point or two into its header at most, and gone again: it was never computed. What it lacks
+// concerns nobody. A transformation may have made points without any row. Of tasks that share their table, the first
+// one speaks for all.
+bool IsOnlyBegun(platform::Database& job, std::int64_t id) {
     platform::Query task(job,
                          "select Type from MASTER where ID = :id and "
-                         "coalesce(N1, N2, N3, N4, Nr1, X1, nullif(F1, 0)) is null and "  // a misclosure of 0
+                         "(Type = 'TAH' or coalesce(Nr1, Nr2, Nr3, Nr4, Nr5) is null) and "  // there, a target height
                          "not exists (select 1 from DETAIL where Master = :id) and "
                          "not exists (select 1 from AREA where Master = :id)");
     task.Bind("id", id).Open();
     const TaskType* type = task.Eof() ? nullptr : FindTaskType(task.Text(u"Type"));
     return type && !type->shareTable && PointsOf(job, id).isEmpty();
+}
+
+// Nothing could be printed of it either. The header alone may give the report of an arc, say.
+bool IsEmpty(platform::Database& job, std::int64_t id) {
+    platform::Query header(job,
+                           "select 1 from MASTER where ID = :id and "
+                           "coalesce(N1, N2, N3, N4, X1, nullif(F1, 0)) is null");  // a misclosure of 0
+    header.Bind("id", id).Open();
+    return !header.Eof() && IsOnlyBegun(job, id);
 }
 
 // False: the user has stopped it.
@@ -317,6 +327,7 @@ private:
     }
 
     void ComputeOne(std::int64_t id) {
+        if (IsOnlyBegun(fAll.Data(), id)) return;
         TMesg& mesg = fSession.Mesg();
         PointUse use;
         const QScopedValueRollback watching(fSession.Points().Use, &use);
