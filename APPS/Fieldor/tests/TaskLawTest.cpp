@@ -1337,6 +1337,38 @@ TEST_F(TaskLaw, AMeanIsToldWhenItsPointsLieFarApartInTheEnd) {
     }
 }
 
+// Its place hardly shows in the mean of the others. They follow their start without a word.
+TEST_F(TaskLaw, AMeanOfThreeIsToldWhereOneOfThemLiesFarOff) {
+    const struct {
+        std::vector<const char*> lengths;
+        bool isTold;
+    } cases[] = {{{"20", "20.12", "20"}, true},
+                 {{"20.12", "20", "20.01"}, true},
+                 {{"20", "20.01", "20.12"}, true},
+                 {{"20", "20.05", "19.96"}, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.lengths[0] + std::string(c.lengths[1]));
+        StartJob();
+        session.Setup().kolizja = 2;
+        std::vector<std::int64_t> tasks;
+        platform::RunCommand([&] {
+            for (const char* length : c.lengths) {
+                tasks.push_back(TypeAndCompute(
+                    OpenKind("DOM"), {"DOM", "N1=1 N2=2", ("Nr=w1 F2=5 F1=" + QByteArray(length)).constData()}));
+                driver.Close();
+            }
+        });
+        EXPECT_EQ(Heard().contains("Uśredniono punkty"), c.isTold) << Heard().toStdString();
+        if (c.isTold) continue;
+        session.Setup().kolizja = 0;
+        Run("update POINTS set X = X + 8 where Nr in ('1', '2')");
+        platform::RunCommand([&] {
+            for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
+        });
+        EXPECT_FALSE(Heard().contains("Uśredniono punkty")) << Heard().toStdString();
+    }
+}
+
 TEST_F(TaskLaw, AMeanOfThreeRowsLosesThoseThatGetTheirOwnNumber) {
     for (const bool areImported : {false, true}) {
         SCOPED_TRACE(areImported ? "stored by one command" : "typed");

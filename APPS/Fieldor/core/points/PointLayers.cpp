@@ -23,13 +23,18 @@ PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& o
     fIsMadeAlone = isAlone && !isOnlyLevelled && (own.layers != Layers() || IsOwn(kPartXY) || IsOwn(kPartH));
 }
 
-// Of those in the layer that know the part, and of `with`. Nothing else of the mean counts.
-Punkt PointLayers::MeanOf(size_t i, std::int64_t layer, const Punkt& with) const {
+// Those in the layer that know the part, behind `with`. Nothing else of the mean counts.
+std::vector<Punkt> PointLayers::In(size_t i, std::int64_t layer, const Punkt& with) const {
     const PointPart& part = kPointParts[i];
     std::vector<Punkt> points;
     if (part.IsIn(with)) points.push_back(with);
     for (const Share& other : fOthers)
         if (other.layers[i] == layer && part.IsIn(other)) points.push_back(other);
+    return points;
+}
+
+Punkt PointLayers::MeanOf(size_t i, std::int64_t layer, const Punkt& with) const {
+    const std::vector<Punkt> points = In(i, layer, with);
     Punkt mean;
     for (const Punkt& p : points) {
         mean.X += p.X / double(points.size());
@@ -145,6 +150,24 @@ Punkt PointLayers::Others() const {
     for (size_t i = 0; i < std::size(kPointParts); ++i)
         if (IsOwn(i)) kPointParts[i].Copy(MeanOf(i, fThere[i], {}), others);
     return others;
+}
+
+PointLayers::Odd PointLayers::OddIn(const Punkt& mean, const Punkt& now) const {
+    Odd odd{.one = now};
+    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+        const PointPart& part = kPointParts[i];
+        const std::vector<Punkt> points = In(i, fThere[i], now);
+        if (!part.IsIn(mean) || !part.IsIn(now) || points.size() < 2) continue;
+        const Punkt middle = MeanOf(i, fThere[i], now);
+        const auto off = [&](const Punkt& p) {
+            return std::hypot(p.*part.first - middle.*part.first, p.*part.second - middle.*part.second);
+        };
+        for (const Punkt& p : points)
+            if (off(p) > off(odd.one) + PointPart::kSame) part.Copy(p, odd.one);
+        for (const auto x : {part.first, part.second})
+            odd.others.*x = middle.*x + (middle.*x - odd.one.*x) / double(points.size() - 1);
+    }
+    return odd;
 }
 
 // Only what rows give has a number.

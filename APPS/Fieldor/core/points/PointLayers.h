@@ -35,6 +35,12 @@ public:
     Punkt Others() const;                    // with whom it shares the point; knows nothing: none
     Punkt Without() const;                   // the point, once the result has left it
     Punkt Formerly() const;                  // a deleted point, as all have given it last
+    // Of those that make `mean` once the result gives `now`: in each part the one that lies farthest from the others,
+    // and their mean.
+    struct Odd {
+        Punkt one, others;
+    };
+    Odd OddIn(const Punkt& mean, const Punkt& now) const;
     bool IsMadeAlone() const { return fIsMadeAlone; }
     bool IsOwn(size_t part) const { return fOwn.layers[part] != 0 && fOwn.layers[part] == fThere[part]; }
     bool IsOwn() const { return IsOwn(fOwn.layers[kPartXY] != 0 ? kPartXY : kPartH); }  // where it gives the point
@@ -54,6 +60,7 @@ public:
     bool LeaveToEarlier();
 
 private:
+    std::vector<Punkt> In(size_t part, std::int64_t layer, const Punkt& with) const;
     Punkt MeanOf(size_t part, std::int64_t layer, const Punkt& with) const;
     Punkt Last(size_t part, std::int64_t layer) const;
     std::int64_t Highest(size_t part) const;  // of the others

@@ -356,7 +356,7 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old) && layers.LeaveToEarlier())
         renewal = layers.Renew(own);
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
-    if (Questions.Averaging && !KnowsNothing(others)) Questions.Averaging(old, others, own);
+    if (!KnowsNothing(others)) TellMean(old, others, own);
     const Punkt& before = fResult->before;
     const bool keepsOld = fSetup.kolizja == 1, asks = fSetup.kolizja == 3;
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
@@ -391,6 +391,14 @@ bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
     if (isOwnPlace && fResult->layers->IsOfOthers(kPartH)) return true;
     const bool isNews = renewal.isNews || (asks && IsLeftLevelled(fResult->before));
     return !KnowsNothing(before) && !overwrites && (!isNews || averages || (renewal.isOwn && !asks));
+}
+
+// `mean`: with only the parts that become one.
+void Points::TellMean(const Stored& old, const Punkt& mean, const Punkt& now) {
+    if (!Questions.Averaging) return;
+    if (!fResult) return Questions.Averaging(old, old, now);
+    const auto [one, others] = LayersOf(old).OddIn(mean, now);
+    Questions.Averaging(old, others, one);
 }
 
 // Each result counts once: a third one would weigh as much as the first two.

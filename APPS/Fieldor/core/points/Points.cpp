@@ -309,7 +309,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         if (rule == 3 && !fResult && !HasAttributes && OnlyCompletes(now, old))
             return Overwrite(old, Completed(fSetup, old, now), Attributes::AsTheyAre);
         if (rule == 2) {
-            if (Questions.Averaging) Questions.Averaging(old, old, now);
+            TellMean(old, old, now);
             return Overwrite(old, MeanOf(old, now));
         }
         if (rule == 4) {

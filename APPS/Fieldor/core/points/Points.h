@@ -29,8 +29,8 @@ struct PointQuestions {
     // `now` knows only what may replace `old`. Throws Abort on "Przerwij".
     std::function<CollisionAnswer(const Punkt& old, const Punkt& now)> Collision;
     std::function<std::optional<Punkt>(const QString& nr, const QString& kod, Wanted what)> NewPoint;  // "Nowy punkt"
-    // None: hears that `stored` becomes the mean of what others give and of what comes now.
-    std::function<void(const Punkt& stored, const Punkt& others, const Punkt& now)> Averaging;
+    // None: hears that `stored` becomes a mean, and which one of its points lies farthest from the mean of the others.
+    std::function<void(const Punkt& stored, const Punkt& others, const Punkt& one)> Averaging;
     // None: hears that a stored point has got other coordinates than `before`. Of a new one, it has only the number.
     std::function<void(const Punkt& before)> Moved;
     // None: yes. Whether a new point lies where a levelling line has only turned. If not, that turning point has the
@@ -231,6 +231,7 @@ private:
     Punkt Prepared(Punkt own, CoordinateKind kind);
     static bool ControlPointMoves(const Punkt& old, const Punkt& now);
     PointLayers& LayersOf(const Stored& point);
+    void TellMean(const Stored& old, const Punkt& mean, const Punkt& now);
     Punkt MeanOf(const Stored& old, const Punkt& now);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
     bool BringBack(Stored& deleted);

@@ -39,8 +39,10 @@ void TellFarMeans(Session& session, const FarMeans& far) {
 void NoteFarMean(Session& session, FarMeans& far, const Punkt& stored, const Punkt& old, const Punkt& now) {
     const TSetup& setup = session.Setup();
     const Punkt a = Completed(setup, old, now), b = Completed(setup, now, old);
-    if (DistPkt(a, b) <= kBlunder && std::abs(b.H - a.H) <= kBlunder) return void(far.remove(stored.Nr));
-    if (far.contains(stored.Nr)) return;
+    const bool isFar = DistPkt(a, b) > kBlunder || std::abs(b.H - a.H) > kBlunder;
+    const bool isFromFile = LieTogether(stored, old);  // another line leaves the mean of the former ones as it is
+    if (!isFar && !isFromFile) far.remove(stored.Nr);
+    if (!isFar || far.contains(stored.Nr)) return;
     const Formats& format = session.Format();
     far[stored.Nr] = {stored, QStringLiteral("%1 (dX=%2 dY=%3 dH=%4)")
                                   .arg(stored.Nr, format.FloatToStrXY(b.X - a.X), format.FloatToStrXY(b.Y - a.Y),

@@ -67,6 +67,11 @@ TEST_F(Collision, AMeanOfTwoPlacesIsTold) {
     EXPECT_EQ(driver.Told(), QStringList("Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią (1): "
                                          "7 (dX=0.12 dY=0.00 dH=0.00)"))
         << "measured at the downpipe";
+    platform::RunCommand([&] {
+        for (const double X : {300.0, 300.12, 300.05}) session.Points().SavePkt({"9", X, 400});
+    });
+    EXPECT_EQ(driver.Told().join(u'|').section(u' ', -4), "9 (dX=0.12 dY=0.00 dH=0.00)")
+        << "the third one lies between";
 }
 
 // A file that lacked the point 8 was read again: what was 8 is 9 now.
