@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <ranges>
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
@@ -40,9 +41,10 @@ namespace {
 
 struct SightsOfInstrument {
     SightSeries pickets, others;
-    StationReferences places;                  // of the pickets
-    std::vector<double> apart, apartInHeight;  // by how much the readings to pickets differ from the coordinates
-    bool confirmHeight = false;                // of the station, from a known point
+    StationReferences places;                 // of the pickets
+    std::vector<double> apart;                // by how much the readings to pickets differ from the coordinates
+    std::map<QString, double> apartInHeight;  // the least of each picket: it may have been read once more
+    bool confirmHeight = false;               // of the station, from a known point
 };
 
 SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
@@ -72,7 +74,10 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         sights.pickets.push_back(sight);
         sights.places.push_back({target->X, target->Y, *distance, direction});
         sights.apart.push_back(std::abs(*distance - sight.length));
-        if (apartInHeight && points.AwaitsTask(target->Nr, kPartH)) sights.apartInHeight.push_back(*apartInHeight);
+        if (apartInHeight && sight.fits && points.AwaitsTask(target->Nr, kPartH)) {
+            double& least = sights.apartInHeight.try_emplace(target->Nr, *apartInHeight).first->second;
+            least = std::min(least, *apartInHeight);
+        }
     });
     return hasReferences ? SightsOfInstrument() : sights;
 }
@@ -112,24 +117,33 @@ bool WasToldAnotherPlace(const TSetup& setup, SightsOfInstrument& sights) {
            });
 }
 
+// The station's height was corrected since, or that of a prism. An instrument may also have heights of its own.
+QSet<QString> PicketsOfOtherHeight(const SightsOfInstrument& sights) {
+    QSet<QString> pickets;
+    for (const auto& [nr, apart] : sights.apartInHeight)
+        if (apart > kBlunder && (apart < kOtherPlace || sights.confirmHeight)) pickets << nr;
+    return pickets;
+}
+
 }  // namespace
 
 QStringList PointsAgainstInstrument(const StationTask& task) {
     SightsOfInstrument sights = SightsWithoutReferences(task);
     if (sights.pickets.empty()) return {};
     Points& points = task.session.Points();
-    const double apart = Median(sights.apart), apartInHeight = Median(sights.apartInHeight);
+    const double apart = Median(sights.apart);
     if (apart >= kOtherPlace && !WasToldAnotherPlace(task.session.Setup(), sights))
         return {};  // other pickets or another station, or a system of the instrument's own
     QStringList against;
     if (apart <= kBlunder) against = TurningSights(sights);
     if (!against.isEmpty())  // pickets that the user has moved
         against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
-    // Unless the instrument has heights of its own.
-    const bool isOfOtherHeight = apartInHeight > kBlunder && (apartInHeight < kOtherPlace || sights.confirmHeight);
-    if (apart > kBlunder || isOfOtherHeight) against << task.Nr();
-    if (points.Use && !against.isEmpty())
-        for (const OrientingSight& picket : sights.pickets) points.Use->changed << picket.target;
+    QSet<QString> elsewhere = PicketsOfOtherHeight(sights);
+    const bool isOfStation = apart > kBlunder || !elsewhere.isEmpty();
+    if (apart > kBlunder || !against.isEmpty())
+        for (const OrientingSight& picket : sights.pickets) elsewhere << picket.target;
+    if (isOfStation) against << task.Nr();
+    if (points.Use) points.Use->changed += elsewhere;
     return against;
 }
 
