@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/exchange/recorder/Instruments.h"
 #include "APPS/Fieldor/exchange/recorder/Parsers.h"
 #include "PLATFORM/text/TextFile.h"
@@ -284,6 +285,37 @@ TEST_F(WholeJob, APicketFollowsTheStationsWhosePlaceTheUserHasChosen) {
             driver.Close();
             EXPECT_EQ(Stored("1"), then);
         }
+    }
+}
+
+// Both stations are without references, and agree on the picket within a centimetre.
+TEST_F(WholeJob, AnExportNamesAPicketOfTwoStationsOnlyOnceItsStationIsCorrected) {
+    const char* const day =
+        "110001+000000P1 84..10+07000000 85..10+05000000 86..10+00050000 88..10+00001600\n"
+        "110002+0000000N 21.102+00000000 22.102+10000000 31..00+00100000 87..10+00001600\n"
+        "110003+00000001 21.102+10000000 22.102+10000000 31..00+00020000 87..10+00001600 "
+        "81..10+07020000 82..10+05000000 83..10+00050000\n";
+    const char* const next =
+        "110001+000000P2 84..10+07050000 85..10+05000000 86..10+00050000 88..10+00001600\n"
+        "110002+0000000M 21.102+01000000 22.102+10000000 31..00+00120000 87..10+00001600\n"
+        "110003+00000001 21.102+31000000 22.102+10000000 31..00+00029990 87..10+00001600 "
+        "81..10+07020010 82..10+05000000 83..10+00050000\n";
+    const struct {
+        int rule;
+        const char* now;
+        bool isSecond;  // the station whose place the picket has
+    } cases[] = {{0, "5000 7020.01 50", true}, {1, "5000 7020 50", false}, {2, "5000 7020.005 50", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
+        for (const char* table : {"POINTS", "MASTER"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Setup().kolizja = c.rule;
+        AddPoints({{"P1", 5000, 7000, 50}, {"N", 5100, 7000, 50}, {"P2", 5000, 7050, 50}, {"M", 5120, 7050, 50}});
+        ReadInstrument(9, day);
+        ReadInstrument(9, next);
+        EXPECT_EQ(Stored("1"), c.now);
+        EXPECT_EQ(OutdatedAmong(session, {"1"})->points.join(' '), "");
+        session.Points().SetPktField(c.isSecond ? u"P2" : u"P1", u"Y", c.isSecond ? "7050.5" : "7000.5");
+        EXPECT_EQ(OutdatedAmong(session, {"1"})->points.join(' '), "1");
     }
 }
 

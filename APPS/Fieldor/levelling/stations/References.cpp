@@ -62,11 +62,14 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         const auto distance = GetHorizontalDistance(setup, reading);
         const auto target = points.FindPlaced(task.rows[u"Nr"].Text());
         if (!direction || reading.IsTakenAsLevel() || !target || DistPkt(*station, *target) == 0) return;
+        const auto isOfInstrument = [&](size_t part) {  // a row has it where two stations have measured it
+            return points.AwaitsTask(target->Nr, part) || points.IsPlacedBy(target->Nr, task.header.Id(), part);
+        };
         const OrientingSight sight = SightOf(setup, *station, *target, 0, *direction, distance);
         const auto seen = PicketPoint(setup, {.point = *station, .Hi = Hi}, reading);
         std::optional<double> apartInHeight;
         if (seen && seen->HasHeight() && target->HasHeight()) apartInHeight = std::abs(seen->H - target->H);
-        if (!points.AwaitsTask(target->Nr)) {
+        if (!isOfInstrument(kPartXY)) {
             sights.confirmHeight |= apartInHeight && *apartInHeight <= kBlunder;
             return sights.others.push_back(sight);
         }
@@ -74,7 +77,7 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         sights.pickets.push_back(sight);
         sights.places.push_back({target->X, target->Y, *distance, direction});
         sights.apart.push_back(std::abs(*distance - sight.length));
-        if (apartInHeight && sight.fits && points.AwaitsTask(target->Nr, kPartH)) {
+        if (apartInHeight && sight.fits && isOfInstrument(kPartH)) {
             double& least = sights.apartInHeight.try_emplace(target->Nr, *apartInHeight).first->second;
             least = std::min(least, *apartInHeight);
         }

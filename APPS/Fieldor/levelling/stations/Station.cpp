@@ -97,9 +97,10 @@ bool LacksPickets(const StationTask& task) {
         Punkt picket;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         const TargetReading reading = task.Reading();
-        const bool isOwn = !StateOf(task.rows, kMadePoints).toMap().isEmpty();
+        const bool isComputed =  // and not only told by an instrument
+            !task.rows[u"X"].IsNull() && !StateOf(task.rows, kMadePoints).toMap().isEmpty();
         lacks |= task.TypeOfRow() == StationTask::kPicket && !nr.isEmpty() && GetObservedDirection(setup, reading) &&
-                 GetHorizontalDistance(setup, reading) && (isOwn || !task.session.Points().FindPkt(nr, picket));
+                 GetHorizontalDistance(setup, reading) && (isComputed || !task.session.Points().FindPkt(nr, picket));
     });
     return lacks;
 }
