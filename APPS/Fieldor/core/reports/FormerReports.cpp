@@ -84,6 +84,13 @@ struct Lines {
     }
 };
 
+// A line above the rows of a journal has it.
+std::optional<QString> StationIn(const QString& line) {
+    static const QRegularExpression station(u"Stanowisko:\\s*(\\S+)"_s);
+    const auto found = station.match(line);
+    return found.hasMatch() ? std::optional(found.captured(1)) : std::nullopt;
+}
+
 // What a column shows of a point, if it does.
 QString ReportedPoint::*PartIn(const QString& title) {
     static const QHash<QString, QString ReportedPoint::*> parts{{u"X"_s, &ReportedPoint::X},
@@ -243,19 +250,18 @@ bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints&
     };
     const auto compare = [&](const QString& column, const QString& text) {
         const auto part = PartIn(column);
-        const bool isValue = text.isEmpty() || text.contains(u'.') || text.contains(u',') ||  // no column's number
-                             part == &ReportedPoint::Code;
+        const bool isValue = text.contains(u'.') || text.contains(u',') ||  // no column's number
+                             part == &ReportedPoint::Code || (text.isEmpty() && !isJournal);
         if (!part || !isValue || nr.isEmpty()) return;
         holds[nr + u' ' + column] |=
             std::ranges::any_of(known, [&](const ReportedPoint& point) { return ReadAlike(text, point.*part); });
     };
     for (const TextBlock& block : WithTables(report)) {
         if (const auto* line = std::get_if<Paragraph>(&block)) {
-            static const QRegularExpression station(u"Stanowisko:\\s*(\\S+)"_s),
-                value(u"\\b([XYH]) *[:=] *([\\d.,-]+)"_s);
-            if (const auto found = station.match(line->Text()); found.hasMatch()) {
+            static const QRegularExpression value(u"\\b([XYH]) *[:=] *([\\d.,-]+)"_s);
+            if (const auto station = StationIn(line->Text())) {
                 isJournal = true;
-                find(found.captured(1));
+                find(*station);
             }
             for (const auto& found : value.globalMatch(line->Text())) compare(found.captured(1), found.captured(2));
             continue;
@@ -280,11 +286,13 @@ bool HasFormerPoints(const std::vector<TextBlock>& report, const ReportedPoints&
 
 bool HasFormerReadings(const std::vector<TextBlock>& report, const ReportedReadings& wasRead) {
     static const QStringList stations{u"Nr Stanow."_s, u"Stanowisko"_s}, targets{u"Nr Punktu"_s, u"Pikieta"_s},
-        readings{u"Koło I"_s, u"Koło II"_s, u"D pom."_s, u"Hz"_s, u"D"_s, u"V"_s, u"H cel"_s, u"H ins"_s};
+        readings{u"Koło I"_s, u"Koło II"_s, u"D pom."_s,   u"Hz"_s,     u"D"_s,       u"V"_s,
+                 u"H cel"_s,  u"H ins"_s,   u"Kierunek"_s, u"Odleg."_s, u"Kąt Pion"_s};
     const Lines lines = LinesOf(WithTables(report));
     if (!lines.kind.startsWith(u"Dziennik")) return false;
-    QString station;  // only its first row has it
+    QString station;  // only its first row has it, or a line above them
     for (const Line& row : lines.all) {
+        station = StationIn(row.cells.join(u' ')).value_or(station);
         const auto cellsIn = [&](const QStringList& columns) {
             QStringList cells;
             for (qsizetype i = 0; i < row.titles.size(); ++i)

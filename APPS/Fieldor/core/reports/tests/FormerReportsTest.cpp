@@ -67,6 +67,7 @@ TEST_F(FormerReports, HavePointsThatLieElsewhereNow) {
     } cases[] = {
         {"as they lie", "Wykaz/|Nr|X|Y|H|/|1|10.25|5.00| |/|2|20.00|5.00|7.000|", false},
         {"as measured", "Dziennik/Stanowisko: 1/|Nr|X|Y|/|2|20.02|5.00|", false},
+        {"not computed yet", "Dziennik/Stanowisko: 1/|Nr|Kierunek|X|Y|/|2|10.25| | |", false},
         {"as measured, in a list", "Wykaz/|Nr|X|Y|/|2|20.02|5.00|", true},
         {"moved", "Wykaz/|Nr|X|Y|/|1|10.20|5.00|", true},
         {"with a height since", "Wykaz/|Nr|X|H|/|5|30.00| |", true},
@@ -109,6 +110,7 @@ TEST_F(FormerReports, HaveReadingsThatWereCorrected) {
         {"as read", "Dziennik pomiaru/|Nr Stanow.|Nr Punktu|Koło I|Kąt|/|1|A|10.25| |/| |B|20.50|10.25|", false},
         {"corrected", "Dziennik pomiaru/|Nr Stanow.|Nr Punktu|Koło I|Kąt|/|1|A|10.25| |/| |B|20.60|10.35|", true},
         {"of another station", "Dziennik pomiarów/|Stanowisko|Pikieta|Hz|/|1|A|10.25|/|2|B|20.50|", true},
+        {"below its station", "Dziennik/Stanowisko: 1/|Nr Punktu|Kierunek|/|A|10.25|/|B|20.60|", true},
         {"no readings", "Wykaz/|Stanowisko|Pikieta|Hz|/|1|A|10.35|", false},
     };
     for (const auto& c : cases)
