@@ -42,7 +42,6 @@ namespace {
 struct SightsOfInstrument {
     SightSeries pickets, others;
     StationReferences places;                 // of the pickets
-    std::vector<double> apart;                // by how much the readings to pickets differ from the coordinates
     std::map<QString, double> apartInHeight;  // the least of each picket: it may have been read once more
     bool confirmHeight = false;               // of the station, from a known point
 };
@@ -76,7 +75,6 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         if (!distance) return;
         sights.pickets.push_back(sight);
         sights.places.push_back({target->X, target->Y, *distance, direction});
-        sights.apart.push_back(std::abs(*distance - sight.length));
         if (apartInHeight && sight.fits && isOfInstrument(kPartH)) {
             double& least = sights.apartInHeight.try_emplace(target->Nr, *apartInHeight).first->second;
             least = std::min(least, *apartInHeight);
@@ -85,29 +83,34 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
     return hasReferences ? SightsOfInstrument() : sights;
 }
 
-// To points by which the pickets would be turned.
-QStringList TurningSights(const SightsOfInstrument& sights) {
-    const double farthest = std::ranges::max(sights.pickets, {}, &OrientingSight::length).length;
-    QStringList targets;
-    for (const OrientingSight& sight : sights.others) {
-        const auto turnFrom = [&](const OrientingSight& picket) {
-            return Between(picket.orientation, sight.orientation).Radians();
-        };
-        const double turn = std::ranges::min(sights.pickets | std::views::transform(turnFrom));
-        if ((sight.distance && !sight.fits) || turn >= kSureTurn.Radians())
-            continue;  // another point, or the circle was set behind it
-        if (turn * farthest <= kBlunder) return {};
-        if (turn * sight.length > kBlunder) targets << sight.target;  // a near one tells nothing
+// By so much most pickets lie elsewhere than they were read: in distance, and also aside when a known point orients the
+// station, which may itself lie aside by `knownWithin`.
+double Apart(const SightSeries& pickets, const OrientingSight* known = nullptr, double knownWithin = 0) {
+    std::vector<double> apart;
+    for (const OrientingSight& picket : pickets) {
+        const double turn =
+            known ? Between(picket.orientation, known->orientation).Radians() - knownWithin / known->length : 0;
+        apart.push_back(std::hypot(*picket.distance - picket.length, std::max(turn, 0.0) * picket.length));
     }
-    return targets;
-}
-
-// By so much most of them are apart, at least.
-double Median(std::vector<double> apart) {
-    if (apart.empty()) return 0;
     const auto middle = apart.begin() + (std::ssize(apart) - 1) / 2;
     std::ranges::nth_element(apart, middle);
     return *middle;
+}
+
+// Known points by which most pickets would lie elsewhere. One that agrees with them is enough.
+QStringList SightsAgainstPickets(const SightsOfInstrument& sights) {
+    QStringList targets;
+    for (const OrientingSight& sight : sights.others) {
+        const bool isAnother = sight.distance && std::abs(*sight.distance - sight.length) >= kOtherPlace;
+        const bool isCircleSetSince = std::ranges::all_of(sights.pickets, [&](const OrientingSight& picket) {
+            return Between(picket.orientation, sight.orientation) >= kSureTurn;
+        });
+        if (isAnother || isCircleSetSince) continue;
+        const bool fits = sight.fits || !sight.distance;
+        if (fits && Apart(sights.pickets, &sight) <= kBlunder) return {};
+        if (Apart(sights.pickets, &sight, kBlunder) > kBlunder) targets << sight.target;  // a near one tells nothing
+    }
+    return targets;
 }
 
 // All pickets were placed from one point, but a known one confirms that the station is another.
@@ -120,7 +123,8 @@ bool WasToldAnotherPlace(const TSetup& setup, SightsOfInstrument& sights) {
            });
 }
 
-// The station's height was corrected since, or that of a prism. An instrument may also have heights of its own.
+// The station's height was corrected since, or that of a prism. Metres are an instrument's own heights, unless a known
+// point confirms that of the station.
 QSet<QString> PicketsOfOtherHeight(const SightsOfInstrument& sights) {
     QSet<QString> pickets;
     for (const auto& [nr, apart] : sights.apartInHeight)
@@ -134,11 +138,11 @@ QStringList PointsAgainstInstrument(const StationTask& task) {
     SightsOfInstrument sights = SightsWithoutReferences(task);
     if (sights.pickets.empty()) return {};
     Points& points = task.session.Points();
-    const double apart = Median(sights.apart);
+    const double apart = Apart(sights.pickets);
     if (apart >= kOtherPlace && !WasToldAnotherPlace(task.session.Setup(), sights))
         return {};  // other pickets or another station, or a system of the instrument's own
     QStringList against;
-    if (apart <= kBlunder) against = TurningSights(sights);
+    if (apart <= kBlunder) against = SightsAgainstPickets(sights);
     if (!against.isEmpty())  // pickets that the user has moved
         against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
     QSet<QString> elsewhere = PicketsOfOtherHeight(sights);

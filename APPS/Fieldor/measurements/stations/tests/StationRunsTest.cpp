@@ -1133,6 +1133,7 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("A", 3.5, 0), "m1 m2");
     EXPECT_EQ(outdatedWith("A", 0.02, 0), "");
     EXPECT_EQ(outdatedWith("S0", 0.3, 0.3), "m1 m2");
+    EXPECT_EQ(outdatedWith("S0", 0.3, -0.25), "m1 m2") << "as far from both as measured";
     EXPECT_EQ(outdatedWith("S0", 0, 0, 0.3), "m1 m2");
     EXPECT_EQ(outdatedWith("S0", 28, -4), "m1 m2") << "as far from A as measured";
     EXPECT_EQ(outdatedWith("S0", 30, 40), "") << "another station of that number";
