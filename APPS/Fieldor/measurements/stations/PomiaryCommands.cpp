@@ -143,12 +143,16 @@ StationDue WhatIsDueOf(const StationTask& station) {
     return {{}, FormerReadingsOf(station)};
 }
 
-static bool AwaitsReferences(const StationTask& task) {
+static QStringView CommandBeforePickets(const StationTask& task) {
     Points& points = task.session.Points();
-    bool awaits = false;
-    task.ForEachRow(
-        [&] { awaits |= task.TypeOfRow() == StationTask::kReference && !points.FindPlaced(task.rows[u"Nr"].Text()); });
-    return awaits;
+    bool hasReferences = false, awaitsThem = false;
+    task.ForEachRow([&] {
+        if (task.TypeOfRow() != StationTask::kReference) return;
+        hasReferences = true;
+        awaitsThem |= !points.FindPlaced(task.rows[u"Nr"].Text());
+    });
+    if (!hasReferences) return u"\"Znajdź Nawiązania\" i ";
+    return awaitsThem ? u"\"Oblicz Stanowiska\" i " : u"";
 }
 
 static QSet<QString> LackingPickets(const StationTask& station) {
@@ -218,7 +222,7 @@ QString TFPomiary::WhatIsDue() {
         const bool isInHeaderAlone = !Ms[u"X1"].IsNull() && !Program().Points().FindPlaced(Station().Nr());
         if (isOutdated.isEmpty() || isInHeaderAlone) return isOutdated;  // only "Oblicz" stores it
         due = QStringLiteral("Stanowiska nie przeliczono. Użyj %1\"Oblicz Pikiety\"")
-                  .arg(AwaitsReferences(Station()) ? u"\"Oblicz Stanowiska\" i " : u"");
+                  .arg(CommandBeforePickets(Station()));
     } else if (!Program().Points().Use->changed.isEmpty()) {
         ComputeAside([] {});  // it moves references. Its pickets may stay
     }

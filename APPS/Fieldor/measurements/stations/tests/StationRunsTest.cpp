@@ -902,13 +902,18 @@ TEST_F(Runs, AStationThatWasComputedOtherwiseSinceStaysThere) {
 }
 
 // "Oblicz" in its window would ask for the coordinates of S1.
-TEST_F(Runs, AStationWhoseReferencesAreYetToBePlacedIsNamedWithTheCommandsThatDoSo) {
+TEST_F(Runs, AStationWhoseReferencesAreYetToBeFoundOrPlacedIsNamedWithTheCommandsThatDoSo) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1", "m1"});
-    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
-    RunInBatch("STN", 1, "SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("Stanowiska nie przeliczono. Użyj \"Oblicz Stanowiska\" i \"Oblicz "
-                                         "Pikiety\", a potem ponownie \"Zaznacz wszystko\" i \"Przelicz\""));
+    for (const auto& [pickets, command] :
+         {std::pair("'m1'", "Oblicz Stanowiska"), {"'A', 'S1', 'm1'", "Znajdź Nawiązania"}}) {
+        session.Database().Execute(QByteArray("update DETAIL set Type = 0 where Nr in (") + pickets + ")");
+        RunInBatch("STN", 1, "SBCalc");
+        EXPECT_EQ(driver.Told(), QStringList(QStringLiteral("Stanowiska nie przeliczono. Użyj \"%1\" i \"Oblicz "
+                                                            "Pikiety\", a potem ponownie \"Zaznacz wszystko\" i "
+                                                            "\"Przelicz\"")
+                                                 .arg(command)));
+    }
 }
 
 TEST_F(Runs, AReferenceThatWasTypedUnderAnotherNumberIsNamedByItsDistance) {
