@@ -69,10 +69,9 @@ void PointGivers::Read(const QString& nr) {
         "      not coalesce(json_extract(Made.value, '$[8]'), 0)");  // moved in another job
     rows.Bind("nr", nr).Bind("text", nr.isEmpty() ? QStringLiteral("points") : AsInState(nr));
     rows.Bind("task", fLastRead.value(QStringLiteral("MASTER"))).Bind("row", fLastRead.value(QStringLiteral("DETAIL")));
-    const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
     for (rows.Open(); !rows.Eof(); rows.Next()) {
         Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task"), rows.Text(u"Result")};
-        if (rows.Integer(u"HasMoved")) row.moved = {rows.Text(u"Nr"), value(u"X"), value(u"Y"), value(u"H")};
+        if (rows.Integer(u"HasMoved")) row.moved = PointInRow(rows, rows.Text(u"Nr"));
         if (nr.isEmpty()) fLastRead[row.table] = std::max(fLastRead[row.table], row.id);
         Add(row, rows.Text(u"Nr"));
     }
@@ -104,6 +103,13 @@ Share PointGivers::ShareOf(const Row& row) {
     return hasMoved ? Share{row.moved} : PointsIn(state.Text(u"State")).value(row.result);
 }
 
+std::vector<PointGivers::Given> PointGivers::GivenOf(const Punkt& stored) {
+    std::vector<Given> given;
+    for (const Row& row : RowsOf(stored.Nr))
+        if (Share share = ShareOf(row); Gives(share, stored)) given.push_back({row, std::move(share)});
+    return given;
+}
+
 bool PointGivers::IsGiven(const QString& nr, std::optional<size_t> part) {
     return std::ranges::any_of(RowsOf(nr), [&](const Row& row) {
         const Share share = ShareOf(row);
@@ -111,49 +117,47 @@ bool PointGivers::IsGiven(const QString& nr, std::optional<size_t> part) {
     });
 }
 
-PointLayers PointGivers::LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
+PointLayers PointGivers::LayersOf(const PointMaker& maker, const StoredPoint& stored) {
     const Row own = RowOf(maker);
-    std::vector<Share> others = WithoutRows(point, WhenEmptied(maker));
+    std::vector<Share> others = WithoutRows(stored.id, WhenEmptied(maker));
     const auto add = [&](const Row& row, const Share& share) {
         if (!Gives(share, stored)) return;
         others.push_back(share);
         others.back().isEarlier = row.task < own.task;
         if (!row.moved.Nr.isEmpty()) others.back().kod = stored.kod;  // moving it has left that alone
     };
-    for (const auto& [result, share] : PointsIn((*maker.row)[u"State"].Text()).asKeyValueRange())
+    for (const auto& [result, share] : PointsIn(*maker.row).asKeyValueRange())
         if (result != own.result) add(own, share);  // it may not be stored yet
     for (const Row& row : RowsOf(stored.Nr))
         if (row.id != own.id || row.table != own.table) add(row, ShareOf(row));
-    return {point, stored, maker.Given(stored.Nr), std::move(others), RoundingOf(fJob, stored)};
+    return {stored.id, stored, maker.Given(stored.Nr), std::move(others), RoundingOf(fJob, stored)};
 }
 
-PointGivers::Origin PointGivers::OriginOf(const Punkt& stored, std::int64_t point) {
+PointGivers::Origin PointGivers::OriginOf(const StoredPoint& stored) {
     std::vector<Share> shares;
-    for (const Row& row : RowsOf(stored.Nr))
-        if (const Share share = ShareOf(row); Gives(share, stored) && !share.isCleared) shares.push_back(share);
+    for (const auto& [row, share] : GivenOf(stored))
+        if (!share.isCleared) shares.push_back(share);
     Punkt given;
     for (const PointPart& part : kPointParts)
         if (std::ranges::any_of(shares, [&](const Share& share) { return part.IsIn(share); })) part.Copy(stored, given);
     if (KnowsNothing(given)) return {};
-    std::ranges::copy(WithoutRows(point), std::back_inserter(shares));
-    return {given, PointLayers(point, given, {}, std::move(shares), RoundingOf(fJob, stored)).Found()};
+    std::ranges::copy(WithoutRows(stored.id), std::back_inserter(shares));
+    return {given, PointLayers(stored.id, given, {}, std::move(shares), RoundingOf(fJob, stored)).Found()};
 }
 
-Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known) {
-    std::vector<Share> others = WithoutRows(point), all = others, laterOnes;
+Punkt PointGivers::WithoutTask(const StoredPoint& stored, std::int64_t task, const Punkt& known) {
+    std::vector<Share> others = WithoutRows(stored.id), all = others, laterOnes;
     bool isGiven = false;
-    for (const Row& row : RowsOf(stored.Nr)) {
-        const Share share = ShareOf(row);
-        if (!Gives(share, stored)) continue;
+    for (const auto& [row, share] : GivenOf(stored)) {
         all.push_back(share);
         isGiven |= row.task == task;
         if (row.task < task) others.push_back(share);
         if (row.task > task && IsPutThere(share) && !IsOfType(row, kMadeOfPoint)) laterOnes.push_back(share);
     }
     if (!isGiven) return stored;
-    const Punkt found = PointLayers(point, stored, {}, std::move(all), RoundingOf(fJob, stored)).Found();
-    const Punkt given = PointLayers(point, {}, {}, std::move(others)).Formerly();
-    const Punkt later = PointLayers(point, {}, {}, std::move(laterOnes)).Formerly();
+    const Punkt found = PointLayers(stored.id, stored, {}, std::move(all), RoundingOf(fJob, stored)).Found();
+    const Punkt given = PointLayers(stored.id, {}, {}, std::move(others)).Formerly();
+    const Punkt later = PointLayers(stored.id, {}, {}, std::move(laterOnes)).Formerly();
     Punkt without = stored;
     for (const PointPart& part : kPointParts) {
         if (part.IsIn(found) || !part.IsIn(stored)) continue;
@@ -164,63 +168,52 @@ Punkt PointGivers::WithoutTask(const Punkt& stored, std::int64_t point, std::int
 }
 
 // Who only checks a point leaves what others have put there in a layer without a row.
-bool PointGivers::HaveComputed(const Punkt& stored, std::int64_t point, size_t i) {
+bool PointGivers::HaveComputed(const StoredPoint& stored, size_t i) {
     const PointPart& part = kPointParts[i];
-    const auto puts = [&](const Share& share) {
-        return Gives(share, stored) && part.IsIn(share) && share.layers[i] >= 0;
+    const auto computes = [&](const Given& given) {
+        return part.IsIn(given.share) && given.share.layers[i] >= 0 && !IsOfType(given.row, kTransformations);
     };
-    const auto computes = [&](const Row& row) { return puts(ShareOf(row)) && !IsOfType(row, kTransformations); };
-    return std::ranges::any_of(RowsOf(stored.Nr), computes) && !part.IsIn(OriginOf(stored, point).others) &&
-           std::ranges::none_of(WithoutRows(point), [&](const Share& share) {
+    return std::ranges::any_of(GivenOf(stored), computes) && !part.IsIn(OriginOf(stored).others) &&
+           std::ranges::none_of(WithoutRows(stored.id), [&](const Share& share) {
                return !share.isGone && part.IsIn(share) && part.Agree(share, stored);
            });
 }
 
-bool PointGivers::IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part) {
+bool PointGivers::IsPlacedBy(const StoredPoint& stored, std::int64_t task, size_t part) {
     Share own;
-    std::vector<Share> others = WithoutRows(point);
-    for (const Row& row : RowsOf(stored.Nr)) {
-        Share share = ShareOf(row);
-        if (!Gives(share, stored)) continue;
+    std::vector<Share> others = WithoutRows(stored.id);
+    for (auto& [row, share] : GivenOf(stored)) {
         const std::int64_t layer = share.layers[part];
         if (row.task == task && layer >= 0 && (own.Nr.isEmpty() || layer > own.layers[part])) std::swap(own, share);
         others.push_back(share);
     }
-    return PointLayers(point, stored, own, std::move(others), RoundingOf(fJob, stored)).IsOwn(part);
+    return PointLayers(stored.id, stored, own, std::move(others), RoundingOf(fJob, stored)).IsOwn(part);
 }
 
 bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {
-    return std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
-        const Share mean = ShareOf(row);
-        if (!Gives(mean, stored) || !LiesStillWhereGiven(fJob, mean, stored) || !IsOfType(row, "'SRD', 'PXY'"))
-            return false;
+    return std::ranges::any_of(GivenOf(stored), [&](const Given& mean) {
+        if (!LiesStillWhereGiven(fJob, mean.share, stored) || !IsOfType(mean.row, "'SRD', 'PXY'")) return false;
         platform::Query members(fJob,
                                 "select Nr, X, Y, H from DETAIL where Master = :task and coalesce(Type, 0) <> -1 "
                                 "union all select Nr1, F1, F2, F6 from DETAIL where Master = :task");
-        const auto value = [&](QStringView column) { return members.Number(column).value_or(0); };
-        for (members.Bind("task", row.task).Open(); !members.Eof(); members.Next())
-            if (PktNrOf(members.Text(u"Nr")) == stored.Nr &&
-                LiesWhereGiven({.X = value(u"X"), .Y = value(u"Y"), .H = value(u"H")}, given))
-                return true;
+        for (members.Bind("task", mean.row.task).Open(); !members.Eof(); members.Next())
+            if (PktNrOf(members.Text(u"Nr")) == stored.Nr && LiesWhereGiven(PointInRow(members), given)) return true;
         return false;
     });
 }
 
-bool PointGivers::HaveSighted(const Punkt& stored, std::int64_t point) {
+bool PointGivers::HaveSighted(const StoredPoint& stored) {
     const std::vector<Row> rows = RowsOf(stored.Nr);  // which is read anew for each of them
     return std::ranges::any_of(rows, [&](const Row& row) {
-        return row.table == u"DETAIL" && IsOfType(row, "'STN'") && IsPlacedBy(stored, point, row.task);
+        return row.table == u"DETAIL" && IsOfType(row, "'STN'") && IsPlacedBy(stored, row.task);
     });
 }
 
 // What a transformation has moved is the same point.
 std::vector<std::int64_t> PointGivers::OverNamesake(const Punkt& stored) {
-    const std::vector<Row>& rows = RowsOf(stored.Nr);
-    if (rows.size() < 2) return {};
     std::vector<std::int64_t> tasks;
     bool hasNamesake = false;
-    for (const Row& row : rows) {
-        const Share share = ShareOf(row);
+    for (const auto& [row, share] : GivenOf(stored)) {
         if (!kPointParts[kPartXY].IsIn(share) || share.isCleared || IsOfType(row, kMadeOfPoint)) continue;
         if (MayBeOne(share, stored))
             tasks.push_back(row.task);
@@ -244,8 +237,8 @@ bool PointGivers::HaveMovedOn(const Punkt& stored) {
     });
 }
 
-bool PointGivers::CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point) {
-    return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored, point);
+bool PointGivers::CorrectsSights(const PointMaker& maker, const StoredPoint& stored) {
+    return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored);
 }
 
 bool PointGivers::IsCheck(const PointMaker& maker, const Punkt& stored) {
@@ -254,16 +247,13 @@ bool PointGivers::IsCheck(const PointMaker& maker, const Punkt& stored) {
     };
     const Row sight = RowOf(maker);
     return isPicket(sight) && IsOfType(sight, "'STN', 'TAH'") &&
-           std::ranges::any_of(RowsOf(stored.Nr),
-                               [&](const Row& row) { return !isPicket(row) && Gives(ShareOf(row), stored); });
+           std::ranges::any_of(GivenOf(stored), [&](const Given& other) { return !isPicket(other.row); });
 }
 
 bool PointGivers::HasHeightOfPlace(const Punkt& stored) {
     bool isGiven = false;
-    const bool isMeasured = std::ranges::any_of(RowsOf(stored.Nr), [&](const Row& row) {
-        const Share share = ShareOf(row);
-        const auto gives = [&](const PointPart& p) { return p.IsIn(share) && p.Agree(share, stored); };
-        if (!Gives(share, stored)) return false;
+    const bool isMeasured = std::ranges::any_of(GivenOf(stored), [&](const Given& given) {
+        const auto gives = [&](const PointPart& p) { return p.IsIn(given.share) && p.Agree(given.share, stored); };
         isGiven = isGiven || std::ranges::any_of(kPointParts, gives);
         return std::ranges::all_of(kPointParts, gives);
     });
@@ -275,32 +265,28 @@ static bool IsOfInstrument(const Share& share) { return share.isGone && !share.i
 
 // Where only a height was levelled, the place is known. So may be that of a renumbered row, but not the height which it
 // has measured there.
-bool PointGivers::AwaitsTask(const Punkt& stored, std::int64_t point, size_t i) {
+bool PointGivers::AwaitsTask(const StoredPoint& stored, size_t i) {
     const PointPart& part = kPointParts[i];
-    const auto gives = [&](const Row& row) {
-        const Share share = ShareOf(row);
-        return Gives(share, stored) && part.IsIn(share) && !share.isCleared && !share.isCopied;
+    const auto gives = [&](const Given& given) {
+        return part.IsIn(given.share) && !given.share.isCleared && !given.share.isCopied;
     };
-    return std::ranges::none_of(RowsOf(stored.Nr), gives) &&
-           std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
+    return std::ranges::none_of(GivenOf(stored), gives) &&
+           std::ranges::any_of(WithoutRows(stored.id), [&](const Share& share) {
                const bool isMeasured = IsOfInstrument(share) || (i == kPartH && share.isGone && !share.isDeleted);
                return isMeasured && kPointParts[kPartXY].IsIn(share) && part.Agree(share, stored);
            });
 }
 
-bool PointGivers::HasShownHeight(const Punkt& stored, std::int64_t point) {
-    return stored.HasHeight() && std::ranges::any_of(WithoutRows(point), [&](const Share& share) {
+bool PointGivers::HasShownHeight(const StoredPoint& stored) {
+    return stored.HasHeight() && std::ranges::any_of(WithoutRows(stored.id), [&](const Share& share) {
                const bool isLevelled = !kPointParts[kPartXY].IsIn(share);
                return IsOfInstrument(share) && isLevelled && kPointParts[kPartH].Agree(share, stored);
            });
 }
 
 bool PointGivers::IsTurningPoint(const Punkt& stored) {
-    const auto gives = [&](const Row& row) {
-        const Share share = ShareOf(row);
-        return Gives(share, stored) && kPointParts[kPartH].Agree(share, stored);
-    };
-    if (std::ranges::none_of(RowsOf(stored.Nr), gives)) return false;
+    const auto gives = [&](const Given& given) { return kPointParts[kPartH].Agree(given.share, stored); };
+    if (std::ranges::none_of(GivenOf(stored), gives)) return false;
     auto& sights = fJob.Sql(
         "select min(case M.Type when 'NWK' then coalesce(D.NR2, '') not like 'Po%redni' "
         "                       else coalesce(instr(D.State, '\"proposedNr\"'), 0) > 0 and "
@@ -375,10 +361,7 @@ QString PointStarts::Of(const QString& result) const {
     return QString::fromUtf8(QJsonDocument(starts).toJson(QJsonDocument::Compact));
 }
 
-static Punkt StartIn(const platform::Query& taken) {
-    const auto value = [&](QStringView column) { return taken.Number(column).value_or(0); };
-    return {PktNrOf(taken.Text(u"Nr")), value(u"X"), value(u"Y"), value(u"H")};
-}
+static Punkt StartIn(const platform::Query& taken) { return PointInRow(taken, PktNrOf(taken.Text(u"Nr"))); }
 
 PointStarts PointGivers::StartsOf(std::int64_t task) {
     PointStarts starts;
@@ -475,12 +458,11 @@ Punkt PointGivers::KnownBefore(std::int64_t point) {
     return known;
 }
 
-QString PointGivers::CodeWithout(const Punkt& stored, std::int64_t point, const Punkt& gone) {
+QString PointGivers::CodeWithout(const StoredPoint& stored, const Punkt& gone) {
     if (stored.kod != gone.kod) return stored.kod;  // the user has given it another one since
-    QString code = UsersCode(point);
+    QString code = UsersCode(stored.id);
     if (!code.isEmpty()) return code;
-    for (const Row& row : RowsOf(stored.Nr))
-        if (const Share share = ShareOf(row); Gives(share, stored)) code = share.kod;
+    for (const auto& [row, share] : GivenOf(stored)) code = share.kod;
     return code;
 }
 

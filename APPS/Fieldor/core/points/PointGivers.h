@@ -10,6 +10,11 @@ namespace fieldor {
 
 struct PointPart;
 
+// With its key in the job. 0: it isn't there.
+struct StoredPoint : Punkt {
+    std::int64_t id = 0;
+};
+
 // The known points from which a task has measured its results, as it has taken them over.
 class PointStarts {
 public:
@@ -28,20 +33,19 @@ public:
     void Add(const PointMaker& maker, const QString& nr);
     bool IsGiven(const QString& nr, std::optional<size_t> part = {});
 
-    // Of the stored point with this key.
-    PointLayers LayersOf(const PointMaker& maker, const Punkt& stored, std::int64_t point);
+    PointLayers LayersOf(const PointMaker& maker, const StoredPoint& stored);
     struct Origin {
         Punkt given;   // what the tasks give of the point, as it is stored
         Punkt others;  // of that, what others have put there instead
     };
-    Origin OriginOf(const Punkt& stored, std::int64_t point);
+    Origin OriginOf(const StoredPoint& stored);
     // What it would be if the task gave nothing. Later ones may start from what it gives: they count only for what is
     // `known` and no earlier one gives. What was typed since stays, and `known` what nobody else has ever given.
-    Punkt WithoutTask(const Punkt& stored, std::int64_t point, std::int64_t task, const Punkt& known);
-    bool HaveComputed(const Punkt& stored, std::int64_t point, size_t part);
-    bool IsPlacedBy(const Punkt& stored, std::int64_t point, std::int64_t task, size_t part = kPartXY);
+    Punkt WithoutTask(const StoredPoint& stored, std::int64_t task, const Punkt& known);
+    bool HaveComputed(const StoredPoint& stored, size_t part);
+    bool IsPlacedBy(const StoredPoint& stored, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
-    bool HaveSighted(const Punkt& stored, std::int64_t point);
+    bool HaveSighted(const StoredPoint& stored);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     // The result is a picket, and the point none: a traverse or a division has given it, say.
     bool IsCheck(const PointMaker& maker, const Punkt& stored);
@@ -51,9 +55,9 @@ public:
     // put in.
     bool HaveMovedOn(const Punkt& stored);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
-    bool CorrectsSights(const PointMaker& maker, const Punkt& stored, std::int64_t point);
-    bool AwaitsTask(const Punkt& stored, std::int64_t point, size_t part);  // it only stands in until a task gives it
-    bool HasShownHeight(const Punkt& stored, std::int64_t point);           // a level, whose line is yet to be computed
+    bool CorrectsSights(const PointMaker& maker, const StoredPoint& stored);
+    bool AwaitsTask(const StoredPoint& stored, size_t part);  // it only stands in until a task gives it
+    bool HasShownHeight(const StoredPoint& stored);           // a level, whose line is yet to be computed
     bool IsTurningPoint(const Punkt& stored);  // levelling lines have given its height, and not beside the line
     QStringList WithGone();                    // the numbers of all points that rows or an instrument have left
 
@@ -75,7 +79,7 @@ public:
     QString UsersCode(std::int64_t point);  // the last one that was noted
     Punkt KnownBefore(std::int64_t point);  // where others had put it; nothing: only results have given it
     // Of the point, once the result that has given it so is gone.
-    QString CodeWithout(const Punkt& stored, std::int64_t point, const Punkt& gone);
+    QString CodeWithout(const StoredPoint& stored, const Punkt& gone);
 
 private:
     struct Row {
@@ -92,6 +96,11 @@ private:
     void Read(const QString& nr = {});
     const std::vector<Row>& RowsOf(const QString& nr);
     Share ShareOf(const Row& row);
+    struct Given {
+        Row row;
+        Share share;
+    };
+    std::vector<Given> GivenOf(const Punkt& stored);  // what rows give of the point
     bool IsOfType(const Row& row, const QByteArray& types);
     void AddStartsOfAll(std::int64_t task, PointStarts& starts);
     void AddOwnStarts(std::int64_t task, PointStarts& starts);

@@ -167,6 +167,11 @@ QMap<QString, Share> PointsIn(const QString& state) {
     return points;
 }
 
+QMap<QString, Share> PointsIn(platform::Table& row) {
+    const platform::Field* state = row.Find(u"State");
+    return PointsIn(state ? state->Text() : QString());
+}
+
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Share& now)>& given) {
     QVariantMap made;
     const QVariantMap points = StateIn(state, kMadePoints).toMap();

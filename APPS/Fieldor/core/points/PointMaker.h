@@ -75,6 +75,7 @@ std::optional<QString> RenumberMadePoints(const QString& state, const QHash<QStr
 
 // The points in it, by the results that have given them.
 QMap<QString, Share> PointsIn(const QString& state);
+QMap<QString, Share> PointsIn(platform::Table& row);  // plots and sections make none
 // The same, each as `given` has it. One of which that knows nothing was not made by the row.
 QVariantMap MadePoints(const QString& state, const std::function<Punkt(const Share& now)>& given);
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/data/Query.h"
 
 namespace fieldor {
 
@@ -26,6 +27,12 @@ struct PointPart {
     void Copy(const Punkt& from, Punkt& to) const { to.*first = from.*first, to.*second = from.*second; }
     void Clear(Punkt& point) const { Copy({}, point); }
 };
+// What a row leaves empty of its point is not known.
+inline Punkt PointInRow(const platform::Query& row, const QString& nr = {}, QStringView X = u"X", QStringView Y = u"Y",
+                        QStringView H = u"H") {
+    const auto value = [&](QStringView column) { return row.Number(column).value_or(0); };
+    return {nr, value(X), value(Y), value(H)};
+}
 inline constexpr QStringView kWithoutHeight = u" (bez H)";  // behind the number of a point
 inline constexpr PointPart kPointParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 

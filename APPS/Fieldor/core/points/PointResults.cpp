@@ -23,7 +23,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
-    Stored old;
+    StoredPoint old;
     bool isThere = Find(own.Nr, old);
     if (OnlyCompares) {
         Matches += isThere && LiesWhereGiven(own, old);
@@ -51,8 +51,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isLeft =
         isThere && KnowsNothing(before) && (std::ranges::any_of(Former, hasItsNumber) || fGivers.HaveMovedOn(old));
     if (isLeft) old.kod.clear();  // that of another point
-    const bool isAwaited = isThere && KnowsNothing(before) && fGivers.AwaitsTask(old, old.id, kPartXY);
-    const QString code = isAwaited ? fGivers.LayersOf(maker, old, old.id).Formerly().kod : before.kod;
+    const bool isAwaited = isThere && KnowsNothing(before) && fGivers.AwaitsTask(old, kPartXY);
+    const QString code = isAwaited ? fGivers.LayersOf(maker, old).Formerly().kod : before.kod;
     Punkt now = own;
     const bool isWithoutHeight = !own.HasHeight();
     if (isThere && (isAwaited || !KnowsNothing(before))) {
@@ -65,7 +65,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
             NoteChange(old.Nr);
         }
     }
-    if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old, old.id)) heights = Heights::KeepOld;
+    if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
     result.joins = nr.has_value();
     if (!nr && isLeft) {
@@ -77,7 +77,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};
     const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
-    if (Stored met; !isNew && Find(storedAs, met))
+    if (StoredPoint met; !isNew && Find(storedAs, met))
         LayersOf(met);
     else
         result.layers.emplace(0, Punkt(), Share(), std::vector<Share>());
@@ -105,7 +105,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
 
 // `now` was stored over a point that lay elsewhere. The height from there has stayed.
 bool Points::HasHeightFrom(const Punkt& old, const Punkt& now) {
-    Stored point;
+    StoredPoint point;
     return HasPosition(fSetup, old) && old.HasHeight() && !MayBeOne(old, now) && Find(old.Nr, point) &&
            kPointParts[kPartXY].Agree(point, now) && kPointParts[kPartH].Agree(point, old) &&
            fGivers.HasHeightOfPlace(old);
@@ -113,9 +113,9 @@ bool Points::HasHeightFrom(const Punkt& old, const Punkt& now) {
 
 // A deleted point that others give too becomes what it was, and the result has its former part in it. Not where the
 // user wants the result's own point: he overwrites, or computes one that had no part in it.
-bool Points::BringBack(Stored& deleted) {
+bool Points::BringBack(StoredPoint& deleted) {
     if ((!fSetup.RefreshPoints && fSetup.kolizja == 0) || fResult->before.layers == Layers()) return false;
-    const PointLayers layers = fGivers.LayersOf(fResult->maker, deleted, 0);
+    const PointLayers layers = fGivers.LayersOf(fResult->maker, deleted);
     if (layers.IsMadeAlone() || !(layers.IsOwn() || fSetup.RefreshPoints) || !InsertNew(layers.Formerly()))
         return false;
     LastSavedPktNr.clear();  // the result itself hasn't been stored yet
@@ -124,7 +124,7 @@ bool Points::BringBack(Stored& deleted) {
 }
 
 // Where others have had it.
-void Points::PutBack(Stored& point, const Punkt& place) {
+void Points::PutBack(StoredPoint& point, const Punkt& place) {
     const QScopedValueRollback back(fResult->goesBack, true);
     Overwrite(point, place, Attributes::AsTheyAre);
     LastSavedPktNr.clear();  // the result itself hasn't been stored yet
@@ -133,7 +133,7 @@ void Points::PutBack(Stored& point, const Punkt& place) {
 }
 
 // The result has given the point's height, and gives none now.
-void Points::LoseHeight(const Stored& old, Punkt& own, Heights heights) {
+void Points::LoseHeight(const StoredPoint& old, Punkt& own, Heights heights) {
     const bool isLeft = !fResult->joins && LastSavedPktNr.isEmpty();  // by the user's rule
     if (heights != Heights::FromPoint || FollowsFirst || isLeft)
         own.H = fResult->before.H;  // it stays the row's
@@ -158,9 +158,9 @@ void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& st
     if (Use && !LieTogether(fResult->before, own)) Use->given << storedAs;
 }
 
-PointLayers& Points::LayersOf(const Stored& point) {
+PointLayers& Points::LayersOf(const StoredPoint& point) {
     std::optional<PointLayers>& layers = fResult->layers;
-    if (!layers || layers->Point() != point.id) layers = fGivers.LayersOf(fResult->maker, point, point.id);
+    if (!layers || layers->Point() != point.id) layers = fGivers.LayersOf(fResult->maker, point);
     return *layers;
 }
 
@@ -168,9 +168,9 @@ PointLayers& Points::LayersOf(const Stored& point) {
 std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString& now) {
     GoOnWithCopied(maker);
     const Share left = maker.GivenLast();
-    Stored point;
+    StoredPoint point;
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
-    const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
+    const PointLayers layers = fGivers.LayersOf(maker, point);
     if (layers.IsMadeAlone()) return FormerPoint{left};
     if (!now.isEmpty() && Questions.Moved) {
         LeftToOthers << left.Nr;
@@ -202,12 +202,12 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
 }
 
 Punkt Points::WithoutResult(const PointMaker& maker) {
-    Stored point;
-    return Find(maker.GivenLast().Nr, point) ? fGivers.LayersOf(maker, point, point.id).Without() : Punkt();
+    StoredPoint point;
+    return Find(maker.GivenLast().Nr, point) ? fGivers.LayersOf(maker, point).Without() : Punkt();
 }
 
 // It goes with the reading that it came from.
-void Points::TakeHeightBack(const Stored& point) {
+void Points::TakeHeightBack(const StoredPoint& point) {
     Punkt without = point;
     without.H = 0;
     if (!point.HasHeight() || ControlPointMoves(point, without)) return;
@@ -219,7 +219,7 @@ void Points::TakeHeightBack(const Stored& point) {
 void Points::DropLater(const FormerPoint& former) {
     Former.push_back(former);
     if (Use) Use->changed << former.before.Nr;
-    if (Stored point; Find(former.before.Nr, point) && LiesStillWhereGiven(fDb, former.before, point))
+    if (StoredPoint point; Find(former.before.Nr, point) && LiesStillWhereGiven(fDb, former.before, point))
         fGivers.Leave(point.id, former.before, PointGivers::kNobodys);
 }
 
@@ -233,12 +233,11 @@ void Points::Withdraw(const PointMaker& maker, const QString& known) {
 
 void Points::LeavePlaceOf(const Share& deleted) {
     const std::int64_t whose = deleted.isGone ? PointGivers::kNobodys : PointGivers::kDeleted;
-    if (Stored point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, whose);
+    if (StoredPoint point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, whose);
 }
 
 void Points::TakeCodeBack(const Share& deleted) {
-    if (Stored point; Find(deleted.Nr, point))
-        SetField(point.id, u"Code", fGivers.CodeWithout(point, point.id, deleted));
+    if (StoredPoint point; Find(deleted.Nr, point)) SetField(point.id, u"Code", fGivers.CodeWithout(point, deleted));
 }
 
 void Points::LeaveToTask(const Punkt& computed) {
@@ -248,7 +247,7 @@ void Points::LeaveToTask(const Punkt& computed) {
 }
 
 void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as) {
-    Stored point;
+    StoredPoint point;
     if (!Find(deleted.Nr, point)) return;
     Share left;
     left.kod = starts;
@@ -258,18 +257,19 @@ void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::i
 }
 
 bool Points::IsOfDeletedRows(const Punkt& stored) {
-    Stored point;
+    StoredPoint point;
     return Find(stored.Nr, point) && fGivers.IsNoted(point.id, stored, PointGivers::kLeft) &&
            !fGivers.IsGiven(stored.Nr);
 }
 
-void Points::KeepPointsOf(platform::Table& row, const PointStarts& starts) {
-    const platform::Field* state = row.Find(u"State");  // plots and sections make no points
-    for (const Share& given : PointsIn(state ? state->Text() : QString()))
-        if (Stored point; !KnowsNothing(given) && Find(given.Nr, point)) {
+QMap<QString, Share> Points::KeepPointsOf(platform::Table& row, const PointStarts& starts) {
+    const QMap<QString, Share> points = PointsIn(row);
+    for (const Share& given : points)
+        if (StoredPoint point; !KnowsNothing(given) && Find(given.Nr, point)) {
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
             NoteDeletedRows(given, starts.Of(given.Nr));
         }
+    return points;
 }
 
 // What stays as others have made it, where the rest follows the task, or agrees with it.
@@ -286,9 +286,9 @@ static QString OnlyPart(const Renewal& renewal, const Punkt& stored, const Punkt
 void Points::GoOnWithCopied(const PointMaker& maker) {
     const Share there = maker.GivenLast();
     if (!there.isCopied) return;
-    Stored point;
+    StoredPoint point;
     if (!Find(there.Nr, point)) return maker.Forget();
-    const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
+    const PointLayers layers = fGivers.LayersOf(maker, point);
     const Punkt lay = maker.LayElsewhere();
     const bool isGiven = fGivers.IsGiven(there.Nr);
     // A file rounds the point. But another task may have measured it nearly there.
@@ -326,14 +326,14 @@ static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, co
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
-std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights heights) {
+std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heights heights) {
     PointLayers& layers = LayersOf(old);
     const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
     const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
-    const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old, old.id);
+    const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old);
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
-        const bool isPicket = fGivers.AwaitsTask(old, old.id, from);
+        const bool isPicket = fGivers.AwaitsTask(old, from);
         // The instrument may have a system of its own.
         const bool isOwn =
             MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
@@ -344,7 +344,7 @@ std::optional<QString> Points::MakeAnew(Stored& old, const Punkt& own, Heights h
             PutBack(old, layers.Stored());
         else if (!isBackInPlace && !isOwn && !hasAnotherNumber && !MayBeOne(old, own)) {
             WrittenOver.push_back(old);
-            if (Stored picket; isPicket && Find(old.Nr, picket)) {  // with its code
+            if (StoredPoint picket; isPicket && Find(old.Nr, picket)) {  // with its code
                 fGivers.Leave(picket.id, {picket});
                 fGivers.Leave(picket.id, {picket}, kPicket);
             }
@@ -394,7 +394,7 @@ bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
 }
 
 // `mean`: with only the parts that become one.
-void Points::TellMean(const Stored& old, const Punkt& mean, const Punkt& now) {
+void Points::TellMean(const StoredPoint& old, const Punkt& mean, const Punkt& now) {
     if (!Questions.Averaging) return;
     if (!fResult) return Questions.Averaging(old, old, now);
     const auto [one, others] = LayersOf(old).OddIn(mean, now);
@@ -402,7 +402,7 @@ void Points::TellMean(const Stored& old, const Punkt& mean, const Punkt& now) {
 }
 
 // Each result counts once: a third one would weigh as much as the first two.
-Punkt Points::MeanOf(const Stored& old, const Punkt& now) {
+Punkt Points::MeanOf(const StoredPoint& old, const Punkt& now) {
     const Punkt mean = Averaged(fSetup, old, now);
     if (fResult) fResult->joins = true;
     return fResult ? Completed(fSetup, LayersOf(old).MeanWith(now), mean) : mean;

@@ -87,7 +87,7 @@ static bool ReadPoint(platform::Statement& find, Punkt& point) {
     return true;
 }
 
-bool Points::Find(const QString& nr, Stored& point) {
+bool Points::Find(const QString& nr, StoredPoint& point) {
     point.Nr = nr;
     if (!ReadPoint(fFind, point)) return false;
     point.id = fFind.Integer(5);
@@ -191,58 +191,58 @@ QString Points::SavePkt(Punkt point, Heights heights, CoordinateKind kind) {
 }
 
 bool Points::HasNoTask(const QString& nr, std::optional<size_t> part) {
-    Stored point;
+    StoredPoint point;
     return Find(nr, point) && !fGivers.IsGiven(nr, part);
 }
 
 bool Points::LiesElsewhere(const QString& nr) {
-    Stored point;
-    return Find(nr, point) && !KnowsNothing(fGivers.OriginOf(point, point.id).others);
+    StoredPoint point;
+    return Find(nr, point) && !KnowsNothing(fGivers.OriginOf(point).others);
 }
 
 Punkt Points::WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known) {
     if (Use) Use->followed << point.Nr;
-    Stored stored;
-    return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, stored.id, task, known) : point;
+    StoredPoint stored;
+    return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, task, known) : point;
 }
 
 bool Points::IsComputed(const QString& nr, size_t part) {
-    Stored point;
-    return Find(nr, point) && fGivers.HaveComputed(point, point.id, part);
+    StoredPoint point;
+    return Find(nr, point) && fGivers.HaveComputed(point, part);
 }
 
 bool Points::IsPlacedBy(const QString& nr, std::int64_t task, size_t part) {
-    Stored point;
-    return Find(nr, point) && fGivers.IsPlacedBy(point, point.id, task, part);
+    StoredPoint point;
+    return Find(nr, point) && fGivers.IsPlacedBy(point, task, part);
 }
 
 bool Points::IsSighted(const QString& nr) {
-    Stored point;
-    return Find(nr, point) && fGivers.HaveSighted(point, point.id);
+    StoredPoint point;
+    return Find(nr, point) && fGivers.HaveSighted(point);
 }
 
 Punkt Points::KnownBefore(const QString& nr) {
-    Stored point;
+    StoredPoint point;
     return Find(nr, point) ? fGivers.KnownBefore(point.id) : Punkt();
 }
 
 std::vector<std::int64_t> Points::OverNamesake(const QString& nr) {
-    Stored point;
+    StoredPoint point;
     return Find(nr, point) ? fGivers.OverNamesake(point) : std::vector<std::int64_t>();
 }
 
 bool Points::AwaitsTask(const QString& nr, size_t part) {
-    Stored point;
-    return Find(nr, point) && fGivers.AwaitsTask(point, point.id, part);
+    StoredPoint point;
+    return Find(nr, point) && fGivers.AwaitsTask(point, part);
 }
 
 bool Points::HasShownHeight(const QString& nr) {
-    Stored point;
-    return Find(nr, point) && fGivers.HasShownHeight(point, point.id);
+    StoredPoint point;
+    return Find(nr, point) && fGivers.HasShownHeight(point);
 }
 
 // More than a result knows.
-bool Points::IsNoted(const Stored& point, const Punkt& given) {
+bool Points::IsNoted(const StoredPoint& point, const Punkt& given) {
     constexpr QStringView kNotes[] = {u"COMMENT", u"Nr2", u"H2", u"ZRD", u"BPP", u"STB", u"RZG"};
     const QString operat = GetPktField(point.Nr, u"Operat");
     return (point.kod != given.kod && point.kod != fSetup.stdKod) ||
@@ -252,7 +252,7 @@ bool Points::IsNoted(const Stored& point, const Punkt& given) {
 
 bool Points::Drop(const FormerPoint& former) {
     const auto& [before, given, isNew] = former;
-    Stored old, now;
+    StoredPoint old, now;
     if (!IsPutThere(before) || !Find(before.Nr, old) || !LieTogether(before, old, RoundingOf(fDb, old)) || old.typ > 0)
         return false;
     const bool isDeleted = given.Nr.isEmpty();
@@ -286,7 +286,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
     const QString asked = own.Nr;
     // Among many points most are new: once the command writes anyway, the index is searched once, by the insertion.
     if (sqlite3_txn_state(fDb.Handle(), nullptr) == SQLITE_TXN_WRITE && InsertNew(own)) return own.Nr;
-    for (Stored old; Find(own.Nr, old);) {
+    for (StoredPoint old; Find(own.Nr, old);) {
         Punkt now = own;  // with only what may replace the stored values
         if (heights == Heights::Alone) now = {.Nr = own.Nr, .H = own.H};
         if (fSetup.XYHkolizja == 1) now.X = now.Y = 0;
@@ -343,7 +343,7 @@ bool Points::IsKnown(const Punkt& old, const Punkt& now) {
 
 // Turning points have got their numbers from the program. Who measures another point under such a number has levelled
 // no height there. One that he finds at the same height may be that point.
-bool Points::TurnsAt(const Stored& old, const Punkt& now) {
+bool Points::TurnsAt(const StoredPoint& old, const Punkt& now) {
     const bool addsPosition = HasPosition(fSetup, now) && !HasPosition(fSetup, old);
     const bool isConfirmed = kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);
     return addsPosition && !isConfirmed && Questions.IsSamePlace && !fSetup.RefreshPoints &&
@@ -351,12 +351,12 @@ bool Points::TurnsAt(const Stored& old, const Punkt& now) {
 }
 
 bool Points::GivesWay(const QString& nr) {
-    Stored old;
+    StoredPoint old;
     const bool mayTurn = Questions.IsSamePlace && Find(nr, old) && !HasPosition(fSetup, old);
     return mayTurn && fGivers.IsTurningPoint(old) && MakesWay(old);
 }
 
-bool Points::MakesWay(const Stored& turning) {
+bool Points::MakesWay(const StoredPoint& turning) {
     const QString aside = FreePktNr(turning.Nr);
     if (Questions.IsSamePlace(turning, aside)) return false;
     WithNumber(fDb.Sql("update POINTS set NrNum = ?1, Nr = ?2 where rowid = ?3"), aside).Bind(3, turning.id).Run();
@@ -385,7 +385,7 @@ bool Points::LookEqual(const Punkt& a, const Punkt& b) const {
 
 // The user may have turned to another point than the one that was met first, or the point may be gone by now.
 QString Points::Overwrite(const Punkt& settled) {
-    Stored old;
+    StoredPoint old;
     return Find(PktNrOf(settled.Nr), old) ? Overwrite(old, settled) : Insert(settled);
 }
 
@@ -403,14 +403,14 @@ bool Points::ControlPointMoves(const Punkt& old, const Punkt& now) {
     }
 }
 
-QString Points::Overwrite(const Stored& old, Punkt point, Attributes attributes) {
+QString Points::Overwrite(const StoredPoint& old, Punkt point, Attributes attributes) {
     if (fResult) LayersOf(old);  // as they were
     LastSaved = {HasPosition(fSetup, point), point.HasHeight()};
     const Punkt known = point;
     // A station makes control points of its references, also where another task has placed them. The user has not.
     const auto isComputed = [&](const PointLayers& layers) {
         return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found())) ||
-               fGivers.CorrectsSights(fResult->maker, old, old.id);
+               fGivers.CorrectsSights(fResult->maker, old);
     };
     const bool isOwn = fResult && (fResult->goesBack || (old.typ == 1 && isComputed(LayersOf(old))));
     point = Completed(fSetup, std::move(point), old);
@@ -537,9 +537,9 @@ QString Points::SavePktEx(const PunktEx& point) {
 
 void Points::NoteUnmeasured(const PointMaker& maker, bool givesHeight) {
     const Punkt left = maker.GivenLast();
-    Stored point;
+    StoredPoint point;
     if (OnlyCompares || KnowsNothing(left) || !Find(left.Nr, point)) return;
-    const PointLayers layers = fGivers.LayersOf(maker, point, point.id);
+    const PointLayers layers = fGivers.LayersOf(maker, point);
     const bool isOwn = layers.IsOwn(kPartXY) || (!givesHeight && layers.IsOwn(kPartH));
     if (isOwn && !KnowsNothing(layers.Others())) {
         GiveUp(maker, {});
@@ -578,7 +578,7 @@ const Column* Points::ColumnOf(QStringView field) const {
 
 QString Points::GetPktField(QStringView nr, QStringView field) {
     const Column* column = ColumnOf(field);
-    Stored point;
+    StoredPoint point;
     if (!column || !Find(PktNrOf(nr), point)) return {};
     auto& read = fDb.Sql("select " + platform::Quoted(column->name) + " from POINTS where rowid = ?1");
     read.Bind(1, point.id);
@@ -588,7 +588,7 @@ QString Points::GetPktField(QStringView nr, QStringView field) {
 }
 
 void Points::SetPktField(QStringView nr, QStringView field, const QString& text) {
-    if (Stored point; Find(PktNrOf(nr), point)) SetField(point.id, field, text);
+    if (StoredPoint point; Find(PktNrOf(nr), point)) SetField(point.id, field, text);
 }
 
 void Points::SetLastPktField(QStringView field, const QString& text) {

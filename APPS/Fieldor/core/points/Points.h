@@ -126,7 +126,7 @@ public:
     // The row gives no point any more. One of the number `known` stays, for others have given it since.
     void Withdraw(const PointMaker& maker, const QString& known = {});
     // The row is about to be deleted, and its points are to stay. New rows of its task write over them.
-    void KeepPointsOf(platform::Table& row, const PointStarts& starts);
+    QMap<QString, Share> KeepPointsOf(platform::Table& row, const PointStarts& starts);
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);
@@ -209,9 +209,6 @@ public:
     QString FreePktNr(const QString& nr);
 
 private:
-    struct Stored : Punkt {
-        std::int64_t id = 0;
-    };
     struct Result {
         const PointMaker& maker;
         Share before = {};                       // what it has given for the point last time
@@ -221,26 +218,26 @@ private:
         bool joins = false;                      // with what lay there
         bool goesBack = false;                   // the point, to where others have had it: nobody has to agree
     };
-    bool Find(const QString& nr, Stored& point);
+    bool Find(const QString& nr, StoredPoint& point);
     bool OnlyCompletes(const Punkt& now, const Punkt& old) const;
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     int RuleFor(const Punkt& old, const Punkt& now) const;
     bool IsKnown(const Punkt& old, const Punkt& now);
-    bool TurnsAt(const Stored& old, const Punkt& now);
-    bool MakesWay(const Stored& turning);
+    bool TurnsAt(const StoredPoint& old, const Punkt& now);
+    bool MakesWay(const StoredPoint& turning);
     Punkt Prepared(Punkt own, CoordinateKind kind);
     static bool ControlPointMoves(const Punkt& old, const Punkt& now);
-    PointLayers& LayersOf(const Stored& point);
-    void TellMean(const Stored& old, const Punkt& mean, const Punkt& now);
-    Punkt MeanOf(const Stored& old, const Punkt& now);
+    PointLayers& LayersOf(const StoredPoint& point);
+    void TellMean(const StoredPoint& old, const Punkt& mean, const Punkt& now);
+    Punkt MeanOf(const StoredPoint& old, const Punkt& now);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
-    bool BringBack(Stored& deleted);
-    void PutBack(Stored& point, const Punkt& place);
-    std::optional<QString> MakeAnew(Stored& old, const Punkt& own, Heights heights);
+    bool BringBack(StoredPoint& deleted);
+    void PutBack(StoredPoint& point, const Punkt& place);
+    std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);
     enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none
-    QString Overwrite(const Stored& old, Punkt point, Attributes attributes = Attributes::Standard);
+    QString Overwrite(const StoredPoint& old, Punkt point, Attributes attributes = Attributes::Standard);
     QString Insert(const Punkt& point);
     bool InsertNew(const Punkt& point);  // false: the number is taken
     void Write(platform::Statement& statement, const Punkt& point, Attributes attributes = Attributes::Standard);
@@ -248,11 +245,11 @@ private:
     QString Announce(const QString& nr, std::int64_t id, bool isNew);
     void NoteChange(const QString& nr, bool isSeen = true);
     void GoOnWithCopied(const PointMaker& maker);
-    void LoseHeight(const Stored& old, Punkt& own, Heights heights);
+    void LoseHeight(const StoredPoint& old, Punkt& own, Heights heights);
     bool HasHeightFrom(const Punkt& old, const Punkt& now);
-    void TakeHeightBack(const Stored& point);
+    void TakeHeightBack(const StoredPoint& point);
     void KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs);
-    bool IsNoted(const Stored& point, const Punkt& given);
+    bool IsNoted(const StoredPoint& point, const Punkt& given);
     const platform::Column* ColumnOf(QStringView field) const;
     void SetField(std::int64_t id, QStringView field, const QString& text);
 

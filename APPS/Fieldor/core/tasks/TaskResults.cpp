@@ -306,8 +306,7 @@ void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::
     std::vector<Share> deleted;
     for (const std::int64_t id : platform::Stepping(QStringLiteral("Kasowanie"), ids)) {
         if (!rows.GoTo(id)) continue;
-        std::ranges::copy(PointsIn(rows[u"State"].Text()), std::back_inserter(deleted));
-        session.Points().KeepPointsOf(rows, starts);
+        std::ranges::copy(session.Points().KeepPointsOf(rows, starts), std::back_inserter(deleted));
         rows.Delete();
     }
     TellPointsOfDeletedRows(session, deleted);

@@ -97,6 +97,15 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
     return moved;
 }
 
+bool HasMovedSince(Session& session, const Query& taken, const Punkt& now) {
+    const double inPlace = UnseenWithin(session.Setup(), session.Database(), PointInRow(taken), now);
+    const auto differs = [&](QStringView column, double value, double within = 0.001) {
+        const auto before = taken.Number(column);
+        return before && std::abs(*before - value) > within;
+    };
+    return differs(u"X", now.X, inPlace) || differs(u"Y", now.Y, inPlace) || (now.HasHeight() && differs(u"H", now.H));
+}
+
 // --- of all tasks
 
 namespace {
@@ -282,11 +291,10 @@ static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
                 "s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H from LAYERS l join POINTS p on p.rowid = "
                 "l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s "
                 "where l.Emptied in (:left, :moved) order by p.NrNum, p.Nr");
-    const auto value = [&](QStringView column) { return noted.Number(column).value_or(0); };
     noted.Bind("left", PointGivers::kLeft).Bind("moved", PointGivers::kMoved);
     for (noted.Open(); !noted.Eof(); noted.Next())
-        points.push_back({{noted.Text(u"Nr"), value(u"LeftX"), value(u"LeftY"), value(u"LeftH")},
-                          {noted.Text(u"Start"), value(u"X"), value(u"Y"), value(u"H")}});
+        points.push_back({PointInRow(noted, noted.Text(u"Nr"), u"LeftX", u"LeftY", u"LeftH"),
+                          PointInRow(noted, noted.Text(u"Start"))});
     return points;
 }
 
@@ -302,15 +310,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
         Punkt now;
         const bool isNamed = session.The<CorrectedPoints>().named.contains(task);
         if (isNamed || !corrected.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
-        const Punkt was{.X = taken.Number(u"X").value_or(0), .Y = taken.Number(u"Y").value_or(0)};
-        const double inPlace = UnseenWithin(session.Setup(), session.Database(), was, now);
-        const auto differs = [&](QStringView column, double value, double within = 0.001) {
-            const auto before = taken.Number(column);
-            return before && std::abs(*before - value) > within;
-        };
-        const bool hasMoved =
-            differs(u"X", now.X, inPlace) || differs(u"Y", now.Y, inPlace) || (now.HasHeight() && differs(u"H", now.H));
-        if (!hasMoved || IsResult(taken, nr)) continue;
+        if (!HasMovedSince(session, taken, now) || IsResult(taken, nr)) continue;
         due << nr;
         dueTasks << task;
     }

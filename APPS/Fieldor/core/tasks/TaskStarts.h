@@ -2,6 +2,7 @@
 #include <QSet>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/data/Table.h"
 
 // The known points that tasks start from. A task goes on from where they lay when it took them over.
@@ -34,6 +35,9 @@ struct MovedPoint {
     bool inPlan;  // not only in height, which the user may have typed over
 };
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
+// Whether the point lies elsewhere by now than where a row has `taken` it over, in its columns X, Y and H. What is
+// empty there matters to no task.
+bool HasMovedSince(Session& session, const platform::Query& taken, const Punkt& now);
 
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there. Names the reports that show them, too.

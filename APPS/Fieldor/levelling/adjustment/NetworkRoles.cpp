@@ -61,7 +61,7 @@ private:
         auto& find = fJob.Sql("select p.rowid from POINTS p where" + kPoint);
         const std::int64_t id = fieldor::Of(find, point.Nr).Step() ? find.Integer(0) : 0;
         find.Reset();
-        return fKeepPoints && fGivers.HaveComputed(point, id, PartOf(fNetwork));
+        return fKeepPoints && fGivers.HaveComputed({point, id}, PartOf(fNetwork));
     }
     bool KeepsPoints(const QString& table) const {
         return std::ranges::any_of(fJob.Columns(table), [](const auto& column) { return column.name == u"State"; });

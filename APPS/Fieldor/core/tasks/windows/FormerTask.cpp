@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/QuietRun.h"
@@ -18,9 +19,7 @@ std::vector<StoredRow> StoredRows(platform::Database& job, std::int64_t task) {
     for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
         stored.push_back({rows.Integer(u"ID"),
                           rows.Text(u"State"),
-                          {.X = rows.Number(u"X").value_or(0),
-                           .Y = rows.Number(u"Y").value_or(0),
-                           .H = rows.Number(u"H").value_or(0)},
+                          PointInRow(rows),
                           {.X = rows.Number(u"F3").value_or(0), .Y = rows.Number(u"F4").value_or(0)}});
     return stored;
 }
@@ -76,9 +75,7 @@ FormerTask::Trial FormerTask::Try(platform::Prompts::Answer answer, bool& hasAsk
         fWindow.Recompute();
     }));
     hasAsked = quiet.HasAsked();
-    const auto areSame = [](const StoredRow& a, const StoredRow& b) {
-        return LiesWhereGiven(a.result, b.result) && LiesWhereGiven(b.result, a.result);
-    };
+    const auto areSame = [](const StoredRow& a, const StoredRow& b) { return LieTogether(a.result, b.result); };
     Trial trial{.matches = fPoints.Matches, .lacking = fPoints.Lacking, .rows = StoredRows(fJob, fTask.Id())};
     trial.isDone = quiet.Error().isEmpty();
     trial.isSame = trial.isDone && std::ranges::equal(before, trial.rows, areSame);

@@ -5,7 +5,6 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
-#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -40,20 +39,11 @@ QStringList TaskWindow::MovedRowPoints() {
     platform::Query rows(fSession.Database(), "select * from " + platform::Quoted(Dt.Name()) +
                                                   " where Master = :task and coalesce(Type, 0) <> -1");  // excluded
     for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) {
-        const auto X = rows.Number(u"X"), Y = rows.Number(u"Y"), H = rows.Number(u"H");
-        const auto now =
-            X && Y ? fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber))) : std::nullopt;
-        const double inPlace = now ? UnseenWithin(fSession.Setup(), fSession.Database(), {.X = *X, .Y = *Y}, *now) : 0;
-        const auto differ = [](double a, double b, double within = 0.001) { return std::abs(a - b) > within; };
-        bool isOwn = false;  // the row itself has put its point there
-        MadePoints(rows.Text(u"State"), [&](const Punkt& made) {
-            isOwn |= now && made.Nr == now->Nr && LiesWhereGiven(made, *now);
-            return made;
-        });
-        if (now && !isOwn &&
-            (differ(now->X, *X, inPlace) || differ(now->Y, *Y, inPlace) ||
-             (H && now->HasHeight() && differ(now->H, *H))))
-            moved << now->Nr;
+        if (!rows.Number(u"X") || !rows.Number(u"Y")) continue;
+        const auto now = fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber)));
+        const auto isThere = [&](const Share& made) { return made.Nr == now->Nr && LiesWhereGiven(made, *now); };
+        const auto hasPutItThere = [&] { return std::ranges::any_of(PointsIn(rows.Text(u"State")), isThere); };
+        if (now && HasMovedSince(fSession, rows, *now) && !hasPutItThere()) moved << now->Nr;
     }
     return moved;
 }
@@ -129,14 +119,9 @@ bool TaskWindow::ComputeAsBatch() {
     });
 }
 
-static QStringList ResultsOf(Table& rows) {
-    const platform::Field* state = rows.Find(u"State");
-    return PointsIn(state ? state->Text() : QString()).keys();
-}
-
 // Many rows are computed later.
 void TaskWindow::GiveUpFormerNumbers() {
-    for (const QString& result : ResultsOf(Rows())) {
+    for (const QString& result : PointsIn(Rows()).keys()) {
         const platform::Field* nr = Rows().Find(result);
         if (!nr || nr->type() != platform::Field::Type::Text) continue;
         const PointMaker maker{&Rows(), result, PointMaker::KeepsNumber};
@@ -211,7 +196,7 @@ void TaskWindow::BeginNext(const platform::Field& start) {
 
 void TaskWindow::DeleteRow() {
     Points& points = fSession.Points();
-    for (const QString& result : ResultsOf(Rows()))
+    for (const QString& result : PointsIn(Rows()).keys())
         if (const auto former = points.GiveUp({&Rows(), result}, {})) points.DropLater(*former);
     Rows().Delete();
     TellWhatBecameOfPoints(fSession);
@@ -234,11 +219,8 @@ void TaskWindow::SBClearClick() {
     if (fWhat.rowsAreTasks) return ClearTableAsk(Ms);
     const PointStarts starts = fSession.Points().StartsOf(Ms.Id());
     std::vector<Share> given;
-    ClearTableAsk(Dt, [&] {
-        const platform::Field* state = Dt.Find(u"State");
-        std::ranges::copy(PointsIn(state ? state->Text() : QString()), std::back_inserter(given));
-        fSession.Points().KeepPointsOf(Dt, starts);
-    });
+    ClearTableAsk(Dt,
+                  [&] { std::ranges::copy(fSession.Points().KeepPointsOf(Dt, starts), std::back_inserter(given)); });
     if (Ms.Id() != 0) Ms.PostIfModified();
     TellPointsOfDeletedRows(fSession, given);
 }
@@ -309,7 +291,7 @@ void TaskWindow::WatchChanges() {
         const auto before = fHeightsSeen;
         NoteHeights();  // those of numbers that are new here
         fHeightsSeen.insert(before);
-        return !fWhat.results.empty() || !Dt.IsOpen() || Dt.Count() > 0 || !PointsIn(Ms[u"State"].Text()).isEmpty();
+        return !fWhat.results.empty() || !Dt.IsOpen() || Dt.Count() > 0 || !PointsIn(Ms).isEmpty();
     });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
