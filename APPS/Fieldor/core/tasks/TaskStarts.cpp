@@ -298,10 +298,15 @@ static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
     return points;
 }
 
-// `leftToOthers`: a task that starts there, or a plot, may mean the point that has another number now.
-static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, const QSet<QString>& leftToOthers) {
-    QStringList due;
-    QSet<std::int64_t> dueTasks;
+namespace {
+struct Due {
+    QStringList points;
+    QSet<std::int64_t> tasks;  // that start from them
+};
+}  // namespace
+
+static Due FindDue(Session& session, const QSet<QString>& corrected) {
+    Due due;
     Query taken(session.Database(), TakenPoints());
     taken.Bind("corrected", true).Bind("deleted", false);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
@@ -311,23 +316,16 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
         const bool isNamed = session.The<CorrectedPoints>().named.contains(task);
         if (isNamed || !corrected.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
         if (!HasMovedSince(session, taken, now) || IsResult(taken, nr)) continue;
-        due << nr;
-        dueTasks << task;
+        due.points << nr;
+        due.tasks << task;
     }
-    due.removeDuplicates();
-    QSet<QString> used(due.begin(), due.end());
-    if (!leftToOthers.isEmpty()) used += NumbersInOutlines(session.Database());
-    session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
-    QString howTo = HowToCompute(dueTasks.intersects(Stations(session)));
-    if (dueTasks.intersects(TasksOfKind(session, QStringLiteral("TRP"))))
-        howTo.prepend(QStringLiteral(
-            "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania.\n"));
-    if (!due.isEmpty())
-        session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
-                                      u"ich poprawy. Punkty",
-                                      due) +
-                           u'\n' + howTo);
-    QStringList left;  // nobody can compute them anew
+    due.points.removeDuplicates();
+    return due;
+}
+
+// Those that only deleted rows have measured from corrected points. Nobody can compute them anew.
+static QStringList FindLeftBehind(Session& session, const QSet<QString>& corrected) {
+    QStringList left;
     for (const auto& [point, start] : PointsOfDeletedRows(session)) {
         Punkt now, stored;
         if (!corrected.contains(start.Nr) || !session.Points().FindPkt(start.Nr, now) ||
@@ -341,10 +339,28 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
         }
     }
     left.removeDuplicates();
+    return left;
+}
+
+// `leftToOthers`: a task that starts there, or a plot, may mean the point that has another number now.
+static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, const QSet<QString>& leftToOthers) {
+    const auto [due, tasks] = FindDue(session, corrected);
+    QSet<QString> used(due.begin(), due.end());
+    if (!leftToOthers.isEmpty()) used += NumbersInOutlines(session.Database());
+    session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
+    QString howTo = HowToCompute(tasks.intersects(Stations(session)));
+    if (tasks.intersects(TasksOfKind(session, QStringLiteral("TRP"))))
+        howTo.prepend(QStringLiteral(
+            "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania.\n"));
+    if (!due.isEmpty())
+        session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
+                                      u"ich poprawy. Punkty",
+                                      due) +
+                           u'\n' + howTo);
     session.Mesg().log(
         u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "
         u"pomiary na nowo",
-        left);
+        FindLeftBehind(session, corrected));
 }
 
 // What was taken over later, as by the next ones of many stations, is up to date.
