@@ -8,7 +8,6 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/Outline.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "PLATFORM/data/Query.h"

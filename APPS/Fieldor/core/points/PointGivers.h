@@ -8,8 +8,6 @@
 
 namespace fieldor {
 
-struct PointPart;
-
 // With its key in the job. 0: it isn't there.
 struct StoredPoint : Punkt {
     std::int64_t id = 0;
@@ -61,14 +59,20 @@ public:
     bool IsTurningPoint(const Punkt& stored);  // levelling lines have given its height, and not beside the line
     QStringList WithGone();                    // the numbers of all points that rows or an instrument have left
 
-    // What lies in a layer of the point without a row. `emptied`: the row was in a table that has been emptied, its
-    // number was wrong (kNobodys), or its task was deleted (kDeleted). Nothing: others have put it there. No layers are
-    // kCame, where the point lay when it came from another job with the rows that give it, and kLeft, where deleted
-    // rows have left it: its code is then what they have started from. Nor is kCoded, which only has the code that the
-    // user gave the point before a result brought its own. kMoved is like kLeft, for a point that a deleted task has
-    // transformed without a row: nobody takes its place. kRounded: see NoteRounded.
-    static constexpr std::int64_t kNobodys = 0, kDeleted = -1, kCame = -2, kLeft = -3, kCoded = -4, kMoved = -5,
-                                  kRounded = -6;
+    // What is noted of a point beside the rows that give it stands in the table LAYERS, and why in its column Emptied.
+    // Layers that others than tasks have put there have nothing in it. Those of a table that has been emptied have the
+    // time of that (see Empty).
+    enum Noted : std::int64_t {
+        kNobodys = 0,   // a layer whose row has another number now, or that only an instrument has computed
+        kDeleted = -1,  // a layer of a deleted task
+        // These are no layers:
+        kCame = -2,     // where the point lay when it came from another job with the rows that give it
+        kLeft = -3,     // where deleted rows have left it. The code is what they have started from
+        kCoded = -4,    // only the code that the user had given it before a result brought its own
+        kMoved = -5,    // like kLeft, where a deleted task has transformed it without a row: nobody takes its place
+        kRounded = -6,  // see NoteRounded
+        kPicket = -7,   // where an instrument had it, until another point took its number
+    };
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     PointStarts StartsOf(std::int64_t task);
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left

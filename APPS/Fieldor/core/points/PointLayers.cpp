@@ -1,7 +1,5 @@
 #include "APPS/Fieldor/core/points/PointLayers.h"
 
-#include "APPS/Fieldor/core/points/PointParts.h"
-
 namespace fieldor {
 
 // Also where the clock of another computer was ahead.
@@ -10,14 +8,14 @@ static std::int64_t LayerAbove(std::int64_t highest) { return std::max(NewLayer(
 PointLayers::PointLayers(std::int64_t point, const Punkt& stored, const Share& own, std::vector<Share> others,
                          double rounding)
     : fPoint(point), fStored(stored), fOwn(own), fOthers(std::move(others)), fRounding(rounding) {
-    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+    for (const size_t i : {kPartXY, kPartH}) {
         if (!kPointParts[i].IsIn(fOwn)) fOwn.layers[i] = 0;
         Guess(i);
         LeaveOutCleared(i);
     }
     std::erase_if(fOthers, KnowsNothing);
     const bool isAlone = std::ranges::all_of(fOthers, &Share::isGone);
-    for (size_t i = 0; i < std::size(kPointParts); ++i) Find(i);
+    for (const size_t i : {kPartXY, kPartH}) Find(i);
     if (!KnowsNothing(fFound)) fOthers.push_back(fFound);
     const bool isOnlyLevelled = !kPointParts[kPartXY].IsIn(fOwn) && kPointParts[kPartXY].IsIn(fStored);
     fIsMadeAlone = isAlone && !isOnlyLevelled && (own.layers != Layers() || IsOwn(kPartXY) || IsOwn(kPartH));
@@ -110,7 +108,7 @@ Renewal PointLayers::Renew(const Punkt& now) const {
     Renewal renewal{now};
     const Punkt without = Without();
     const bool isElsewhere = !IsOwn(kPartXY) && LieApart(now, fStored) && !MayBeOne(now, fStored);
-    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+    for (const size_t i : {kPartXY, kPartH}) {
         const PointPart& part = kPointParts[i];
         if (IsOwn(i)) {
             const Punkt place = part.IsIn(now) ? MeanOf(i, fThere[i], now) : without;
@@ -140,21 +138,21 @@ Renewal PointLayers::Renew(const Punkt& now) const {
 
 Punkt PointLayers::MeanWith(const Punkt& now) const {
     Punkt mean = now;
-    for (size_t i = 0; i < std::size(kPointParts); ++i)
+    for (const size_t i : {kPartXY, kPartH})
         if (kPointParts[i].IsIn(now)) kPointParts[i].Copy(MeanOf(i, fThere[i], now), mean);
     return mean;
 }
 
 Punkt PointLayers::Others() const {
     Punkt others;
-    for (size_t i = 0; i < std::size(kPointParts); ++i)
+    for (const size_t i : {kPartXY, kPartH})
         if (IsOwn(i)) kPointParts[i].Copy(MeanOf(i, fThere[i], {}), others);
     return others;
 }
 
 PointLayers::Odd PointLayers::OddIn(const Punkt& mean, const Punkt& now) const {
     Odd odd{.one = now};
-    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+    for (const size_t i : {kPartXY, kPartH}) {
         const PointPart& part = kPointParts[i];
         const std::vector<Punkt> points = In(i, fThere[i], now);
         if (!part.IsIn(mean) || !part.IsIn(now) || points.size() < 2) continue;
@@ -185,7 +183,7 @@ bool PointLayers::IsOfDeleted(size_t i) const {
 
 Punkt PointLayers::Without() const {
     Punkt point = fStored;
-    for (size_t i = std::size(kPointParts); i-- > 0;) {  // the code is that of the position, if there is one
+    for (const size_t i : {kPartH, kPartXY}) {  // the code is that of the position, if there is one
         if (!IsOwn(i)) continue;
         const Punkt next = MeanOf(i, Highest(i), {});
         kPointParts[i].Copy(next, point);
@@ -196,7 +194,7 @@ Punkt PointLayers::Without() const {
 
 Punkt PointLayers::Formerly() const {
     Punkt point{fStored.Nr};
-    for (size_t i = std::size(kPointParts); i-- > 0;) {
+    for (const size_t i : {kPartH, kPartXY}) {
         const Punkt last = Last(i, HighestWithOwn(i));
         kPointParts[i].Copy(last, point);
         if (kPointParts[i].IsIn(last)) point.kod = last.kod;
@@ -206,7 +204,7 @@ Punkt PointLayers::Formerly() const {
 
 Layers PointLayers::After(const Punkt& given, const Punkt& written, bool joins) const {
     Layers layers{};
-    for (size_t i = 0; i < std::size(kPointParts); ++i) {
+    for (const size_t i : {kPartXY, kPartH}) {
         const PointPart& part = kPointParts[i];
         if (!part.IsIn(given)) continue;
         const bool isWritten = part.IsIn(written), isMean = isWritten && (joins || !part.Agree(written, given));
@@ -256,7 +254,7 @@ bool PointLayers::TakePlaceOfGone(size_t from, bool ofDeleted) {
 bool PointLayers::LeaveToEarlier() {
     const Layers before = fOwn.layers;
     for (const Share& other : fOthers)
-        for (size_t i = 0; i < std::size(fThere); ++i)
+        for (const size_t i : {kPartXY, kPartH})
             if (other.isEarlier && kPointParts[i].IsIn(other) && kPointParts[i].Agree(other, fOwn)) fOwn.layers[i] = 0;
     return fOwn.layers != before;
 }

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 
 namespace fieldor {
 
@@ -16,8 +17,6 @@ struct Renewal {
     bool addsPart = false;   // the point has no position or no height yet, and would get it
     bool isLeftOut = false;  // or it was to stay without the one that the result has given before
 };
-
-enum : size_t { kPartXY, kPartH };  // the parts of a point
 
 // A stored point, and all who have given it.
 class PointLayers {

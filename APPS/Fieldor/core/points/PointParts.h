@@ -34,6 +34,7 @@ inline Punkt PointInRow(const platform::Query& row, const QString& nr = {}, QStr
     return {nr, value(X), value(Y), value(H)};
 }
 inline constexpr QStringView kWithoutHeight = u" (bez H)";  // behind the number of a point
+enum : size_t { kPartXY, kPartH };
 inline constexpr PointPart kPointParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
 }  // namespace fieldor

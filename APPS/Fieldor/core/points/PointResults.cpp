@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "APPS/Fieldor/core/points/FirstSight.h"
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 
@@ -15,56 +14,27 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     });
 }
 
-// Among what others have left: where an instrument had the point, until another one took its number.
-constexpr std::int64_t kPicket = -7;
-
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const std::optional<FormerPoint> former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
     if (own.Nr.isEmpty()) return {};
     const QString ofRow = std::exchange(own.Nr, maker.NumberOf(own.Nr));
+    if (OnlyCompares) return Compare(maker, ofRow, own, heights);
     StoredPoint old;
     bool isThere = Find(own.Nr, old);
-    if (OnlyCompares) {
-        Matches += isThere && LiesWhereGiven(own, old);
-        Lacking += !isThere || Lacks(old, own);
-        if (heights == Heights::Alone) own.X = own.Y = 0;
-        maker.Keep(ofRow, own, own.Nr);
-        return own.Nr;
-    }
     if (isThere && maker.IsLeftToJob(own.Nr) && LiesWhereGiven(own, old)) return own.Nr;
 
     Result result{maker, maker.Given(own.Nr)};
     const QScopedValueRollback storing(fResult, &result);
     const Share& before = result.before;
     if (!isThere) isThere = result.isBack = BringBack(old);
-    if (isThere && KnowsNothing(before) && IsOfDeletedRows(old)) {
-        Punkt left = old;
-        if (!own.HasHeight()) left.H = 0;
-        if (left.H != old.H) HeightsLeft << old.Nr;
-        if (ChecksWithin(old, own, 0.001)) LeaveToTask(left);  // it has the same readings, say
-    }
-    const auto hasItsNumber = [&](const FormerPoint& point) {
-        return !point.now.Nr.isEmpty() && point.before.Nr == old.Nr &&
-               LieTogether(point.before, old, RoundingOf(fDb, old)) && point.before.kod == old.kod;
-    };
-    const bool isLeft =
-        isThere && KnowsNothing(before) && (std::ranges::any_of(Former, hasItsNumber) || fGivers.HaveMovedOn(old));
-    if (isLeft) old.kod.clear();  // that of another point
-    const bool isAwaited = isThere && KnowsNothing(before) && fGivers.AwaitsTask(old, kPartXY);
-    const QString code = isAwaited ? fGivers.LayersOf(maker, old).Formerly().kod : before.kod;
+    const bool isFirst = isThere && KnowsNothing(before);  // the row hasn't given this point yet
+    if (isFirst && IsOfDeletedRows(old)) GoOnWithDeletedRows(old, own);
+    const bool isLeft = isFirst && HasAnotherNumber(old);
+    if (isLeft) old.kod.clear();
+    const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY);
     Punkt now = own;
-    const bool isWithoutHeight = !own.HasHeight();
-    if (isThere && (isAwaited || !KnowsNothing(before))) {
-        const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
-        const bool isOther = LieApart(old, before) && !MayBeOne(old, before);  // of another point with its number
-        if (own.kod == code) {
-            if (!isMissing && !isOther) now.kod = old.kod;  // also one that was typed in the list of points since
-        } else if (old.kod == code) {  // it came from the row, or its instrument, and follows the row
-            old.kod = own.kod;
-            NoteChange(old.Nr);
-        }
-    }
+    if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
     if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
     result.joins = nr.has_value();
@@ -75,17 +45,14 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
     if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};
+
     const bool isNew = !LastSavedPktNr.isEmpty() && fIsNew;
     const QString storedAs = nr->isEmpty() ? own.Nr : *nr;
     if (StoredPoint met; !isNew && Find(storedAs, met))
         LayersOf(met);
     else
         result.layers.emplace(0, Punkt(), Share(), std::vector<Share>());
-    const bool isWrittenOver = storedAs == old.Nr && !isNew && !LastSavedPktNr.isEmpty();
-    // A result that brings the same code only confirms that of the user.
-    const bool isCodedAnew = isWrittenOver && !now.kod.isEmpty() && (now.kod != old.kod || KnowsNothing(before));
-    if (isCodedAnew && !old.kod.isEmpty() && old.kod != result.layers->Formerly().kod)
-        fGivers.Leave(old.id, {{.kod = old.kod}}, PointGivers::kCoded);
+    if (storedAs == old.Nr && !isNew && !LastSavedPktNr.isEmpty()) KeepUsersCode(old, now.kod);
     if (heights == Heights::Alone) {  // the row's place stays what it was
         own.X = before.X, own.Y = before.Y;
         result.written.X = result.written.Y = 0;
@@ -93,7 +60,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isThere && own.H == 0 && *nr == old.Nr && result.layers->IsOwn(kPartH)) LoseHeight(old, own, heights);
     KeepShare(ofRow, own, storedAs);
     const bool wasItsPlace = kPointParts[kPartXY].IsIn(before) && kPointParts[kPartXY].Agree(before, old);
-    if (isThere && isWithoutHeight && !wasItsPlace && HasHeightFrom(old, own)) HeightsLeft << old.Nr;
+    if (isThere && !now.HasHeight() && !wasItsPlace && HasHeightFrom(old, own)) HeightsLeft << old.Nr;
 
     own.Nr = *nr;
     // A header that gives another place has gone on to the next point.
@@ -101,6 +68,55 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (former && !nr->isEmpty() && (isRow || LieTogether(former->before, own)))
         DropLater({former->before, own, isNew});
     return *nr;
+}
+
+QString Points::Compare(const PointMaker& maker, const QString& ofRow, Punkt own, Heights heights) {
+    StoredPoint old;
+    const bool isThere = Find(own.Nr, old);
+    Matches += isThere && LiesWhereGiven(own, old);
+    Lacking += !isThere || Lacks(old, own);
+    if (heights == Heights::Alone) own.X = own.Y = 0;
+    maker.Keep(ofRow, own, own.Nr);
+    return own.Nr;
+}
+
+// The row takes the place of those that have left the point there, if it has the same readings, say.
+void Points::GoOnWithDeletedRows(const StoredPoint& old, const Punkt& own) {
+    Punkt left = old;
+    if (!own.HasHeight()) left.H = 0;
+    if (left.H != old.H) HeightsLeft << old.Nr;
+    if (ChecksWithin(old, own, 0.001)) LeaveToTask(left);
+}
+
+// Whoever has put the point there calls it otherwise by now: it is another one, and so is its code.
+bool Points::HasAnotherNumber(const StoredPoint& old) {
+    const auto isFormer = [&](const FormerPoint& point) {
+        return !point.now.Nr.isEmpty() && point.before.Nr == old.Nr &&
+               LieTogether(point.before, old, RoundingOf(fDb, old)) && point.before.kod == old.kod;
+    };
+    return std::ranges::any_of(Former, isFormer) || fGivers.HaveMovedOn(old);
+}
+
+// A code that was typed in the list of points stays until the row brings another one than last time. One that has come
+// from the row, or from its instrument, follows the row.
+void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
+    const Share& before = fResult->before;
+    const QString last = isAwaited ? fGivers.LayersOf(fResult->maker, old).Formerly().kod : before.kod;
+    if (now.kod == last) {
+        const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
+        const bool isOther = LieApart(old, before) && !MayBeOne(old, before);  // of another point with its number
+        if (!isMissing && !isOther) now.kod = old.kod;
+    } else if (old.kod == last) {
+        old.kod = now.kod;
+        NoteChange(old.Nr);
+    }
+}
+
+// A result that brings the same code only confirms that of the user.
+void Points::KeepUsersCode(const StoredPoint& old, const QString& code) {
+    const bool isCodedAnew = !code.isEmpty() && (code != old.kod || KnowsNothing(fResult->before));
+    if (isCodedAnew && !old.kod.isEmpty() && old.kod != fResult->layers->Formerly().kod)
+        fGivers.Leave(old.id, {{.kod = old.kod}}, PointGivers::kCoded);
 }
 
 // `now` was stored over a point that lay elsewhere. The height from there has stayed.
@@ -114,7 +130,7 @@ bool Points::HasHeightFrom(const Punkt& old, const Punkt& now) {
 // A deleted point that others give too becomes what it was, and the result has its former part in it. Not where the
 // user wants the result's own point: he overwrites, or computes one that had no part in it.
 bool Points::BringBack(StoredPoint& deleted) {
-    if ((!fSetup.RefreshPoints && fSetup.kolizja == 0) || fResult->before.layers == Layers()) return false;
+    if ((!fSetup.RefreshPoints && fSetup.kolizja == kOverwrite) || fResult->before.layers == Layers()) return false;
     const PointLayers layers = fGivers.LayersOf(fResult->maker, deleted);
     if (layers.IsMadeAlone() || !(layers.IsOwn() || fSetup.RefreshPoints) || !InsertNew(layers.Formerly()))
         return false;
@@ -188,7 +204,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     for (const auto& [part, error] : {std::pair(kPartXY, u"mp"), {kPartH, u"mh"}})
         if (!kPointParts[part].Agree(rest, point)) SetLastPktField(error, {});
     if (!rest.HasHeight()) TakeHeightBack(point);
-    if (fGivers.IsNoted(point.id, rest, kPicket)) {
+    if (fGivers.IsNoted(point.id, rest, PointGivers::kPicket)) {
         fGivers.Forget(point.id);
         LeaveToTask(rest);
     }
@@ -300,7 +316,7 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
         return maker.Forget();
     // What the row has only checked, others have put there. Their rows may not have come.
     Share others{{.kod = point.kod}, {1, 1}};
-    for (size_t i = 0; i < std::size(kPointParts); ++i)
+    for (const size_t i : {kPartXY, kPartH})
         if (there.layers[i] < 0 && (layers.IsOwn(i) || kPointParts[i].IsIn(layers.Found())))
             kPointParts[i].Copy(point, others);
     if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
@@ -325,72 +341,81 @@ static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, co
     return station.Eof();
 }
 
-// Nothing: that is a collision, for the user's rule to settle.
-std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heights heights) {
+// Rows that are gone have left the point. It lies again where others have had it, or the result takes their place.
+void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights) {
     PointLayers& layers = LayersOf(old);
-    const bool isBatch = fSetup.RefreshPoints, overwrites = !isBatch && fSetup.kolizja == 0;
     const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
     const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old);
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
-    if (layers.TakePlaceOfGone(from, isBatch || fSetup.kolizja == 2) && !keepsShown) {
-        const bool isPicket = fGivers.AwaitsTask(old, from);
-        // The instrument may have a system of its own.
-        const bool isOwn =
-            MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
-        fGivers.ForgetGone(fResult->maker, old.id, from);
-        const bool hasAnotherNumber = std::ranges::any_of(
-            Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });
-        if (!LieTogether(old, layers.Stored()))
-            PutBack(old, layers.Stored());
-        else if (!isBackInPlace && !isOwn && !hasAnotherNumber && !MayBeOne(old, own)) {
-            WrittenOver.push_back(old);
-            if (StoredPoint picket; isPicket && Find(old.Nr, picket)) {  // with its code
-                fGivers.Leave(picket.id, {picket});
-                fGivers.Leave(picket.id, {picket}, kPicket);
-            }
-        }
+    if (!layers.TakePlaceOfGone(from, fSetup.RefreshPoints || fSetup.kolizja == kAverage) || keepsShown) return;
+    const bool isPicket = fGivers.AwaitsTask(old, from);
+    // The instrument may have a system of its own.
+    const bool isOwn =
+        MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
+    fGivers.ForgetGone(fResult->maker, old.id, from);
+    if (!LieTogether(old, layers.Stored())) return PutBack(old, layers.Stored());
+    const bool hasAnotherNumber = std::ranges::any_of(
+        Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });
+    if (isBackInPlace || isOwn || hasAnotherNumber || MayBeOne(old, own)) return;
+    WrittenOver.push_back(old);
+    if (StoredPoint picket; isPicket && Find(old.Nr, picket)) {  // with its code
+        fGivers.Leave(picket.id, {picket});
+        fGivers.Leave(picket.id, {picket}, PointGivers::kPicket);
     }
+}
+
+// Nothing: that is a collision, for the user's rule to settle.
+std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heights heights) {
+    TakePlaceOfGone(old, own, heights);
+    PointLayers& layers = LayersOf(old);
+    const bool isBatch = fSetup.RefreshPoints;
     const Punkt others = layers.Others();
-    if (overwrites && !KnowsNothing(others)) return {};  // the user wants the result's own point
+    if (!isBatch && fSetup.kolizja == kOverwrite && !KnowsNothing(others))
+        return {};  // he wants the result's own point
     Renewal renewal = layers.Renew(own);
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old) && layers.LeaveToEarlier())
         renewal = layers.Renew(own);
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
     if (!KnowsNothing(others)) TellMean(old, others, own);
-    const Punkt& before = fResult->before;
-    const bool keepsOld = fSetup.kolizja == 1, asks = fSetup.kolizja == 3;
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
-    const bool isOpenAgain = asks && renewal.isChanged && isOfDeleted && IsPutThere(fResult->before);
-    const bool isCollision = !isBatch && (isOpenAgain || !IsSettled(renewal, before));
-    if (isCollision && !keepsOld) return {};
-    const bool isCheck = isCollision || (isBatch && heights != Heights::Alone);  // a levelling is more exact
-    const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);
-    const bool isTypedAnew = !isBatch && KnowsNothing(before);  // it measures the point once more
-    const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
-    const bool isTold = givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) ||
-                        ((isBatch || keepsOld || asks || fResult->isBack) && renewal.isApart);
-    if (isTold && !LookEqual(old, Completed(fSetup, own, old)) && !fGivers.IsMeanWith(old, own)) {
-        LeftAlone << old.Nr + OnlyPart(renewal, old, own);
-        if (Use) Use->followed << old.Nr;  // it may come to agree
-    }
+    const bool isOpenAgain = fSetup.kolizja == kAsk && renewal.isChanged && isOfDeleted && IsPutThere(fResult->before);
+    const bool isCollision = !isBatch && (isOpenAgain || !IsSettled(renewal, fResult->before));
+    if (isCollision && fSetup.kolizja != kKeepOld) return {};
+    NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch && !old.kod.isEmpty()) renewal.point.kod = old.kod;
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);
 }
 
+// The user hears that the point, or a part of it, stays as others have made it. Not where the row has settled that
+// before, or confirms it.
+void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
+                           bool isCollision) {
+    const bool isBatch = fSetup.RefreshPoints;
+    const bool isCheck = isCollision || (isBatch && heights != Heights::Alone);  // a levelling is more exact
+    const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);
+    const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
+    const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
+    const bool tellsApart = isBatch || fSetup.kolizja == kKeepOld || fSetup.kolizja == kAsk || fResult->isBack;
+    const bool isTold =
+        givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) || (tellsApart && renewal.isApart);
+    if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
+    LeftAlone << old.Nr + OnlyPart(renewal, old, own);
+    if (Use) Use->followed << old.Nr;  // it may come to agree
+}
+
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is
 // the row's, that follows it, unless the user overwrites the rest too or wants to be asked. A height that another
 // task gives was levelled since: it stays, whatever the rule.
 bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
-    const bool overwrites = fSetup.kolizja == 0, keepsOld = fSetup.kolizja == 1, averages = fSetup.kolizja == 2,
-               asks = fSetup.kolizja == 3;
-    const bool isToSettle = overwrites || (renewal.addsPart && (keepsOld || asks));
+    const bool overwrites = fSetup.kolizja == kOverwrite, asks = fSetup.kolizja == kAsk;
+    const bool isToSettle = overwrites || (renewal.addsPart && (fSetup.kolizja == kKeepOld || asks));
     if (!renewal.isChanged) return renewal.isOwn || (!isToSettle && !KnowsNothing(before));
     const bool isOwnPlace = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
     if (isOwnPlace && fResult->layers->IsOfOthers(kPartH)) return true;
     const bool isNews = renewal.isNews || (asks && IsLeftLevelled(fResult->before));
-    return !KnowsNothing(before) && !overwrites && (!isNews || averages || (renewal.isOwn && !asks));
+    return !KnowsNothing(before) && !overwrites && (!isNews || fSetup.kolizja == kAverage || (renewal.isOwn && !asks));
 }
 
 // `mean`: with only the parts that become one.

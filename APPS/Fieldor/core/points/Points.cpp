@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -275,7 +274,7 @@ bool Points::Drop(const FormerPoint& former) {
 
 // A rule for the whole command was given for points measured twice, not for one that lies elsewhere under this number.
 int Points::RuleFor(const Punkt& old, const Punkt& now) const {
-    const bool isForAll = fSetup.kolizjaWithin > 0 && fSetup.kolizja <= 2 && !fSetup.RefreshPoints;
+    const bool isForAll = fSetup.kolizjaWithin > 0 && fSetup.kolizja <= kAverage && !fSetup.RefreshPoints;
     const bool liesElsewhere =
         Apart(fSetup, old, now) > fSetup.kolizjaWithin || ApartInHeight(old, now) > fSetup.kolizjaWithinH;
     return isForAll && liesElsewhere ? fSetup.kolizjaElsewhere : fSetup.kolizja;
@@ -298,21 +297,22 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (lacksHeight && !LeftAlone.contains(old.Nr)) LeftAlone << old.Nr + kWithoutHeight.toString();
             return nr;
         };
-        if (rule == 1) return leaves(asked);
-        if (rule != 4 && TurnsAt(old, own)) {
+        if (rule == kKeepOld) return leaves(asked);
+        if (rule != kNumberAnew && TurnsAt(old, own)) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
         }
-        const bool isUnasked = (rule == 0 || (rule == 2 && MayBeOne(old, now))) && fSetup.kolizjaWithin > 0;
+        const bool isUnasked =
+            (rule == kOverwrite || (rule == kAverage && MayBeOne(old, now))) && fSetup.kolizjaWithin > 0;
         if (isUnasked && IsKnown(old, now)) WrittenOver.push_back(old);  // a mean of distant points is told anyway
-        if (rule == 0) return Overwrite(old, now);
-        if (rule == 3 && !fResult && !HasAttributes && OnlyCompletes(now, old))
+        if (rule == kOverwrite) return Overwrite(old, now);
+        if (rule == kAsk && !fResult && !HasAttributes && OnlyCompletes(now, old))
             return Overwrite(old, Completed(fSetup, old, now), Attributes::AsTheyAre);
-        if (rule == 2) {
+        if (rule == kAverage) {
             TellMean(old, old, now);
             return Overwrite(old, MeanOf(old, now));
         }
-        if (rule == 4) {
+        if (rule == kNumberAnew) {
             own.Nr = FreePktNr(asked);
             break;
         }

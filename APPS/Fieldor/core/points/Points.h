@@ -69,6 +69,8 @@ public:
 
     PointQuestions Questions;
 
+    // --- looking up
+
     // `item` may be a number, or number,code,type. `point.Nr` always receives the plain number; the rest only when
     // found. What the job does not have is looked up in the auxiliary bases.
     bool FindPkt(QStringView item, Punkt& point);
@@ -81,6 +83,8 @@ public:
     // Nothing: the user did not enter the missing point. One without a position throws DataError, which names it.
     std::optional<Punkt> FindPlacedAsk(QStringView item);
     bool IsPlaced(const Punkt& point) const { return fieldor::IsPlaced(fSetup, point); }
+
+    // --- before storing
 
     // Why a point that is typed or read from a file must not be stored; empty: it may. Asked before SavePkt, which
     // takes what calculations find.
@@ -95,6 +99,8 @@ public:
         return IsMeant(fDb, read, QStringLiteral("Wczytać tak wszystkie punkty ?"));
     }
 
+    // --- storing what is typed or read
+
     // Stores a point under the user's collision rule. Returns the number under which it now lies, also when the rule
     // left the old point alone; empty when the user refused the change of a control point. Throws Abort when the user
     // breaks off.
@@ -102,84 +108,24 @@ public:
     QString SavePktNr(const Punkt& point);                                        // empty whenever nothing was written
     QString SavePktH(const QString& nr, double h, const PointMaker& maker = {});  // for a point that may exist
     QString SavePktEx(const PunktEx& point);                                      // the attributes that it knows too
-    // A point has got other coordinates than `before`, also by a table of its own. The user hears what follows.
-    void NoteMoved(const Punkt& before, const Punkt& given);
+    // Set while a point is stored that brings more than its coordinates. The user may have corrected that in the stored
+    // one, so he is asked also where both lie together.
+    bool HasAttributes = false;
     QString LastSavedPktNr;  // empty when the last SavePkt wrote nothing
     std::int64_t LastSavedRow() const { return fLastId; }
     // What that point got. The rest has stayed as others have made it, and keeps their mean errors.
     struct {
         bool position = false, height = false;
     } LastSaved;
+    // The user has another point in mind, and the turning point that has had this number has got a free one.
+    bool GivesWay(const QString& nr);
+
+    // --- storing what tasks compute
 
     // The result of a task. What its row has made of the point before is no collision and feeds no mean. In a batch,
     // what others have made of the point since stays, whatever the rule.
     QString SaveResult(const PointMaker& maker, Punkt point, Heights heights = Heights::FromPoint,
                        CoordinateKind kind = CoordinateKind::Metres);
-    // The row has another number now. What it has made of the former one's point becomes what others give there, or
-    // what it was. Returns the point if there is neither, and the row may have made it.
-    std::optional<FormerPoint> GiveUp(const PointMaker& maker, const QString& now);
-    QSet<QString> LeftToOthers;  // numbers whose points are only those of others by now
-    // Such points. Once all is stored, and nobody else uses them, they are to be dropped. Where one stays, whoever
-    // measures a point of that number writes over it.
-    std::vector<FormerPoint> Former;
-    void DropLater(const FormerPoint& former);
-    // The row gives no point any more. One of the number `known` stays, for others have given it since.
-    void Withdraw(const PointMaker& maker, const QString& known = {});
-    // The row is about to be deleted, and its points are to stay. New rows of its task write over them.
-    QMap<QString, Share> KeepPointsOf(platform::Table& row, const PointStarts& starts);
-    // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
-    // batch, takes its place.
-    void LeavePlaceOf(const Share& deleted);
-    void TakeCodeBack(const Share& deleted);  // the others have one of their own, or that of the user
-    void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
-    // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
-    void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);
-    PointStarts StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
-    bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
-    Punkt KnownBefore(const QString& nr);       // where others had put it; nothing: only results have given it
-    std::vector<Punkt> WrittenOver;             // that lay elsewhere, and known ones
-    // No task gives it, or that part of it.
-    bool HasNoTask(const QString& nr, std::optional<size_t> part = {});
-    bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
-    bool IsComputed(const QString& nr, size_t part);  // kPartXY or kPartH: as tasks have made it, not only moved it
-    // The point lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since. Or
-    // its height.
-    bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
-    bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
-    // The tasks that have put it there, where another one gives a point of this number far away.
-    std::vector<std::int64_t> OverNamesake(const QString& nr);
-    // Metres by which the computed part may differ from the stored one: positions may be rounded.
-    double Rounding(const Punkt& stored, size_t part);
-    // As an instrument has computed it, until a task does.
-    bool AwaitsTask(const QString& nr, size_t part = kPartXY);
-    bool HasShownHeight(const QString& nr);  // only as a level has carried it there
-    QStringList WithGone() { return fGivers.WithGone(); }
-    QStringList ToldGone;  // those that the user has heard of
-    // What it would be if the task gave nothing. What nobody else has given stays as `known`.
-    Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);
-    Punkt WithoutResult(const PointMaker& maker);  // the same of the point that this one has given
-    // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
-    bool Drop(const FormerPoint& former);
-    int Changes = 0;          // of stored points: new ones and those that moved by a millimetre
-    PointUse* Use = nullptr;  // of whoever wants to know
-    QStringList HeightsLeft;  // numbers of points that got a new place, but still have the height of a deleted task
-                              // or of the old place
-    QStringList LeftAlone;    // numbers of points that stayed so, though the task gives something else
-    // The row gives no point now, or only its height, for a reading was cleared. A mean goes on without it. What it
-    // gave alone stays, until there is another.
-    void NoteUnmeasured(const PointMaker& maker, bool givesHeight = false);
-    QStringList Unmeasured;  // the numbers of such points
-    // Set while tasks are recalculated unseen: what an earlier one gives just there too stays with that one. The later
-    // one may be its copy, with readings that were corrected in the first. No height goes with its reading then.
-    bool FollowsFirst = false;
-    // Set while a task that doesn't know yet what it has made is computed as it stands: points are only compared.
-    bool OnlyCompares = false;
-    int Matches = 0;  // such points that lie just there
-    int Lacking = 0;  // such points that aren't there, or without their height
-    // Set while a point is stored that brings more than its coordinates. The user may have corrected that in the stored
-    // one, so he is asked also where both lie together.
-    bool HasAttributes = false;
-
     // A point computed in a task row. Returns the item that now belongs into the number field. A row without X or Y
     // stores nothing.
     QString SavePktFields(const platform::Field& nr, const platform::Field& x, const platform::Field& y,
@@ -189,9 +135,77 @@ public:
     }
     // The same for a height alone.
     QString SavePktFieldH(const platform::Field& nr, double h, PointMaker::Naming naming = PointMaker::TakesNumber);
+    // The row gives no point now, or only its height, for a reading was cleared. A mean goes on without it. What it
+    // gave alone stays, until there is another.
+    void NoteUnmeasured(const PointMaker& maker, bool givesHeight = false);
+    // The row has another number now. What it has made of the former one's point becomes what others give there, or
+    // what it was. Returns the point if there is neither, and the row may have made it.
+    std::optional<FormerPoint> GiveUp(const PointMaker& maker, const QString& now);
+    // Such a point. Once all is stored, and nobody else uses it, it is to be dropped. Where it stays, whoever measures
+    // a point of that number writes over it.
+    void DropLater(const FormerPoint& former);
+    // False: it stays, for it is more than what the result has made, or the point of the new number lies elsewhere.
+    bool Drop(const FormerPoint& former);
+    // The row gives no point any more. One of the number `known` stays, for others have given it since.
+    void Withdraw(const PointMaker& maker, const QString& known = {});
+    // Set while tasks are recalculated unseen: what an earlier one gives just there too stays with that one. The later
+    // one may be its copy, with readings that were corrected in the first. No height goes with its reading then.
+    bool FollowsFirst = false;
+    // Set while a task that doesn't know yet what it has made is computed as it stands: points are only compared.
+    bool OnlyCompares = false;
+    int Matches = 0;  // such points that lie just there
+    int Lacking = 0;  // such points that aren't there, or without their height
 
-    // The user has another point in mind, and the turning point that has had this number has got a free one.
-    bool GivesWay(const QString& nr);
+    // --- when rows and tasks are deleted
+
+    PointStarts StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
+    // The row is about to be deleted, and its points are to stay: these. New rows of its task write over them.
+    QMap<QString, Share> KeepPointsOf(platform::Table& row, const PointStarts& starts);
+    // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
+    void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);
+    bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
+    // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
+    // batch, takes its place.
+    void LeavePlaceOf(const Share& deleted);
+    void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
+    void TakeCodeBack(const Share& deleted);  // the others have one of their own, or that of the user
+
+    // --- who has given a stored point (kPartXY, kPartH: or that part of it)
+
+    bool HasNoTask(const QString& nr, std::optional<size_t> part = {});
+    bool LiesElsewhere(const QString& nr);            // than the tasks give it, if there are any
+    bool IsComputed(const QString& nr, size_t part);  // as tasks have made it, not only moved it
+    // It lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since.
+    bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
+    bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
+    // The tasks that have put it there, where another one gives a point of this number far away.
+    std::vector<std::int64_t> OverNamesake(const QString& nr);
+    // As an instrument has computed it, until a task does.
+    bool AwaitsTask(const QString& nr, size_t part = kPartXY);
+    bool HasShownHeight(const QString& nr);  // only as a level has carried it there
+    QStringList WithGone() { return fGivers.WithGone(); }
+    Punkt KnownBefore(const QString& nr);  // where others had put it; nothing: only results have given it
+    // What it would be if the task gave nothing. What nobody else has given stays as `known`.
+    Punkt WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known);
+    Punkt WithoutResult(const PointMaker& maker);  // the same of the point that this one has given
+    // Metres by which the computed part may differ from the stored one: positions may be rounded.
+    double Rounding(const Punkt& stored, size_t part);
+
+    // --- what has become of points, for whoever tells the user (see TaskResults.h)
+
+    // A point has got other coordinates than `before`, also by a table of its own. The user hears what follows.
+    void NoteMoved(const Punkt& before, const Punkt& given);
+    int Changes = 0;                  // of stored points: new ones and those that moved by a millimetre
+    PointUse* Use = nullptr;          // of whoever wants to know
+    std::vector<FormerPoint> Former;  // see DropLater
+    std::vector<Punkt> WrittenOver;   // that lay elsewhere, and known ones
+    QSet<QString> LeftToOthers;       // numbers whose points are only those of others by now
+    QStringList LeftAlone;            // of points that stayed so, though the task gives something else
+    QStringList HeightsLeft;  // of those with a new place, but still the height of a deleted task or of the old place
+    QStringList Unmeasured;   // see NoteUnmeasured
+    QStringList ToldGone;     // of WithGone, those that the user has heard of
+
+    // --- single fields, and numbers to come
 
     // Single fields by their names in the table, as texts; an unknown name is an empty field. A text that does not fit
     // the field throws DataError.
@@ -231,9 +245,17 @@ private:
     void TellMean(const StoredPoint& old, const Punkt& mean, const Punkt& now);
     Punkt MeanOf(const StoredPoint& old, const Punkt& now);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
+    QString Compare(const PointMaker& maker, const QString& ofRow, Punkt own, Heights heights);
+    void GoOnWithDeletedRows(const StoredPoint& old, const Punkt& own);
+    bool HasAnotherNumber(const StoredPoint& old);
+    void SettleCode(StoredPoint& old, Punkt& now, bool isAwaited);
+    void KeepUsersCode(const StoredPoint& old, const QString& code);
     bool BringBack(StoredPoint& deleted);
     void PutBack(StoredPoint& point, const Punkt& place);
+    void TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights);
     std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
+    void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
+                       bool isCollision);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);
     enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none

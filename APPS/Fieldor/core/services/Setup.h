@@ -16,11 +16,14 @@ struct FontSetup {
     bool operator==(const FontSetup&) const = default;
 };
 
+// What becomes of a point whose number exists already: the values of the option.
+enum CollisionRule : int { kOverwrite, kKeepOld, kAverage, kAsk, kNumberAnew };
+
 // The options of the program and of the open job, with the values that they have where no file sets them. Every
 // calculation reads them; `ReadOptions` fills them.
 struct TSetup {
-    int kolizja = 3;  // a point's number exists: 0 overwrite, 1 keep, 2 average, 3 ask, 4 number anew
-    int autonr = 1;   // the next number: 0 the same, 1 forwards, 2 backwards, 3 empty
+    int kolizja = kAsk;  // one of CollisionRule
+    int autonr = 1;      // the next number: 0 the same, 1 forwards, 2 backwards, 3 empty
     bool autokod = false;
     QString stdKod, stdOperat;
     int naglowek = 0;   // report header: 0 always, 1 once, 2 none, 3 on every page
@@ -68,7 +71,7 @@ struct TSetup {
     bool SetColumnSize = false;
     double kolizjaWithin = 0;       // metres, set with a rule for one command: points farther apart have another one
     double kolizjaWithinH = 0;      // the same for heights
-    int kolizjaElsewhere = 3;       // which asks, unless the user has answered there for all, too
+    int kolizjaElsewhere = kAsk;    // which asks, unless the user has answered there for all, too
     int XYHkolizja = 0;             // set while points are imported: 1 keep X and Y, take H; 2 keep H, take X and Y
     QChar DecimalSeparator = u'-';  // neither point nor comma: the system's
 

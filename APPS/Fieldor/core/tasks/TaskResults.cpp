@@ -336,15 +336,17 @@ static void TellPointsOfDeletedTasks(Session& session, const QStringList& left) 
     QStringList replaced, stay;
     for (const QString& nr : left) {
         Punkt point;
-        const bool isReplaced = rule != 1 && rule != 2 && !(session.Points().FindPkt(nr, point) && point.typ > 0);
+        const bool isReplaced =
+            rule != kKeepOld && rule != kAverage && !(session.Points().FindPkt(nr, point) && point.typ > 0);
         (isReplaced ? replaced : stay) << nr;
     }
     session.Mesg().log(u"Punkty skasowanych zadań pozostały w bazie. Usuń te, których nie ma w terenie", replaced);
     TellLeftOfInstruments(session);
     TellHeightsLeft(session);
     session.Mesg().log(
-        rule == 2 ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
-                  : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",
+        rule == kAverage
+            ? u"Punkty skasowanych zadań pozostały w bazie i będą uśredniane z nowymi pomiarami. Usuń błędne"
+            : u"Punkty skasowanych zadań pozostały w bazie i nowe pomiary ich nie zmienią. Usuń błędne",
         stay);
 }
 

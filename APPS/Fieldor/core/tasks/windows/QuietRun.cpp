@@ -11,7 +11,7 @@ QuietRun::QuietRun(Session& session, std::optional<Answer> answer)
       fUser(The()),
       fAnswer(answer),
       fBatch(session.Setup().RefreshPoints, true),
-      fCollision(session.Setup().kolizja, 0),
+      fCollision(session.Setup().kolizja, kOverwrite),
       fMode(session.Mesg().msgType, TMsgType::mtNormal),
       fLog(session.Mesg().dlg, nullptr),
       fLines(session.Mesg().Lines),

@@ -112,7 +112,7 @@ bool TaskWindow::ComputeOrTell(const std::function<void()>& compute) {
 
 bool TaskWindow::ComputeAsBatch() {
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
-    const QScopedValueRollback collision(fSession.Setup().kolizja, 0);
+    const QScopedValueRollback<int> collision(fSession.Setup().kolizja, kOverwrite);
     return ComputeOrTell([this] {
         TakeMovedPoints(Since::LastLook);
         ComputeAndTell();
@@ -404,14 +404,18 @@ bool TaskWindow::OfferToCompute() {
     fChanged.clear();  // what it has kept itself meanwhile is no change of the user's
     fRenumbered.clear();
     if (!isRefused) TellLeftOfInstruments(fSession);  // or he deletes a point that has yet to get its new number
-    if (!OffersToStore(numbers)) return true;
-    const QScopedValueRollback isLeft(fIsLeft, true);
-    const auto areStored = [&] { return LackingIn(fSession.Database(), numbers).isEmpty(); };
-    for (const std::int64_t task : unsaved)
-        if (!areStored() && (Ms.Id() == task || Ms.GoTo(task))) ComputeOrTell([this] { Calculate(); });
-    if (areStored()) return true;
+    if (!OffersToStore(numbers) || StoreLacking(numbers, unsaved)) return true;
     fChanged = changed;
     return false;
+}
+
+// False: that has failed.
+bool TaskWindow::StoreLacking(const QStringList& numbers, const std::vector<std::int64_t>& tasks) {
+    const QScopedValueRollback isLeft(fIsLeft, true);
+    const auto areStored = [&] { return LackingIn(fSession.Database(), numbers).isEmpty(); };
+    for (const std::int64_t task : tasks)
+        if (!areStored() && (Ms.Id() == task || Ms.GoTo(task))) ComputeOrTell([this] { Calculate(); });
+    return areStored();
 }
 
 std::function<void()> TaskWindow::Leaving(void (TaskWindow::*by)()) {

@@ -379,7 +379,7 @@ TaskIds MarkedTasks(DataGrid& list) {
 }
 
 void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
-    const QScopedValueRollback collision(session.Setup().kolizja, 0);
+    const QScopedValueRollback<int> collision(session.Setup().kolizja, kOverwrite);
     const QScopedValueRollback refresh(session.Setup().RefreshPoints, true);
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
     Table& all = *list.Watched;

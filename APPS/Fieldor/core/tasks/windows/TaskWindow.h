@@ -184,6 +184,7 @@ private:
     bool ShowsColumns(const QObject& control) const;
 
     void KeepingPlace(const std::function<void()>& walk);
+    void TakeWhatWasTyped();
     void CalcResults();
     void NoteHeights();
     bool TakeMovedPoints(Since since);
@@ -205,6 +206,7 @@ private:
     enum Former { kNone, kFormer, kForUser };
     Former FormerPoints(bool isCorrected);
     bool OfferToCompute();
+    bool StoreLacking(const QStringList& numbers, const std::vector<std::int64_t>& tasks);
     std::function<void()> Leaving(void (TaskWindow::*by)());
     void TakePointsAgain();
     void AskForNext();
