@@ -10,8 +10,9 @@
 namespace fieldor {
 namespace {
 
-// Behind the numbers stand the code and the layers of a row's point, or where one without a row lay before, whether its
-// task is a copy, which knows the point, but has moved none of this job, and its code.
+// In State, each point of a row is a list: X, Y, H, the number in the row, the one that it lies under, its code, and
+// its layers. One that a task has transformed without a row has its former X, Y and H in their place, whether that was
+// in another job, from which the task was copied, and then the code. Queries know these places, too.
 enum Place {
     kX,
     kY,
@@ -25,7 +26,7 @@ enum Place {
     kMovedCode
 };
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
-enum { kNews = 1, kCleared, kOfCopy };  // behind the two layers, and then where the point lay in the other job
+enum { kNews = 1, kCleared, kOfCopy };  // behind the layers; the last one goes with X, Y and H in the other job
 
 constexpr double kOnePoint = 1;  // metres: an adjustment moves it less
 

@@ -263,7 +263,7 @@ void TaskWindow::DeclareFields() {
         if (!isUntouched) return;
         const bool hasFormerOptions =
             fRowsBefore == 0 && !OtherReductions(Ms, OwnSetup::OfJob(fSession.Setup())).isEmpty();
-        // It would bear the number of one that has come, or keep the task to them.
+        // It begins again: another row may have its number by now, and the first one keeps the task to its options.
         if (Dt.Count() != fRowsBefore || hasFormerOptions) Dt.Append();
     };
 }
