@@ -72,6 +72,31 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     return copy;
 }
 
+// `extent`: those of a traverse stand beside those of the network.
+static bool HasResults(Database& job, const QString& type, double extent) {
+    Query own(job, "select 1 from MASTER where Type = :type and ifnull(F4, 0) = :extent");
+    own.Bind("type", type).Bind("extent", extent).Open();
+    return !own.Eof();
+}
+
+// Without what only the other job has.
+static void MakeOwnHere(RowContents& task, const QString& type) {
+    for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
+    const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
+    task[QStringLiteral("DATA_M")] = today;
+    if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;
+    if (type == u"TRF") task.erase(QStringLiteral("F3"));
+    if (auto& state = task[QStringLiteral("State")]; type == u"PDZ")
+        state = StateWith(platform::ToText(state), kStoredPlots, QStringList());
+}
+
+// The unknowns of an adjustment have the numbers of a matrix that stays in the other job.
+static void ForgetUnknowns(std::vector<RowContents>& results) {
+    for (RowContents& row : results)
+        if (platform::Value& unknown = row[QStringLiteral("Type")]; platform::ToNumber(unknown).value_or(-1) >= 0)
+            unknown = {};
+}
+
 std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservations& met, std::int64_t layer) {
     auto found = ReadRows(from, kTasks, "ID", id);
     if (found.empty()) return 0;
@@ -83,32 +108,21 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         return 0;
     }
     const bool isResults = type == u"+PT" || type == u"+PH";
-    if (isResults) {  // those of a traverse stand beside those of the network
-        Query own(to, "select 1 from MASTER where Type = :Type and ifnull(F4, 0) = :extent");
-        own.Bind("Type", type).Bind("extent", platform::ToNumber(task[QStringLiteral("F4")]).value_or(0)).Open();
-        met.results = met.results || !own.Eof();
-        if (!own.Eof()) return 0;
+    if (isResults && HasResults(to, type, platform::ToNumber(task[QStringLiteral("F4")]).value_or(0))) {
+        met.results = true;
+        return 0;
     }
     std::int64_t copy = isResults ? 0 : OnlyTaskOf(to, type);
     const auto points = [&](const QString& state) { return MadeElsewhere(state, from, layer); };
     ForgetMadePoints(task, kOtherJob, points);
-    for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
-    const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
-    task[QStringLiteral("DATA_M")] = today;
-    if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;
-    if (type == u"TRF") task.erase(QStringLiteral("F3"));
-    if (auto& state = task[QStringLiteral("State")]; type == u"PDZ")
-        state = StateWith(platform::ToText(state), kStoredPlots, QStringList());
+    MakeOwnHere(task, type);
 
     platform::Command whole(to, platform::Command::Whole);
     if (copy == 0) copy = AddRow(to, kTasks, {});
     WriteRow(to, kTasks, copy, task);
     std::vector<RowContents> rows = WithoutKnown(to, type, ReadRows(from, kRows, "Master", id), met);
     for (RowContents& row : rows) Leave(kThrough, row);
-    if (isResults)  // the numbers of their unknowns are those of a matrix that stays there
-        for (RowContents& row : rows)
-            if (platform::Value& unknown = row[QStringLiteral("Type")]; platform::ToNumber(unknown).value_or(-1) >= 0)
-                unknown = {};
+    if (isResults) ForgetUnknowns(rows);
     AddTaskRows(to, copy, kRows, std::move(rows), points);
     AddTaskRows(to, copy, kPlots, ReadRows(from, kPlots, "Master", id));
     whole.Commit();
