@@ -199,6 +199,12 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     if (LieTogether(rest, point) && rest.kod == point.kod) return {};
     Result result{.maker = maker, .layers = layers, .goesBack = true};
     const QScopedValueRollback storing(fResult, &result);
+    GoBack(point, rest);
+    return {};
+}
+
+// Only `rest` is left of the point, also where that lacks a place, a height or a code.
+void Points::GoBack(const StoredPoint& point, const Punkt& rest) {
     Overwrite(point, rest, Attributes::AsTheyAre);
     SetLastPktField(u"Code", rest.kod);
     for (const auto& [part, error] : {std::pair(kPartXY, u"mp"), {kPartH, u"mh"}})
@@ -214,7 +220,6 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
         for (const QStringView column : {u"X", u"Y"}) SetField(point.id, column, QStringLiteral("0"));
     LastSavedPktNr.clear();
     LeftAlone.removeIf([&](const QString& told) { return told.section(u' ', 0, 0) == point.Nr; });
-    return {};
 }
 
 Punkt Points::WithoutResult(const PointMaker& maker) {

@@ -350,10 +350,10 @@ bool Points::TurnsAt(const StoredPoint& old, const Punkt& now) {
            fGivers.IsTurningPoint(old);
 }
 
-bool Points::GivesWay(const QString& nr) {
+void Points::GiveWay(const QString& nr) {
     StoredPoint old;
     const bool mayTurn = Questions.IsSamePlace && Find(nr, old) && !HasPosition(fSetup, old);
-    return mayTurn && fGivers.IsTurningPoint(old) && MakesWay(old);
+    if (mayTurn && fGivers.IsTurningPoint(old)) MakesWay(old);
 }
 
 bool Points::MakesWay(const StoredPoint& turning) {

@@ -117,8 +117,8 @@ public:
     struct {
         bool position = false, height = false;
     } LastSaved;
-    // The user has another point in mind, and the turning point that has had this number has got a free one.
-    bool GivesWay(const QString& nr);
+    // Where the user has another point in mind, the turning point that has had this number gets a free one.
+    void GiveWay(const QString& nr);
 
     // --- storing what tasks compute
 
@@ -252,6 +252,7 @@ private:
     void KeepUsersCode(const StoredPoint& old, const QString& code);
     bool BringBack(StoredPoint& deleted);
     void PutBack(StoredPoint& point, const Punkt& place);
+    void GoBack(const StoredPoint& point, const Punkt& rest);
     void TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights);
     std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
     void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,

@@ -47,13 +47,16 @@ QStringList LackingIn(platform::Database& job, QStringList numbers) {
 
 // --- what becomes of them when tasks are computed
 
+static void LogOnce(Session& session, QStringView what, QStringList points) {
+    points.removeDuplicates();
+    session.Mesg().log(what, points);
+}
+
 static void TellHeightsLeft(Session& session) {
-    QStringList heights = std::exchange(session.Points().HeightsLeft, {});
-    heights.removeDuplicates();
-    session.Mesg().log(
-        u"Punkty mają nadal wysokości ze skasowanych pomiarów lub z dawnego miejsca. Jeżeli są błędne, "
-        u"oblicz je na nowo z H",
-        heights);
+    LogOnce(session,
+            u"Punkty mają nadal wysokości ze skasowanych pomiarów lub z dawnego miejsca. Jeżeli są błędne, "
+            u"oblicz je na nowo z H",
+            std::exchange(session.Points().HeightsLeft, {}));
 }
 
 static QString WithCoordinates(Session& session, const Punkt& point, const QString& remark = {}) {
@@ -138,12 +141,10 @@ void TellWhatBecameOfPoints(Session& session) {
         session.Mesg().warning(kLeftAlone.toString() +
                                (isInBox ? ListPoints(numbers) : numbers.join(QStringLiteral(", "))));
     TellHeightsLeft(session);
-    QStringList unmeasured = std::exchange(session.Points().Unmeasured, {});
-    unmeasured.removeDuplicates();
-    session.Mesg().log(
-        u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
-        u"Usuń te, których nie ma w terenie",
-        unmeasured);
+    LogOnce(session,
+            u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
+            u"Usuń te, których nie ma w terenie",
+            std::exchange(session.Points().Unmeasured, {}));
 }
 
 static QStringList LeftOfInstruments(Session& session) {
@@ -221,17 +222,15 @@ CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, co
             else if (!MayBeOne(own, now) && !session.Points().OverNamesake(made.Nr).empty())
                 found.measuredAnew << made.Nr;
         }
-    found.byUser.removeDuplicates();
-    found.measuredAnew.removeDuplicates();
     return found;
 }
 
 void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told) {
     const auto [byUser, measuredAnew] = FindCorrectedResults(session, tasks, told);
-    session.Mesg().log(u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary", byUser);
-    session.Mesg().log(
-        u"Punkty leżą w bazie w innym miejscu, według innych pomiarów. Jeżeli te z zadania są błędne, usuń je",
-        measuredAnew);
+    LogOnce(session, u"Punkty mają w bazie inne wartości niż w zadaniu. Jeżeli są poprawne, popraw pomiary", byUser);
+    LogOnce(session,
+            u"Punkty leżą w bazie w innym miejscu, według innych pomiarów. Jeżeli te z zadania są błędne, usuń je",
+            measuredAnew);
 }
 
 // Of a point that others have placed.
@@ -252,10 +251,9 @@ static bool IsPlaceLeft(Session& session, const Share& deleted, const QSet<QStri
            !points.IsComputed(deleted.Nr, kPartXY);
 }
 
-static void TellPlacesLeft(Session& session, QStringList places) {
-    places.removeDuplicates();
-    session.Mesg().log(u"Punkty mają nadal położenie ze skasowanych pomiarów. Jeżeli jest błędne, wyznacz je na nowo",
-                       places);
+static void TellPlacesLeft(Session& session, const QStringList& places) {
+    LogOnce(session, u"Punkty mają nadal położenie ze skasowanych pomiarów. Jeżeli jest błędne, wyznacz je na nowo",
+            places);
 }
 
 // Nobody has to delete known points that the deleted measurements have moved, unless others have put them `elsewhere`

@@ -73,7 +73,7 @@ void TypeBenchmark(Session& session, const TaskPoint& copy, const QString& typed
     Punkt end;  // maybe a new benchmark, and the turning point that has its number gives way
     if (isOther && copy.nr->Name() == u"N2" && session.Points().FindPkt(typed, end) &&
         WithoutOwnResults(copy.nr->Owner(), end).HasHeight())
-        session.Points().GivesWay(end.Nr);
+        session.Points().GiveWay(end.Nr);
     copy.nr->Set(typed);
 }
 

@@ -77,7 +77,7 @@ public:
 
 protected:
     virtual void MsNewRecord();
-    virtual void MsCalcFields();
+    void MsCalcFields();
     virtual void DtBeforeInsert();
     virtual void DtNewRecord();
     virtual void StartReadings() {}  // what every new row starts with, also one that is put between others
