@@ -193,10 +193,12 @@ static QByteArray TakenPoints() {
           // Compared points whose mean is stored, unless they were typed or came from another job. The comparison names
           // deleted ones itself.
           << "select Master, State, Nr, X, Y, H from DETAIL where Master in (select ID from MASTER where Type = 'PXY') "
-             "and :corrected and NR2 is not null and abs(cast(json_extract(State, '$.Nr') as real) - coalesce(X, H)) < "
+             "and :corrected and coalesce(NR2, json_extract(State, '$.points.Nr')) is not null and "
+             "abs(cast(json_extract(State, '$.Nr') as real) - coalesce(X, H)) < "
              "0.001"
           << "select Master, State, Nr1, F1, F2, F6 from DETAIL "
-             "where Master in (select ID from MASTER where Type = 'PXY') and :corrected and NR2 is not null and "
+             "where Master in (select ID from MASTER where Type = 'PXY') and :corrected and coalesce(NR2, "
+             "json_extract(State, '$.points.Nr')) is not null and "
              "abs(cast(json_extract(State, '$.Nr1') as real) - coalesce(F1, F6)) < 0.001"
           << "select Master, null, Nr, X, Y, null from DETAIL "
              "where Master in (select ID from MASTER where Type = '+PT') group by Nr having max(Type) = -1"

@@ -77,6 +77,7 @@ private:
     void ShowAttributes(const Side& side, const QString& digit);
     QString MeanNr();
     QString StoreMean(const platform::Field& number);
+    bool HasStoredMean();
     bool IsBrought(const Side& side);  // from another job
     bool IsOfJob(const Side& side);
     bool IsToStay(const Side& side);
@@ -217,12 +218,21 @@ void TFPorownXY::SaveMean() {
     if (!PktNrOf(Dt[u"Nr"].Text()).isEmpty()) StoreMean(Dt[u"Nr"]);
 }
 
+// Under its first number, of the points that the row still has. One from another job gives way to that of this one.
+bool TFPorownXY::HasStoredMean() {
+    if (IsBrought(kLeft) || IsBrought(kRight)) return false;
+    const auto value = [&](QStringView column) { return Dt[column].Number().value_or(0); };
+    const Share given = PointMaker{&Dt, u"Nr"_s}.Given(PktNrOf(Dt[u"Nr"].Text()));
+    return IsPutThere(given) && LiesWhereGiven(given, {.X = value(u"Xsr"), .Y = value(u"Ysr"), .H = value(u"Hsr")});
+}
+
 // --- all rows
 
 void TFPorownXY::SBCalcClick() {
     Ms.PostIfModified();
     QStringList replaced, moved;
     ForEachRow([&] {
+        const bool hasStoredMean = HasStoredMean();
         Dt.Edit();
         for (const auto& [side, other] : {std::pair(&kLeft, &kRight), std::pair(&kRight, &kLeft)}) {
             if (IsToStay(*side)) continue;
@@ -233,6 +243,7 @@ void TFPorownXY::SBCalcClick() {
             if (!before.isEmpty() && before != Coordinates(*side)) replaced << nr;
         }
         Dt.Post();
+        if (hasStoredMean && !DuringExport) SaveMean();
     });
     Program().Mesg().warning(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced);
     Program().Mesg().warning(

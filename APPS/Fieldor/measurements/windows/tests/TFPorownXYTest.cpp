@@ -295,6 +295,36 @@ TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
     driver.Press("SBCalc");
     EXPECT_EQ(Cells(0, {"X", "Dx", "Dh"}), "100.00 0.03 0.500");
     EXPECT_EQ(Cells(1, {"X", "Dx", "Dh"}), "100.00 0.06 0.200");
+    EXPECT_EQ(Stored("1"), "100.03 200 10.1");
+}
+
+// As long as the row compares the points of this job that it was made of.
+TEST_F(PorownXY, AMeanThatTheUserHasStoredFollowsItsPoints) {
+    const std::int64_t id = OpenWith({{"1", "11"}}).Ms.Id();
+    driver.Press("Zapisz uśredniony punkt");
+    driver.Close();
+    const struct {
+        const char* compared;
+        Punkt moved;
+        const char* mean;
+    } cases[] = {{"11", {"11", 100.05, 200.04, 10.5}, "100.025 200.02 10.25"},
+                 {"12", {"12", 100.09, 200.04, 10.5}, "100.025 200.02 10.25"}};
+    for (const auto& [compared, moved, mean] : cases) {
+        Open("PXY", id);
+        driver.FillRow("Grid", 0, {{"Nr1", compared}});
+        driver.Close();
+        AddPoints({moved});
+        EXPECT_TRUE(RunInBatch("PXY", id, "SBCalc"));
+        EXPECT_EQ(Stored("1"), mean) << compared;
+    }
+    platform::Table& row = Open("PXY", id).Dt;
+    row.Edit();
+    row[u"F4"].Set(0.0);  // from another job
+    row[u"F1"].Set(100.3);
+    row.Post();
+    driver.Press("Zapisz uśredniony punkt");
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1"), "100.15 200.02 10.25");
 }
 
 // A stone was found near the place that its field sketch gives. Then the old measuring line is corrected by 20 cm.
