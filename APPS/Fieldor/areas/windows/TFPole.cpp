@@ -404,7 +404,7 @@ void TFPole::SBCalcClick() {
 
 std::pair<QString, bool> TFPole::Deviation(double dp) {
     const double mp = Ms[u"F3"].Number().value_or(0);
-    const double allowed = Scale().InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1));
+    const double allowed = Scale().RoundArea(Scale().InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1)));
     return {QStringLiteral("Odchyłka pola powierzchni dp=%1\r\nOdchyłka dopuszczalna  dpmax=%2\r\n")
                 .arg(FormatArea(dp), FormatArea(allowed)),
             std::abs(dp) > allowed};

@@ -89,8 +89,19 @@ TEST_F(Pole, PlotsMakeUpTheirComplex) {
     EXPECT_TRUE(report.contains("Odchyłka dp=-3"));
     EXPECT_TRUE(report.contains("|8|100|101|101|")) << report.toStdString();
     EXPECT_FALSE(report.contains("układ"));
+    EXPECT_TRUE(report.contains("Przekroczona odchyłka"));
     driver.Press("SBSzkic");
     EXPECT_EQ(sketch.Calls, QStringList({"Polygon 4 7", "Polygon 4 8"}));
+
+    window.Ms.Edit();
+    window.Ms[u"F3"].Set(0.05);  // 0.7 m² are allowed, and shown as 1
+    driver.Fill("F1", "201");
+    driver.Reply("Odchyłka pola powierzchni dp=-1\r\nOdchyłka dopuszczalna  dpmax=1\r\nrozrzucić?",
+                 Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().join('\n').contains("Odchyłka dp=-1"));
+    EXPECT_FALSE(ReportText().join('\n').contains("Przekroczona odchyłka"));
 }
 
 TEST_F(Pole, RegisteredAreasThatMakeUpTheComplexAreNotAdjusted) {
