@@ -43,17 +43,19 @@ namespace {
 struct RowsTold {  // last, with the numbers of their jobs: the user goes on there
     explicit RowsTold(Session&) {}
     QSet<std::pair<int, std::int64_t>> rows;
+    std::tuple<int, std::int64_t, double> givenToAll;  // in one job's task: the user puts back the others of its rows
 };
 }  // namespace
 
 void TellFormerTargetHeights(Session& session, platform::Table& rows) {
     if (rows.state() != platform::Table::State::Edit || session.Setup().RefreshPoints) return;
     const std::int64_t corrected = rows.Id();
-    auto& told = session.The<RowsTold>().rows;
+    auto& [told, givenToAll] = session.The<RowsTold>();
     platform::Query stored(session.Database(), "select F4 from DETAIL where ID = :row");
     stored.Bind("row", corrected).Open();
     const auto former = stored.Eof() ? std::nullopt : stored.Number(u"F4");
     if (!former || former == rows[u"F4"].Number() || told.contains({session.JobNumber(), corrected})) return;
+    if (givenToAll == std::tuple(session.JobNumber(), rows.Master()->Id(), *former)) return;
     platform::AtCommandEnd([&session, &told, corrected, former] {  // the command may correct them all
         if (!session.HasJob()) return;
         platform::Query all(session.Database(),
@@ -86,6 +88,7 @@ void TellReplacedValues(Session& session, platform::Table& rows, const QString& 
         if (const auto value = all.Number(column); value && value != marked && value != now)
             others << QStringLiteral("%1 (%2)").arg(PktNrOf(all.Text(u"Nr")), session.Format().FloatToStrH(*value));
     session.Mesg().log(u"Zmieniono też punkty, które miały inną wartość niż zaznaczony", others);
+    if (column == u"F4") session.The<RowsTold>().givenToAll = {session.JobNumber(), rows.Master()->Id(), now};
 }
 
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {

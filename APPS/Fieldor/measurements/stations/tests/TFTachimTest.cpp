@@ -385,8 +385,11 @@ TEST_F(Tachim, RowCommands) {
 TEST_F(Tachim, WhoCorrectsATargetHeightHearsOfTheRowsThatHaveTakenItOver) {
     const struct {
         int row;
-        const char* told;
-    } cases[] = {{1, "wysokość celu 1.500 m. Jeżeli i tam jest błędna, popraw ją (3): 11 12 13"}, {2, ""}, {5, ""}};
+        const char *told, *givenToAll = "";
+    } cases[] = {{1, "wysokość celu 1.500 m. Jeżeli i tam jest błędna, popraw ją (3): 11 12 13"},
+                 {2, ""},
+                 {5, ""},
+                 {0, "", "1.3"}};  // and the first row gets its own again
     for (const auto& c : cases) {
         SCOPED_TRACE(c.row);
         Station();
@@ -394,6 +397,10 @@ TEST_F(Tachim, WhoCorrectsATargetHeightHearsOfTheRowsThatHaveTakenItOver) {
         driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
         for (int more = 0; more < 3; ++more) driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}});
         driver.FillRow("Grid", -1, {{"F1", "0"}, {"F2", "10"}, {"F4", "2"}});
+        if (*c.givenToAll) {
+            driver.ReplyInput("Podaj nową wysokość lustra", c.givenToAll);
+            driver.Press("Wyscelu1");
+        }
         session.Mesg().Lines.clear();
         for (const int row : {c.row, std::min(c.row + 1, 5)}) driver.FillRow("Grid", row, {{"F4", "1.8"}});
         const QStringList told = session.Mesg().Lines.filter("wysokość celu");
