@@ -42,6 +42,23 @@ std::vector<PointXY> ConvexHull(std::vector<PointXY> points) {
     return hull;
 }
 
+std::vector<PointXY> PlanOf(std::span<const TerrainPoint> points) {
+    std::vector<PointXY> plan;
+    for (const TerrainPoint& p : points) plan.push_back(p.Plan());
+    return plan;
+}
+
+PointXY NearestOn(std::span<const PointXY> ring, PointXY place) {
+    double distance = std::numeric_limits<double>::max();
+    PointXY nearest = place;
+    for (size_t i = 0; i < ring.size(); ++i) {
+        const PointXY a = ring[i], b = ring[(i + 1) % ring.size()];
+        if (const auto at = SnapToSegment(place.X, place.Y, a.X, a.Y, b.X, b.Y, distance))
+            nearest = *at, distance = DistXY(place.X, place.Y, at->X, at->Y);
+    }
+    return nearest;
+}
+
 bool LacksHeight(const TerrainPoint& p) { return p.z == 0; }
 
 }  // namespace
@@ -100,6 +117,29 @@ void TTriangulation::AddCorners(const Ring& ogr) {
     for (const TerrainPoint& p : ogr)
         if (LacksHeight(p)) Punkty.push_back({p.x, p.y, HeightNear(p.Plan())});
     RemoveDuplicates();
+}
+
+void TTriangulation::KeepEdges(const Ring& ogr) {
+    const PlanIndex corners = IndexOf(ogr, &TerrainPoint::Plan);
+    TTriangulation inner;
+    Ring rim;
+    for (const TerrainPoint& p : Punkty)
+        (FirstAt(corners, ogr, &TerrainPoint::Plan, p.Plan()) < 0 ? inner.Punkty : rim).push_back(p);
+    const std::vector<PointXY> edge = ConvexHull(PlanOf(inner.Punkty));
+    if (edge.size() < 3) return;
+    for (const TerrainPoint& corner : rim) {
+        if (Holds(edge, corner.Plan(), 0)) continue;
+        const PointXY foot = NearestOn(edge, corner.Plan());
+        const double reach = DistXY(corner.x, corner.y, foot.X, foot.Y);
+        const auto isNear = [&](const TerrainPoint& p) { return DistXY(p.x, p.y, foot.X, foot.Y) < 2 * reach; };
+        if (std::ranges::any_of(inner.Punkty, isNear)) continue;
+        if (inner.Trojkaty.empty()) inner.Make();
+        // The ground behind an edge is flat beside the wall. It isn't where a ditch runs out between two banks.
+        const double height = inner.HeightNear(foot);
+        const auto behind = inner.HeightAt({2 * foot.X - corner.x, 2 * foot.Y - corner.y});
+        if (behind && std::abs(*behind - height) < std::abs(corner.z - height) / 5)
+            Punkty.push_back({foot.X, foot.Y, height});
+    }
 }
 
 void TTriangulation::PoziomOdniesienia(double p) {
@@ -194,6 +234,7 @@ void TTriangulation::UsunZewnetrzneTrojkaty() {
 // The first count is exact. The new triangles would change it: a crossing with a side that runs along the edge between
 // far points lies off the ground there, and would pull it along.
 Volume IterateVolume(TTriangulation& T, const Ring& ogr) {
+    T.KeepEdges(ogr);
     T.Make();
     const size_t before = T.Punkty.size();
     const Volume counted = T.CountVolume(ogr);
@@ -232,8 +273,7 @@ bool IsCovered(const Ring& ogr, const Volume& counted) {
 bool LeavesSurvey(const Ring& ogr, std::span<const TerrainPoint> surveyed) {
     constexpr double kReach = 0.05;  // metres: as good as on the outline
     if (std::ranges::none_of(ogr, LacksHeight)) return false;
-    std::vector<PointXY> known;
-    for (const TerrainPoint& p : surveyed) known.push_back(p.Plan());
+    std::vector<PointXY> known = PlanOf(surveyed);
     for (const TerrainPoint& p : ogr)
         if (!LacksHeight(p)) known.push_back(p.Plan());
     const std::vector<PointXY> hull = ConvexHull(std::move(known));
