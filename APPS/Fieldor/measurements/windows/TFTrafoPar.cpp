@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
@@ -399,14 +400,26 @@ void TFTrafoPar::SBCalcClick() {
     Fit();
 }
 
+// As with a partner that belongs to another point. Even those of an old map lie closer than a fiftieth of the whole.
+static bool FitBadly(const std::vector<FitPoint>& points, double error) {
+    return error > kBlunder && std::ranges::none_of(points, [&](const FitPoint& point) {
+               const auto& [X, Y] = points.front().secondary;
+               return DistXY(X, Y, point.secondary.X, point.secondary.Y) > 50 * error;
+           });
+}
+
 void TFTrafoPar::Fit() {
     const platform::ControlsDisabled still(Dt);
     const std::vector<FitPoint> points = ActivePoints();
     if (points.size() < 2) return Program().Mesg().error(u"Za mało punktów dostosowania"_s);
     if (!FitParameters(Ms, points, FitsAffine())) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
     SetState("affine", FitsAffine());
-    Ms[u"F3"].Set(ComputeResiduals());
+    const double error = ComputeResiduals();
+    Ms[u"F3"].Set(error);
     Ms.PostIfModified();
+    if (FitBadly(points, error))
+        Program().Mesg().warning(
+            u"Punkty dostosowania nie pasują do siebie. Sprawdź ich numery, współrzędne i błędy Mp"_s);
     if (AreFittedBy(points, SimilarityParams{{}, {}, 1, 0}) || HasTransformedPoints())
         Program().Mesg().warning(
             u"Punkty dostosowania leżą już w układzie wtórnym. Jeżeli przeniosło je tam inne zadanie, przelicz w nim "

@@ -119,6 +119,20 @@ TEST_F(PlaneTransformation, AFitPointWithoutCoordinatesIsNamed) {
     EXPECT_EQ(driver.Cell("Grid", 2, "F3"), "0.00");
 }
 
+// Whoever presses "OK" at once never sees how far they are apart.
+TEST_F(PlaneTransformation, APartnerThatBelongsToAnotherPointIsTold) {
+    for (const auto& [partner, error] : {std::pair("3w", ""), {"4w", "Punkty dostosowania nie pasują do siebie"}}) {
+        SCOPED_TRACE(partner);
+        OpenBoth();
+        AddFitPoints({"1", "2"});
+        driver.FillRow("Grid", -1, {{"Nr", "3"}, {"Nr1", partner}});
+        driver.Press("OkBtn");
+        const QStringList told = driver.Told();
+        EXPECT_EQ(told.size(), *error ? 1 : 0);
+        EXPECT_TRUE(told.join(u' ').contains(error));
+    }
+}
+
 TEST_F(PlaneTransformation, FitPointsThatHaveMovedTakeTheTransformedOnesAlong) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
