@@ -119,6 +119,12 @@ TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what
         session, Dt, "F2", [](double v) { return v > 700 || v <= 0; }, "Uwaga! Podejrzana wartość odległości");
     WarnOf(
         session, Dt, "F4", [](double v) { return v > 3; }, "Uwaga! Wysokość celu większa od 3 m");
+    // As when it is counted from the horizon, and the options say from the zenith. A 0 gives no distance: see CalcRow.
+    Dt[u"F3"].OnValidate = [this](platform::Field& vertical) {
+        if (Kind() == kHeightDifference || vertical.Number().value_or(0) == 0) return;
+        if (std::abs(VertAngleToElev(Program().Setup(), *vertical.Number()).Gon()) > 80)
+            Program().Mesg().msg(QStringLiteral("Uwaga! Celowa prawie pionowa, sprawdź kąt V"));
+    };
 }
 
 // --- the header

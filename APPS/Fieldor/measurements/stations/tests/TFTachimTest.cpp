@@ -434,6 +434,20 @@ TEST_F(Tachim, ANewTargetHeightIsCheckedOnce) {
     EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
 }
 
+TEST_F(Tachim, AVerticalAngleCountedFromTheOtherZeroIsTold) {
+    for (const bool fromHorizon : {false, true}) {
+        SCOPED_TRACE(fromHorizon);
+        session.Setup().m0v = fromHorizon;
+        Station();
+        for (const char* vertical : {"98.89", "1.11", "-1.11", "398.89"}) {
+            driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F3", vertical}, {"F4", "1.5"}});
+            const bool isTold = driver.Told().contains("Uwaga! Celowa prawie pionowa, sprawdź kąt V");
+            EXPECT_EQ(isTold, (*vertical == '9') == fromHorizon) << vertical;
+        }
+        driver.Close();
+    }
+}
+
 TEST_F(Tachim, APointThatIsToStayIsNamedOnce) {
     session.Setup().kolizja = 1;
     AddPoints({{"10", 1010.02, 1000}});
