@@ -48,13 +48,18 @@ std::vector<PointXY> PlanOf(std::span<const TerrainPoint> points) {
     return plan;
 }
 
-PointXY NearestOn(std::span<const PointXY> ring, PointXY place) {
+struct Foot {
+    PointXY at;
+    size_t side;  // of the figure, from its corner of that number
+};
+
+Foot NearestOn(std::span<const PointXY> corners, PointXY place) {
     double distance = std::numeric_limits<double>::max();
-    PointXY nearest = place;
-    for (size_t i = 0; i < ring.size(); ++i) {
-        const PointXY a = ring[i], b = ring[(i + 1) % ring.size()];
+    Foot nearest{};
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const PointXY a = corners[i], b = corners[(i + 1) % corners.size()];
         if (const auto at = SnapToSegment(place.X, place.Y, a.X, a.Y, b.X, b.Y, distance))
-            nearest = *at, distance = DistXY(place.X, place.Y, at->X, at->Y);
+            nearest = {*at, i}, distance = DistXY(place.X, place.Y, at->X, at->Y);
     }
     return nearest;
 }
@@ -125,21 +130,27 @@ void TTriangulation::KeepEdges(const Ring& ogr) {
     Ring rim;
     for (const TerrainPoint& p : Punkty)
         (FirstAt(corners, ogr, &TerrainPoint::Plan, p.Plan()) < 0 ? inner.Punkty : rim).push_back(p);
-    const std::vector<PointXY> edge = ConvexHull(PlanOf(inner.Punkty));
-    if (edge.size() < 3) return;
+    const std::vector<PointXY> hull = ConvexHull(PlanOf(inner.Punkty));
+    if (hull.size() < 3) return;
+    const auto isFree = [&](PointXY at, double reach) {
+        return std::ranges::none_of(inner.Punkty,
+                                    [&](const TerrainPoint& p) { return DistXY(p.x, p.y, at.X, at.Y) < reach; });
+    };
+    std::vector<Foot> feet;
+    std::vector<bool> isEdge(hull.size());
     for (const TerrainPoint& corner : rim) {
-        if (Holds(edge, corner.Plan(), 0)) continue;
-        const PointXY foot = NearestOn(edge, corner.Plan());
-        const double reach = DistXY(corner.x, corner.y, foot.X, foot.Y);
-        const auto isNear = [&](const TerrainPoint& p) { return DistXY(p.x, p.y, foot.X, foot.Y) < 2 * reach; };
-        if (std::ranges::any_of(inner.Punkty, isNear)) continue;
+        if (Holds(hull, corner.Plan(), 0)) continue;
+        const auto& [at, side] = feet.emplace_back(NearestOn(hull, corner.Plan()));
+        if (isEdge[side] || !isFree(at, 2 * DistXY(corner.x, corner.y, at.X, at.Y))) continue;
         if (inner.Trojkaty.empty()) inner.Make();
-        // The ground behind an edge is flat beside the wall. It isn't where a ditch runs out between two banks.
-        const double height = inner.HeightNear(foot);
-        const auto behind = inner.HeightAt({2 * foot.X - corner.x, 2 * foot.Y - corner.y});
-        if (behind && std::abs(*behind - height) < std::abs(corner.z - height) / 5)
-            Punkty.push_back({foot.X, foot.Y, height});
+        // Behind an edge, the ground is flat beside the wall, or there is none, as in a narrow trench. It isn't flat
+        // where a ditch runs out between two banks.
+        const double height = inner.HeightNear(at);
+        const auto behind = inner.HeightAt({at.X + (at.X - corner.x) / 4, at.Y + (at.Y - corner.y) / 4});
+        isEdge[side] = std::abs(behind.value_or(height) - height) < std::abs(corner.z - height) / 20;
     }
+    for (const auto& [at, side] : feet)
+        if (isEdge[side] && isFree(at, 0.01)) Punkty.push_back({at.X, at.Y, inner.HeightNear(at)});
 }
 
 void TTriangulation::PoziomOdniesienia(double p) {
