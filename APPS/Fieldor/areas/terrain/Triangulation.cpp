@@ -42,28 +42,6 @@ std::vector<PointXY> ConvexHull(std::vector<PointXY> points) {
     return hull;
 }
 
-std::vector<PointXY> PlanOf(std::span<const TerrainPoint> points) {
-    std::vector<PointXY> plan;
-    for (const TerrainPoint& p : points) plan.push_back(p.Plan());
-    return plan;
-}
-
-struct Foot {
-    PointXY at;
-    size_t side;  // of the figure, from its corner of that number
-};
-
-Foot NearestOn(std::span<const PointXY> corners, PointXY place) {
-    double distance = std::numeric_limits<double>::max();
-    Foot nearest{};
-    for (size_t i = 0; i < corners.size(); ++i) {
-        const PointXY a = corners[i], b = corners[(i + 1) % corners.size()];
-        if (const auto at = SnapToSegment(place.X, place.Y, a.X, a.Y, b.X, b.Y, distance))
-            nearest = {*at, i}, distance = DistXY(place.X, place.Y, at->X, at->Y);
-    }
-    return nearest;
-}
-
 bool LacksHeight(const TerrainPoint& p) { return p.z == 0; }
 
 }  // namespace
@@ -122,35 +100,6 @@ void TTriangulation::AddCorners(const Ring& ogr) {
     for (const TerrainPoint& p : ogr)
         if (LacksHeight(p)) Punkty.push_back({p.x, p.y, HeightNear(p.Plan())});
     RemoveDuplicates();
-}
-
-void TTriangulation::KeepEdges(const Ring& ogr) {
-    const PlanIndex corners = IndexOf(ogr, &TerrainPoint::Plan);
-    TTriangulation inner;
-    Ring rim;
-    for (const TerrainPoint& p : Punkty)
-        (FirstAt(corners, ogr, &TerrainPoint::Plan, p.Plan()) < 0 ? inner.Punkty : rim).push_back(p);
-    const std::vector<PointXY> hull = ConvexHull(PlanOf(inner.Punkty));
-    if (hull.size() < 3) return;
-    const auto isFree = [&](PointXY at, double reach) {
-        return std::ranges::none_of(inner.Punkty,
-                                    [&](const TerrainPoint& p) { return DistXY(p.x, p.y, at.X, at.Y) < reach; });
-    };
-    std::vector<Foot> feet;
-    std::vector<bool> isEdge(hull.size());
-    for (const TerrainPoint& corner : rim) {
-        if (Holds(hull, corner.Plan(), 0)) continue;
-        const auto& [at, side] = feet.emplace_back(NearestOn(hull, corner.Plan()));
-        if (isEdge[side] || !isFree(at, 2 * DistXY(corner.x, corner.y, at.X, at.Y))) continue;
-        if (inner.Trojkaty.empty()) inner.Make();
-        // Behind an edge, the ground is flat beside the wall, or there is none, as in a narrow trench. It isn't flat
-        // where a ditch runs out between two banks.
-        const double height = inner.HeightNear(at);
-        const auto behind = inner.HeightAt({at.X + (at.X - corner.x) / 4, at.Y + (at.Y - corner.y) / 4});
-        isEdge[side] = std::abs(behind.value_or(height) - height) < std::abs(corner.z - height) / 20;
-    }
-    for (const auto& [at, side] : feet)
-        if (isEdge[side] && isFree(at, 0.01)) Punkty.push_back({at.X, at.Y, inner.HeightNear(at)});
 }
 
 void TTriangulation::PoziomOdniesienia(double p) {
@@ -245,7 +194,6 @@ void TTriangulation::UsunZewnetrzneTrojkaty() {
 // The first count is exact. The new triangles would change it: a crossing with a side that runs along the edge between
 // far points lies off the ground there, and would pull it along.
 Volume IterateVolume(TTriangulation& T, const Ring& ogr) {
-    T.KeepEdges(ogr);
     T.Make();
     const size_t before = T.Punkty.size();
     const Volume counted = T.CountVolume(ogr);
@@ -284,7 +232,8 @@ bool IsCovered(const Ring& ogr, const Volume& counted) {
 bool LeavesSurvey(const Ring& ogr, std::span<const TerrainPoint> surveyed) {
     constexpr double kReach = 0.05;  // metres: as good as on the outline
     if (std::ranges::none_of(ogr, LacksHeight)) return false;
-    std::vector<PointXY> known = PlanOf(surveyed);
+    std::vector<PointXY> known;
+    for (const TerrainPoint& p : surveyed) known.push_back(p.Plan());
     for (const TerrainPoint& p : ogr)
         if (!LacksHeight(p)) known.push_back(p.Plan());
     const std::vector<PointXY> hull = ConvexHull(std::move(known));

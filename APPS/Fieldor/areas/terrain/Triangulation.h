@@ -41,9 +41,6 @@ public:
     double RemoveDuplicates();         // of points in one place the first stays; how far others lie above or below it
     void Enclose(const Ring& ogr);     // adds its points, and those without a height where they lie beyond the ground
     void AddCorners(const Ring& ogr);  // also those without a height that lie on it
-    // Adds points on the edge of a pit's bottom, or of a heap's top, opposite the corners of the boundary. Where these
-    // are denser than its own, triangles would run across the edge and fill a part of the pit.
-    void KeepEdges(const Ring& ogr);
     void PoziomOdniesienia(double p);  // heights count from there, once all are known: 0 is a height then
     double Hmin() const;               // 0 without points
     double Hmax() const;

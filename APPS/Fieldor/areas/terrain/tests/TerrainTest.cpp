@@ -46,10 +46,6 @@ void ForgetWhatWasDrawn(T_Object_List& model) {
 TEST(Terrain, MeasuresBodiesOfKnownVolume) {
     const Ring ell = On(Slope, {{1, 1}, {1, 17}, {5, 17}, {5, 5}, {17, 5}, {17, 1}});
     const double underEll = 64 * Slope(3, 9) + 48 * Slope(11, 3);
-    const Ring rim = {{0, 0, 3}, {0, 5, 3}, {0, 10, 3}, {5, 10, 3}, {10, 10, 3}, {10, 5, 3}, {10, 0, 3}, {5, 0, 3}};
-    const std::vector<TerrainPoint> bottom = {{1, 1, 1}, {1, 9, 1}, {9, 9, 1}, {9, 1, 1}, {5, 5, 1}};
-    std::vector<TerrainPoint> rimAndBottom = rim;
-    rimAndBottom.insert(rimAndBottom.end(), bottom.begin(), bottom.end());
     const struct {
         const char* name;
         std::vector<TerrainPoint> points;
@@ -79,14 +75,6 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
          {{0, 0}, {0, 20}, {40, 20}, {40, 0}},
          2528,
          800},
-        {"a pit with more points on its rim than at its bottom", bottom, rim, 300 - 488 / 3.0, 100},
-        {"the same from all its points", rimAndBottom, rim, 300 - 488 / 3.0, 100},
-        {"a narrow trench",
-         {{1, 1, 1}, {11, 1, 1}, {20, 1, 1}, {20, 2, 1}, {11, 2, 1}, {1, 2, 1}},
-         {{0, 0, 3}, {5, 0, 3}, {10, 0, 3}, {15, 0, 3}, {21, 0, 3},
-          {21, 3, 3}, {15, 3, 3}, {10, 3, 3}, {5, 3, 3}, {0, 3, 3}},
-         189 - 242 / 3.0,
-         63},
         {"through points", Grid(Slope), On(Slope, {{10, 0}, {20, 10}, {10, 20}, {0, 10}}), 200 * Slope(10, 10), 200},
         {"an enclave", Grid(Slope),
          On(Slope, {{0, 0}, {20, 0}, {20, 20}, {0, 20}, {0, 0}, {7, 7}, {7, 13}, {13, 13}, {13, 7}, {7, 7}}),
@@ -111,30 +99,6 @@ TEST(Terrain, MeasuresBodiesOfKnownVolume) {
             EXPECT_NEAR(found.vol, c.volume, 5e-3);
             EXPECT_NEAR(found.polepoz, c.area, 5e-4);
         }
-}
-
-TEST(Terrain, OnlyAPitHasAnEdgeToKeep) {
-    const struct {
-        const char* name;
-        std::vector<TerrainPoint> points;
-        Ring boundary;
-        size_t added;
-    } cases[] = {
-        {"a pit", {{1, 1, 1}, {1, 9, 1}, {9, 9, 1}, {9, 1, 1}}, {{0, 0, 3}, {0, 5, 3}, {0, 10, 3}, {10, 5, 3}}, 2},
-        {"a slope", On(Slope, {{1, 1}, {1, 9}, {9, 9}, {9, 1}}), On(Slope, {{0, 0}, {0, 5}, {0, 10}, {10, 5}}), 0},
-        {"a ditch that runs out between two banks",
-         {{1, 2, 3}, {1, 10, 3}, {4, 6, 1}, {8, 6, 1}, {11, 2, 3}, {11, 10, 3}},
-         {{0, 0, 3}, {0, 6, 1}, {0, 12, 3}, {12, 12, 3}, {12, 6, 1}, {12, 0, 3}},
-         0},
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
-        TTriangulation T{c.points};
-        T.Enclose(c.boundary);
-        const size_t before = T.Punkty.size();
-        T.KeepEdges(c.boundary);
-        EXPECT_EQ(T.Punkty.size() - before, c.added);
-    }
 }
 
 TEST(Terrain, PartsOfASurfaceAddUpToIt) {
