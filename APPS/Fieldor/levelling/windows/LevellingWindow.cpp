@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -153,8 +154,7 @@ std::optional<double> LevellingWindow::Allowed() {
 
 bool LevellingWindow::Spreads(double misclosure) {
     const platform::Field& decision = Ms[u"Typ2"];
-    const auto allowed = Allowed();
-    const bool isOverLimit = allowed && std::abs(misclosure) > *allowed;
+    const bool isOverLimit = std::abs(misclosure) > Allowed().value_or(kBlunder);
     const QString text = MisclosureText(misclosure);
     const bool isBatch = Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen;
     using platform::Prompts;

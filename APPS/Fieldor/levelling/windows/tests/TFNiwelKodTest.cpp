@@ -56,6 +56,18 @@ TEST_F(NiwelKod, SpreadsTheMisclosureAndStoresAllButTheBenchmarks) {
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
+// Its lengths aren't known, and so no allowed misclosure.
+TEST_F(NiwelKod, ABatchNamesAMisclosureThatIsABlunder) {
+    const auto id = Line("N1=A N2=B", "B A 1500; F 1 1200; B 1 1400; F B 1400").Ms.Id();
+    driver.Reply("Odchyłka = 0.006", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    session.Setup().kolizja = 0;
+    session.Points().SavePktH("A", 101.5);
+    EXPECT_TRUE(RunInBatch("NWK", id, "SBCalc"));
+    EXPECT_EQ(driver.Told(), QStringList("Przekroczona odchyłka dopuszczalna. Odchyłka = -1.494"));
+}
+
 // As an instrument's file leaves it: it only names its ends. One that the job doesn't have is a new point.
 TEST_F(NiwelKod, ALineFromAFileTakesTheHeightsOfItsBenchmarks) {
     for (const char* end : {"B", "nowy"}) {
