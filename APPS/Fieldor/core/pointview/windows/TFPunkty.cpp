@@ -42,6 +42,7 @@ const KnownRoutine kShowList(QStringLiteral("ShowPointTable"), [](const KnownRou
     window->ShowOnly(call.arguments.value(0));
 });
 
+constexpr int kBenchmark = 2;         // the type of a point
 constexpr double kOneSystem = 100e3;  // metres: a correction moves a point less than a change of its system
 
 // The fields in the order in which files remember them by their places.
@@ -187,6 +188,10 @@ void TFPunkty::MsBeforePost() {
         ForgetErrors(*fPoints, fOld,
                      [this](const QString& error) { return (*fPoints)[error].Get() != fOldErrors[error]; });
     }
+    const bool hasHeightAlone =
+        (*fPoints)[u"X"].IsNull() && (*fPoints)[u"Y"].IsNull() && CurrentPoint(*fPoints).HasHeight();
+    if (Field& type = (*fPoints)[u"Type"]; OldMsNr.isEmpty() && hasHeightAlone && type.Integer() > 0)
+        type.Set(kBenchmark);  // as a control point of the plane, it would lie in the origin
     number.Set(NewNr);
     (*fPoints)[u"NrNum"].Set(platform::Value(PktNrNum(NewNr)));
     StampDate(*fPoints);

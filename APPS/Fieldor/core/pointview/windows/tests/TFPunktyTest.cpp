@@ -803,6 +803,9 @@ TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
     driver.FillRow("Grid", 0, {{"X", ""}});
     EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 1: brak współrzędnej X"));
     window->Ms().Cancel();
+    driver.Press("Typ");
+    driver.FillRow("Grid", -1, {{"Nr", "R"}, {"H", "118"}, {"Type", "3"}});
+    EXPECT_EQ(Field("R", "Type"), "2") << "a benchmark does not lie in the origin";
 }
 
 TEST_F(PointWindow, TypingBeginsInTheGrid) {
