@@ -168,12 +168,12 @@ void TFMasy::ShowList(Which which) {
 
 QStringList TFMasy::Chosen(Which which) const { return which == fShown ? fLists->Texts(TwoLists::Chosen) : fHidden; }
 
-// No volume could count the others, such as corners of plots.
-static QStringList WithHeights(QStringList numbers, const std::vector<Punkt>& points) {
-    QSet<QString> flat;
+// No volume could count the others, such as corners of plots and benchmarks.
+QStringList TFMasy::Possible(QStringList numbers, const std::vector<Punkt>& points) const {
+    QSet<QString> others;
     for (const Punkt& point : points)
-        if (!point.HasHeight()) flat << point.Nr;
-    numbers.removeIf([&](const QString& nr) { return flat.contains(nr); });
+        if (!point.HasHeight() || !fSession.Points().IsPlaced(point)) others << point.Nr;
+    numbers.removeIf([&](const QString& nr) { return others.contains(nr); });
     return numbers;
 }
 
@@ -199,12 +199,12 @@ void TFMasy::FillSourceList() {
     gone.removeDuplicates();
     fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
     fSession.Mesg().log(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości",
-                        WithHeights(gone, points));
+                        Possible(gone, points));
     TellNotChosen(later);
 }
 
 void TFMasy::TellNotChosen(const QStringList& later) {
-    fSession.Mesg().log(u"Nowych punktów nie wybrano i nie liczą się do objętości", WithHeights(later, fPoints));
+    fSession.Mesg().log(u"Nowych punktów nie wybrano i nie liczą się do objętości", Possible(later, fPoints));
 }
 
 void TFMasy::ChooseBy(QString& remembered, const QString& title, const QString& prompt,
@@ -229,7 +229,7 @@ void TFMasy::TakePlot() {
 
 void TFMasy::Save() {
     terrain::VolumeFile file{IsDifferenceMode(), terrain::NumberIn(Poziom->text()), Obwodnica->text()};
-    file.known = NumbersOf(fPoints);
+    file.known = Possible(NumbersOf(fPoints), fPoints);
     const auto path = AskFileToSave(fSession);
     if (!path) return;
     if (!ParseBoundaryDescription(fSession, file.description, file.boundary)) file.boundary.clear();

@@ -41,6 +41,7 @@ private:
     void ShowMode();
     void ShowList(Which which);
     void FillSourceList();
+    QStringList Possible(QStringList numbers, const std::vector<Punkt>& points) const;
     void TellNotChosen(const QStringList& later);
     void ChooseBy(QString& remembered, const QString& title, const QString& prompt,
                   const std::function<std::function<bool(const Punkt&)>(const QString& answer)>& test);

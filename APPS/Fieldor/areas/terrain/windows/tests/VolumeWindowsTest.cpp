@@ -123,7 +123,7 @@ TEST_F(FromLists, GivesAVolumeOrSaysWhyNot) {
 TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
     AddPoints({{"50", 1000, 1000, 90}, {"51", 1030, 1000, 90}});  // of another survey
     OpenWith("1 5");
-    AddPoints({{"6", 1010, 1010, 120}, {"7", 1010, 1010, 0}, {"52", 1010, 1010, 90}});
+    AddPoints({{"6", 1010, 1010, 120}, {"7", 1010, 1010, 0}, {"8", 0, 0, 120}, {"52", 1010, 1010, 90}});
     const QString file = fDir.filePath("halda.txt");
     driver.ReplyFiles("Zapisz", QStringList(file));
     driver.Press("SaveBtn");
