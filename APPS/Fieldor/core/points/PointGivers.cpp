@@ -62,7 +62,9 @@ void PointGivers::Read(const QString& nr) {
         "              select 'DETAIL', ID, Master, State from DETAIL where ID > :row) "
         "select Place, Kept.ID, Task, Made.key as Result, json_extract(Made.value, '$[4]') as Nr, "
         "       json_extract(Made.value, '$[0]') as X, json_extract(Made.value, '$[1]') as Y, "
-        "       json_extract(Made.value, '$[2]') as H, json_extract(Made.value, '$[7]') is not null as HasMoved "
+        "       json_extract(Made.value, '$[2]') as H, json_extract(Made.value, '$[7]') is not null as HasMoved, "
+        "       json_extract(Made.value, '$[3]') as FormerNr, json_extract(Made.value, '$[5]') as FormerX, "
+        "       json_extract(Made.value, '$[6]') as FormerY, json_extract(Made.value, '$[7]') as FormerH "
         "from Kept, json_each(nullif(Kept.State, ''), '$.points') Made "
         "where instr(Kept.State, :text) > 0 and Nr = coalesce(:nr, Nr) and Task in (select ID from MASTER) and "
         "      not coalesce(json_extract(Made.value, '$[8]'), 0)");  // moved in another job
@@ -70,7 +72,10 @@ void PointGivers::Read(const QString& nr) {
     rows.Bind("task", fLastRead.value(QStringLiteral("MASTER"))).Bind("row", fLastRead.value(QStringLiteral("DETAIL")));
     for (rows.Open(); !rows.Eof(); rows.Next()) {
         Row row{rows.Text(u"Place"), rows.Integer(u"ID"), rows.Integer(u"Task"), rows.Text(u"Result")};
-        if (rows.Integer(u"HasMoved")) row.moved = PointInRow(rows, rows.Text(u"Nr"));
+        if (rows.Integer(u"HasMoved")) {
+            row.moved = PointInRow(rows, rows.Text(u"Nr"));
+            row.before = PointInRow(rows, rows.Text(u"FormerNr"), u"FormerX", u"FormerY", u"FormerH");
+        }
         if (nr.isEmpty()) fLastRead[row.table] = std::max(fLastRead[row.table], row.id);
         Add(row, rows.Text(u"Nr"));
     }
@@ -199,6 +204,20 @@ bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {
             if (PktNrOf(members.Text(u"Nr")) == stored.Nr && LiesWhereGiven(PointInRow(members), given)) return true;
         return false;
     });
+}
+
+Punkt PointGivers::BeforeTransformed(const Punkt& stored) {
+    for (const auto& [row, made] : GivenOf(stored)) {
+        if (!LiesStillWhereGiven(fJob, made, stored) || !IsOfType(row, kTransformations)) continue;
+        Punkt before = row.before;
+        if (row.table == u"DETAIL") {
+            platform::Query source(fJob, "select Nr, X, Y, H from DETAIL where ID = :id");
+            source.Bind("id", row.id).Open();
+            before = PointInRow(source, PktNrOf(source.Text(u"Nr")));
+        }
+        if (before.Nr == stored.Nr) return before;
+    }
+    return {};
 }
 
 bool PointGivers::HaveSighted(const StoredPoint& stored) {

@@ -43,6 +43,8 @@ public:
     bool HaveComputed(const StoredPoint& stored, size_t part);
     bool IsPlacedBy(const StoredPoint& stored, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
+    // Where a transformation found it, if one has put it where it lies now.
+    Punkt BeforeTransformed(const Punkt& stored);
     bool HaveSighted(const StoredPoint& stored);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     // The result is a picket, and the point none: a traverse or a division has given it, say.
@@ -90,7 +92,8 @@ private:
         QString table;
         std::int64_t id, task;
         QString result;
-        Punkt moved = {};  // a point without a row, one of thousands that a task has transformed: it stays as it is
+        // Of a point without a row, one of thousands that a task has transformed: it stays as it is.
+        Punkt moved = {}, before = {};
         bool operator==(const Row& other) const {
             return id == other.id && table == other.table && result == other.result;
         }

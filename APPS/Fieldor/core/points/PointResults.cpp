@@ -406,7 +406,9 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
     const bool isTold =
         givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) || (tellsApart && renewal.isApart);
     if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
-    LeftAlone << old.Nr + OnlyPart(renewal, old, own);
+    const Punkt source = fGivers.BeforeTransformed(old);
+    const bool hasMovedOn = !KnowsNothing(source) && ChecksWithin(source, own, PointPart::kConfirmed);
+    if (!hasMovedOn) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
     if (Use) Use->followed << old.Nr;  // it may come to agree
 }
 

@@ -343,6 +343,8 @@ TEST_F(PlaneTransformation, AMeasuredPointThatHasMovedInItsPlaceBelongsThere) {
         TransformInPlace(button, {"5"});
         driver.Close();
         EXPECT_FALSE(session.Points().LiesElsewhere("5"));
+        ASSERT_TRUE(RunInBatch("DOM", Count("select max(ID) from MASTER where Type = 'DOM'"), "SBCalc"));
+        EXPECT_FALSE((driver.Told() + session.Mesg().Lines).join(' ').contains("nie zmieniło punktów"));
         if (button == QString("SBMas1")) {  // and its row follows a corrected measurement
             EXPECT_EQ(OutdatedAmong(session, {"5"})->points, QStringList());
             session.Setup().kolizja = 1;
