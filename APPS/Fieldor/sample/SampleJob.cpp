@@ -89,7 +89,7 @@ std::int64_t Maker::Insert(const QString& table, RowContents row, const QStringL
 
 // As the task manager recalculates. It leaves recorded stations to "Oblicz Pikiety", and the network to the user.
 void Maker::Compute() {
-    const QScopedValueRollback overwriting(fSession.Setup().kolizja, 0);
+    const QScopedValueRollback<int> overwriting(fSession.Setup().kolizja, kOverwrite);
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
     Job& job = fSession.Job();

@@ -40,7 +40,7 @@ QString ImportedCorners::WhatIsWrongWith(const Punkt& corner) const {
 bool ImportedCorners::WouldMove(const Punkt& corner) const {
     constexpr double kRounding = 0.1;
     const auto before = fPlaces.constFind(corner.Nr);
-    return fSetup.kolizja < 3 && before != fPlaces.constEnd() &&
+    return fSetup.kolizja < kAsk && before != fPlaces.constEnd() &&
            DistXY(before->X, before->Y, corner.X, corner.Y) > kRounding;
 }
 

@@ -148,7 +148,7 @@ Benchmarks FindBenchmarks(Points& points, FieldImport& book) {
 
 QStringList StoreHeights(Session& session, const FieldImport& book, const Benchmarks& benchmarks) {
     Points& points = session.Points();
-    const bool asks = session.Setup().kolizja == 3;
+    const bool asks = session.Setup().kolizja == kAsk;
     QStringList changed;
     for (const auto& [nr, H] : book.heights) {
         const bool isBenchmark = benchmarks.contains(nr);
@@ -172,7 +172,7 @@ QSet<QString> TakeComputedPoints(Session& session, FieldImport& book,
         (*line.isMeasured ? computed : typed) << line.point.Nr;
     }
     typed += AddKnownStations(readings, computed - typed, book);
-    const bool tasksKnowBetter = session.Setup().kolizja != 4 && !book.isReadForPoints;
+    const bool tasksKnowBetter = session.Setup().kolizja != kNumberAnew && !book.isReadForPoints;
     if (tasksKnowBetter) TellOtherPickets(session, readings, book, isInJob);
     // Of a station that an earlier file has measured. Under another number it would no longer follow that.
     const auto isRepeated = [&](const Punkt& point) {

@@ -402,7 +402,7 @@ void StoreImport(Session& session, FieldImport book) {
     TellMovedStations(session, book, stored.newNumbers);
     // Which the user's rule, or his answer for all, has let the file write over unasked. Sights to them would show no
     // deviation any more.
-    if (session.Setup().kolizja != 3) TellChangedPoints(session, known, changedHeights);
+    if (session.Setup().kolizja != kAsk) TellChangedPoints(session, known, changedHeights);
     TellStored(mesg, stored, book.pointsMessage);
     mesg.msg(book.lastMessage);
 }

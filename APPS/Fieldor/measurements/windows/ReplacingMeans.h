@@ -14,7 +14,7 @@ public:
     ReplacingMeans(Session& session, bool comesFromIt) {
         if (!comesFromIt) return;
         fWrittenOver.emplace(session.Points().WrittenOver);
-        if (int& rule = session.Setup().kolizja; rule == 2) fReplacing.emplace(rule, 0);
+        if (int& rule = session.Setup().kolizja; rule == kAverage) fReplacing.emplace(rule, kOverwrite);
         auto& question = session.Points().Questions.Collision;
         fAsking.emplace(question, [ask = question](const Punkt& old, const Punkt& now) {
             const CollisionAnswer answer = ask(old, now);

@@ -102,7 +102,7 @@ void TFPktGl::AddPicket(const Picket& picket, const QString& nr, SetOutAnew& pic
 
 void TFPktGl::Leave(const FormerPicket& picket, SetOutAnew& pickets) {
     pickets.left << picket.beside;
-    if (Program().Setup().kolizja == 2)  // a mean with what comes there would be neither
+    if (Program().Setup().kolizja == kAverage)  // a mean with what comes there would be neither
         for (const Share& share : PointsIn(picket.state)) Program().Points().LeavePlaceOf(share);
 }
 

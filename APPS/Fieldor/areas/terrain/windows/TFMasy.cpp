@@ -198,8 +198,7 @@ void TFMasy::FillSourceList() {
     gone.removeIf([&](const QString& nr) { return known.contains(nr); });
     gone.removeDuplicates();
     fHidden.removeIf([&](const QString& nr) { return !known.contains(nr); });
-    fSession.Mesg().log(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości",
-                        Possible(gone, points));
+    fSession.Mesg().log(u"Wybranych punktów nie ma już w bazie i nie liczą się do objętości", Possible(gone, points));
     TellNotChosen(later);
 }
 
@@ -298,7 +297,7 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
         }
     known.removeDuplicates();
     gone.removeDuplicates();
-    const bool keepsOld = fSession.Setup().kolizja == 1;
+    const bool keepsOld = fSession.Setup().kolizja == kKeepOld;
     const bool leavesOut = !keepsOld && !known.isEmpty() &&
                            !Prompts::The().AskToLose(ForBox(NamePoints(
                                u"Punkty leżą w obiekcie gdzie indziej niż w pliku. Wczytać je z pliku? Jeżeli nie, "

@@ -393,9 +393,9 @@ bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     // An approximate value is no measurement: nothing to keep, or to average with. Where an uncertain point was given,
     // that has its part in the adjusted place already.
     const bool replaces = roles.IsAdjusted(point, fKind) || (!IsPlane() && !point.HasHeight()) ||
-                          (isUncertain && fSession.Setup().kolizja == 2);
+                          (isUncertain && fSession.Setup().kolizja == kAverage);
     std::optional<QScopedValueRollback<int>> overwriting;
-    if (replaces) overwriting.emplace(fSession.Setup().kolizja, 0);
+    if (replaces) overwriting.emplace(fSession.Setup().kolizja, kOverwrite);
     if (IsPlane()) {
         point.X = *Dt[u"Xw"].Number();
         point.Y = *Dt[u"Yw"].Number();
