@@ -7,9 +7,13 @@
 namespace fieldor {
 
 // With the metres in place of a height. It may have been rounded before.
-void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& before, const Punkt& now, int decimals) {
+void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& before, const Punkt& now, int decimals,
+                 bool isTyped) {
     const double within = std::pow(10, -decimals) / 2 + PointPart::kSame + RoundingOf(job, before);
-    PointGivers(job).Leave(point, {{.X = now.X, .Y = now.Y, .H = within}}, PointGivers::kRounded);
+    PointGivers givers(job);
+    givers.Leave(point, {{.X = now.X, .Y = now.Y, .H = within}}, PointGivers::kRounded);
+    if (isTyped && !kPointParts[kPartXY].IsIn(givers.OriginOf({now, point}).others))  // the result lies as close
+        givers.Leave(point, {{.X = now.X, .Y = now.Y}, {NewLayer()}});
 }
 
 double RoundingOf(platform::Database& job, const Punkt& stored) {

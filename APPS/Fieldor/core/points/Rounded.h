@@ -10,8 +10,10 @@
 
 namespace fieldor {
 
-// "Zaokrąglenie XY" in the list of points has moved the point with this key. Its tasks go on with it.
-void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& before, const Punkt& now, int decimals);
+// "Zaokrąglenie XY" in the list of points has moved the point with this key. Its tasks go on with it, unless somebody
+// has typed its position over theirs before.
+void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& before, const Punkt& now, int decimals,
+                 bool isTyped = false);
 // Metres by which it may lie beside what tasks have given or taken over, until it is moved. 0: it was not rounded.
 double RoundingOf(platform::Database& job, const Punkt& stored);
 // In all that was given, or as the list has rounded that since.

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <span>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
@@ -13,6 +14,8 @@ struct PointEdit {
         QString text;
         double number = 0;
         int ndig = 2;  // decimals of X and Y
+        // In the plan, than its tasks give the point. Nothing: there are none.
+        std::function<bool(const Punkt& point)> LiesElsewhere = {};
     };
 
     const char *name, *caption;  // of the menu item or button
