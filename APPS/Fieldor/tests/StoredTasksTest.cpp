@@ -90,8 +90,8 @@ TEST_F(StoredTasks, WindowsThatWereOnlyOpenedLeaveNothingToTell) {
         if (type.code.startsWith(u'+')) continue;
         Run("insert into MASTER (Type) values ('" + type.code.toLatin1() + "')");
         if (!type.shareTable)
-            Run("insert into MASTER (Type, N1, X1, Y1, H1, N2, F1) values ('" + type.code.toLatin1() +
-                "', '1', 100, 100, 10, '2', 1.5)");
+            Run("insert into MASTER (Type, N1, X1, Y1, H1, N2, F1, Nr5) values ('" + type.code.toLatin1() +
+                "', '1', 100, 100, 10, '2', 1.5, '0')");
     }
     driver.Wait();
     driver.Press("SBSelectAll");

@@ -134,7 +134,7 @@ bool PressIn(Session& session, QWidget* owner, Table& list, std::int64_t id, con
 bool IsOnlyBegun(platform::Database& job, std::int64_t id) {
     platform::Query task(job,
                          "select Type from MASTER where ID = :id and "
-                         "(Type = 'TAH' or coalesce(Nr1, Nr2, Nr3, Nr4, Nr5) is null) and "  // there, a target height
+                         "(Type = 'TAH' or coalesce(Nr1, Nr2, Nr3) is null) and "  // there, a target height
                          "not exists (select 1 from DETAIL where Master = :id) and "
                          "not exists (select 1 from AREA where Master = :id)");
     task.Bind("id", id).Open();
