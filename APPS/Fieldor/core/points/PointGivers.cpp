@@ -183,7 +183,7 @@ bool PointGivers::HaveComputed(const StoredPoint& stored, size_t i) {
            });
 }
 
-bool PointGivers::IsPlacedBy(const StoredPoint& stored, std::int64_t task, size_t part) {
+PointLayers PointGivers::LayersOf(const StoredPoint& stored, std::int64_t task, size_t part) {
     Share own;
     std::vector<Share> others = WithoutRows(stored.id);
     for (auto& [row, share] : GivenOf(stored)) {
@@ -191,7 +191,7 @@ bool PointGivers::IsPlacedBy(const StoredPoint& stored, std::int64_t task, size_
         if (row.task == task && layer >= 0 && (own.Nr.isEmpty() || layer > own.layers[part])) std::swap(own, share);
         others.push_back(share);
     }
-    return PointLayers(stored.id, stored, own, std::move(others), RoundingOf(fJob, stored)).IsOwn(part);
+    return {stored.id, stored, own, std::move(others), RoundingOf(fJob, stored)};
 }
 
 bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {
@@ -223,7 +223,7 @@ Punkt PointGivers::BeforeTransformed(const Punkt& stored) {
 bool PointGivers::HaveSighted(const StoredPoint& stored) {
     const std::vector<Row> rows = RowsOf(stored.Nr);  // which is read anew for each of them
     return std::ranges::any_of(rows, [&](const Row& row) {
-        return row.table == u"DETAIL" && IsOfType(row, "'STN'") && IsPlacedBy(stored, row.task);
+        return row.table == u"DETAIL" && IsOfType(row, "'STN'") && LayersOf(stored, row.task).IsOwn(kPartXY);
     });
 }
 

@@ -41,7 +41,8 @@ public:
     // `known` and no earlier one gives. What was typed since stays, and `known` what nobody else has ever given.
     Punkt WithoutTask(const StoredPoint& stored, std::int64_t task, const Punkt& known);
     bool HaveComputed(const StoredPoint& stored, size_t part);
-    bool IsPlacedBy(const StoredPoint& stored, std::int64_t task, size_t part = kPartXY);
+    // With what the task has given last.
+    PointLayers LayersOf(const StoredPoint& stored, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     // Where a transformation found it, if one has put it where it lies now.
     Punkt BeforeTransformed(const Punkt& stored);

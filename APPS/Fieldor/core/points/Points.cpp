@@ -212,7 +212,12 @@ bool Points::IsComputed(const QString& nr, size_t part) {
 
 bool Points::IsPlacedBy(const QString& nr, std::int64_t task, size_t part) {
     StoredPoint point;
-    return Find(nr, point) && fGivers.IsPlacedBy(point, task, part);
+    return Find(nr, point) && fGivers.LayersOf(point, task, part).IsOwn(part);
+}
+
+Punkt Points::Beneath(const QString& nr, std::int64_t task) {
+    StoredPoint point;
+    return Find(nr, point) ? fGivers.LayersOf(point, task).Without() : Punkt();
 }
 
 bool Points::IsSighted(const QString& nr) {

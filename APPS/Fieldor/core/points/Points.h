@@ -177,6 +177,8 @@ public:
     bool IsComputed(const QString& nr, size_t part);  // as tasks have made it, not only moved it
     // It lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since.
     bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
+    // As others give it, where the task has put it there.
+    Punkt Beneath(const QString& nr, std::int64_t task);
     bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
     // The tasks that have put it there, where another one gives a point of this number far away.
     std::vector<std::int64_t> OverNamesake(const QString& nr);

@@ -8,8 +8,10 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "PLATFORM/data/Query.h"
@@ -22,9 +24,10 @@ using namespace Qt::StringLiterals;
 namespace fieldor {
 namespace {
 constexpr QStringView kOwnSource = u"F4";
-constexpr char kFollows[] = "follows";  // the source is the new point of another row
-constexpr char kLeft[] = "left";        // points of "Masowo" that are to stay, as those of another survey
-constexpr double kCorrection = 100;     // metres: no correction moves a point farther
+constexpr char kFollows[] = "follows";    // the source is the new point of another row
+constexpr char kLeft[] = "left";          // points of "Masowo" that are to stay, as those of another survey
+constexpr char kMeasured[] = "measured";  // those that have kept their numbers, and whose measurements are known
+constexpr double kCorrection = 100;       // metres: no correction moves a point farther
 
 // For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
 // the first system, and the one that asks would ask once more.
@@ -40,6 +43,11 @@ QSet<QString> NumbersIn(const QVariant& list) {
     return {numbers.begin(), numbers.end()};
 }
 
+// The place or the height: what a transformation has changed more.
+size_t MovedPart(const Punkt& before, const Punkt& made) {
+    return DistXY(before.X, before.Y, made.X, made.Y) < std::abs(before.H - made.H) ? kPartH : kPartXY;
+}
+
 double Apart(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y, a.H - b.H); }
 
 // The control points of the other system, say, were read over the own ones: a source lies far nearer now to what was
@@ -47,6 +55,7 @@ double Apart(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y 
 bool HasGoneThere(const Punkt& before, const Punkt& made, const Punkt& now) {
     return DistXY(made.X, made.Y, now.X, now.Y) < 0.01 * DistXY(made.X, made.Y, before.X, before.Y);
 }
+
 }  // namespace
 
 void ForEachTransformed(platform::Database& job, const QString& type,
@@ -112,7 +121,7 @@ void TransformingWindow::BeginAgain() {
 // Only the row knows where a point that keeps its number has come from. The task remembers it when the point stays.
 void TransformingWindow::DeleteRow() {
     const Punkt made = Made(), source = Source(), rest = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
-    const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && HasGoneThere(made, source, rest);
+    const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && SystemOf(rest, source, made) == System::First;
     const bool stays = wouldGoBack && !platform::Prompts::The().AskToLose(
                                           u"Punkt %1 leży tam, gdzie przeniosła go transformacja. Przywrócić mu dawne "
                                           "współrzędne ?"_s.arg(made.Nr));
@@ -164,11 +173,11 @@ void TransformingWindow::ReadResults() {
         else
             MadePoints(rows.Text(u"State"), add);  // the row has forgotten its result, but the point lies there
     }
+    fMeasured = NumbersIn(State(kMeasured));
+    fMeasuredIn.reset();
     fMovedInPlace.clear();
-    fMovedHere.clear();
     const auto look = [this](const Punkt& before, const Punkt& made, std::int64_t task) {
-        fMovedInPlace.insert(made.Nr, {before, made});
-        if (task == Ms.Id()) fMovedHere.insert(made.Nr, {before, made});
+        fMovedInPlace.insert(made.Nr, {before, made, task});
     };
     for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(Program().Database(), type, look, true);
 }
@@ -216,8 +225,8 @@ bool TransformingWindow::HasGoneOn(const Punkt& now) {
     // New points follow when the transformation that had put it there is corrected.
     if (DistXY(source.X, source.Y, now.X, now.Y) < kCorrection) return false;
     if (!fResults) ReadResults();
-    return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedFrom& moved) {
-        const auto& [before, made] = moved;
+    return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedHere& moved) {
+        const auto& [before, made, task] = moved;
         return DistXY(before.X, before.Y, made.X, made.Y) > kFar &&
                LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now);
     });
@@ -252,14 +261,86 @@ void TransformingWindow::CheckTyped(const Punkt& source) {
         Program().Mesg().warning(u"Punkt %1: %2"_s.arg(source.Nr, why));
 }
 
-// The row has moved its point in its place. The measurement may have been corrected since.
-void TransformingWindow::FollowMeasurement() {
-    const Punkt before = Source(), made = Made();
-    Punkt now, measured = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
-    if (KnowsNothing(made) || Lacks(measured, before) || !HasGoneThere(made, before, measured)) return;
-    if (Program().Points().FindPkt(measured.Nr, now) && measured.H == now.H)
+// Of a point that was moved from `before` to `made`: the system that it lies nearer to now, in what was changed more.
+auto TransformingWindow::SystemOf(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
+    const double first = DistXY(before.X, before.Y, now.X, now.Y), second = DistXY(made.X, made.Y, now.X, now.Y);
+    if (std::min(first, second) > kCorrection) return System::Neither;
+    const bool isOfHeights = MovedPart(before, made) == kPartH;
+    const bool isSecond = isOfHeights ? std::abs(made.H - now.H) < std::abs(before.H - now.H) : second < first;
+    return isSecond ? System::Second : System::First;
+}
+
+bool TransformingWindow::LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now) {
+    return kPointParts[MovedPart(before, made)].IsAt(made, now, RoundingOf(Program().Database(), now));
+}
+
+// A correction of the measurement may be greater than what the transformation changes. Then what a task before this one
+// has measured lies in the system of the known point that it started from.
+auto TransformingWindow::SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
+    if (DistXY(before.X, before.Y, made.X, made.Y) < kCorrection) {
+        if (!fMeasuredIn) ReadMeasured();
+        for (const auto& [measured, system] : fMeasuredIn->values(now.Nr))
+            if (LieTogether(measured, now)) return system;
+    }
+    return SystemOf(now, before, made);
+}
+
+void TransformingWindow::ReadMeasured() {
+    if (!fResults) ReadResults();
+    fMeasuredIn.emplace();
+    platform::Query tasks(Program().Database(),
+                          "select ID, N1, X1, Y1, H1 from MASTER where ID < :task and N1 <> '' and X1 is not null");
+    const auto value = [&](QStringView column) { return tasks.Number(column).value_or(0); };
+    for (tasks.Bind("task", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
+        const Punkt start{PktNrOf(tasks.Text(u"N1")), value(u"X1"), value(u"Y1"), value(u"H1")};
+        const bool hasMoved = std::ranges::any_of(fMovedInPlace.values(start.Nr), [&](const MovedHere& moved) {
+            return SystemOf(start, moved.before, moved.made) == System::Second;
+        });
+        const std::vector<Share> given = SharesOf(Program().Database(), tasks.Integer(u"ID"));
+        if (std::ranges::find(given, start.Nr, &Share::Nr) != given.end()) continue;  // a free station
+        for (const Share& point : given)
+            fMeasuredIn->insert(point.Nr, {point, hasMoved ? System::Second : System::First});
+    }
+}
+
+// A point that a task has moved in its place follows its measurement, which may have been corrected since: its source
+// is what it would be without that task. Where others have measured it in the second system, or moved it too, it is
+// what it was.
+Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
+    const auto& [before, made, task] = moved;
+    if (KnowsNothing(made) || KeepsPoints()) return before;
+    Points& points = Program().Points();
+    if (points.Use) points.Use->followed << made.Nr;
+    Punkt now, measured = points.Beneath(made.Nr, task);
+    if (Lacks(measured, before) || LieTogether(measured, before) ||
+        SystemOfMeasured(measured, before, made) != System::First || !IsFollowed(made.Nr, task))
+        return before;
+    const auto& [position, height] = kPointParts;
+    const bool isUnchanged = height.IsIn(before) && height.Agree(before, made);
+    if (points.FindPkt(made.Nr, now) && !position.Agree(measured, now) && height.Agree(measured, now) && !isUnchanged)
         measured.H = before.H;  // others have given it there
-    TakeCoordinates(measured);
+    return measured;
+}
+
+// Others have put the point that this task has moved back into the first system: its station was computed anew, say.
+bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
+    Points& points = Program().Points();
+    Punkt now;
+    if (KnowsNothing(made) || !points.FindPkt(made.Nr, now) || LiesWhereMoved(before, made, now) ||
+        SystemOfMeasured(now, before, made) != System::First)
+        return false;
+    const size_t part = MovedPart(before, made);
+    const bool isLevelled = part == kPartH && !PointGivers(Program().Database()).HasHeightOfPlace(now);
+    return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
+}
+
+// Not where another transformation has moved the point on, or an older version without a row: nobody knows then what
+// lay there before.
+bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
+    if (!fResults) ReadResults();
+    const auto isOther = [&](const MovedHere& moved) { return moved.task != task; };
+    return std::ranges::none_of(fMovedInPlace.values(nr), isOther) &&
+           (fResults->contains(nr) || fMeasured.contains(nr));
 }
 
 // False: there is nothing to transform yet.
@@ -270,7 +351,8 @@ bool TransformingWindow::TakeSource() {
     // A new point with the number of its source has taken its place: transformed once more it would be wrong.
     if (plain.isEmpty()) return known;
     if (known && IsInPlace()) {
-        FollowMeasurement();
+        if (const Punkt before = Source(), now = SourceInPlace({before, Made(), Ms.Id()}); Apart(before, now) > 0)
+            TakeCoordinates(now);
         return true;
     }
     Punkt point;
@@ -341,18 +423,21 @@ void TransformingWindow::LeaveToUser(const Punkt& now) {
         u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
         "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s;
     TMesg& mesg = Program().Mesg();
-    const bool wasMeasuredThere = IsInPlace() && HasGoneThere(Source(), Made(), now);  // in the second system
+    const bool wasMeasuredThere = IsInPlace() && SystemOf(now, Source(), Made()) == System::Second;
     if (!wasMeasuredThere && !mesg.Lines.contains(advice)) mesg.warning(advice);
     Program().Points().LeftAlone << PktNrOf(Dt[u"Nr"].Text());
 }
 
 void TransformingWindow::DtBeforePost() {
     if (DuringExport) return;
-    if (const auto source = MovedSource()) {
-        const bool isBack = LiesAtSource(*source);  // read once more from its file
-        const bool isKnown = !IsInPlace() && !isBack && LiesAtSource(BeforeInPlace(*source));
-        if (!isKnown && (!isBack || Program().Setup().RefreshPoints)) return LeaveToUser(*source);
-        if (!isKnown) BeginAgain();
+    if (IsInPlace() && Dt[kOwnSource].IsNull() && !Dt[u"X"].IsNull() && IsBack(Source(), Made())) {
+        if (Program().Setup().RefreshPoints) {
+            fBack << Made().Nr;
+            return;
+        }
+        BeginAgain();
+    } else if (const auto source = MovedSource(); source && (IsInPlace() || !LiesAtSource(BeforeInPlace(*source)))) {
+        return LeaveToUser(*source);
     }
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
     if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
@@ -364,7 +449,7 @@ auto TransformingWindow::StoringInPlace(const Punkt& made) -> InPlace {
     const bool isOfJob = OwnSourceOfRow() == 0;  // others came from a file
     const Punkt source{.X = *Dt[u"X"].Number(), .Y = *Dt[u"Y"].Number()};
     const bool isBenchmark = !HasPosition(Program().Setup(), now);  // levelled before, and in neither system
-    const bool isInFirstSystem = !isBenchmark && HasGoneThere(made, source, now);
+    const bool isInFirstSystem = !isBenchmark && SystemOf(now, source, made) == System::First;
     if (!isOfJob && isInFirstSystem) return {.replacesSource = true};
     // A height that others have given to the point in this system is newer than the source's: nothing writes over it
     // unasked.
@@ -401,7 +486,13 @@ void TransformingWindow::SBCalcClick() {
     if (Refused()) return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     ReadResults();
+    fBack.clear();
     ComputeAllRows();
+    if (!fBack.isEmpty()) {
+        NoteElsewhere(Program(), Ms.Id(), fBack);
+        Program().Mesg().warning(u"Punkty wróciły do układu pierwotnego. Otwórz tę transformację i użyj \"Oblicz\""_s,
+                                 SortedNumbers(fBack.values()));
+    }
     if (const QString due = WhatElseIsDue(); !due.isEmpty()) Program().Mesg().warning(due);
 }
 
@@ -425,11 +516,14 @@ QString TransformingWindow::WhatElseIsDue() {
         const bool isInPlace = before.Nr == made.Nr;
         if (!points.FindPkt(made.Nr, stored) || (isInPlace && LiesWhereGiven(before, made))) continue;
         const bool isSource = !isInPlace && points.FindPkt(before.Nr, source) && !HasGoneOver(before, made, source);
-        if (isSource && !LiesStillWhereGiven(Program().Database(), before, source)) left.remove(made.Nr);
+        if (!isSource) source = isInPlace ? SourceInPlace({before, made, Ms.Id()}) : before;
+        if (!LiesStillWhereGiven(Program().Database(), before, source)) left.remove(made.Nr);
         const bool hasFormerCode =
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
-        const auto again = Transformed(isSource ? source : before);
-        if (!again || !(hasFormerCode || IsFormer(made, stored, *again)) || left.contains(made.Nr)) continue;
+        const auto again = Transformed(source);
+        const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
+                           (isInPlace && !fBack.contains(made.Nr) && IsBack(before, made));
+        if (!again || !isDue || left.contains(made.Nr)) continue;
         former << made.Nr;
         withSources << before.Nr + u'→' + made.Nr;
         if (isSource) seen.push_back({source, made});
@@ -450,7 +544,6 @@ QString TransformingWindow::WhatElseIsDue() {
 
 // The others may be those of another survey. Or its parameters were corrected, and they are still to follow.
 void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
-    KeepMovedPoints(Ms, made);
     QSet<QString> left = NumbersIn(State(kLeft));
     for (const MovedFrom& point : made) left.remove(point.now.Nr);
     SetState(kLeft, QStringList(left.values()));
@@ -471,64 +564,40 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     return points;
 }
 
-// With parameters that hardly differ, too: a fit point may have been corrected since. What the transformation changes
-// more, the place or the height, tells it: the other may have been measured anew.
-bool TransformingWindow::HasMoved(const Punkt& before, const Punkt& now) {
+// This transformation has put the point there: in this task, however much its parameters have changed since, or by
+// parameters that hardly differ.
+bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
+    const auto& [before, made, task] = moved;
     const auto again = Transformed(before);
-    if (!again) return false;
-    const double H = again->H.value_or(0);
-    if (DistXY(again->X, again->Y, before.X, before.Y) < std::abs(H - before.H))
-        return 2 * std::abs(H - now.H) < std::abs(before.H - now.H);
-    return 2 * DistXY(again->X, again->Y, now.X, now.Y) < DistXY(before.X, before.Y, now.X, now.Y);
+    if (!again || LiesWhereGiven(before, made)) return false;
+    if (task == Ms.Id() && LiesWhereMoved(before, made, now)) return true;
+    return SystemOf(now, before, {{}, again->X, again->Y, again->H.value_or(0)}) == System::Second;
 }
 
-// Who types a point that this transformation has moved in its place means where it lay before. Not if it was measured
-// anew since.
+// Who types a point that this transformation has moved in its place means where it lay before.
 Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     if (!fResults) ReadResults();
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    for (const auto& [before, made] : fMovedHere.values(now.Nr)) {
-        const auto again = Transformed(before);  // corrected since, by its own shift and more
-        if (again && DistXY(made.X, made.Y, again->X, again->Y) < kCorrection &&
-            LiesStillWhereGiven(Program().Database(), made, now))
-            return before;
-    }
-    for (const auto& [before, made] : fMovedInPlace.values(now.Nr)) {
-        if (!HasMoved(before, now)) continue;
-        const auto again = Transformed(before);
-        // By other parameters since, it would lie elsewhere.
-        if (DistXY(made.X, made.Y, now.X, now.Y) < 1 || DistXY(again->X, again->Y, now.X, now.Y) < 1) return before;
+    for (const MovedHere& moved : fMovedInPlace.values(now.Nr)) {
+        const auto again = Transformed(moved.before);  // corrected since, by its own shift and more
+        if (HasMoved(moved, now) && DistXY(moved.made.X, moved.made.Y, again->X, again->Y) < kCorrection)
+            return SourceInPlace(moved);
     }
     return now;
 }
 
-// Those that "Masowo" has put in this task where they lie, however much its parameters have changed since: they are no
-// new sources, unless it leads back to the first system now.
-QSet<QString> TransformingWindow::MadeHere(const std::vector<Punkt>& sources) {
-    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    QHash<QString, Punkt> moved;
-    for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text()))
-        if (!LiesWhereGiven(before, made) && Transformed(before)) moved[made.Nr] = made;
-    QSet<QString> put;
-    for (const Punkt& source : sources)
-        if (const auto made = moved.constFind(source.Nr);
-            made != moved.constEnd() && LiesStillWhereGiven(Program().Database(), *made, source))
-            put << source.Nr;
-    return put;
-}
-
 // Who corrects the parameters and transforms points once more that have kept their numbers means where they lay before.
 void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
-    const QSet<QString> put = MadeHere(sources);
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
-    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t) {
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         Punkt* now = chosen.value(before.Nr);
-        if (!now || !LiesStillWhereGiven(Program().Database(), made, *now)) return;
-        if (!put.contains(now->Nr) && !HasMoved(before, *now)) return;
-        const auto again = Transformed(before);
-        if (again) (IsFormer(made, *now, *again) ? former : others)[now] = before;
+        const MovedHere moved{before, made, task};
+        if (!now || !LiesWhereMoved(before, made, *now) || !HasMoved(moved, *now)) return;
+        const Punkt source = SourceInPlace(moved);
+        const auto again = Transformed(source);
+        if (again) (IsFormer(made, *now, *again) ? former : others)[now] = source;
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
@@ -537,7 +606,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     if (former.empty()) return;
     QStringList named;
     for (const auto& [source, before] : former) named << source->Nr;
-    const QString told = NamePoints(u"Transformacja przeniosła już według innych parametrów punkty", named);
+    const QString told = NamePoints(u"Transformacja przeniosła już według innych danych lub parametrów punkty", named);
     if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
     fAgreed += QSet(named.begin(), named.end());
     former.merge(others);
@@ -549,11 +618,12 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
 // points means the others.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
-    for (const Punkt& source : sources) chosen[source.Nr] = source;
-    QSet<QString> transformed = MadeHere(sources);
-    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t) {
+    for (const Punkt& source : sources)
+        if (!fAgreed.contains(source.Nr)) chosen[source.Nr] = source;
+    QSet<QString> transformed;
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         const auto now = chosen.constFind(made.Nr);
-        if (now != chosen.constEnd() && HasMoved(before, *now)) transformed << now->Nr;
+        if (now != chosen.constEnd() && HasMoved({before, made, task}, *now)) transformed << now->Nr;
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
@@ -610,7 +680,8 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
     for (const Punkt& source : sources) chosen << source.Nr;
     std::vector<std::int64_t> left;
     ForEachRow([&] {
-        if (chosen.contains(PktNrOf(Dt[u"Nr"].Text())) && IsInPlace() && MovedSource()) left.push_back(Dt.Id());
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        if (chosen.contains(nr) && IsInPlace() && (fAgreed.contains(nr) || MovedSource())) left.push_back(Dt.Id());
     });
     const platform::KeptRow here(Dt);
     for (const std::int64_t id : left)
@@ -653,6 +724,23 @@ int TransformingWindow::TransformEach(
     return unnumbered;
 }
 
+// What tasks have made of a point need not be its source: it may have been typed over that, or adjusted.
+void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources) {
+    Ms.PostIfModified();
+    PointGivers givers(Program().Database());
+    QSet<QString> measured = NumbersIn(State(kMeasured));
+    for (const auto& [point, source] : sources) {
+        const Punkt computed = Program().Points().Beneath(source.Nr, Ms.Id());
+        Share others{{.X = source.X, .Y = source.Y, .H = source.H}, {NewLayer(), NewLayer()}};
+        for (const PointPart& part : kPointParts)
+            if (part.Agree(computed, source)) part.Clear(others);
+        if (!KnowsNothing(computed) && !KnowsNothing(others)) givers.Leave(point, others);
+        measured << source.Nr;
+    }
+    SetState(kMeasured, QStringList(measured.values()));
+    fResults.reset();
+}
+
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
     const platform::BusyCursor busy;
@@ -663,6 +751,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     QHash<QString, MovedFrom> former;
     for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text()))
         if (point.before.Nr != point.now.Nr) former[point.now.Nr] = point;
+    std::vector<std::pair<std::int64_t, Punkt>> inPlace;  // the keys of points, and their sources
     const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
             return TellFailure(nr, why);
@@ -684,10 +773,14 @@ void TransformingWindow::Masowatransformacja1Click() {
             point.kod = source.kod;
             made.push_back({source, point});
             if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
-            if (point.Nr == source.Nr)
-                KeepAdjusted(Program().Database(), Program().Points().LastSavedRow(), source.X, source.Y, source.H);
+            if (point.Nr == source.Nr) {
+                inPlace.emplace_back(Program().Points().LastSavedRow(), source);
+                KeepAdjusted(Program().Database(), inPlace.back().first, source.X, source.Y, source.H);
+            }
         }
     });
+    KeepMovedPoints(Ms, made);
+    KeepMeasured(inPlace);
     if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
     if (unnumbered > 0)

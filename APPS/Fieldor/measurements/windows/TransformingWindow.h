@@ -57,7 +57,19 @@ protected:
 
 private:
     void CheckTyped(const Punkt& source);
-    void FollowMeasurement();
+    struct MovedHere {  // in its place, by this task
+        Punkt before, made;
+        std::int64_t task;
+    };
+    enum class System { First, Second, Neither };
+    static System SystemOf(const Punkt& now, const Punkt& before, const Punkt& made);
+    System SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made);
+    bool LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now);
+    void ReadMeasured();
+    Punkt SourceInPlace(const MovedHere& moved);
+    bool IsBack(const Punkt& before, const Punkt& made);
+    bool IsFollowed(const QString& nr, std::int64_t task);
+    void KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources);
     bool TakeSource();
     void TakeOtherNumber();
     void ForgetSource();
@@ -70,9 +82,8 @@ private:
     void LeaveToUser(const Punkt& now);
     std::vector<Punkt> ChooseSourcesToStore();
     bool AgreesToReplace(const std::vector<Punkt>& points);
-    bool HasMoved(const Punkt& before, const Punkt& now);
+    bool HasMoved(const MovedHere& moved, const Punkt& now);
     Punkt BeforeInPlace(const Punkt& now);
-    QSet<QString> MadeHere(const std::vector<Punkt>& sources);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
@@ -97,8 +108,10 @@ private:
     QSet<QString> fFormer;                            // those of "Masowo" that were due when they were looked at last
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
-    QMultiHash<QString, MovedFrom> fMovedInPlace;     // of all transformations; read with them
-    QMultiHash<QString, MovedFrom> fMovedHere;        // of this task
+    QMultiHash<QString, MovedHere> fMovedInPlace;     // of all transformations; read with them
+    std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks; read when needed
+    QSet<QString> fMeasured;                                                   // of those that "Masowo" has moved
+    QSet<QString> fBack;  // points of rows that a batch leaves in the first system
 };
 
 // What the tasks of a type have transformed: the source as it lay before, and the new point.

@@ -398,12 +398,12 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrect
     driver.Fill("F4", "0.6");
     EXPECT_TRUE(areNamed());
     EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList("9")) << "so an export names it, too";
-    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"9"}, {});
     EXPECT_EQ(Stored("9"), "1510 20 101.6");
     EXPECT_FALSE(areNamed());
     driver.Fill("F4", "-0.6");
-    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"9"}, {});
     EXPECT_EQ(Stored("9"), "1510 20 100.4") << "it had the wrong sign";
     driver.Fill("F4", "0.7");
@@ -612,10 +612,11 @@ TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStandsUntilHeComp
     EXPECT_NE(Stored("9w"), "980 10 101") << "he had pressed Enter too soon";
 }
 
-// Only the user knows in which system a point lies that was changed after its transformation.
+// What was typed again beside its former place lies in the first system, but a source that has come beside its new
+// point may lie in either.
 TEST_F(PlaneTransformation, ASourceThatHasMovedBetweenTheSystemsIsLeftToTheUser) {
     for (const auto& [made, changed, left, again] :
-         {std::tuple{"9", 510, "510 20 100.5", "2510 20 100.5"}, {"9w", 1513, "1513 20 101", "3513 20 100.5"}}) {
+         {std::tuple{"9", 510, "", "2510 20 100.5"}, {"9w", 1513, "1513 20 101", "3513 20 100.5"}}) {
         SCOPED_TRACE(made);
         AddPoints({{"9", 513, 20, 101}});
         Open("TFTransfo");
@@ -631,11 +632,13 @@ TEST_F(PlaneTransformation, ASourceThatHasMovedBetweenTheSystemsIsLeftToTheUser)
         AddPoints({{"9", double(changed), 20}});
         driver.Fill("X2", "2000");
         driver.Press("SBCalc");
-        EXPECT_EQ(Stored(made) + driver.Cell("Grid", 0, "F1").toStdString(), left + std::string("1513.00"));
-        EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
-        EXPECT_TRUE(driver.Told().join(' ').endsWith("które mają w bazie inne wartości: 9"));
-        driver.FillRow("Grid", 0, {{"Nr", "9"}});
-        driver.Press("SBCalc");
+        if (*left) {
+            EXPECT_EQ(Stored(made) + driver.Cell("Grid", 0, "F1").toStdString(), left + std::string("1513.00"));
+            EXPECT_TRUE(session.Mesg().Lines.join(' ').endsWith("wpisz ponownie ich numery"));
+            EXPECT_TRUE(driver.Told().join(' ').endsWith("które mają w bazie inne wartości: 9"));
+            driver.FillRow("Grid", 0, {{"Nr", "9"}});
+            driver.Press("SBCalc");
+        }
         EXPECT_EQ(Stored(made), again);
         driver.Close();
     }
@@ -807,7 +810,7 @@ TEST_F(PlaneTransformation, OnlyTheSameTransformationAsksAboutThePointsThatItHas
     }
     EXPECT_EQ(Stored("9"), "5510 20 101.17");
     FillHeader(driver, "X1=0 X2=0.02 F4=0.16 Y1=0 Y2=0 F1=0 F2=1");  // corrected since
-    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"1", "9"});
     EXPECT_EQ(Stored("1") + ' ' + Stored("9"), "500.02 0 100.16 5510.02 20 101.16");
 
@@ -942,7 +945,7 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9b"}});
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("9a") + ", " + Stored("9b"), "1510 20 101, 1510 20 101");
-    driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
     session.Setup().kolizja = 3;
     session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) {
         ADD_FAILURE() << "asked once more";
@@ -965,7 +968,7 @@ TEST_F(PlaneTransformation, ATypedPointIsNotRaisedTwice) {
         EXPECT_EQ(Stored("9a"), "510 20 101.5");
         driver.Fill("F4", "-0.5");  // it had the wrong sign
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9b"}});
-        driver.Reply("według innych parametrów punkty (1): 9.", Prompts::Answer::Yes);
+        driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
         TransformInPlace(button, {"9"}, {});
         driver.Press("SBCalc");
         for (const char* nr : {"9", "9a", "9b"}) EXPECT_EQ(Stored(nr), "510 20 100.5") << nr;
@@ -980,7 +983,7 @@ TEST_F(PlaneTransformation, AGridFollowsACorrectedFitPointAsAWhole) {
     FillHeader(driver, "X1=510 Y1=20 X2=1510 Y2=20 F1=0 F2=1");
     TransformInPlace("SBMas", {"9", "10"});
     FillHeader(driver, "F2=1.0004");
-    driver.Reply("według innych parametrów punkty (1): 10.", Prompts::Answer::Yes);
+    driver.Reply("według innych danych lub parametrów punkty (1): 10.", Prompts::Answer::Yes);
     TransformInPlace("SBMas", {"9", "10"});
     EXPECT_EQ(Stored("9") + ", " + Stored("10"), "1510 20 101, 1520.004 20 101");
 }
