@@ -419,11 +419,27 @@ static TaskIds AllTasks(Table& list) {
     return tasks;
 }
 
+// These points, and the pickets of instruments that have stood on them, or on pickets that were placed from there.
+static QSet<QString> WithPicketsFrom(Session& session, QSet<QString> points) {
+    if (points.isEmpty()) return points;
+    platform::Query sight(session.Database(),
+                          "select N1, Nr from MASTER join DETAIL on Master = MASTER.ID "
+                          "where MASTER.Type = 'STN' and DETAIL.Type = 0 and Nr is not null order by MASTER.ID");
+    QSet<QString> seen;
+    for (sight.Open(); !sight.Eof(); sight.Next()) {
+        const QString nr = PktNrOf(sight.Text(u"Nr"));
+        if (seen.contains(nr)) continue;  // an earlier station has placed it
+        seen << nr;
+        if (points.contains(PktNrOf(sight.Text(u"N1"))) && session.Points().AwaitsTask(nr)) points << nr;
+    }
+    return points;
+}
+
 // `left`: what tasks have noted that only the user can compute. Stations have commands in the main menu.
 static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, const std::vector<Punkt>& before,
                              const std::vector<Punkt>& now, const QMap<std::int64_t, QSet<QString>>& left) {
     Outdated outdated;
-    QSet<QString> elsewhere;
+    QSet<QString> elsewhere, ofStations;
     for (size_t i = 0; i < now.size(); ++i)
         if (!LooksAsGiven(session, before[i], now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
     for (const auto& [task, points] : left.asKeyValueRange()) {
@@ -431,8 +447,9 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
         const auto isMoving = [&](const Punkt& point) { return moving.contains(point.Nr); };
         const bool isStation = all.GoTo(task) && all[u"Type"].Text() == u"STN";
         if (!isStation && std::ranges::any_of(now, isMoving)) outdated.leftToUser << run.SaidBy(task);
-        elsewhere += moving;
+        (isStation ? ofStations : elsewhere) += moving;
     }
+    elsewhere += WithPicketsFrom(session, ofStations);
     for (const Punkt& point : now)
         if (elsewhere.contains(point.Nr)) outdated.points << point.Nr;
     outdated.points.removeDuplicates();  // plots share corners

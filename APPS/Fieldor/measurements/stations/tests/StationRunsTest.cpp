@@ -1165,6 +1165,18 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(OutdatedAmong(session, {"m1", "m2"})->points.join(u' '), "");
 }
 
+// S1 too, and then it stood there.
+TEST_F(Runs, AnExportNamesPicketsOfStationsThatAnInstrumentHasPlacedFromFormerPlaces) {
+    Know({"A", "S0", "S1", "m1", "m2"});
+    for (const char* nr : {"S1", "m1", "m2"}) session.Points().LeaveToTask(truth.at(nr));
+    Station("S0", {"A", "S1", "m1"}, 0);
+    Station("S1", {"S0", "m1", "m2"}, 0);
+    const auto outdated = [&] { return OutdatedAmong(session, {"A", "S0", "S1", "m1", "m2"})->points.join(u' '); };
+    EXPECT_EQ(outdated(), "");
+    session.Points().SetPktField(u"A", u"X", "1000.5");
+    EXPECT_EQ(outdated(), "S1 m1 m2");
+}
+
 // Without references nothing can be computed.
 TEST_F(Runs, WhoCorrectsOrDeletesAStationHearsWhichPicketsStayAsTheInstrumentHasThem) {
     Know({"S0", "m1", "m2"});
