@@ -1,11 +1,13 @@
 // Two sets of points, compared pair by pair.
 #include <QPointer>
+#include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -218,12 +220,16 @@ void TFPorownXY::SaveMean() {
     if (!PktNrOf(Dt[u"Nr"].Text()).isEmpty()) StoreMean(Dt[u"Nr"]);
 }
 
-// Under its first number, of the points that the row still has. One from another job gives way to that of this one.
+// Under its first number, of the points that the row still has. One from another job gives way to that of this one. Who
+// has corrected or deleted the mean since only compares.
 bool TFPorownXY::HasStoredMean() {
     if (IsBrought(kLeft) || IsBrought(kRight)) return false;
     const auto value = [&](QStringView column) { return Dt[column].Number().value_or(0); };
-    const Share given = PointMaker{&Dt, u"Nr"_s}.Given(PktNrOf(Dt[u"Nr"].Text()));
-    return IsPutThere(given) && LiesWhereGiven(given, {.X = value(u"Xsr"), .Y = value(u"Ysr"), .H = value(u"Hsr")});
+    const QString nr = PktNrOf(Dt[u"Nr"].Text());
+    const Share given = PointMaker{&Dt, u"Nr"_s}.Given(nr);
+    Punkt stored;
+    return IsPutThere(given) && LiesWhereGiven(given, {.X = value(u"Xsr"), .Y = value(u"Ysr"), .H = value(u"Hsr")}) &&
+           Program().Points().FindPkt(nr, stored) && LiesStillWhereGiven(Program().Database(), given, stored);
 }
 
 // --- all rows
@@ -243,7 +249,9 @@ void TFPorownXY::SBCalcClick() {
             if (!before.isEmpty() && before != Coordinates(*side)) replaced << nr;
         }
         Dt.Post();
-        if (hasStoredMean && !DuringExport) SaveMean();
+        if (!hasStoredMean || DuringExport) return;
+        const QScopedValueRollback batch(Program().Setup().RefreshPoints, true);  // the user has settled it before
+        SaveMean();
     });
     Program().Mesg().warning(u"W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu", replaced);
     Program().Mesg().warning(

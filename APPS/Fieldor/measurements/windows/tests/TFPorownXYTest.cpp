@@ -318,13 +318,17 @@ TEST_F(PorownXY, AMeanThatTheUserHasStoredFollowsItsPoints) {
         EXPECT_EQ(Stored("1"), mean) << compared;
     }
     platform::Table& row = Open("PXY", id).Dt;
+    AddPoints({{"1", 100.3, 200, 10}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("1"), "100.3 200 10") << "somebody has corrected it, and only compares";
+    EXPECT_EQ(driver.Told(), QStringList());
     row.Edit();
     row[u"F4"].Set(0.0);  // from another job
-    row[u"F1"].Set(100.3);
+    row[u"F1"].Set(100.5);
     row.Post();
     driver.Press("Zapisz uśredniony punkt");
     driver.Press("SBCalc");
-    EXPECT_EQ(Stored("1"), "100.15 200.02 10.25");
+    EXPECT_EQ(Stored("1"), "100.4 200.02 10.25");
 }
 
 // A stone was found near the place that its field sketch gives. Then the old measuring line is corrected by 20 cm.
