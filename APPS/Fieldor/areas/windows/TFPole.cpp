@@ -407,7 +407,7 @@ std::pair<QString, bool> TFPole::Deviation(double dp) {
     const double allowed = Scale().RoundArea(Scale().InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1)));
     return {QStringLiteral("Odchyłka pola powierzchni dp=%1\r\nOdchyłka dopuszczalna  dpmax=%2\r\n")
                 .arg(FormatArea(dp), FormatArea(allowed)),
-            std::abs(dp) > allowed};
+            std::abs(Scale().RoundArea(dp)) > allowed};
 }
 
 // A plot that was adjusted in another complex, say, has a misclosure of its own. The area of one that has none yet

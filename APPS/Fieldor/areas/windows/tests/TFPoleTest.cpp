@@ -136,6 +136,14 @@ TEST_F(Pole, UnitsAndDecimalsAreThoseOfTheTask) {
     window.Dt[u"Str"].Set(QString("1 2 5 6 3 4"));  // typed, and not left
     driver.Choose("TYP2", "hektary");
     EXPECT_EQ(Areas(), "0.0200");
+    window.Ms.Edit();
+    window.Ms[u"F3"].Set(0.3);
+    driver.Fill("F1", "0.0204");
+    driver.Reply("Odchyłka pola powierzchni dp=-0.0004\r\nOdchyłka dopuszczalna  dpmax=0.0004\r\nrozrzucić?",
+                 Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    driver.Press("SBPrint");
+    EXPECT_FALSE(ReportText().join('\n').contains("Przekroczona odchyłka"));
 }
 
 TEST_F(Pole, PlotBaseIsReadAndStored) {
