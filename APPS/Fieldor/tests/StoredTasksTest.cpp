@@ -91,12 +91,14 @@ TEST_F(StoredTasks, WindowsThatWereOnlyOpenedLeaveNothingToTell) {
         Run("insert into MASTER (Type) values ('" + type.code.toLatin1() + "')");
         if (!type.shareTable)
             Run("insert into MASTER (Type, N1, X1, Y1, H1, N2, F1, Nr5) values ('" + type.code.toLatin1() +
-                "', '1', 100, 100, 10, '2', 1.5, '0')");
+                "', '1', 95, 100, 10, '2', 1.5, '0')");
     }
     driver.Wait();
     driver.Press("SBSelectAll");
     driver.Press("SBCalc");
     EXPECT_EQ(session.Mesg().Lines.join(u'|'), "");
+    EXPECT_EQ(Count("select count(*) from MASTER where Type in ('PGL', 'WCL', 'NWR') and X1 = 100"), 3)
+        << "their point has moved";
     Run("update MASTER set Nr1 = 'w' where Type = 'WCL' and N1 is not null");
     driver.Press("SBCalc");
     EXPECT_EQ(session.Mesg().Lines.mid(1), QStringList("Za mało danych")) << "the user has wanted a point";

@@ -327,18 +327,19 @@ private:
     }
 
     void ComputeOne(std::int64_t id) {
-        if (IsOnlyBegun(fAll.Data(), id)) return;
+        const bool isOnlyBegun = IsOnlyBegun(fAll.Data(), id);  // its header follows its points without a word
         TMesg& mesg = fSession.Mesg();
         PointUse use;
         const QScopedValueRollback watching(fSession.Points().Use, &use);
         const int errors = mesg.Errors;
         const qsizetype lines = mesg.Lines.size();
-        const bool hasAsked = PressIn(fSession, fOwner, fAll, id, QStringLiteral("SBCalc"), fAsking);
-        LacksAnswers |= hasAsked && fAsking == Asking::Nobody;
+        const Asking asking = isOnlyBegun ? Asking::Never : fAsking;
+        const bool hasAsked = PressIn(fSession, fOwner, fAll, id, QStringLiteral("SBCalc"), asking);
+        LacksAnswers |= hasAsked && asking == Asking::Nobody;
         if (fFailed.contains(id)) fSaid[id].clear();  // what it lacked may have come meanwhile
         fSaid[id].removeIf([](const QString& line) { return line.startsWith(kLeftAlone); });  // it names them again
-        fSaid[id] += mesg.Lines.mid(lines);
-        if (mesg.Errors == errors)
+        if (!isOnlyBegun) fSaid[id] += mesg.Lines.mid(lines);
+        if (mesg.Errors == errors || isOnlyBegun)
             fFailed.remove(id);
         else
             fFailed << id;
