@@ -56,6 +56,8 @@ protected:
     bool fStoring = true;  // off: rows are computed and kept, but make no points
 
 private:
+    static constexpr double kCorrection = 100;  // metres: none moves a point farther
+    static QSet<QString> NumbersIn(const QVariant& list);
     void CheckTyped(const Punkt& source);
     struct MovedHere {  // in its place, by this task
         Punkt before, made;
@@ -110,7 +112,7 @@ private:
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
     QMultiHash<QString, MovedHere> fMovedInPlace;     // of all transformations; read with them
     std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks; read when needed
-    QSet<QString> fMeasured;                                                   // of those that "Masowo" has moved
+    std::optional<QSet<QString>> fMeasured;                                    // of those that "Masowo" has moved
     QSet<QString> fBack;  // points of rows that a batch leaves in the first system
 };
 

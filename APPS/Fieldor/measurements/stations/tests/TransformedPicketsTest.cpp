@@ -63,6 +63,11 @@ TEST_F(TransformedPickets, FollowTheirCorrectedMeasurement) {
                 }
                 const std::string right = QString("%1 1020.5 %2").arg(1000 + shift).arg(100.4 + higher).toStdString();
                 EXPECT_EQ(Outdated().isEmpty(), Stored(picket) == right);
+                if (correction == kLeftInPlace) {  // and is transformed again at once
+                    Open("TRF", Last("TRF"));
+                    TransformInPlace(button, "według innych danych lub parametrów punkty (1): a");
+                    driver.Close();
+                }
                 for (const char* type : {"TAH", "TRF"}) EXPECT_TRUE(RunInBatch(type, Last(type), "SBCalc"));
                 Open("TRF", Last("TRF"));
                 driver.Press("SBCalc");

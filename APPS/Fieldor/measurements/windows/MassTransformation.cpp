@@ -1,0 +1,299 @@
+// "Masowo" and "Z raportem": which points are transformed, and which are due again.
+#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+
+#include "APPS/Fieldor/core/data/NetworkState.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
+#include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
+#include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/Stepping.h"
+#include "PLATFORM/ui/Commands.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+constexpr char kLeft[] = "left";  // points of "Masowo" that are to stay, as those of another survey
+
+// For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
+// the first system, and the one that asks would ask once more.
+void ReplaceAgreedPoints(TSetup& setup, bool hasAgreedToEach) {
+    const int rule = setup.kolizja;
+    if (rule != 1 && (rule != 3 || !hasAgreedToEach)) return;
+    platform::AtCommandEnd([&setup, rule] { setup.kolizja = rule; });
+    setup.kolizja = 0;
+}
+
+}  // namespace
+
+// Its position or height is still the one that "Masowo" has made, and would be another now.
+bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again) {
+    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : Program().Points().Rounding(stored, kPartXY);
+    const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
+    return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
+        return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within);
+    });
+}
+
+// What "Masowo" has stored doesn't follow when the sources or the transformation are corrected.
+QString TransformingWindow::WhatElseIsDue() {
+    Points& points = Program().Points();
+    QSet<QString> left = NumbersIn(State(kLeft)), former;
+    QStringList withSources;
+    std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
+    for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
+        Punkt source, stored;
+        const bool isInPlace = before.Nr == made.Nr;
+        if (!points.FindPkt(made.Nr, stored) || (isInPlace && LiesWhereGiven(before, made))) continue;
+        const bool isSource = !isInPlace && points.FindPkt(before.Nr, source) && !HasGoneOver(before, made, source);
+        if (!isSource) source = isInPlace ? SourceInPlace({before, made, Ms.Id()}) : before;
+        if (!LiesStillWhereGiven(Program().Database(), before, source)) left.remove(made.Nr);
+        const bool hasFormerCode =
+            isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
+        const auto again = Transformed(source);
+        const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
+                           (isInPlace && !fBack.contains(made.Nr) && IsBack(before, made));
+        if (!again || !isDue || left.contains(made.Nr)) continue;
+        former << made.Nr;
+        withSources << before.Nr + u'→' + made.Nr;
+        if (isSource) seen.push_back({source, made});
+    }
+    if (!seen.empty()) {
+        KeepMovedPoints(Ms, seen);
+        SetState(kLeft, QStringList(left.values()));
+    }
+    Ms.PostIfModified();
+    NoteElsewhere(Program(), Ms.Id(), former);
+    fFormer = former;
+    if (former.isEmpty()) return {};
+    return NamePoints(
+        u"Nowe punkty, które zapisało \"Masowo\", mają współrzędne lub kody według dawnych danych lub parametrów. "
+        "Jeżeli mają być według nowych, przelicz je nim ponownie, z tymi samymi numerami",
+        withSources);
+}
+
+// The others may be those of another survey. Or its parameters were corrected, and they are still to follow.
+void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
+    QSet<QString> left = NumbersIn(State(kLeft));
+    for (const MovedFrom& point : made) left.remove(point.now.Nr);
+    SetState(kLeft, QStringList(left.values()));
+    const QString due = WhatElseIsDue();
+    if (!due.isEmpty() && platform::Prompts::The().AskToLose(ForBox(due) + u". Czy mają pozostać bez zmian ?"_s))
+        SetState(kLeft, QStringList((NumbersIn(State(kLeft)) + fFormer).values()));
+}
+
+std::vector<Punkt> TransformingWindow::ChooseSources() {
+    if (FollowParameters()) SBCalcClick();
+    Ms.PostIfModified();
+    if (Refused()) return {};
+    std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
+    if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
+    fAgreed.clear();
+    OfferFormerPlaces(points);
+    LeaveOutTransformed(points);
+    return points;
+}
+
+// Who corrects the parameters and transforms points once more that have kept their numbers means where they lay before.
+void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
+    QHash<QString, Punkt*> chosen;
+    for (Punkt& source : sources) chosen[source.Nr] = &source;
+    std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
+        Punkt* now = chosen.value(before.Nr);
+        const MovedHere moved{before, made, task};
+        if (!now || !LiesWhereMoved(before, made, *now) || !HasMoved(moved, *now)) return;
+        const Punkt source = SourceInPlace(moved);
+        const auto again = Transformed(source);
+        if (again) (IsFormer(made, *now, *again) ? former : others)[now] = source;
+    };
+    {
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
+    }
+    if (former.empty()) return;
+    QStringList named;
+    for (const auto& [source, before] : former) named << source->Nr;
+    const QString told = NamePoints(u"Transformacja przeniosła już według innych danych lub parametrów punkty", named);
+    if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
+    fAgreed += QSet(named.begin(), named.end());
+    former.merge(others);
+    for (const auto& [source, before] : former)
+        for (const PointPart& part : kPointParts) part.Copy(before, *source);
+}
+
+// This transformation has moved them, in whatever task, or they are the other system's control points. Who chooses all
+// points means the others.
+void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
+    QHash<QString, Punkt> chosen;
+    for (const Punkt& source : sources)
+        if (!fAgreed.contains(source.Nr)) chosen[source.Nr] = source;
+    QSet<QString> transformed;
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
+        const auto now = chosen.constFind(made.Nr);
+        if (now != chosen.constEnd() && HasMoved({before, made, task}, *now)) transformed << now->Nr;
+    };
+    {
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
+    }
+    const std::vector<FitPoint> common = CommonPoints();
+    QStringList named;
+    for (const Punkt& source : sources) {
+        const bool isControlPoint = std::ranges::any_of(common, [&](const FitPoint& point) {
+            const auto& [from, to] = point;  // corrected there, and not in the job, it lies a little apart
+            const double apart = DistXY(from.X, from.Y, to.X, to.Y);
+            return DistXY(to.X, to.Y, source.X, source.Y) < std::max(0.01 * std::min(1.0, apart), 0.001 * apart);
+        });
+        if (isControlPoint) transformed << source.Nr;
+        if (transformed.contains(source.Nr)) named << source.Nr;
+    }
+    if (named.isEmpty()) return;
+    const QString told = NamePoints(u"Należą już do układu wtórnego punkty", named);
+    if (platform::Prompts::The().AskToLose(told + QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
+        fAgreed += transformed;
+    else
+        std::erase_if(sources, [&](const Punkt& source) { return transformed.contains(source.Nr); });
+}
+
+// The rule that asks about existing numbers does so for each of them.
+bool TransformingWindow::AgreesToReplace(const std::vector<Punkt>& points) {
+    QStringList others = NumbersOf(points);
+    others.removeIf([this](const QString& nr) { return fAgreed.contains(nr); });
+    TSetup& setup = Program().Setup();
+    if (!others.isEmpty() && setup.kolizja != 3 && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others))
+        return false;
+    ReplaceAgreedPoints(setup, others.isEmpty());
+    return true;
+}
+
+std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
+    std::vector<Punkt> points = ChooseSources();
+    if (points.empty()) return {};
+    const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
+    if (inPlace && !AgreesToReplace(points)) return {};
+    DropRowsLeftToUser(points);
+    if (inPlace) {
+        KeepSources(points);
+        // The list keeps what was chosen. Points that go to the other system aren't to go there once more with the
+        // next.
+        Program().The<TDlgListPkt>().ClearSelection();
+    }
+    return points;
+}
+
+// Their points are transformed anew. The rows know only what those were before. Where a measurement was corrected
+// since, it is to lie beneath the new row, not what the former one has made of it.
+void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
+    QSet<QString> chosen;
+    for (const Punkt& source : sources) chosen << source.Nr;
+    std::vector<std::int64_t> left;
+    ForEachRow([&] {
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        if (chosen.contains(nr) && IsInPlace() && (fAgreed.contains(nr) || MovedSource())) left.push_back(Dt.Id());
+    });
+    const platform::KeptRow here(Dt);
+    for (const std::int64_t id : left) {
+        if (!Dt.GoTo(id)) continue;
+        if (fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
+        Dt.Delete();
+    }
+}
+
+void TransformingWindow::LeaveNone() { SetState(kLeft, {}); }
+
+// For the next time, whatever becomes of the rows. A question about one of the points stores those before it, and the
+// user may break off there.
+void TransformingWindow::KeepSources(const std::vector<Punkt>& sources) {
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    std::vector<MovedFrom> points;
+    for (const Punkt& source : sources)
+        if (const auto moved = Transformed(source))
+            points.push_back({source, {source.Nr, moved->X, moved->Y, moved->H.value_or(0)}});
+    KeepMovedPoints(Ms, points);
+    Ms.PostIfModified();
+}
+
+int TransformingWindow::TransformEach(
+    const std::vector<Punkt>& sources,
+    const std::function<void(const Punkt& source, const PointXYH& moved, const QString& nr)>& take) {
+    int unnumbered = 0;
+    for (const Punkt& source : platform::Stepping(windowTitle(), sources)) {
+        const auto moved = Transformed(source);
+        if (!moved) {
+            TellFailure(source.Nr, moved.error());
+            continue;
+        }
+        const QString nr = Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr);
+        unnumbered += nr.isEmpty();
+        take(source, *moved, nr);
+    }
+    return unnumbered;
+}
+
+void TransformingWindow::Masowatransformacja1Click() {
+    const std::vector<Punkt> sources = ChooseSourcesToStore();
+    const platform::BusyCursor busy;
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    if (!sources.empty()) TellFormerPoints();
+    const CoordinateKind kind = ResultKind();
+    std::vector<MovedFrom> made;
+    QHash<QString, MovedFrom> former;
+    for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text()))
+        if (point.before.Nr != point.now.Nr) former[point.now.Nr] = point;
+    std::vector<std::pair<std::int64_t, Punkt>> inPlace;  // the keys of points, and their sources
+    const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
+        if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
+            return TellFailure(nr, why);
+        // What it has made of the source before feeds no mean. A height that others have given there since stays.
+        const auto& [position, height] = kPointParts;
+        const auto& [before, last] = former[PktNrOf(nr)];
+        Punkt stored;
+        const bool isAgain =
+            before.Nr == source.Nr && Program().Points().FindPkt(last.Nr, stored) && position.Agree(last, stored);
+        const bool keepsHeight = isAgain && stored.HasHeight() && !height.Agree(last, stored);
+        const ReplacingMeans rule(Program(), isAgain || PktNrOf(source.Nr) == PktNrOf(nr));
+        std::optional<QScopedValueRollback<int>> replacing;  // its own result, whatever the rule
+        if (isAgain) replacing.emplace(Program().Setup().kolizja, 0);
+        const double H = moved.H.value_or(0);
+        Program().Points().SavePkt({nr, moved.X, moved.Y, H, source.kod, source.typ},
+                                   keepsHeight ? Heights::KeepOld : Heights::FromPoint, kind);
+        if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
+            if (keepsHeight) point.H = H;
+            point.kod = source.kod;
+            made.push_back({source, point});
+            if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
+            if (point.Nr == source.Nr) {
+                inPlace.emplace_back(Program().Points().LastSavedRow(), source);
+                KeepAdjusted(Program().Database(), inPlace.back().first, source.X, source.Y, source.H);
+            }
+        }
+    });
+    KeepMovedPoints(Ms, made);
+    KeepMeasured(inPlace);
+    if (!made.empty()) GoOnTo(made);
+    Ms.PostIfModified();
+    if (unnumbered > 0)
+        Program().Mesg().warning(
+            QStringLiteral("Nie zapisano punktów bez nowego numeru: %1. Wybierz sposób numeracji").arg(unnumbered));
+}
+
+void TransformingWindow::SBMas1Click() {
+    const std::vector<Punkt> sources = ChooseSourcesToStore();
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    if (!sources.empty()) TellFormerPoints();
+    ReadResults();
+    AddRows(sources, [this](const Punkt& source) {
+        TakeCoordinates(source);
+        Dt[u"Nr1"].Set(Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr));
+    });
+}
+
+}  // namespace fieldor

@@ -1,0 +1,148 @@
+// Points that a transformation has moved in their place, under their own numbers: where they have come from.
+#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+
+#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "PLATFORM/data/Query.h"
+
+using namespace Qt::StringLiterals;
+
+namespace fieldor {
+namespace {
+
+constexpr char kMeasured[] = "measured";  // those that have kept their numbers, and whose measurements are known
+
+// The place or the height: what a transformation has changed more.
+size_t MovedPart(const Punkt& before, const Punkt& made) {
+    return DistXY(before.X, before.Y, made.X, made.Y) < std::abs(before.H - made.H) ? kPartH : kPartXY;
+}
+
+}  // namespace
+
+// Of a point that was moved from `before` to `made`: the system that it lies nearer to now, in what was changed more.
+auto TransformingWindow::SystemOf(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
+    const double first = DistXY(before.X, before.Y, now.X, now.Y), second = DistXY(made.X, made.Y, now.X, now.Y);
+    if (std::min(first, second) > kCorrection) return System::Neither;
+    const bool isOfHeights = MovedPart(before, made) == kPartH;
+    const bool isSecond = isOfHeights ? std::abs(made.H - now.H) < std::abs(before.H - now.H) : second < first;
+    return isSecond ? System::Second : System::First;
+}
+
+bool TransformingWindow::LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now) {
+    return kPointParts[MovedPart(before, made)].IsAt(made, now, RoundingOf(Program().Database(), now));
+}
+
+// A correction of the measurement may be greater than what the transformation changes. Then what a task before this one
+// has measured lies in the system of the known point that it started from.
+auto TransformingWindow::SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
+    if (DistXY(before.X, before.Y, made.X, made.Y) < kCorrection) {
+        if (!fMeasuredIn) ReadMeasured();
+        for (const auto& [measured, system] : fMeasuredIn->values(now.Nr))
+            if (LieTogether(measured, now)) return system;
+    }
+    return SystemOf(now, before, made);
+}
+
+void TransformingWindow::ReadMeasured() {
+    if (!fResults) ReadResults();
+    fMeasuredIn.emplace();
+    platform::Query tasks(Program().Database(),
+                          "select ID, N1, X1, Y1, H1 from MASTER where ID < :task and N1 <> '' and X1 is not null");
+    const auto value = [&](QStringView column) { return tasks.Number(column).value_or(0); };
+    for (tasks.Bind("task", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
+        const Punkt start{PktNrOf(tasks.Text(u"N1")), value(u"X1"), value(u"Y1"), value(u"H1")};
+        const bool hasMoved = std::ranges::any_of(fMovedInPlace.values(start.Nr), [&](const MovedHere& moved) {
+            return SystemOf(start, moved.before, moved.made) == System::Second;
+        });
+        const std::vector<Share> given = SharesOf(Program().Database(), tasks.Integer(u"ID"));
+        if (std::ranges::find(given, start.Nr, &Share::Nr) != given.end()) continue;  // a free station
+        for (const Share& point : given)
+            fMeasuredIn->insert(point.Nr, {point, hasMoved ? System::Second : System::First});
+    }
+}
+
+// A point that a task has moved in its place follows its measurement, which may have been corrected since: its source
+// is what it would be without that task. Where others have measured it in the second system, or moved it too, it is
+// what it was.
+Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
+    const auto& [before, made, task] = moved;
+    if (KnowsNothing(made) || KeepsPoints()) return before;
+    Points& points = Program().Points();
+    if (points.Use) points.Use->followed << made.Nr;
+    Punkt now, measured = points.Beneath(made.Nr, task);
+    if (Lacks(measured, before) || LieTogether(measured, before) ||
+        SystemOfMeasured(measured, before, made) != System::First || !IsFollowed(made.Nr, task))
+        return before;
+    const auto& [position, height] = kPointParts;
+    const bool isUnchanged = height.IsIn(before) && height.Agree(before, made);
+    if (points.FindPkt(made.Nr, now) && !position.Agree(measured, now) && height.Agree(measured, now) && !isUnchanged)
+        measured.H = before.H;  // others have given it there
+    return measured;
+}
+
+// Others have put the point that this task has moved back into the first system: its station was computed anew, say.
+bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
+    Points& points = Program().Points();
+    Punkt now;
+    if (KnowsNothing(made) || !points.FindPkt(made.Nr, now) || LiesWhereMoved(before, made, now) ||
+        SystemOfMeasured(now, before, made) != System::First)
+        return false;
+    const size_t part = MovedPart(before, made);
+    const bool isLevelled = part == kPartH && !PointGivers(Program().Database()).HasHeightOfPlace(now);
+    return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
+}
+
+// Not where another transformation has moved the point on, or an older version without a row: nobody knows then what
+// lay there before.
+bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
+    if (!fResults) ReadResults();
+    if (!fMeasured) fMeasured = NumbersIn(State(kMeasured));
+    const auto isOther = [&](const MovedHere& moved) { return moved.task != task; };
+    return std::ranges::none_of(fMovedInPlace.values(nr), isOther) &&
+           (fResults->contains(nr) || fMeasured->contains(nr));
+}
+
+// What tasks have made of a point need not be its source: it may have been typed over that, or adjusted.
+void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources) {
+    Ms.PostIfModified();
+    PointGivers givers(Program().Database());
+    QSet<QString> measured = NumbersIn(State(kMeasured));
+    for (const auto& [point, source] : sources) {
+        const Punkt computed = Program().Points().Beneath(source.Nr, Ms.Id());
+        Share others{{.X = source.X, .Y = source.Y, .H = source.H}, {NewLayer(), NewLayer()}};
+        for (const PointPart& part : kPointParts)
+            if (part.Agree(computed, source)) part.Clear(others);
+        if (!KnowsNothing(computed) && !KnowsNothing(others)) givers.Leave(point, others);
+        measured << source.Nr;
+    }
+    SetState(kMeasured, QStringList(measured.values()));
+    fResults.reset();
+}
+
+// This transformation has put the point there: in this task, however much its parameters have changed since, or by
+// parameters that hardly differ.
+bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
+    const auto& [before, made, task] = moved;
+    const auto again = Transformed(before);
+    if (!again || LiesWhereGiven(before, made)) return false;
+    if (task == Ms.Id() && LiesWhereMoved(before, made, now)) return true;
+    return SystemOfMeasured(now, before, {{}, again->X, again->Y, again->H.value_or(0)}) == System::Second;
+}
+
+// Who types a point that this transformation has moved in its place means where it lay before.
+Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
+    if (!fResults) ReadResults();
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    for (const MovedHere& moved : fMovedInPlace.values(now.Nr)) {
+        const auto again = Transformed(moved.before);  // corrected since, by its own shift and more
+        if (HasMoved(moved, now) && DistXY(moved.made.X, moved.made.Y, again->X, again->Y) < kCorrection)
+            return SourceInPlace(moved);
+    }
+    return now;
+}
+
+}  // namespace fieldor
