@@ -4,7 +4,6 @@
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/levelling/stations/Station.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -83,16 +82,6 @@ QStringList Differences(Database& job) {
                      Data("n.") + " is not " + Data("o.") + " order by Old");
 }
 
-// Whose data the file is about to change, though their pickets were computed.
-QStringList StationsDue(Database& job) {
-    return Named(job,
-                 "select n.N1 as Nr from SameTasks t join MASTER n on n.ID = t.New join MASTER o on o.ID = t.Old "
-                 "where o.Type = 'STN' and exists (select * from DETAIL where Master = t.Old and State is not null) "
-                 "and ((n.N1, n.F1) is not (o.N1, o.F1) or t.Old in "
-                 "(select o.Master from SameRows join DETAIL n on n.ID = New join DETAIL o on o.ID = Old where " +
-                     Data("n.") + " is not " + Data("o.") + ")) order by t.Old");
-}
-
 // What has moved on behind a forgotten sight is still in the file. Other numbers were given in the program.
 void TakeFromFile(Session& session) {
     Database& job = session.Database();
@@ -105,7 +94,6 @@ void TakeFromFile(Session& session) {
             Named(job,
                   "select Nr from SameRows join DETAIL on ID = Old where Nr not in "
                   "(select Nr from SameTasks join DETAIL on Master = New) order by ID"));
-    session.Mesg().log(kPicketsDue, StationsDue(job));
     job.Execute(
         "update MASTER as o set (N1, N2, F1) = (n.N1, n.N2, n.F1) "
         "from SameTasks join MASTER n on n.ID = New where o.ID = Old;"

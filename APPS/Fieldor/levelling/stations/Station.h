@@ -28,9 +28,6 @@ struct StationTask {
 inline constexpr QStringView kNotReduced =
     u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu";
 void TellTakenAsLevel(Session& session, QStringList targets);
-// With the numbers of stations whose readings were corrected elsewhere than in their window, which asks.
-inline constexpr QStringView kPicketsDue =
-    u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"";
 
 // What the job told of the former number is not true of another one, and would be stored as its point.
 void RenameStation(platform::Table& header, const QString& nr);

@@ -350,7 +350,8 @@ bool TFDziennik::Save() {
     const QSet<QString> made = deletes ? PointsMade() : QSet<QString>();
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhoStartsFrom(fSession, FormerNumbers(NumbersIn(fStored), NumbersIn(rows)), 0);
-    fSession.Mesg().log(kPicketsDue, StationsDue(fSession, fStored, rows, PointsMade()));
+    fSession.Mesg().log(u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"",
+                        StationsDue(fSession, fStored, rows, PointsMade()));
     BuildJournal();
     TellPointsLeft(made);
     return true;

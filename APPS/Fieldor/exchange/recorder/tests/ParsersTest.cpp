@@ -391,7 +391,6 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
         {"update DETAIL set F4 = 1.6", first + second, Yes, plain, ""},
         {"update DETAIL set Nr1 = 'K'", first + second, {}, QString(plain).replace(" d=", ",K d="), ""},
         {"update DETAIL set Nr = Nr + 1", first + second, Yes, plain, "popraw je znowu (1): 3"},
-        {"update DETAIL set Nr = Nr + 1, State = '{}'", first + second, Yes, plain, "Użyj \"Oblicz Pikiety\" (1): 12"},
         {"update DETAIL set F2 = 20 where Nr = '2'", first + second, No, QString(plain).replace("20.6", "20"), ""},
         {"update DETAIL set F2 = 20 where Nr = '2'", first + second, Yes, plain, ""},
         {"update DETAIL set F2 = F2 + 1", first + second, No, QString(plain).replace("s=20", "s=21"), ""},
@@ -415,7 +414,6 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
         const QString told = read(c.file);
         EXPECT_TRUE(told.contains("już w obiekcie (1): 1") && told.contains(c.told)) << told.toStdString();
         EXPECT_EQ(told.contains("Jeżeli"), !c.told.isEmpty()) << told.toStdString();
-        EXPECT_EQ(told.contains("Oblicz Pikiety"), c.told.contains("Oblicz Pikiety"));
         EXPECT_EQ(TakeNew().filter(QRegularExpression("^[^p]")).join(u'|'), c.job);
     }
     read(first);
