@@ -271,6 +271,16 @@ static QSet<std::int64_t> TasksOfKind(Session& session, const QString& type) {
 
 static QSet<std::int64_t> Stations(Session& session) { return TasksOfKind(session, QStringLiteral("STN")); }
 
+// As a traverse does. It is computed before their pickets.
+static bool GivesStations(Session& session, const QSet<std::int64_t>& tasks) {
+    QSet<QString> stations;
+    Query numbers(session.Database(), "select N1 as Nr from MASTER where Type = 'STN'");
+    for (numbers.Open(); !numbers.Eof(); numbers.Next()) stations << PktNrOf(numbers.Text(u"Nr"));
+    return std::ranges::any_of(tasks - Stations(session), [&](std::int64_t task) {
+        return PointsOf(session.Database(), task).intersects(stations);
+    });
+}
+
 // "Przelicz" computes no stations. It names those that are due since it has computed others.
 static QString HowToCompute(bool hasStations) {
     return (hasStations ? QStringLiteral("Użyj \"Oblicz Pikiety\" dla wszystkich stanowisk, a potem w menedżerze zadań")
@@ -350,7 +360,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
     QSet<QString> used(due.begin(), due.end());
     if (!leftToOthers.isEmpty()) used += NumbersInOutlines(session.Database());
     session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
-    QString howTo = HowToCompute(tasks.intersects(Stations(session)));
+    QString howTo = HowToCompute(tasks.intersects(Stations(session)) && !GivesStations(session, tasks));
     if (tasks.intersects(TasksOfKind(session, QStringLiteral("TRP"))))
         howTo.prepend(QStringLiteral(
             "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania.\n"));

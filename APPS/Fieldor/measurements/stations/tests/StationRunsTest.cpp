@@ -495,6 +495,21 @@ TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
     }
 }
 
+// Pickets would be computed from stations that don't fit their references yet.
+TEST_F(Runs, WhoCorrectsTheStartOfATraverseComputesItBeforeItsStations) {
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "Z"});
+    Run("BuildTraverseFromTacheo");
+    Compute(2);
+    Run("ComputePickets");
+    session.Points().SavePkt({"S0", 1010, 1000, 102});
+    EXPECT_TRUE(session.Mesg().Lines.last().endsWith(
+        "Punkty (1): S0\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\""))
+        << session.Mesg().Lines.last().toStdString();
+}
+
 TEST_F(Runs, WhoComputesPicketsAfterACorrectionHearsOnlyWhatIsStillDue) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1"});
