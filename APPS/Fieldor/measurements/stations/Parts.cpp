@@ -43,19 +43,20 @@ namespace {
 struct RowsTold {  // last, with the numbers of their jobs: the user goes on there
     explicit RowsTold(Session&) {}
     QSet<std::pair<int, std::int64_t>> rows;
-    std::tuple<int, std::int64_t, double> givenToAll;  // in one job's task: the user puts back the others of its rows
+    QHash<std::pair<int, std::int64_t>, double> own;  // before all rows got one height: the user puts some back
 };
 }  // namespace
 
 void TellFormerTargetHeights(Session& session, platform::Table& rows) {
     if (rows.state() != platform::Table::State::Edit || session.Setup().RefreshPoints) return;
     const std::int64_t corrected = rows.Id();
-    auto& [told, givenToAll] = session.The<RowsTold>();
+    const std::pair row(session.JobNumber(), corrected);
+    const auto now = rows[u"F4"].Number();
+    auto& [told, own] = session.The<RowsTold>();
     platform::Query stored(session.Database(), "select F4 from DETAIL where ID = :row");
     stored.Bind("row", corrected).Open();
     const auto former = stored.Eof() ? std::nullopt : stored.Number(u"F4");
-    if (!former || former == rows[u"F4"].Number() || told.contains({session.JobNumber(), corrected})) return;
-    if (givenToAll == std::tuple(session.JobNumber(), rows.Master()->Id(), *former)) return;
+    if (!former || former == now || told.contains(row) || (own.contains(row) && own[row] == now)) return;
     platform::AtCommandEnd([&session, &told, corrected, former] {  // the command may correct them all
         if (!session.HasJob()) return;
         platform::Query all(session.Database(),
@@ -83,12 +84,17 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
 void TellReplacedValues(Session& session, platform::Table& rows, const QString& column, double now) {
     const auto marked = rows[column].Number();
     platform::Query all(session.Database(), "select * from DETAIL where Master = :task order by ID");
+    auto& own = session.The<RowsTold>().own;
+    if (column == u"F4") own.clear();
     QStringList others;
-    for (all.Bind("task", rows.Master()->Id()).Open(); !all.Eof(); all.Next())
-        if (const auto value = all.Number(column); value && value != marked && value != now)
+    for (all.Bind("task", rows.Master()->Id()).Open(); !all.Eof(); all.Next()) {
+        const auto value = all.Number(column);
+        if (!value || value == now) continue;
+        if (column == u"F4") own[{session.JobNumber(), all.Integer(u"ID")}] = *value;
+        if (value != marked)
             others << QStringLiteral("%1 (%2)").arg(PktNrOf(all.Text(u"Nr")), session.Format().FloatToStrH(*value));
+    }
     session.Mesg().log(u"Zmieniono też punkty, które miały inną wartość niż zaznaczony", others);
-    if (column == u"F4") session.The<RowsTold>().givenToAll = {session.JobNumber(), rows.Master()->Id(), now};
 }
 
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {

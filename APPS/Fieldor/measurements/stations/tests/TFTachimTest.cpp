@@ -389,7 +389,8 @@ TEST_F(Tachim, WhoCorrectsATargetHeightHearsOfTheRowsThatHaveTakenItOver) {
     } cases[] = {{1, "wysokość celu 1.500 m. Jeżeli i tam jest błędna, popraw ją (3): 11 12 13"},
                  {2, ""},
                  {5, ""},
-                 {0, "", "1.3"}};  // and the first row gets its own again
+                 // The first row gets its own again, the next one another.
+                 {0, "wysokość celu 1.300 m. Jeżeli i tam jest błędna, popraw ją (4): 11 12 13 14", "1.3"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.row);
         Station();
