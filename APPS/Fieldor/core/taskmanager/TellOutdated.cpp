@@ -7,15 +7,23 @@
 
 namespace fieldor {
 
-// Stations that others have sighted, or that were computed freely: "Oblicz Pikiety" leaves them where they lie.
-static bool MoveStations(Session& session, const QStringList& outdated) {
+namespace {
+struct OutdatedStations {
+    bool ofTraverses = false;  // which "Przelicz" computes, and then names their pickets
+    bool others = false;       // sighted or computed freely: "Oblicz Pikiety" leaves them where they lie
+};
+}  // namespace
+
+static OutdatedStations StationsAmong(Session& session, const QStringList& outdated) {
+    OutdatedStations found;
     platform::Query stations(
         session.Database(),
-        "select N1 from MASTER where Type = 'STN' and N1 not in (select Nr from DETAIL where Nr is "
-        "not null and Master in (select ID from MASTER where Type in ('PLG', 'BUS')))");
+        "select N1, N1 in (select Nr from DETAIL where Nr is not null and Master in (select ID "
+        "from MASTER where Type in ('PLG', 'BUS'))) as IsOfTraverse from MASTER where Type = 'STN'");
     for (stations.Open(); !stations.Eof(); stations.Next())
-        if (outdated.contains(PktNrOf(stations.Text(u"N1")))) return true;
-    return false;
+        if (outdated.contains(PktNrOf(stations.Text(u"N1"))))
+            (stations.Integer(u"IsOfTraverse") ? found.ofTraverses : found.others) = true;
+    return found;
 }
 
 // Before points go into a file, into a drawing or onto paper.
@@ -25,8 +33,9 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
     if (!outdated)
         return session.Mesg().log(QStringLiteral("Nie sprawdzono, czy współrzędne wynikają z obecnych danych"));
     if (outdated->points.isEmpty()) return;
-    QString advice = HowToComputeAll(session);
-    if (MoveStations(session, outdated->points))
+    const OutdatedStations stations = StationsAmong(session, outdated->points);
+    QString advice = stations.ofTraverses ? HowToCompute(false) : HowToComputeAll(session);
+    if (stations.others)
         advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\".\n"));
     if (!outdated->leftToUser.isEmpty())
         advice += QStringLiteral(". Potem jeszcze:\n%1\nNa koniec użyj ponownie \"Przelicz\"")

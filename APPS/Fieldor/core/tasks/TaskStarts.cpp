@@ -282,9 +282,10 @@ static bool GivesStations(Session& session, const QSet<std::int64_t>& tasks) {
 }
 
 // "Przelicz" computes no stations. It names those that are due since it has computed others.
-static QString HowToCompute(bool hasStations) {
-    return (hasStations ? QStringLiteral("Użyj \"Oblicz Pikiety\" dla wszystkich stanowisk, a potem w menedżerze zadań")
-                        : QStringLiteral("W menedżerze zadań użyj")) +
+QString HowToCompute(bool picketsFirst) {
+    return (picketsFirst
+                ? QStringLiteral("Użyj \"Oblicz Pikiety\" dla wszystkich stanowisk, a potem w menedżerze zadań")
+                : QStringLiteral("W menedżerze zadań użyj")) +
            QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
 }
 

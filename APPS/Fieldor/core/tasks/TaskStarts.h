@@ -54,7 +54,9 @@ void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself,
 // Points that their task would put elsewhere now, but leaves in a batch, for the user has to compute it.
 void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& points);
 QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session);  // all that were noted since the last time
-QString HowToComputeAll(Session& session);                          // in words for the user
+// In words for the user. Pickets come first, unless other tasks are about to move their stations.
+QString HowToCompute(bool picketsFirst);
+QString HowToComputeAll(Session& session);  // as far as stations stay where they are
 // Points that tasks have taken over and the job lacks: deleted since, or never stored. The tasks go on from where the
 // points lay. `which` tasks: a condition on MASTER. Of benchmarks, only those `justDeleted`: the user may have typed
 // the heights of others.

@@ -146,6 +146,11 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
     Run("insert into MASTER (Type, N1) values ('STN', '12')");
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});
     EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Stanowiska\""));
+    Run("insert into MASTER (Type) values ('PLG')");
+    Run("insert into DETAIL (Master, Nr) select max(ID), '12' from MASTER");
+    KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});
+    EXPECT_TRUE(driver.Told().value(0).contains("\nW menedżerze zadań użyj \"Zaznacz wszystko\""));
+    Run("delete from MASTER where Type = 'PLG'");
     driver.Press("SBCalc");
     EXPECT_EQ(handOver(), "");
 }
