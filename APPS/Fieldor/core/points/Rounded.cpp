@@ -8,12 +8,15 @@ namespace fieldor {
 
 // With the metres in place of a height. It may have been rounded before.
 void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& before, const Punkt& now, int decimals,
-                 bool isTyped) {
+                 PointGivers* tasks) {
+    const auto isTyped = [&](const Punkt& place) {
+        return tasks && kPointParts[kPartXY].IsIn(tasks->OriginOf({place, point}).others);
+    };
+    const bool wasTyped = isTyped(before);
     const double within = std::pow(10, -decimals) / 2 + PointPart::kSame + RoundingOf(job, before);
-    PointGivers givers(job);
-    givers.Leave(point, {{.X = now.X, .Y = now.Y, .H = within}}, PointGivers::kRounded);
-    if (isTyped && !kPointParts[kPartXY].IsIn(givers.OriginOf({now, point}).others))  // the result lies as close
-        givers.Leave(point, {{.X = now.X, .Y = now.Y}, {NewLayer()}});
+    PointGivers(job).Leave(point, {{.X = now.X, .Y = now.Y, .H = within}}, PointGivers::kRounded);
+    if (wasTyped && !isTyped(now))  // the result lies as close
+        tasks->Leave(point, {{.X = now.X, .Y = now.Y}, {NewLayer()}});
 }
 
 double RoundingOf(platform::Database& job, const Punkt& stored) {

@@ -10,10 +10,12 @@
 
 namespace fieldor {
 
+class PointGivers;
+
 // "Zaokrąglenie XY" in the list of points has moved the point with this key. Its tasks go on with it, unless somebody
-// has typed its position over theirs before.
+// has typed its position over theirs before. Nothing in `tasks`: it has none.
 void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& before, const Punkt& now, int decimals,
-                 bool isTyped = false);
+                 PointGivers* tasks = nullptr);
 // Metres by which it may lie beside what tasks have given or taken over, until it is moved. 0: it was not rounded.
 double RoundingOf(platform::Database& job, const Punkt& stored);
 // In all that was given, or as the list has rounded that since.

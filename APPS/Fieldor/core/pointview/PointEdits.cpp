@@ -34,11 +34,10 @@ void Round(Table& point, const Answer& answer) {
     Field &x = point[u"X"], &y = point[u"Y"];
     if (x.IsNull()) return;
     const Punkt before = CurrentPoint(point);
-    const bool isTyped = answer.LiesElsewhere && answer.LiesElsewhere(before);
     for (Field* field : {&x, &y})
         if (const auto v = field->Number()) field->Set(platform::RoundAsShown(*v, answer.ndig));
     const Punkt now = CurrentPoint(point);
-    if (!LiesWhereGiven(now, before)) NoteRounded(point.Data(), point.Id(), before, now, answer.ndig, isTyped);
+    if (!LiesWhereGiven(now, before)) NoteRounded(point.Data(), point.Id(), before, now, answer.ndig, answer.tasks);
 }
 
 void ExchangeHeights(Table& point, const Answer&) {

@@ -1,11 +1,12 @@
 #pragma once
-#include <functional>
 #include <span>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "PLATFORM/data/Table.h"
 
 namespace fieldor {
+
+class PointGivers;
 
 // Changes of one or two fields that are made to every point in view: one row each.
 struct PointEdit {
@@ -14,8 +15,7 @@ struct PointEdit {
         QString text;
         double number = 0;
         int ndig = 2;  // decimals of X and Y
-        // In the plan, than its tasks give the point. Nothing: there are none.
-        std::function<bool(const Punkt& point)> LiesElsewhere = {};
+        PointGivers* tasks = nullptr;  // that give the points; an auxiliary base has none
     };
 
     const char *name, *caption;  // of the menu item or button

@@ -9,7 +9,6 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/pointview/PointEdits.h"
 #include "APPS/Fieldor/core/pointview/PointImport.h"
 #include "APPS/Fieldor/core/pointview/windows/DlgPkt2Col.h"
@@ -93,10 +92,7 @@ void RunEdit(TFPunkty& window, const PointEdit& edit) {
     }
     Table& points = window.Ms();
     PointGivers givers(points.Data());
-    if (&points.Data() == &window.Program().Database())  // an auxiliary base has no tasks
-        answer.LiesElsewhere = [&](const Punkt& point) {
-            return kPointParts[kPartXY].IsIn(givers.OriginOf({point, points.Id()}).others);
-        };
+    if (&points.Data() == &window.Program().Database()) answer.tasks = &givers;
     if (!*edit.aboutNoHeight) return window.EditPoints([&] { ApplyEdit(edit, setup, points, answer); }, edit.stampsAll);
     const QSet<std::int64_t> agreed = AskAboutNoHeight(window, Text(edit.aboutNoHeight));
     window.EditPoints(
