@@ -14,7 +14,7 @@ struct PointEdit {
     struct Answer {
         QString text;
         double number = 0;
-        int ndig = 2;  // decimals of X and Y
+        int ndig = 2;                  // decimals of X and Y
         PointGivers* tasks = nullptr;  // that give the points; an auxiliary base has none
     };
 
