@@ -190,7 +190,7 @@ std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
 }
 
 // Their points are transformed anew. The rows know only what those were before. Where a measurement was corrected
-// since, it is to lie beneath the new row, not what the former one has made of it.
+// since, it is to lie beneath the new row, not what the former one has made of it. New numbers leave the points there.
 void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
     QSet<QString> chosen;
     for (const Punkt& source : sources) chosen << source.Nr;
@@ -199,10 +199,11 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         if (chosen.contains(nr) && IsInPlace() && (fAgreed.contains(nr) || MovedSource())) left.push_back(Dt.Id());
     });
+    const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     const platform::KeptRow here(Dt);
     for (const std::int64_t id : left) {
         if (!Dt.GoTo(id)) continue;
-        if (fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
+        if (inPlace && fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
         Dt.Delete();
     }
 }

@@ -661,6 +661,18 @@ TEST_F(PlaneTransformation, APointThatIsChosenAgainLeavesItsFormerRow) {
     }
 }
 
+TEST_F(PlaneTransformation, APointStaysInTheSecondSystemWhenItsFormerPlaceMakesANewOne) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas1", {"9"});
+    driver.Fill("X2", "1002");
+    driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    MakeNewPoint("SBMas1");
+    EXPECT_EQ(Stored("9w"), "1512 20 101");
+    EXPECT_EQ(Stored("9"), "1510 20 101");
+    EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList("9"));
+}
+
 TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
     for (const char* button : {"SBMas1", "SBMas"}) {
         SCOPED_TRACE(button);
