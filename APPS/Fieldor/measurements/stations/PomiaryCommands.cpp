@@ -73,6 +73,15 @@ void TFPomiary::ObliczXYstanowiska1Click() {
     if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintFreeStationReport(Station());
 }
 
+// Who gives a station its first height has nothing to choose.
+void TFPomiary::StoreHeight(double H) {
+    Punkt known;
+    if (!IsKnown(known)) return;
+    int& rule = Program().Setup().kolizja;
+    const QScopedValueRollback adding(rule, known.HasHeight() ? rule : kOverwrite);
+    TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], H));
+}
+
 void TFPomiary::ObliczHstanowiska1Click() {
     Ms.PostIfModified();
     const OwnSetup own(Program().Setup(), Ms);
@@ -81,7 +90,7 @@ void TFPomiary::ObliczHstanowiska1Click() {
     if (height->mH >= kOtherPlace) return TellNotStored(Program());
     Ms[u"H1"].Set(height->H);
     Ms[u"F3"].Set(height->mH);
-    if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], height->H));
+    StoreHeight(height->H);
     Ms.PostIfModified();
     if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintStationHeightReport(Station());
 }
@@ -276,7 +285,7 @@ void TFPomiary::Obliczwysokostan1Click() {
     if (!H) return;
     Ms[u"H1"].Set(*H - *rise);
     Ms[u"F3"].Clear();  // the references have no part in it
-    if (Punkt known; IsKnown(known)) TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], *H - *rise));
+    StoreHeight(*H - *rise);
     Ms.PostIfModified();
 }
 

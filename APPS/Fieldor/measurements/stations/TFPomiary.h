@@ -96,6 +96,7 @@ private:
     std::vector<Punkt> AwaitedPickets();
     bool HasInstrumentsPickets();
     bool IsKnown(Punkt& station);
+    void StoreHeight(double H);  // of a known station
     void StoreStation();
     std::optional<double> RiseToRow();
 

@@ -365,6 +365,18 @@ Pomiary
     EXPECT_EQ(Stored("50").substr(Stored("50").size() - 5), "100.5");
 }
 
+TEST_F(Pomiary, AStationThatLacksOnlyItsHeightGetsItUnasked) {
+    for (const auto& [nr, rule] : {std::pair("50", kKeepOld), {"51", kAsk}}) {
+        AddPoints({{nr, 1000, 1000}});
+        session.Setup().kolizja = rule;
+        Station(("N1=" + std::string(nr) + " F1=1.5").c_str());
+        driver.Reply("Drukować raport ?", Prompts::Answer::No);
+        driver.Press("ObliczHstanowiska1");
+        EXPECT_EQ(Stored(nr), "1000 1000 100.5");
+        driver.Close();
+    }
+}
+
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
     Station();
     for (const bool isMoved : {false, true}) {
