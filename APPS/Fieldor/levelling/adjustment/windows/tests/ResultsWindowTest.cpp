@@ -251,12 +251,9 @@ TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
     const struct {
         const char* change;
         bool isRunAgain, isNamed;
-    } cases[] = {{"", true, false},
-                 {"update DETAIL set F2 = 1600 where Master = 3", false, true},
-                 {"", true, true},
-                 {"update DETAIL set F3 = 0.903 where Master = 2", true, false},
-                 {"", true, false},
-                 {"update DETAIL set F2 = 1700 where Master = 3", false, true}};
+    } cases[] = {{"", true, false}, {"update DETAIL set F2 = 1600 where Master = 3", false, true},
+                 {"", true, true},  {"update DETAIL set F3 = 0.903 where Master = 2", true, false},
+                 {"", true, false}, {"update DETAIL set F2 = 1700 where Master = 3", false, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.change);
         Run(c.change);
