@@ -1369,6 +1369,26 @@ TEST_F(TaskLaw, AMeanOfThreeIsToldWhereOneOfThemLiesFarOff) {
     }
 }
 
+// The user has kept the row's own point instead.
+TEST_F(TaskLaw, AMeanThatARowLeavesByAQuestionIsNotToldAsOne) {
+    StartJob();
+    session.Setup().kolizja = 2;
+    std::vector<std::int64_t> tasks;
+    for (const char* length : {"20", "20.02"}) {
+        tasks.push_back(TypeAndCompute(
+            OpenKind("TAH"),
+            {"TAH", "N1=1 F1=1.5 N2=2 F2=0", ("Nr=w1 F1=100 F3=100 F4=1.3 F2=" + QByteArray(length)).constData()}));
+        driver.Close();
+    }
+    Run("update POINTS set H = 105 where Nr = 'w1'");
+    session.Setup().kolizja = 3;
+    session.Points().Questions.Collision = [](const Punkt&, const Punkt& now) { return CollisionAnswer{now}; };
+    Open("TAH", tasks.front());
+    driver.FillRow("Grid", 0, {{"F2", "20.6"}, {"F4", "1.2"}});
+    EXPECT_EQ(Stored("w1"), "1000 1020.6 100.3");
+    EXPECT_EQ(Heard().toStdString(), "");
+}
+
 TEST_F(TaskLaw, AMeanOfThreeRowsLosesThoseThatGetTheirOwnNumber) {
     for (const bool areImported : {false, true}) {
         SCOPED_TRACE(areImported ? "stored by one command" : "typed");

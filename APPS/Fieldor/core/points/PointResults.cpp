@@ -381,13 +381,13 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old) && layers.LeaveToEarlier())
         renewal = layers.Renew(own);
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
-    if (!KnowsNothing(others)) TellMean(old, others, own);
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
     const bool isOpenAgain = fSetup.kolizja == kAsk && renewal.isChanged && isOfDeleted && IsPutThere(fResult->before);
     const bool isCollision = !isBatch && (isOpenAgain || !IsSettled(renewal, fResult->before));
     if (isCollision && fSetup.kolizja != kKeepOld) return {};
     NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};
+    if (!KnowsNothing(others)) TellMean(old, others, own);
     if (KnowsNothing(renewal.point)) return old.Nr;
     if (isBatch && !old.kod.isEmpty()) renewal.point.kod = old.kod;
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);
