@@ -2510,6 +2510,24 @@ TEST_F(TaskLaw, ABatchNamesAPointThatWasMeasuredTwiceOnlyWhenItsCheckGivesSometh
     EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: w1") << "metres apart";
 }
 
+TEST_F(TaskLaw, ACorrectedCheckIsNamedOnlyWhereItGivesSomethingElse) {
+    for (const int rule : {1, 2}) {
+        SCOPED_TRACE(rule);
+        StartJob();
+        session.Setup().kolizja = 1;
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
+        driver.Close();
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=2 N2=1", "Nr=w1 F1=80 F2=-5.02"});
+        session.Setup().kolizja = rule;
+        for (const auto& [offset, isNamed] : {std::pair("-5.008", false), {"-5.03", true}}) {
+            user.told.clear();
+            driver.FillRow("Grid", 0, {{"F2", offset}});
+            EXPECT_EQ(Heard().contains("inne wartości: w1"), isNamed) << offset;
+        }
+        driver.Close();
+    }
+}
+
 TEST_F(TaskLaw, AReportFromAReadOnlyJobSaysWhoseResultsItHas) {
     StartJob();
     const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});

@@ -398,7 +398,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
 void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                            bool isCollision) {
     const bool isBatch = fSetup.RefreshPoints;
-    const bool isCheck = isCollision || (isBatch && heights != Heights::Alone);  // a levelling is more exact
+    const bool isCheck = isCollision || heights != Heights::Alone;  // a levelling is more exact
     const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);
     const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
