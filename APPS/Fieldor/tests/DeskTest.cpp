@@ -386,7 +386,8 @@ TEST_F(Desk, WhoChoosesTheSystemLateHearsOfThePointsWithoutItsReductions) {
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "100"}, {"F2", "300"}});
     driver.Close();
     EXPECT_TRUE(choose("układ 2000"));
-    driver.Choose("NrStrefy", "układ 92");
+    EXPECT_FALSE(choose("układ 92")) << "there it has none, as any system in local coordinates";
+    driver.Choose("NrStrefy", "układ 2000");
     EXPECT_TRUE(driver.Told().join(u' ').contains("dawnych opcji")) << "chosen in the main window";
 }
 

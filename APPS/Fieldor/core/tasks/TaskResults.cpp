@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -404,12 +405,23 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 
 // --- once others are computed
 
+// Another system alone moves nothing where neither has reductions, as in local coordinates.
+static bool HasFormerReductions(platform::Table& task, const TSetup& now) {
+    TSetup kept = now, former = now;
+    const OwnSetup own(kept, task, OwnSetup::Reductions);
+    former.nr_strefy = kept.nr_strefy;
+    const std::vector<Share> points = SharesOf(task.Data(), task.Id());
+    if (!OtherReductions(task, former).isEmpty()) return !points.empty();
+    return std::ranges::any_of(points, [&](const Punkt& p) {
+        return GroundToGridDist(former, 1000, p.X, p.Y) != GroundToGridDist(now, 1000, p.X, p.Y);
+    });
+}
+
 void TellOfFormerReductions(Session& session) {
     constexpr QStringView kMeasureNothing = u"TRF TRU SRD PXY";  // but move known points or average them
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     for (tasks.Open(); !tasks.Eof(); tasks.Next())
-        if (!kMeasureNothing.contains(tasks[u"Type"].Text()) && !OtherReductions(tasks, session.Setup()).isEmpty() &&
-            !PointsOf(tasks.Data(), tasks.Id()).isEmpty())
+        if (!kMeasureNothing.contains(tasks[u"Type"].Text()) && HasFormerReductions(tasks, session.Setup()))
             return session.Mesg().warning(QStringLiteral("Obliczone dotąd punkty mają jeszcze redukcje według dawnych "
                                                          "opcji. %1")
                                               .arg(HowToComputeAll(session)));
