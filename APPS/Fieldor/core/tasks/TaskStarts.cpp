@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 
 #include "APPS/Fieldor/core/data/JobTables.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
@@ -77,6 +78,33 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
     if (measured.HasHeight() && lacksHeight) session.Points().SavePktFieldH(nr, measured.H);
 }
 
+std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken) {
+    constexpr double kTyped = 0.01;  // as the user has read it
+    const auto isTaken = [&](const QVariant& chainage) { return std::abs(chainage.toDouble() - taken) <= kTyped; };
+    std::optional<double> now;
+    Query curves(job, "select Nr2, Nr3, Nr4, Nr5, State from MASTER where Type = 'PGL'");
+    for (curves.Open(); !curves.Eof(); curves.Next())
+        for (const QStringView column : {u"Nr2", u"Nr3", u"Nr4", u"Nr5"}) {
+            if (PktNrOf(curves.Text(column)) != nr) continue;
+            const QVariantList all = StateIn(curves.Text(u"State"), kMainChainages).toMap()[column.toString()].toList();
+            if (!all.isEmpty() && isTaken(all.last())) return {};
+            if (std::ranges::any_of(all, isTaken)) now = all.last().toDouble();
+        }
+    return now;
+}
+
+// Where a task that sets out points along a route, or projects them onto it, has the chainage of its start.
+static platform::Field* StartChainage(Table& tasks, const platform::Field& nr) {
+    constexpr struct {
+        QStringView type, nr, chainage;
+    } kStarts[] = {{u"TRS", u"N1", u"F2"}, {u"RZT", u"N1", u"F2"}, {u"DOM", u"N1", u"F3"}, {u"KLO", u"N1", u"F4"},
+                   {u"RZK", u"N1", u"F4"}, {u"LKL", u"N2", u"F2"}, {u"RZL", u"N2", u"F2"}};
+    const QString type = tasks[u"Type"].Text();
+    const auto found =
+        std::ranges::find_if(kStarts, [&](const auto& start) { return start.type == type && start.nr == nr.Name(); });
+    return found != std::end(kStarts) ? tasks.Find(found->chainage) : nullptr;
+}
+
 std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
     std::vector<MovedPoint> moved;
     for (const TaskPoint& copy : TaskPoints(tasks)) {
@@ -92,7 +120,13 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
         now = WithoutOwnResults(tasks, now, before);
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
         const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace);
-        if (inPlan || (now.HasHeight() && differs(copy.h, now.H))) moved.push_back({copy, now, inPlan});
+        platform::Field* start = StartChainage(tasks, *copy.nr);
+        const auto taken = start ? start->Number() : std::nullopt;
+        const auto chainage = taken ? ChainageSince(tasks.Data(), now.Nr, *taken) : std::nullopt;
+        if (chainage)
+            moved.push_back({copy, now, inPlan, start, *chainage});
+        else if (inPlan || (now.HasHeight() && differs(copy.h, now.H)))
+            moved.push_back({copy, now, inPlan});
     }
     return moved;
 }

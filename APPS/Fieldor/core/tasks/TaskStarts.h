@@ -33,8 +33,15 @@ struct MovedPoint {
     TaskPoint copy;
     Punkt now;
     bool inPlan;  // not only in height, which the user may have typed over
+    // The task's chainages begin there, with a former one of its route. That has changed to `chainage`.
+    platform::Field* start = nullptr;
+    double chainage = 0;
 };
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
+// In the state of a curve: all chainages that its main points have had, by their columns. The last one holds.
+inline constexpr char kMainChainages[] = "chainages";
+// What the routes of the job give to this main point by now, if `taken` is a former chainage of it.
+std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken);
 // Whether the point lies elsewhere by now than where a row has `taken` it over, in its columns X, Y and H. What is
 // empty there matters to no task.
 bool HasMovedSince(Session& session, const platform::Query& taken, const Punkt& now);

@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/areas/routes/windows/TFPktGl.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
@@ -87,23 +88,48 @@ void TFPktGl::TellCrowdedCurves(RouteRows rows) {
 }
 
 // Other windows go on from the main points, with chainages that the user has read here.
+constexpr std::pair<QStringView, RoutePart> kMainPoints[] = {{u"Nr2", RoutePart::Clothoid1},
+                                                             {u"Nr3", RoutePart::Arc},
+                                                             {u"Nr4", RoutePart::Clothoid2},
+                                                             {u"Nr5", RoutePart::Straight2}};
+
+void TFPktGl::KeepChainages() {
+    const auto axis = AxisOf(HeaderValues());
+    if (!axis) return;
+    QVariantMap chainages = State(kMainChainages).toMap();
+    for (const auto& [column, part] : kMainPoints) {
+        QVariantList all = chainages[column.toString()].toList();
+        const double now = axis->StartOf(part);
+        if (all.isEmpty() || std::abs(all.last().toDouble() - now) > kChainageRounding) all << now;
+        chainages[column.toString()] = all;
+    }
+    SetState(kMainChainages, chainages);
+}
+
 void TFPktGl::TellOtherStarts(RouteRows rows) {
-    using enum RoutePart;
-    QStringList starts;
+    QStringList following, others;
     const auto look = [&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) return;
-        for (const auto& [column, part] :
-             {std::pair(u"Nr2", Clothoid1), {u"Nr3", Arc}, {u"Nr4", Clothoid2}, {u"Nr5", Straight2}}) {
+        for (const auto& [column, part] : kMainPoints) {
             const QString nr = PktNrOf(Ms[column].Text());
-            if (!nr.isEmpty() && HasOtherStart(Ms.Data(), nr, axis->StartOf(part))) starts << nr;
+            const double chainage = axis->StartOf(part);
+            const OtherStarts starts = nr.isEmpty() ? OtherStarts() : FindOtherStarts(Ms.Data(), nr, chainage);
+            const QString text = nr + u'=' + Program().Format().FloatToStrDist(chainage);
+            if (starts.follow) following << text;
+            if (starts.stay) others << text;
         }
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
     Program().Mesg().warning(
         u"Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. Popraw go "
         u"tam i oblicz je",
-        starts);
+        others);
+    const bool isBatch = Program().Setup().RefreshPoints;  // which computes them next
+    if (!isBatch)
+        Program().Mesg().warning(
+            u"Zmienił się kilometraż punktów głównych. Oblicz proste i łuki, które się w nich zaczynają: przyjmą nowy",
+            following);
 }
 
 void TFPktGl::TellNeighbours() {

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -67,15 +68,19 @@ bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
     return !slope.Eof();
 }
 
-bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {
+OtherStarts FindOtherStarts(platform::Database& job, const QString& nr, double chainage) {
     platform::Query other(job,
-                          "with STARTS as (select N1 as Nr, F2 as Start from MASTER where Type in ('TRS', 'RZT') "
-                          "union all select N1, F3 from MASTER where Type in ('PGL', 'DOM') "
-                          "union all select N1, F4 from MASTER where Type in ('KLO', 'RZK') "
-                          "union all select N2, F2 from MASTER where Type in ('LKL', 'RZL')) "
-                          "select 1 from STARTS where Nr = :nr and Start <> 0 and abs(Start - :chainage) > 0.01");
-    other.Bind("nr", nr).Bind("chainage", chainage).Open();
-    return !other.Eof();
+                          "with STARTS as (select N1 as Nr, F2 as Start, Type from MASTER where Type in ('TRS', 'RZT') "
+                          "union all select N1, F3, Type from MASTER where Type in ('PGL', 'DOM') "
+                          "union all select N1, F4, Type from MASTER where Type in ('KLO', 'RZK') "
+                          "union all select N2, F2, Type from MASTER where Type in ('LKL', 'RZL')) "
+                          "select * from STARTS where Nr = :nr and Start <> 0 and abs(Start - :chainage) > 0.01");
+    OtherStarts found;
+    for (other.Bind("nr", nr).Bind("chainage", chainage).Open(); !other.Eof(); other.Next()) {
+        const bool follows = other.Text(u"Type") != u"PGL" && ChainageSince(job, nr, *other.Number(u"Start"));
+        (follows ? found.follow : found.stay) = true;
+    }
+    return found;
 }
 
 }  // namespace fieldor

@@ -161,6 +161,7 @@ void TFPktGl::SavePoints() {
         StorePoint(Ms, point);
         if (place && LiesApart(*place, place->Nr)) moved << place->Nr;
     }
+    KeepChainages();
     Ms.PostIfModified();
     TellFormerMainPoints(before);
     TellFormerHeights(moved);

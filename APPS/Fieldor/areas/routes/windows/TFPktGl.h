@@ -35,6 +35,7 @@ private:
     void MakePages();
     void SavePoints();
     void SavePickets();
+    void KeepChainages();  // for tasks that start from the main points
     void ReportDoubt(const QString& doubt);
     void DrawArc(SketchCalls& szkic);
 

@@ -28,7 +28,7 @@ std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
     std::vector<MovedPoint> moved = MovedPoints(fSession, Ms);
     if (since == Since::LastLook)
         std::erase_if(moved, [this](const MovedPoint& point) {
-            return !point.inPlan && fHeightsSeen.value(point.now.Nr, point.now.H) == point.now.H;
+            return !point.inPlan && !point.start && fHeightsSeen.value(point.now.Nr, point.now.H) == point.now.H;
         });
     return moved;
 }
@@ -51,6 +51,14 @@ QStringList TaskWindow::MovedRowPoints() {
 void TaskWindow::NoteHeights() {
     for (const TaskPoint& copy : TaskPoints(Ms))
         if (Punkt now; fSession.Points().FindPkt(copy.nr->Text(), now)) fHeightsSeen[now.Nr] = now.H;
+}
+
+static QString NewChainage(Session& session, const std::vector<MovedPoint>& moved) {
+    const auto point = std::ranges::find_if(moved, [](const MovedPoint& p) { return p.start != nullptr; });
+    if (point == moved.end()) return {};
+    return QStringLiteral("Kilometraż punktu %1 zmienił się z %2 na %3")
+        .arg(point->now.Nr, session.Format().FieldToStrDist(*point->start),
+             session.Format().FloatToStrDist(point->chainage));
 }
 
 static QString MovedQuestion(const std::vector<MovedPoint>& moved, const QStringList& numbers) {
@@ -76,7 +84,14 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
     const bool isUsed = since == Since::TaskWasStored || fWhat.rowsAreTasks || !fWhat.results.empty() || Dt.Count() > 0;
     const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem && isUsed;
-    if (isAsked && !platform::Prompts::The().AskYesNo(MovedQuestion(moved, numbers).arg(ListPoints(numbers)))) {
+    const QString chainage = NewChainage(fSession, moved);
+    const auto question = [&] {
+        const bool isAll = numbers.size() == 1 && !chainage.isEmpty() && !moved.front().inPlan;
+        if (isAll) return chainage + QStringLiteral(", odświeżyć ?");
+        const QString points = MovedQuestion(moved, numbers).arg(ListPoints(numbers));
+        return chainage.isEmpty() ? points : chainage + QStringLiteral(".\n") + points;
+    };
+    if (isAsked && !platform::Prompts::The().AskYesNo(question())) {
         constexpr int kAll = -1;  // the current row may be a new one
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;
@@ -85,7 +100,11 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     if (isAsked)
         for (const QString& nr : numbers) TellWhatIsDue(fSession, PktNrOf(nr));
     FormerTask(*this).Learn();
-    for (const MovedPoint& point : moved) point.copy.Take(fSession.Setup(), point.now);
+    if (!isAsked && !chainage.isEmpty()) fSession.Mesg().log(chainage);
+    for (const MovedPoint& point : moved) {
+        point.copy.Take(fSession.Setup(), point.now);
+        if (point.start) point.start->Set(point.chainage);
+    }
     Ms.PostIfModified();
     return !onlyNamesThem;
 }

@@ -771,6 +771,49 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARoute) {
     }
 }
 
+TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
+    const char *follows = "Zmienił się kilometraż punktów głównych",
+               *stays = "Popraw go tam i oblicz je (1): P1=1350.00";
+    const struct {
+        const char* start;
+        bool isOpened;
+        const char *told, *point;
+    } cases[] = {{"1300", true, follows, "1392.074 1022.985 0"},
+                 {"1300", false, follows, "1392.074 1022.985 0"},
+                 {"1310", false, stays, "1398.692 1061.36 0"}};  // was none of the route
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.start);
+        TaskWindow& curve = Open("TFPktGl");
+        FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1");
+        driver.Press("SBCalc");
+        const std::int64_t curveId = curve.Ms.Id();
+        driver.Close();
+        TaskWindow& kerb = Open("TFOkrag");
+        FillHeader(driver, "N1=S N2=P1 F2=" + QString(c.start));
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1400"}});
+        const std::int64_t id = kerb.Ms.Id();
+        driver.Close();
+
+        EXPECT_EQ(Said(), QStringList());
+        Open("PGL", curveId);
+        driver.Fill("F1", "50");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said().filter(c.told).size(), 1);
+        driver.Close();
+        if (c.isOpened) {
+            driver.Reply("Kilometraż punktu P1 zmienił się z 1300.00 na 1350.00", platform::Prompts::Answer::Yes);
+            Open("LKL", id);
+            driver.Close();
+        } else {
+            RunInBatch("LKL", id, "SBCalc");
+        }
+        EXPECT_EQ(Stored("10"), c.point);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr in ('S', 'P1', '10')");
+        session.Mesg().Lines.clear();
+    }
+}
+
 TEST_F(Curves, AStraightThatGoesOnFromACurveIsNamedWhenItsChainageIsAnother) {
     for (const char* straight :
          {"Type, F2) values ('O2', 'TRS'", "Type, F2) values ('O2', 'RZT'", "Type, F3) values ('O2', 'DOM'"}) {
@@ -782,9 +825,8 @@ TEST_F(Curves, AStraightThatGoesOnFromACurveIsNamedWhenItsChainageIsAnother) {
         EXPECT_EQ(Said(), QStringList());
         driver.FillRow("TrasaGrid", 1, {{"F1", "120"}});
         driver.Press("SBCalc");
-        EXPECT_EQ(Said(),
-                  QStringList("Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. "
-                              "Popraw go tam i oblicz je (1): O2"));
+        EXPECT_EQ(Said(), QStringList("Zmienił się kilometraż punktów głównych. Oblicz proste i łuki, które się w nich "
+                                      "zaczynają: przyjmą nowy (1): O2=1468.50"));
         driver.Close();
         session.Database().Execute("delete from MASTER");
     }
