@@ -24,12 +24,12 @@ PointImportReport::PointImportReport(Session& session) : fSession(session) {
 }
 
 // Where a number was corrected in a file that is read again, its point lies there under the former one, too. What a
-// task has made of that comes back once it is deleted and computed.
+// task has made of that comes back once it is deleted and computed. Points at other heights are of another surface.
 QString PointImportReport::FormerNumbers() const {
     platform::Query points(fSession.Database(),
                            "select distinct Former.Nr from POINTS Former join POINTS New using (X, Y) "
                            "where Former.ID <= :last and New.ID > :last and X <> 0 and Y <> 0 "
-                           "order by Former.NrNum, Former.Nr");
+                           "and New.H in (0, Former.H) order by Former.NrNum, Former.Nr");
     QStringList former;
     if (fLastBefore != 0)
         for (points.Bind("last", fLastBefore).Open(); !points.Eof(); points.Next()) former << points.Text(u"Nr");

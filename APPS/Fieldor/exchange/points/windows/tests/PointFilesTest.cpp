@@ -88,6 +88,7 @@ TEST_F(PointFiles, APointWhoseNumberWasCorrectedInItsFileIsNamed) {
     EXPECT_EQ(import("8 5 6\n9 5 7\n"), "Wczytano 2 punkty");
     EXPECT_EQ(import("38 5 6\n9 5 7\n"), former + "8\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\"");
     EXPECT_EQ(import("38 5 6\n39 5 7\n"), former + "9");
+    EXPECT_EQ(import("48 5 6 1.5\n49 5 7 1.2\n"), "Wczytano 2 punkty") << "the top of a layer";
 }
 
 // What was stored before a question can't be taken back.
