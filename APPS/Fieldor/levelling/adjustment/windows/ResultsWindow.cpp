@@ -7,6 +7,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -273,16 +274,18 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
         "select Nr, max(ID) from DETAIL where Master in (select ID from MASTER where Type = ?3) and Type is not ?2 "
         "group by Nr) order by Nr, Nr1");
     row.Bind(1, Ms.Id()).Bind(2, std::int64_t(kFixedPointRow)).Bind(3, QStringView(ResultsTask(fKind)));
+    PointGivers givers(fSession.Database());
     QStringList others;
     while (row.Step()) {
         Punkt point;
         if (!fSession.Points().FindPkt(row.Text(0), point)) continue;
-        const auto liesAt = [&](int X) {
+        const auto liesAt = [&](int X, const Punkt& point) {
             return IsPlane()
                        ? !differ(point.X, row.Number(X), setup.ndig) && !differ(point.Y, row.Number(X + 1), setup.ndig)
                        : !differ(point.H, row.Number(X + 1), setup.ndigh);
         };
-        if (!liesAt(1) && (run == Since::Any || liesAt(3))) others << point.Nr;
+        if (liesAt(1, point) || (run == Since::Untouched && !liesAt(3, point))) continue;
+        if (!liesAt(1, givers.BeforeTransformed(point))) others << point.Nr;  // or it was stored, and has moved on
     }
     return others;
 }

@@ -238,6 +238,12 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
         driver.Close();
         Run("update POINTS set X = round(X, 2) where Nr = 'A'");
         EXPECT_EQ(told(type), "");
+        Run(QByteArray(
+                "insert into MASTER (Type, State) select 'TRF', json_object('points', json_object(Nr, json_array("
+                "X + 500, Y, H + 9, Nr, Nr, X, Y, H, json('false'), ''))) from POINTS where Nr = '") +
+            nr + '\'');
+        Run(QByteArray("update POINTS set X = X + 500, H = H + 9 where Nr = '") + nr + '\'');
+        EXPECT_EQ(told(type), "") << "transformed in its place";
         Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
         EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
         EXPECT_TRUE(TakeElsewhere(session).isEmpty()) << "the user has put it there";
