@@ -55,7 +55,7 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
         Ms[u"Typ2"].Set(int(kOpen));
         if (start) NoteOtherEnd(*start + measured);
     }
-    Ms[u"F1"].Set(measured);
+    Ms[u"F1"].Set(line.stations > 0 ? std::optional(measured) : std::nullopt);
     Ms.PostIfModified();
     return line;
 }

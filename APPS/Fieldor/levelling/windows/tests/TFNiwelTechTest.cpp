@@ -611,6 +611,12 @@ TEST_F(NiwelTech, ALineThatWasNotComputedReportsNoMisclosure) {
     OpenLine("N1=A N2=B");
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains("Odchyłka      \t m"));
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Reply("Skasować wszystkie dane z tabeli", Prompts::Answer::Yes);
+    driver.Press("SBClear");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Odchyłka      \t m")) << "nor does an emptied one";
 }
 
 TEST_F(NiwelTech, AStoredLineComesBackAndShowsMoreOnRequest) {
