@@ -79,7 +79,8 @@ Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
         return before;
     const auto& [position, height] = kPointParts;
     const bool isUnchanged = height.IsIn(before) && height.Agree(before, made);
-    if (points.FindPkt(made.Nr, now) && !position.Agree(measured, now) && height.Agree(measured, now) && !isUnchanged)
+    const bool follows = isUnchanged && points.IsComputed(made.Nr, kPartH);  // the row would forget a typed one
+    if (points.FindPkt(made.Nr, now) && !position.Agree(measured, now) && height.Agree(measured, now) && !follows)
         measured.H = before.H;  // others have given it there
     return measured;
 }

@@ -80,3 +80,18 @@ TEST_F(TransformedPickets, FollowTheirCorrectedMeasurement) {
                 EXPECT_EQ(Outdated(), QStringList());
             }
 }
+
+TEST_F(TransformedPickets, AKnownPointKeepsAHeightThatWasCorrectedSince) {
+    picket = "1";
+    AddPoints({{"1", 1000, 1000, 100}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+    session.Setup().kolizja = 0;
+    TransformInPlace("SBMas1", "Zastąpić współrzędne punktów (1): 1");
+    driver.Close();
+    AddPoints({{"1", 6000, 1000, 100.4}});
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
+        EXPECT_EQ(Stored("1"), "6000 1000 100.4");
+    }
+}
