@@ -1,6 +1,4 @@
 // What the station editor computes, stores and reports.
-#include <QScopedValueRollback>
-
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
@@ -29,9 +27,26 @@ bool TFPomiary::IsKnown(Punkt& station) {
     return !Station().Nr().isEmpty() && Program().Points().FindPkt(Ms[u"N1"].Text(), station);
 }
 
+// The rule for existing numbers. Who gives a station its first position, or height, has nothing to choose.
+QScopedValueRollback<int> TFPomiary::RuleFor(bool isFirst) {
+    int& rule = Program().Setup().kolizja;
+    return QScopedValueRollback<int>(rule, isFirst ? kOverwrite : rule);
+}
+
+// The height that the job has stays that of its levelling.
 void TFPomiary::StoreStation() {
-    StorePoint(Ms, {"N1", "", "X1", "Y1", "H1"});
+    Punkt known;
+    const bool hasHeight = IsKnown(known) && known.HasHeight() && known.H == Ms[u"H1"].Number();
+    const auto rule = RuleFor(hasHeight && !Program().Points().IsPlaced(known));
+    StorePoint(Ms, {"N1", "", "X1", "Y1", hasHeight ? nullptr : "H1"});
     Ms.PostIfModified();
+}
+
+void TFPomiary::StoreHeight(double H) {
+    Punkt known;
+    if (!IsKnown(known)) return;
+    const auto rule = RuleFor(!known.HasHeight());
+    TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], H));
 }
 
 void TFPomiary::Recompute() {
@@ -71,15 +86,6 @@ void TFPomiary::ObliczXYstanowiska1Click() {
     if (Punkt known; IsKnown(known) && known.HasHeight()) Ms[u"H1"].Set(known.H);
     StoreStation();
     if (platform::Prompts::The().AskYesNo(QStringLiteral("Drukować raport ?"))) PrintFreeStationReport(Station());
-}
-
-// Who gives a station its first height has nothing to choose.
-void TFPomiary::StoreHeight(double H) {
-    Punkt known;
-    if (!IsKnown(known)) return;
-    int& rule = Program().Setup().kolizja;
-    const QScopedValueRollback adding(rule, known.HasHeight() ? rule : kOverwrite);
-    TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], H));
 }
 
 void TFPomiary::ObliczHstanowiska1Click() {

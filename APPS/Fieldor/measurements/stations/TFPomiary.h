@@ -1,4 +1,6 @@
 #pragma once
+#include <QScopedValueRollback>
+
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
@@ -96,8 +98,9 @@ private:
     std::vector<Punkt> AwaitedPickets();
     bool HasInstrumentsPickets();
     bool IsKnown(Punkt& station);
-    void StoreHeight(double H);  // of a known station
+    QScopedValueRollback<int> RuleFor(bool isFirst);
     void StoreStation();
+    void StoreHeight(double H);  // of a known station
     std::optional<double> RiseToRow();
 
     QString NrKat1;  // where the angle between two sights begins

@@ -377,6 +377,25 @@ TEST_F(Pomiary, AStationThatLacksOnlyItsHeightGetsItUnasked) {
     }
 }
 
+TEST_F(Pomiary, ALevelledStationGetsItsPositionUnaskedAndItsHeightStaysThatOfItsLine) {
+    session.Setup().kolizja = kAsk;
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=1");
+    driver.FillRow("Grid", -1, {{"F1", "1500"}});
+    driver.FillRow("Grid", -1, {{"F2", "1400"}, {"Nr1", "50"}});
+    driver.Press("SBCalc");
+    driver.Close();
+    Station("N1=50 F1=1.5");
+    driver.Reply("Drukować raport ?", Prompts::Answer::No);
+    driver.Press("ObliczXYstanowiska1");
+    driver.Close();
+    EXPECT_TRUE(Stored("50").starts_with("1000.") && Stored("50").ends_with(" 100.1")) << Stored("50");
+    Open("NWT", 1);
+    driver.FillRow("Grid", 1, {{"F2", "1300"}});
+    driver.Press("SBCalc");
+    EXPECT_TRUE(Stored("50").ends_with(" 100.2")) << Stored("50");
+}
+
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
     Station();
     for (const bool isMoved : {false, true}) {
