@@ -207,7 +207,12 @@ bool PointGivers::IsMeanWith(const Punkt& stored, const Punkt& given) {
 }
 
 Punkt PointGivers::BeforeTransformed(const Punkt& stored) {
-    for (const auto& [row, made] : GivenOf(stored)) {
+    const auto leaveOutUnknown = [&](Punkt& point) {
+        for (const PointPart& part : kPointParts)
+            if (!part.IsIn(stored)) part.Clear(point);
+    };
+    for (auto& [row, made] : GivenOf(stored)) {
+        leaveOutUnknown(made);
         if (!LiesStillWhereGiven(fJob, made, stored) || !IsOfType(row, kTransformations)) continue;
         Punkt before = row.before;
         if (row.table == u"DETAIL") {
@@ -215,6 +220,7 @@ Punkt PointGivers::BeforeTransformed(const Punkt& stored) {
             source.Bind("id", row.id).Open();
             before = PointInRow(source, PktNrOf(source.Text(u"Nr")));
         }
+        leaveOutUnknown(before);
         if (before.Nr == stored.Nr) return before;
     }
     return {};

@@ -44,7 +44,7 @@ public:
     // With what the task has given last.
     PointLayers LayersOf(const StoredPoint& stored, std::int64_t task, size_t part = kPartXY);
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
-    // Where a transformation found it, if one has put it where it lies now.
+    // Where a transformation found it, if one has put it where it lies now. Only the parts that `stored` knows count.
     Punkt BeforeTransformed(const Punkt& stored);
     bool HaveSighted(const StoredPoint& stored);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);

@@ -393,6 +393,17 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);
 }
 
+// What a result gives for a point that was `moved` since is no longer what it gave `before`. If that is only because
+// its known points were moved too, it comes near to where the point lies.
+static bool IsCorrected(const Punkt& before, const Punkt& now, const Punkt& moved) {
+    const auto isOther = [&](size_t i, double fromBefore, double fromMoved) {
+        const PointPart& part = kPointParts[i];
+        return part.IsIn(before) && part.IsIn(now) && part.IsIn(moved) && !part.Agree(before, now, fromBefore) &&
+               !part.Agree(moved, now, fromMoved);
+    };
+    return isOther(kPartXY, PointPart::kConfirmed, PointPart::kApart) || isOther(kPartH, 0.001, PointPart::kConfirmed);
+}
+
 // The user hears that the point, or a part of it, stays as others have made it. Not where the row has settled that
 // before, or confirms it.
 void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
@@ -406,8 +417,14 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
     const bool isTold =
         givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) || (tellsApart && renewal.isApart);
     if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
-    const Punkt source = fGivers.BeforeTransformed(old);
-    const bool hasMovedOn = !KnowsNothing(source) && ChecksWithin(source, own, PointPart::kConfirmed);
+    Punkt others = old;  // without what is the result's own, and follows it
+    for (const size_t i : {kPartXY, kPartH})
+        if (fResult->layers->IsOwn(i)) kPointParts[i].Clear(others);
+    const Punkt source = fGivers.BeforeTransformed(others);
+    const bool isTransformed = !KnowsNothing(source);
+    if (isTransformed && IsCorrected(fResult->before, own, others)) NoteChange(old.Nr);  // it is to be moved again
+    const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
+    const bool hasMovedOn = isTransformed && !renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed);
     if (!hasMovedOn) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
     if (Use) Use->followed << old.Nr;  // it may come to agree
 }
