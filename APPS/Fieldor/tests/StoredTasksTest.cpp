@@ -1,4 +1,6 @@
 // The task manager with the windows of all kinds of tasks.
+#include <QTabWidget>
+
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -605,6 +607,46 @@ TEST_F(StoredTasks, AJournalNoLongerHoldsOnceAReadingIsCorrected) {
         Run(change);
         driver.Press("BuforWczytaj");
         EXPECT_EQ(driver.Told().join(u' ').contains("niezgodne z obiektem"), isFormer) << change;
+    }
+}
+
+TEST_F(StoredTasks, EachPageOfARouteHasItsOwnReport) {
+    AddPoints({{"w1", 1000, 1000}, {"w2", 1400, 1000}, {"w3", 1400, 1400}});
+    session.Setup().DrukDoBufora = true;
+    main.Command("&Trasy>&Punkty główne łuku")->trigger();
+    driver.Wait();
+    driver.Use(*main.ActiveChild());
+    FillHeader(driver, "N1=w1 N2=w2 N3=w3 F1=100");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "50"}});
+    for (const int page : {0, 1, 2}) {
+        driver.Find<QTabWidget>("Notebook").setCurrentIndex(page);
+        driver.Press("SBPrint");
+    }
+    driver.Close();
+    driver.Use(main.FEdytor());
+    for (const int formerReports : {0, 3}) {
+        driver.Press("BuforWczytaj");
+        const QString told = driver.Told().join(u' ');
+        EXPECT_EQ(told.contains("niezgodne z obiektem"), formerReports > 0) << told.toStdString();
+        EXPECT_EQ(told.count("Punkty glowne"), formerReports) << told.toStdString();
+        Run("update MASTER set F1 = 120");
+    }
+}
+
+TEST_F(StoredTasks, AReportOfAllSetsIsComparedWithAllSets) {
+    Run("insert into MASTER (Type, N1) values ('+KR', '1'), ('+KR', '2')");
+    Run("insert into DETAIL (Master, Nr, F1, F2, Type) values (1, '2', 50, 101.98, 1), (2, '1', 50, 101.98, 1)");
+    session.Setup().DrukDoBufora = true;
+    main.Command("&Wyrównanie>&Kierunki")->trigger();
+    driver.Wait();
+    driver.Use(*main.ActiveChild());
+    driver.Press("SBPrintAll");
+    driver.Close();
+    driver.Use(main.FEdytor());
+    for (const bool isFormer : {false, true}) {
+        driver.Press("BuforWczytaj");
+        EXPECT_EQ(driver.Told().join(u' ').contains("niezgodne z obiektem"), isFormer);
+        Run("update DETAIL set F1 = 51 where Master = 2");
     }
 }
 

@@ -209,7 +209,11 @@ void TFPktGl::WriteReport() {
     static const QString titles[] = {"Punkty główne łuku", "Punkty główne i pośrednie łuku",
                                      "Punkty główne łuków trasy"};
     Report& report = Program().Report();
-    if (IsBatchWindow(*this) && Dt.Count() > 0) Notebook->setCurrentIndex(kPickets);  // all that the task holds
+    if (IsBatchWindow(*this)) {
+        const int first = Dt.Count() > 0 ? kPickets : kVertex;  // all that the task holds
+        const int pages = Notebook->count();
+        Notebook->setCurrentIndex((first + Program().The<ReportKind>().Of(Ms.Id(), pages)) % pages);
+    }
     report.ReportLine(titles[CurrentPage()]);
     if (CurrentPage() == kWholeRoute) {
         QStringList moved;

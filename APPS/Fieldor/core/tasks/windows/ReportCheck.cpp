@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/data/Query.h"
 
@@ -121,12 +122,25 @@ std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledR
                 same = SaysTheSame(report.text.body, found->second);
         return same;
     };
-    std::set<std::int64_t> others;
-    for (const FiledReport& report : reports)
-        if (saysTheSame(report) == false) others.insert(taskOf(report));
+    const auto others = [&] {
+        std::set<std::int64_t> tasks;
+        for (const FiledReport& report : reports)
+            if (saysTheSame(report) == false) tasks.insert(taskOf(report));
+        return tasks;
+    };
+    ReportKind& kind = session.The<ReportKind>();
+    const QScopedValueRollback first(kind.wanted);
+    while (!kind.haveNext.empty()) {
+        std::set<std::int64_t> tasks = others();
+        std::erase_if(tasks, [have = std::exchange(kind.haveNext, {})](auto task) { return !have.contains(task); });
+        ++kind.wanted;
+        now.push_back(ReportsNow(session, tasks));
+    }
+    kind.wanted = 0;
+    const std::set<std::int64_t> rest = others();
     for (const int unit : {0, 1, 2}) {  // angles between points are shown in that of today
         const QScopedValueRollback shown(session.Setup().jk);
-        if (std::exchange(session.Setup().jk, unit) != unit) now.push_back(ReportsNow(session, others));
+        if (std::exchange(session.Setup().jk, unit) != unit) now.push_back(ReportsNow(session, rest));
     }
     std::optional<PointsNow> points;
     std::optional<ReadingsNow> readings;

@@ -58,6 +58,7 @@ public:
     TFEditWyrKier(Session& session, QWidget* owner, const TaskDescription& what);
     void SBCalcClick() override;
     void SBPrintAllClick();
+    void ReportAllSets();
     void DeleteRow() override;
     void BitBtn1Click();
 
@@ -250,7 +251,8 @@ void TFEditWyrKier::ReportSet(const std::vector<platform::GridColumn>& columns) 
 
 void TFEditWyrKier::WriteReport() {
     Program().Report().ReportLine(kTitle);
-    ReportSet(Grid->ReportColumns());
+    const bool isAll = IsBatchWindow(*this) && Program().The<ReportKind>().Of(Ms.Id(), 2) == 1;
+    isAll ? ReportAllSets() : ReportSet(Grid->ReportColumns());
 }
 
 // All sets as the one in sight is shown.
@@ -260,21 +262,23 @@ void TFEditWyrKier::SBPrintAllClick() {
     Report& report = Program().Report();
     report.ReportBegin();
     report.ReportLine(kTitle);
-    {
-        const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
-        const auto columns = Grid->ReportColumns();
-        const bool computes = IsShown(u"CBOblk"_s);
-        const platform::KeptRow shown(Ms);
-        platform::Progress progress(kTitle, Ms.Count());
-        for (Ms.First(); !Ms.Eof(); Ms.Next()) {
-            progress.Step();  // a report that lacks some sets would pass for whole
-            const OwnSetup own(Program().Setup(), Ms, OwnSetup::All);
-            if (computes) SBCalcClick();
-            ReportSet(columns);
-            ReportReadings();
-        }
-    }
+    ReportAllSets();
     report.ReportEnd();
+}
+
+void TFEditWyrKier::ReportAllSets() {
+    const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
+    const auto columns = Grid->ReportColumns();
+    const bool computes = IsShown(u"CBOblk"_s);
+    const platform::KeptRow shown(Ms);
+    platform::Progress progress(kTitle, Ms.Count());
+    for (Ms.First(); !Ms.Eof(); Ms.Next()) {
+        progress.Step();  // a report that lacks some sets would pass for whole
+        const OwnSetup own(Program().Setup(), Ms, OwnSetup::All);
+        if (computes) SBCalcClick();
+        ReportSet(columns);
+        ReportReadings();
+    }
 }
 
 // --- from recorded stations
