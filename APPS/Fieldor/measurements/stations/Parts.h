@@ -1,4 +1,6 @@
 #pragma once
+#include <QScopedValueRollback>
+
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -49,6 +51,12 @@ struct StationDue {
     QString advice;  // empty: there is nothing to do
 };
 StationDue WhatIsDueOf(const StationTask& station);
+
+// For existing numbers. Who gives a station its first position, or height, has nothing to choose.
+inline QScopedValueRollback<int> RuleForStation(Session& session, bool isFirst) {
+    int& rule = session.Setup().kolizja;
+    return QScopedValueRollback<int>(rule, isFirst ? kOverwrite : rule);
+}
 
 // The references contradict each other by metres.
 inline void TellNotStored(Session& session) {

@@ -27,17 +27,11 @@ bool TFPomiary::IsKnown(Punkt& station) {
     return !Station().Nr().isEmpty() && Program().Points().FindPkt(Ms[u"N1"].Text(), station);
 }
 
-// The rule for existing numbers. Who gives a station its first position, or height, has nothing to choose.
-QScopedValueRollback<int> TFPomiary::RuleFor(bool isFirst) {
-    int& rule = Program().Setup().kolizja;
-    return QScopedValueRollback<int>(rule, isFirst ? kOverwrite : rule);
-}
-
 // The height that the job has stays that of its levelling.
 void TFPomiary::StoreStation() {
     Punkt known;
     const bool hasHeight = IsKnown(known) && known.HasHeight() && known.H == Ms[u"H1"].Number();
-    const auto rule = RuleFor(hasHeight && !Program().Points().IsPlaced(known));
+    const auto rule = RuleForStation(Program(), hasHeight && !Program().Points().IsPlaced(known));
     StorePoint(Ms, {"N1", "", "X1", "Y1", hasHeight ? nullptr : "H1"});
     Ms.PostIfModified();
 }
@@ -45,7 +39,7 @@ void TFPomiary::StoreStation() {
 void TFPomiary::StoreHeight(double H) {
     Punkt known;
     if (!IsKnown(known)) return;
-    const auto rule = RuleFor(!known.HasHeight());
+    const auto rule = RuleForStation(Program(), !known.HasHeight());
     TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], H));
 }
 

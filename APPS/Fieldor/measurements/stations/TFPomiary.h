@@ -1,6 +1,4 @@
 #pragma once
-#include <QScopedValueRollback>
-
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
@@ -98,7 +96,6 @@ private:
     std::vector<Punkt> AwaitedPickets();
     bool HasInstrumentsPickets();
     bool IsKnown(Punkt& station);
-    QScopedValueRollback<int> RuleFor(bool isFirst);
     void StoreStation();
     void StoreHeight(double H);  // of a known station
     std::optional<double> RiseToRow();

@@ -814,8 +814,11 @@ TEST_F(Runs, AFreeStationLeavesTheReferencesThatItsInstrumentHasPlaced) {
 TEST_F(Runs, AFreeStationKeepsItsLevelledHeight) {
     Know({"A", "S2", "Z"});
     session.Points().SavePktH("S0", 102.05);
-    for (int i = 0; i < 2; ++i) Station("S0", {"A", "S2", "Z"});  // before and after lunch
-    for (int i = 0; i < 2; ++i) Run("ComputeFreeStations");
+    for (const CollisionRule rule : {kAsk, kOverwrite}) {  // before lunch there is nothing to choose
+        session.Setup().kolizja = rule;
+        Station("S0", {"A", "S2", "Z"});
+        Run("ComputeFreeStations");
+    }
     EXPECT_EQ(Stored("S0"), "1000 1000 102.05");
     for (const char* levelled :
          {"update POINTS set H = 102.07 where Nr = 'S0'", "insert into MASTER (ID, Type) values (9, 'NWK')",
