@@ -272,6 +272,7 @@ void TransformingWindow::Masowatransformacja1Click() {
             made.push_back({source, point});
             if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
             if (point.Nr == source.Nr) {
+                NoteSystem(source, point.Nr);
                 inPlace.emplace_back(Program().Points().LastSavedRow(), source);
                 KeepAdjusted(Program().Database(), inPlace.back().first, source.X, source.Y, source.H);
             }
@@ -284,6 +285,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     if (unnumbered > 0)
         Program().Mesg().warning(
             QStringLiteral("Nie zapisano punktów bez nowego numeru: %1. Wybierz sposób numeracji").arg(unnumbered));
+    TellOfSystem();
 }
 
 void TransformingWindow::SBMas1Click() {
@@ -295,6 +297,7 @@ void TransformingWindow::SBMas1Click() {
         TakeCoordinates(source);
         Dt[u"Nr1"].Set(Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr));
     });
+    TellOfSystem();
 }
 
 }  // namespace fieldor

@@ -633,6 +633,33 @@ TEST_F(TransUk, AMassRunLeadsPointsBackWithoutAFurtherQuestion) {
     EXPECT_NEAR(std::hypot(point.X - fWarsaw.X, point.Y - fWarsaw.Y), 0, 1e-3);
 }
 
+// Their lengths and areas would be reduced by the former one.
+TEST_F(TransUk, PointsThatLeaveTheSystemOfTheJobNeedAnotherOne) {
+    const struct {
+        const char *nr, *button;
+        bool inPlace;
+        int system;
+        bool isTold;
+    } cases[] = {{"11", "SBMas", true, 7, true},
+                 {"12", "SBMas1", true, 7, true},
+                 {"13", "SBMas", true, 6, false},
+                 {"14", "SBMas", false, 7, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.nr);
+        AddPoints({{c.nr, fWarsaw.X, fWarsaw.Y}});
+        session.Setup().nr_strefy = c.system;
+        Open("TFTransUk");
+        Systems("Układ 2000", "Układ 92");
+        session.The<TDlgListPkt>().MakeSelected({c.nr});
+        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+        Numbering(c.inPlace ? "Bez zmiany" : "Autonumeracja od:");
+        if (c.inPlace) driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
+        driver.Press(c.button);
+        EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie leżą już w układzie obiektu"), c.isTold);
+        driver.Close();
+    }
+}
+
 TEST_F(TransUk, AMassRunGoesOnAfterANumberThatCantBe) {
     AddPoints({{"001", fWarsaw.X, fWarsaw.Y}});
     Open("TFTransUk");
