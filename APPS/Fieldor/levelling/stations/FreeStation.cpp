@@ -196,13 +196,13 @@ std::optional<FreeStation> AdjustOrTell(Session& session, const StationReference
     return station;
 }
 
-// One of them was misread, or the circle moved between them.
+// One of them was misread or lies elsewhere, or the circle moved between them.
 static void DoubtContradictions(const SightSeries& series, std::vector<RecordedSight>& sights) {
     const OrientingSight& first = series.front();
     for (const OrientingSight& sight : series)
         if (const Angle apart = Between(first.orientation, sight.orientation);
             first.fits && sight.fits && apart >= kSureTurn)
-            sights[sight.row].doubt = apart;
+            sights[sight.row].doubt = apart, sights[sight.row].isPlaceInDoubt = true;
 }
 
 void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights) {

@@ -169,7 +169,7 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
         if (direction.Count() == kMost) break;
         direction.Add(*sight.direction);
         if (!first) first = sight.direction;
-        turned = std::max({turned, sight.doubt, Between(*first, *sight.direction)});
+        turned = std::max({turned, sight.isPlaceInDoubt ? Angle() : sight.doubt, Between(*first, *sight.direction)});
         if (sight.distance) distances.push_back(*sight.distance);
         if (sight.rise) rises.push_back(*sight.rise);
     }

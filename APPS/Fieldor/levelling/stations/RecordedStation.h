@@ -13,8 +13,9 @@ struct RecordedSight {
     std::optional<Angle> direction;  // in face one, had the circle never been moved
     std::optional<double> distance;  // horizontal
     bool isTakenAsLevel = false;
-    std::optional<double> rise;  // from the station's point to the target's; without Hi, from its axis
-    Angle doubt = {};            // by so much the circle may have been moved just before, or may not
+    std::optional<double> rise;   // from the station's point to the target's; without Hi, from its axis
+    Angle doubt = {};             // by so much the circle may have been moved just before, or may not
+    bool isPlaceInDoubt = false;  // the same may come from where the job has the target
 };
 
 struct RecordedStation {

@@ -186,6 +186,16 @@ TEST_F(Runs, SidesThatCannotBothBeRightAreTold) {
                           "S1-S2 (1.000 m) S1-S2 (Hz 100.0000) S0-S1 (9.995 m) S1-S2 (0.500 m)"));
 }
 
+TEST_F(Runs, WhereAMisreadDirectionHasPutAStationSaysNothingOfItsTraverse) {
+    Know({"A", "S0", "S1"});
+    session.Points().SavePkt({"S2", 1180, 920, 101});  // it was read in face two, and corrected since
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1"});
+    Run("BuildTraverseFromTacheo");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Runs, AnglesRestOnAReferenceThatMayHaveBeenMisread) {
     Know({"A", "S0"});
     Station("S0", {"A"});
