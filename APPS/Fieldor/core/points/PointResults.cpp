@@ -426,7 +426,11 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
     const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
     const bool hasMovedOn = isTransformed && !renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed);
     if (!hasMovedOn) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
-    if (Use) Use->followed << old.Nr;  // it may come to agree
+    if (!Use) return;
+    Use->followed << old.Nr;  // it may come to agree
+    const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
+    const bool isInSecondSystem = isTransformed && !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
+    if (isInSecondSystem && renewal.isApart && IsPutThere(fResult->before)) Use->apart << old.Nr;
 }
 
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is

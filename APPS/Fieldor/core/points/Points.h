@@ -56,6 +56,7 @@ struct PointUse {
     QSet<QString> unseen;    // of those changed, the ones that look as before
     QSet<QString> given;     // other results than before, also where the points stay as they are
     QSet<QString> followed;  // what others give there matters to it, whatever lies there now
+    QSet<QString> apart;     // a transformation has put them there, and the task gives them elsewhere in that system
 };
 
 // The one door to the points of the open job.

@@ -320,6 +320,7 @@ void TransformingWindow::LeaveToUser(const Punkt& now) {
         "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s;
     TMesg& mesg = Program().Mesg();
     const bool wasMeasuredThere = IsInPlace() && SystemOf(now, Source(), Made()) == System::Second;
+    if (wasMeasuredThere && Program().Points().IsComputed(now.Nr, kPartXY)) return;
     if (!wasMeasuredThere && !mesg.Lines.contains(advice)) mesg.warning(advice);
     Program().Points().LeftAlone << PktNrOf(Dt[u"Nr"].Text());
 }

@@ -270,7 +270,11 @@ void TaskWindow::NameWhenDue() {
     PointUse use;
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const QString due = WhatIsDue();
-    if (batch) batch->lookedUp += use.lookedUp, batch->followed += use.followed;  // what it has changed is taken back
+    if (batch) {  // what it has changed is taken back
+        batch->lookedUp += use.lookedUp;
+        batch->followed += use.followed;
+        batch->apart += use.apart;
+    }
     if (due.isEmpty()) return;
     const QStringList deleted = DeletedResults(fSession, {Ms.Id()}).Numbers();
     const QSet<QString> elsewhere = use.changed - use.unseen;

@@ -249,6 +249,7 @@ public:
     }
 
     QString SaidBy(std::int64_t task) const { return fSaid.value(task).join(u' '); }
+    const QMap<std::int64_t, Numbers>& Apart() const { return fApart; }
 
     // Each task in its place, and once what it has said in several rounds.
     void Tell() {
@@ -344,6 +345,7 @@ private:
         else
             fFailed << id;
         fChanged[id] += use.changed;
+        fApart[id] = use.apart;
         for (const QString& nr : use.changed) fOutdated += fUsersOf.value(nr);
         for (const QString& nr : use.given) fFollowing += fFollowersOf.value(nr);
         for (const QString& nr : use.lookedUp) fUsersOf[nr] << id;
@@ -365,6 +367,7 @@ private:
     const Asking fAsking;
     QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
     QHash<std::int64_t, Numbers> fChanged, fGiven;
+    QMap<std::int64_t, Numbers> fApart;  // see PointUse
     DeletedResults fDeleted;
     TaskSet fFailed, fOutdated;
     TaskSet fFollowing;  // due only since others give something else at their points
@@ -443,14 +446,25 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
     QSet<QString> elsewhere, ofStations;
     for (size_t i = 0; i < now.size(); ++i)
         if (!LooksAsGiven(session, before[i], now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
+    const auto isStation = [&](std::int64_t task) { return all.GoTo(task) && all[u"Type"].Text() == u"STN"; };
+    const auto areAmong = [&](const QSet<QString>& points) {
+        return std::ranges::any_of(now, [&](const Punkt& point) { return points.contains(point.Nr); });
+    };
     for (const auto& [task, points] : left.asKeyValueRange()) {
         const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
-        const auto isMoving = [&](const Punkt& point) { return moving.contains(point.Nr); };
-        const bool isStation = all.GoTo(task) && all[u"Type"].Text() == u"STN";
-        if (!isStation && std::ranges::any_of(now, isMoving)) outdated.leftToUser << run.SaidBy(task);
-        (isStation ? ofStations : elsewhere) += moving;
+        if (!isStation(task) && areAmong(moving)) outdated.leftToUser << run.SaidBy(task);
+        (isStation(task) ? ofStations : elsewhere) += moving;
     }
     elsewhere += WithPicketsFrom(session, ofStations);
+    TaskIds toOpen;
+    for (const auto& [task, points] : run.Apart().asKeyValueRange()) {
+        const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
+        if (!isStation(task) && !left.contains(task) && areAmong(moving)) toOpen.push_back(task);
+        elsewhere += moving;
+    }
+    if (!toOpen.empty())
+        outdated.leftToUser
+            << QStringLiteral("Otwórz po kolei zadania: %1, i w każdym użyj \"Oblicz\"").arg(Numbered(toOpen));
     for (const Punkt& point : now)
         if (elsewhere.contains(point.Nr)) outdated.points << point.Nr;
     outdated.points.removeDuplicates();  // plots share corners
