@@ -78,31 +78,42 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
     if (measured.HasHeight() && lacksHeight) session.Points().SavePktFieldH(nr, measured.H);
 }
 
-std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken) {
+std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken, QStringView suffix) {
     constexpr double kTyped = 0.01;  // as the user has read it
-    const auto isTaken = [&](const QVariant& chainage) { return std::abs(chainage.toDouble() - taken) <= kTyped; };
+    const auto isTaken = [&](const QVariant& value) { return std::abs(value.toDouble() - taken) <= kTyped; };
     std::optional<double> now;
     Query curves(job, "select Nr2, Nr3, Nr4, Nr5, State from MASTER where Type = 'PGL'");
     for (curves.Open(); !curves.Eof(); curves.Next())
         for (const QStringView column : {u"Nr2", u"Nr3", u"Nr4", u"Nr5"}) {
             if (PktNrOf(curves.Text(column)) != nr) continue;
-            const QVariantList all = StateIn(curves.Text(u"State"), kMainChainages).toMap()[column.toString()].toList();
+            const QVariantList all =
+                StateIn(curves.Text(u"State"), kMainChainages).toMap()[column.toString() + suffix.toString()].toList();
             if (!all.isEmpty() && isTaken(all.last())) return {};
             if (std::ranges::any_of(all, isTaken)) now = all.last().toDouble();
         }
     return now;
 }
 
-// Where a task that sets out points along a route, or projects them onto it, has the chainage of its start.
-static platform::Field* StartChainage(Table& tasks, const platform::Field& nr) {
+// Of tasks that set out points along a route, or project them onto it.
+static std::vector<RouteValue> ChangedValues(Table& tasks, const platform::Field& nr) {
     constexpr struct {
-        QStringView type, nr, chainage;
-    } kStarts[] = {{u"TRS", u"N1", u"F2"}, {u"RZT", u"N1", u"F2"}, {u"DOM", u"N1", u"F3"}, {u"KLO", u"N1", u"F4"},
-                   {u"RZK", u"N1", u"F4"}, {u"LKL", u"N2", u"F2"}, {u"RZL", u"N2", u"F2"}};
+        QStringView types, nr, column, name, suffix = {};
+    } kTaken[] = {{u"TRS RZT", u"N1", u"F2", u"kilometraż"},
+                  {u"DOM", u"N1", u"F3", u"kilometraż"},
+                  {u"LKL RZL", u"N2", u"F2", u"kilometraż"},
+                  {u"KLO RZK", u"N1", u"F4", u"kilometraż"},
+                  {u"KLO RZK", u"N1", u"F1", u"długość klotoidy", kClothoidLength},
+                  {u"KLO RZK", u"N1", u"F2", u"promień klotoidy", kClothoidRadius}};
     const QString type = tasks[u"Type"].Text();
-    const auto found =
-        std::ranges::find_if(kStarts, [&](const auto& start) { return start.type == type && start.nr == nr.Name(); });
-    return found != std::end(kStarts) ? tasks.Find(found->chainage) : nullptr;
+    std::vector<RouteValue> changed;
+    for (const auto& value : kTaken) {
+        if (type.isEmpty() || !value.types.contains(type) || value.nr != nr.Name()) continue;
+        platform::Field& field = tasks[value.column];
+        const auto taken = field.Number();
+        if (const auto now = taken ? ChainageSince(tasks.Data(), PktNrOf(nr.Text()), *taken, value.suffix) : taken)
+            changed.push_back({&field, value.name, *now});
+    }
+    return changed;
 }
 
 std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
@@ -120,13 +131,9 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
         now = WithoutOwnResults(tasks, now, before);
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
         const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace);
-        platform::Field* start = StartChainage(tasks, *copy.nr);
-        const auto taken = start ? start->Number() : std::nullopt;
-        const auto chainage = taken ? ChainageSince(tasks.Data(), now.Nr, *taken) : std::nullopt;
-        if (chainage)
-            moved.push_back({copy, now, inPlan, start, *chainage});
-        else if (inPlan || (now.HasHeight() && differs(copy.h, now.H)))
-            moved.push_back({copy, now, inPlan});
+        std::vector<RouteValue> values = ChangedValues(tasks, *copy.nr);
+        if (inPlan || !values.empty() || (now.HasHeight() && differs(copy.h, now.H)))
+            moved.push_back({copy, now, inPlan, std::move(values)});
     }
     return moved;
 }

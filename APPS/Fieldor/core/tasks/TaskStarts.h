@@ -29,19 +29,24 @@ Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& befor
 void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured);
 
 // Those of the current task that the job has moved since it took them over, with what they are now.
+struct RouteValue {  // that the task has taken from a main point there, and that the route has changed since
+    platform::Field* field;
+    QStringView name;
+    double now;
+};
 struct MovedPoint {
     TaskPoint copy;
     Punkt now;
     bool inPlan;  // not only in height, which the user may have typed over
-    // The task's chainages begin there, with a former one of its route. That has changed to `chainage`.
-    platform::Field* start = nullptr;
-    double chainage = 0;
+    std::vector<RouteValue> values = {};
 };
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
-// In the state of a curve: all chainages that its main points have had, by their columns. The last one holds.
+// In the state of a curve: all chainages that its main points have had, by their columns, and with these suffixes the
+// lengths and radii of the clothoids there. The last ones hold.
 inline constexpr char kMainChainages[] = "chainages";
+inline constexpr QStringView kClothoidLength = u"L", kClothoidRadius = u"R";
 // What the routes of the job give to this main point by now, if `taken` is a former chainage of it.
-std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken);
+std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken, QStringView suffix = {});
 // Whether the point lies elsewhere by now than where a row has `taken` it over, in its columns X, Y and H. What is
 // empty there matters to no task.
 bool HasMovedSince(Session& session, const platform::Query& taken, const Punkt& now);

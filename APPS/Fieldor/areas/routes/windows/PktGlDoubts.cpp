@@ -97,11 +97,17 @@ void TFPktGl::KeepChainages() {
     const auto axis = AxisOf(HeaderValues());
     if (!axis) return;
     QVariantMap chainages = State(kMainChainages).toMap();
-    for (const auto& [column, part] : kMainPoints) {
-        QVariantList all = chainages[column.toString()].toList();
-        const double now = axis->StartOf(part);
+    const auto keep = [&](const QString& name, double now) {
+        QVariantList all = chainages[name].toList();
         if (all.isEmpty() || std::abs(all.last().toDouble() - now) > kChainageRounding) all << now;
-        chainages[column.toString()] = all;
+        chainages[name] = all;
+    };
+    for (const auto& [column, part] : kMainPoints) keep(column.toString(), axis->StartOf(part));
+    const TaskValues task = HeaderValues();
+    for (const auto& [column, length] :
+         {std::pair(QStringLiteral("Nr2"), "F2"), {QStringLiteral("Nr5"), task.Choice("Typ1") == 1 ? "F5" : "F2"}}) {
+        keep(column + kClothoidLength.toString(), task.OrZero(length));
+        keep(column + kClothoidRadius.toString(), task.OrZero("F1"));
     }
     SetState(kMainChainages, chainages);
 }

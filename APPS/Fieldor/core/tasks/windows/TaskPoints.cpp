@@ -28,7 +28,8 @@ std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
     std::vector<MovedPoint> moved = MovedPoints(fSession, Ms);
     if (since == Since::LastLook)
         std::erase_if(moved, [this](const MovedPoint& point) {
-            return !point.inPlan && !point.start && fHeightsSeen.value(point.now.Nr, point.now.H) == point.now.H;
+            return !point.inPlan && point.values.empty() &&
+                   fHeightsSeen.value(point.now.Nr, point.now.H) == point.now.H;
         });
     return moved;
 }
@@ -53,12 +54,15 @@ void TaskWindow::NoteHeights() {
         if (Punkt now; fSession.Points().FindPkt(copy.nr->Text(), now)) fHeightsSeen[now.Nr] = now.H;
 }
 
-static QString NewChainage(Session& session, const std::vector<MovedPoint>& moved) {
-    const auto point = std::ranges::find_if(moved, [](const MovedPoint& p) { return p.start != nullptr; });
+static QString NewRouteValues(Session& session, const std::vector<MovedPoint>& moved) {
+    const auto point = std::ranges::find_if(moved, [](const MovedPoint& p) { return !p.values.empty(); });
     if (point == moved.end()) return {};
-    return QStringLiteral("Kilometraż punktu %1 zmienił się z %2 na %3")
-        .arg(point->now.Nr, session.Format().FieldToStrDist(*point->start),
-             session.Format().FloatToStrDist(point->chainage));
+    QStringList changes;
+    for (const RouteValue& value : point->values)
+        changes << QStringLiteral("%1 z %2 na %3")
+                       .arg(value.name, session.Format().FieldToStrDist(*value.field),
+                            session.Format().FloatToStrDist(value.now));
+    return QStringLiteral("W punkcie %1 zmieniły się dane trasy: ").arg(point->now.Nr) + changes.join(u", ");
 }
 
 static QString MovedQuestion(const std::vector<MovedPoint>& moved, const QStringList& numbers) {
@@ -84,12 +88,12 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
     const bool isUsed = since == Since::TaskWasStored || fWhat.rowsAreTasks || !fWhat.results.empty() || Dt.Count() > 0;
     const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem && isUsed;
-    const QString chainage = NewChainage(fSession, moved);
+    const QString route = NewRouteValues(fSession, moved);
     const auto question = [&] {
-        const bool isAll = numbers.size() == 1 && !chainage.isEmpty() && !moved.front().inPlan;
-        if (isAll) return chainage + QStringLiteral(", odświeżyć ?");
+        const bool isAll = numbers.size() == 1 && !route.isEmpty() && !moved.front().inPlan;
+        if (isAll) return route + QStringLiteral(", odświeżyć ?");
         const QString points = MovedQuestion(moved, numbers).arg(ListPoints(numbers));
-        return chainage.isEmpty() ? points : chainage + QStringLiteral(".\n") + points;
+        return route.isEmpty() ? points : route + QStringLiteral(".\n") + points;
     };
     if (isAsked && !platform::Prompts::The().AskYesNo(question())) {
         constexpr int kAll = -1;  // the current row may be a new one
@@ -100,10 +104,10 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     if (isAsked)
         for (const QString& nr : numbers) TellWhatIsDue(fSession, PktNrOf(nr));
     FormerTask(*this).Learn();
-    if (!isAsked && !chainage.isEmpty()) fSession.Mesg().log(chainage);
+    if (!isAsked && !route.isEmpty()) fSession.Mesg().log(route);
     for (const MovedPoint& point : moved) {
         point.copy.Take(fSession.Setup(), point.now);
-        if (point.start) point.start->Set(point.chainage);
+        for (const RouteValue& value : point.values) value.field->Set(value.now);
     }
     Ms.PostIfModified();
     return !onlyNamesThem;

@@ -801,7 +801,8 @@ TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
         EXPECT_EQ(Said().filter(c.told).size(), 1);
         driver.Close();
         if (c.isOpened) {
-            driver.Reply("Kilometraż punktu P1 zmienił się z 1300.00 na 1350.00", platform::Prompts::Answer::Yes);
+            driver.Reply("W punkcie P1 zmieniły się dane trasy: kilometraż z 1300.00 na 1350.00",
+                         platform::Prompts::Answer::Yes);
             Open("LKL", id);
             driver.Close();
         } else {
@@ -812,6 +813,21 @@ TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
         session.Database().Execute("delete from POINTS where Nr in ('S', 'P1', '10')");
         session.Mesg().Lines.clear();
     }
+}
+
+TEST_F(Curves, AClothoidBehindAMainPointFollowsItsRadiusAndLength) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F2=30 F3=1000 Nr2=O1");
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFKloto");
+    FillHeader(driver, "N1=O1 N2=2 F1=30 F2=100");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "15"}});
+    driver.Close();
+    session.Database().Execute("update MASTER set F1 = 50, F2 = 20 where Type = 'PGL'");
+    RunInBatch("PGL", 1, "SBCalc");
+    RunInBatch("KLO", 2, "SBCalc");
+    EXPECT_TRUE(QString::fromStdString(Stored("10")).contains(" 1000.562 ")) << Stored("10");
 }
 
 TEST_F(Curves, AStraightThatGoesOnFromACurveIsNamedWhenItsChainageIsAnother) {
