@@ -52,10 +52,11 @@ struct StationDue {
 };
 StationDue WhatIsDueOf(const StationTask& station);
 
-// For existing numbers. Who gives a station its first position, or height, has nothing to choose.
-inline QScopedValueRollback<int> RuleForStation(Session& session, bool isFirst) {
-    int& rule = session.Setup().kolizja;
-    return QScopedValueRollback<int>(rule, isFirst ? kOverwrite : rule);
+// For existing numbers. Who gives a station its first position, or height, has nothing to choose. Otherwise he may
+// choose for all that the command stores.
+inline std::optional<QScopedValueRollback<int>> RuleForStation(Session& session, bool isFirst) {
+    if (!isFirst) return {};
+    return std::optional<QScopedValueRollback<int>>(std::in_place, session.Setup().kolizja, kOverwrite);
 }
 
 // The references contradict each other by metres.

@@ -838,6 +838,27 @@ TEST_F(Runs, AFreeStationKeepsItsLevelledHeight) {
     EXPECT_EQ(Stored("S0"), "1000 1000 102.07");
 }
 
+TEST_F(Runs, WhoChoosesForAllFreeStationsIsAskedOnce) {
+    Know({"A", "S2", "Z"});
+    for (const char* nr : {"S0", "S1"}) {
+        Punkt before = truth.at(nr);
+        before.X += 0.05;
+        session.Points().SavePkt(before);
+        Station(nr, {"A", "S2", "Z"});
+    }
+    session.Setup().kolizja = kAsk;
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
+        d.Press("IncAllBtn");
+        d.Press("OK");
+    });
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        d.Check("All", true);
+        d.Press("Zapisz nowy");
+    });
+    platform::Guard([&] { KnownRoutine::Find("ComputeFreeStations")({session, &owner, {}}); });
+    EXPECT_EQ(Stored("S0") + ", " + Stored("S1"), True("S0") + ", " + True("S1"));
+}
+
 TEST_F(Runs, AFreeStationKeepsTheCodeOfItsInstrument) {
     Know({"A", "S2", "Z"});
     Station("S0", {"A", "S2", "Z"});
