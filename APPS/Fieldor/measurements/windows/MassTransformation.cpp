@@ -174,11 +174,17 @@ bool TransformingWindow::AgreesToReplace(const std::vector<Punkt>& points) {
     return true;
 }
 
+bool TransformingWindow::IsReplacedUnasked(const Punkt& source) {
+    return Program().The<TDlgOpcjeTrafo>().KeepsNumbers() && fAgreed.contains(source.Nr);
+}
+
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     std::vector<Punkt> points = ChooseSources();
     if (points.empty()) return {};
     const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     if (inPlace && !AgreesToReplace(points)) return {};
+    // At a question about one of the others the user may break off.
+    std::ranges::stable_partition(points, [this](const Punkt& source) { return IsReplacedUnasked(source); });
     DropRowsLeftToUser(points);
     if (inPlace) {
         KeepSources(points);
@@ -201,11 +207,14 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
     });
     const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     const platform::KeptRow here(Dt);
+    QSet<QString> dropped;
     for (const std::int64_t id : left) {
         if (!Dt.GoTo(id)) continue;
+        dropped << Made().Nr;
         if (inPlace && fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
         Dt.Delete();
     }
+    if (inPlace) SetMeasured(Measured() + dropped);  // who breaks off hears of those that are left in the first system
 }
 
 void TransformingWindow::LeaveNone() { SetState(kLeft, {}); }
@@ -262,7 +271,7 @@ void TransformingWindow::Masowatransformacja1Click() {
         const bool keepsHeight = isAgain && stored.HasHeight() && !height.Agree(last, stored);
         const ReplacingMeans rule(Program(), isAgain || PktNrOf(source.Nr) == PktNrOf(nr));
         std::optional<QScopedValueRollback<int>> replacing;  // its own result, whatever the rule
-        if (isAgain) replacing.emplace(Program().Setup().kolizja, 0);
+        if (isAgain || IsReplacedUnasked(source)) replacing.emplace(Program().Setup().kolizja, 0);
         const double H = moved.H.value_or(0);
         Program().Points().SavePkt({nr, moved.X, moved.Y, H, source.kod, source.typ},
                                    keepsHeight ? Heights::KeepOld : Heights::FromPoint, kind);
@@ -293,10 +302,25 @@ void TransformingWindow::SBMas1Click() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     if (!sources.empty()) TellFormerPoints();
     ReadResults();
-    AddRows(sources, [this](const Punkt& source) {
-        TakeCoordinates(source);
-        Dt[u"Nr1"].Set(Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr));
+    const auto add = [this](auto first, auto last) {
+        AddRows({first, last}, [this](const Punkt& source) {
+            TakeCoordinates(source);
+            Dt[u"Nr1"].Set(Program().The<TDlgOpcjeTrafo>().MakeNr(source.Nr));
+        });
+    };
+    StoreAndTell([&] {
+        const auto others = std::ranges::find_if_not(sources, [this](const Punkt& p) { return IsReplacedUnasked(p); });
+        if (others != sources.begin()) {
+            const QScopedValueRollback<int> replacing(Program().Setup().kolizja, kOverwrite);
+            add(sources.begin(), others);
+        }
+        add(others, sources.end());
     });
+    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
+        QSet<QString> measured = Measured();
+        for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
+        SetMeasured(measured);
+    }
     TellOfSystem();
 }
 

@@ -101,7 +101,7 @@ bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
 // lay there before.
 bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
     if (!fResults) ReadResults();
-    if (!fMeasured) fMeasured = NumbersIn(State(kMeasured));
+    if (!fMeasured) fMeasured = Measured();
     const auto isOther = [&](const MovedHere& moved) { return moved.task != task; };
     return std::ranges::none_of(fMovedInPlace.values(nr), isOther) &&
            (fResults->contains(nr) || fMeasured->contains(nr));
@@ -111,7 +111,7 @@ bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
 void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources) {
     Ms.PostIfModified();
     PointGivers givers(Program().Database());
-    QSet<QString> measured = NumbersIn(State(kMeasured));
+    QSet<QString> measured = Measured();
     for (const auto& [point, source] : sources) {
         const Punkt computed = Program().Points().Beneath(source.Nr, Ms.Id());
         Share others{{.X = source.X, .Y = source.Y, .H = source.H}, {NewLayer(), NewLayer()}};
@@ -120,8 +120,16 @@ void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, 
         if (!KnowsNothing(computed) && !KnowsNothing(others)) givers.Leave(point, others);
         measured << source.Nr;
     }
-    SetState(kMeasured, QStringList(measured.values()));
+    SetMeasured(measured);
+}
+
+QSet<QString> TransformingWindow::Measured() { return NumbersIn(State(kMeasured)); }
+
+void TransformingWindow::SetMeasured(const QSet<QString>& numbers) {
     fResults.reset();
+    if (numbers == Measured()) return;
+    SetState(kMeasured, numbers.isEmpty() ? QVariant() : QStringList(numbers.values()));
+    Ms.PostIfModified();
 }
 
 // This transformation has put the point there: in this task, however much its parameters have changed since, or by

@@ -71,6 +71,8 @@ private:
     Punkt SourceInPlace(const MovedHere& moved);
     bool IsBack(const Punkt& before, const Punkt& made);
     bool IsFollowed(const QString& nr, std::int64_t task);
+    QSet<QString> Measured();  // points that have kept their numbers, and whose measurements are known
+    void SetMeasured(const QSet<QString>& numbers);
     void KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources);
     bool TakeSource();
     void TakeOtherNumber();
@@ -89,6 +91,7 @@ private:
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
+    bool IsReplacedUnasked(const Punkt& source);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     bool IsPlaced(const Punkt& source);
     void TakeCoordinates(const Punkt& source);
