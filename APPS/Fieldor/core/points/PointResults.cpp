@@ -394,12 +394,16 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
 }
 
 // What a result gives for a point that was `moved` since is no longer what it gave `before`. If that is only because
-// its known points were moved too, it comes near to where the point lies.
-static bool IsCorrected(const Punkt& before, const Punkt& now, const Punkt& moved) {
+// its known points were moved too, it comes near to where the point lies. One that gives it for the first time may
+// differ by more from the `source` of the move: an instrument has computed that.
+static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& now, const Punkt& moved) {
+    const bool isFirst = KnowsNothing(before);
     const auto isOther = [&](size_t i, double fromBefore, double fromMoved) {
         const PointPart& part = kPointParts[i];
-        return part.IsIn(before) && part.IsIn(now) && part.IsIn(moved) && !part.Agree(before, now, fromBefore) &&
-               !part.Agree(moved, now, fromMoved);
+        const Punkt& was = isFirst ? source : before;
+        return part.IsIn(was) && part.IsIn(now) && part.IsIn(moved) &&
+               !part.Agree(was, now, isFirst ? PointPart::kApart : fromBefore) &&
+               !part.Agree(moved, now, isFirst ? PointPart::kApart : fromMoved);
     };
     return isOther(kPartXY, PointPart::kConfirmed, PointPart::kApart) || isOther(kPartH, 0.001, PointPart::kConfirmed);
 }
@@ -422,7 +426,8 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
         if (fResult->layers->IsOwn(i)) kPointParts[i].Clear(others);
     const Punkt source = fGivers.BeforeTransformed(others);
     const bool isTransformed = !KnowsNothing(source);
-    if (isTransformed && IsCorrected(fResult->before, own, others)) NoteChange(old.Nr);  // it is to be moved again
+    if (isTransformed && IsCorrected(fResult->before, source, own, others))
+        NoteChange(old.Nr);  // it is to be moved again
     const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
     const bool hasMovedOn = isTransformed && !renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed);
     if (!hasMovedOn) LeftAlone << old.Nr + OnlyPart(renewal, old, own);

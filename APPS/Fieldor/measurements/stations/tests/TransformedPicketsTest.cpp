@@ -166,6 +166,24 @@ TEST_F(TransformedPickets, WithTheirStationAreNamedUntilItIsComputedFromCorrecte
     }
 }
 
+TEST_F(TransformedPickets, OfAnInstrumentAreNamedOnceTheirMeasurementIsCorrected) {
+    picket = "10";
+    AddPoints({{"10", 980, 1000, 100.5}});
+    session.Points().LeaveToTask({"10", 980, 1000, 100.5});
+    Station();
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Close();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1 F4=0.5");
+    TransformInPlace("SBMas1", "Zastąpić współrzędne punktów (1): 10");
+    driver.Close();
+    EXPECT_EQ(Outdated(), QStringList());
+    Open("STN", 1);
+    driver.FillRow("Grid", 2, {{"F4", "1.4"}});
+    driver.Close();
+    EXPECT_EQ(Outdated(), QStringList("10"));
+}
+
 TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
     for (const char* button : {"SBMas1", "SBMas"})
         for (const bool isLeftInPlace : {true, false}) {
