@@ -2528,6 +2528,21 @@ TEST_F(TaskLaw, ACorrectedCheckIsNamedOnlyWhereItGivesSomethingElse) {
     }
 }
 
+TEST_F(TaskLaw, AMeasuringLineBehindACurveKeepsItsReadings) {
+    StartJob();
+    const std::int64_t curve = TypeAndCompute(OpenKind("PGL"), {"PGL", "N1=1 N2=2 N3=3 F1=40 F3=1000 Nr5=w1", ""});
+    driver.Close();
+    const std::int64_t line = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=w1 N2=3 F3=1122.83", "Nr=w2 F1=1130 F2=0"});
+    driver.Close();
+    EXPECT_EQ(Stored("w2"), "1100 1047.17 0");
+    Open("PGL", curve);
+    driver.Fill("F1", "30");
+    driver.Press("SBCalc");
+    driver.Close();
+    RunInBatch("DOM", line, "SBCalc");
+    EXPECT_EQ(Stored("w2"), "1100 1037.17 0");
+}
+
 TEST_F(TaskLaw, AReportFromAReadOnlyJobSaysWhoseResultsItHas) {
     StartJob();
     const std::int64_t id = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});

@@ -94,12 +94,13 @@ std::optional<double> ChainageSince(platform::Database& job, const QString& nr, 
     return now;
 }
 
-// Of tasks that set out points along a route, or project them onto it.
+// Of tasks that set out points along a route, or project them onto it, and of a curve behind another one. A measuring
+// line has readings of its own.
 static std::vector<RouteValue> ChangedValues(Table& tasks, const platform::Field& nr) {
     constexpr struct {
         QStringView types, nr, column, name, suffix = {};
     } kTaken[] = {{u"TRS RZT", u"N1", u"F2", u"kilometraż"},
-                  {u"DOM", u"N1", u"F3", u"kilometraż"},
+                  {u"PGL", u"N1", u"F3", u"kilometraż"},
                   {u"LKL RZL", u"N2", u"F2", u"kilometraż"},
                   {u"KLO RZK", u"N1", u"F4", u"kilometraż"},
                   {u"KLO RZK", u"N1", u"F1", u"długość klotoidy", kClothoidLength},
@@ -109,8 +110,9 @@ static std::vector<RouteValue> ChangedValues(Table& tasks, const platform::Field
     for (const auto& value : kTaken) {
         if (type.isEmpty() || !value.types.contains(type) || value.nr != nr.Name()) continue;
         platform::Field& field = tasks[value.column];
-        const auto taken = field.Number();
-        if (const auto now = taken ? ChainageSince(tasks.Data(), PktNrOf(nr.Text()), *taken, value.suffix) : taken)
+        const double taken = field.Number().value_or(0);
+        if (taken == 0) continue;  // none
+        if (const auto now = ChainageSince(tasks.Data(), PktNrOf(nr.Text()), taken, value.suffix))
             changed.push_back({&field, value.name, *now});
     }
     return changed;
@@ -136,6 +138,11 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
             moved.push_back({copy, now, inPlan, std::move(values)});
     }
     return moved;
+}
+
+void MovedPoint::Take(const TSetup& setup) const {
+    copy.Take(setup, now);
+    for (const RouteValue& value : values) value.field->Set(value.now);
 }
 
 bool HasMovedSince(Session& session, const Query& taken, const Punkt& now) {

@@ -39,6 +39,7 @@ struct MovedPoint {
     Punkt now;
     bool inPlan;  // not only in height, which the user may have typed over
     std::vector<RouteValue> values = {};
+    void Take(const TSetup& setup) const;
 };
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 // In the state of a curve: all chainages that its main points have had, by their columns, and with these suffixes the

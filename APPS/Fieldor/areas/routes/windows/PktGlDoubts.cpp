@@ -113,29 +113,22 @@ void TFPktGl::KeepChainages() {
 }
 
 void TFPktGl::TellOtherStarts(RouteRows rows) {
-    QStringList following, others;
+    QStringList starts;
     const auto look = [&] {
         const auto axis = AxisOf(HeaderValues());
         if (!axis) return;
         for (const auto& [column, part] : kMainPoints) {
             const QString nr = PktNrOf(Ms[column].Text());
             const double chainage = axis->StartOf(part);
-            const OtherStarts starts = nr.isEmpty() ? OtherStarts() : FindOtherStarts(Ms.Data(), nr, chainage);
-            const QString text = nr + u'=' + Program().Format().FloatToStrDist(chainage);
-            if (starts.follow) following << text;
-            if (starts.stay) others << text;
+            if (!nr.isEmpty() && HasOtherStart(Ms.Data(), nr, chainage))
+                starts << nr + u'=' + Program().Format().FloatToStrDist(chainage);
         }
     };
     for (int row = rows.first; row <= rows.last; ++row) Ms.Peek(row, look);
     Program().Mesg().warning(
         u"Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. Popraw go "
         u"tam i oblicz je",
-        others);
-    const bool isBatch = Program().Setup().RefreshPoints;  // which computes them next
-    if (!isBatch)
-        Program().Mesg().warning(
-            u"Zmienił się kilometraż punktów głównych. Oblicz proste i łuki, które się w nich zaczynają: przyjmą nowy",
-            following);
+        starts);
 }
 
 void TFPktGl::TellNeighbours() {

@@ -84,12 +84,11 @@ void TFPktGl::ComputeAll() {
 
 // Each vertex begins with the chainage to which the one before it leads.
 bool TFPktGl::ComputeRoute(RouteRows route) {
-    const bool keepsPoints = KeepsPoints();
+    if (!KeepsPoints()) TakeMovedVertices(route);
     if (!route.IsAlone()) Join(route), GiveUpCurves(route);
     double chainage = StartOf(route);
     bool isComputed = true;
     ForEachOf(route, [&] {
-        if (!keepsPoints) TakeMovedVertices();
         const TaskValues task = HeaderValues();
         const bool mayBend = !route.IsAlone() && !HasCurve(task);
         if (mayBend && Ms.Row() == route.last) return SavePickets(), false;  // the route's end
@@ -119,9 +118,12 @@ void TFPktGl::Join(RouteRows route) {
     });
 }
 
-void TFPktGl::TakeMovedVertices() {
-    for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.copy.Take(Program().Setup(), point.now);
-    Ms.PostIfModified();
+void TFPktGl::TakeMovedVertices(RouteRows route) {
+    ForEachOf(route, [&] {
+        for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.Take(Program().Setup());
+        Ms.PostIfModified();
+        return true;
+    });
 }
 
 void TFPktGl::DeleteVertex() {

@@ -29,11 +29,8 @@ QString NextWithoutHeight(platform::Database& job, double chainage);            
 
 bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goes by its chainage
 
-// Whether tasks of straights and curves that begin at this point give it another chainage. 0 is none.
-struct OtherStarts {
-    bool follow = false;  // some take this one when they are computed (see ChainageSince)
-    bool stay = false;    // the user has to correct some
-};
-OtherStarts FindOtherStarts(platform::Database& job, const QString& nr, double chainage);
+// Whether the task of a straight or a curve that begins at this point gives it another chainage, and keeps that when it
+// is computed. 0 is none.
+bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);
 
 }  // namespace fieldor

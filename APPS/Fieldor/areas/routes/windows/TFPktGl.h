@@ -50,7 +50,7 @@ private:
     bool ComputeRoute(RouteRows route);
     bool ComputeVertex(double& chainage, bool bends);
     void Join(RouteRows route);
-    void TakeMovedVertices();
+    void TakeMovedVertices(RouteRows route);
     void DeleteVertex();
     void GiveUpMainPoints();
     void GiveUpCurves(RouteRows route);

@@ -105,10 +105,7 @@ bool TaskWindow::TakeMovedPoints(Since since) {
         for (const QString& nr : numbers) TellWhatIsDue(fSession, PktNrOf(nr));
     FormerTask(*this).Learn();
     if (!isAsked && !route.isEmpty()) fSession.Mesg().log(route);
-    for (const MovedPoint& point : moved) {
-        point.copy.Take(fSession.Setup(), point.now);
-        for (const RouteValue& value : point.values) value.field->Set(value.now);
-    }
+    for (const MovedPoint& point : moved) point.Take(fSession.Setup());
     Ms.PostIfModified();
     return !onlyNamesThem;
 }

@@ -772,7 +772,7 @@ TEST_F(Curves, CurvesTypedOneByOneAreStakedOutAsARoute) {
 }
 
 TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
-    const char *follows = "Zmienił się kilometraż punktów głównych",
+    const char *follows = "nie uwzględniają jeszcze ich poprawy. Punkty (2): S P1",
                *stays = "Popraw go tam i oblicz je (1): P1=1350.00";
     const struct {
         const char* start;
@@ -834,33 +834,38 @@ TEST_F(Curves, AStraightThatGoesOnFromACurveIsNamedWhenItsChainageIsAnother) {
     for (const char* straight :
          {"Type, F2) values ('O2', 'TRS'", "Type, F2) values ('O2', 'RZT'", "Type, F3) values ('O2', 'DOM'"}) {
         SCOPED_TRACE(straight);
-        session.Database().Execute("insert into MASTER (N1, " + QByteArray(straight) + ", 1457.08)");
+        session.Database().Execute("insert into MASTER (N1, " + QByteArray(straight) + ", 1450)");
         OpenRoute();
         ShowPage(2);
         driver.Press("SBCalc");
-        EXPECT_EQ(Said(), QStringList());
-        driver.FillRow("TrasaGrid", 1, {{"F1", "120"}});
-        driver.Press("SBCalc");
-        EXPECT_EQ(Said(), QStringList("Zmienił się kilometraż punktów głównych. Oblicz proste i łuki, które się w nich "
-                                      "zaczynają: przyjmą nowy (1): O2=1468.50"));
+        EXPECT_EQ(Said(),
+                  QStringList("Punkty główne mają inny kilometraż niż proste i łuki, które się w nich zaczynają. "
+                              "Popraw go tam i oblicz je (1): O2=1457.08"));
         driver.Close();
         session.Database().Execute("delete from MASTER");
     }
 }
 
-TEST_F(Curves, ACurveThatGoesOnFromAnotherIsNamedWhenItsChainageIsAnother) {
+TEST_F(Curves, ACurveThatGoesOnFromAnotherTakesItsChainage) {
     TaskWindow& window = Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr5=O2");
     driver.Press("SBCalc");
     driver.Press("SBNowy");
     FillHeader(driver, "N1=O2 N2=3 N3=4 F1=50 F3=1457.08");
     driver.Press("SBCalc");
-    window.Ms.GoToRow(0);
-    driver.Press("SBCalc");
-    EXPECT_EQ(Said(), QStringList());
-    driver.Fill("F1", "120");
-    driver.Press("SBCalc");
-    EXPECT_EQ(Said().filter("Punkty główne mają inny kilometraż").size(), 1);
+    for (const auto& [radius, chainage] : {std::pair("120", 1468.5), {"140", 1479.91}}) {
+        ShowPage(0);
+        window.Ms.GoToRow(0);
+        driver.Fill("F1", radius);
+        driver.Press("SBCalc");
+        if (radius == std::string("120"))
+            ShowPage(2), driver.Press("SBCalc");
+        else
+            RunInBatch("PGL", window.Ms.IdAt(1), "SBCalc");
+        window.Ms.GoToRow(1);
+        EXPECT_NEAR(*window.Ms[u"F3"].Number(), chainage, 0.005);
+        EXPECT_EQ(Said().filter("inny kilometraż"), QStringList());
+    }
 }
 
 TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
