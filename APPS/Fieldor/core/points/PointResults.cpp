@@ -352,7 +352,8 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
     const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old);
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
-    if (!layers.TakePlaceOfGone(from, fSetup.RefreshPoints || fSetup.kolizja == kAverage) || keepsShown) return;
+    const bool isMean = fSetup.kolizja == kAverage || layers.IsOwn(from);                   // the row has a part in it
+    if (!layers.TakePlaceOfGone(from, fSetup.RefreshPoints || isMean) || keepsShown) return;
     const bool isPicket = fGivers.AwaitsTask(old, from);
     // The instrument may have a system of its own.
     const bool isOwn =

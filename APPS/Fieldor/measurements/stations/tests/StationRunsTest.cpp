@@ -678,6 +678,26 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
     }
 }
 
+// "Przelicz" sends the user here.
+TEST_F(Runs, PicketsLeaveTheMeanWithADeletedStationWhenTheirOwnIsComputed) {
+    for (const int rule : {1, 2, 3}) {
+        SCOPED_TRACE(rule);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        Know({"A", "S0"});
+        for (int i = 0; i < 2; ++i) Station("S0", {"A", "m1"});
+        session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+        session.Database().Execute("update DETAIL set F2 = F2 + 0.3 where Nr = 'm1' and Master % 2 = 0");
+        session.Setup().kolizja = 2;
+        Run("ComputePickets");
+        EXPECT_NE(Stored("m1"), True("m1"));
+        session.Setup().kolizja = rule;
+        Delete({Count("select max(ID) from MASTER")});
+        Run("ComputePickets");
+        EXPECT_EQ(Stored("m1"), True("m1"));
+    }
+}
+
 // In the field, its pickets got numbers that others had.
 struct WrittenOver : Runs {
     WrittenOver() {
