@@ -96,7 +96,12 @@ constexpr std::pair<QStringView, RoutePart> kMainPoints[] = {{u"Nr2", RoutePart:
 void TFPktGl::KeepChainages() {
     const auto axis = AxisOf(HeaderValues());
     if (!axis) return;
+    // Where the route is counted from elsewhere, points that others have set out by their former chainages stay.
+    const QString kCountedFrom = QStringLiteral("from");
+    const double from = HasTypedChainage() ? HeaderValues().OrZero("F3") : State(kRouteStart).toDouble();
     QVariantMap chainages = State(kMainChainages).toMap();
+    if (chainages.value(kCountedFrom, from).toDouble() != from) chainages.clear();
+    chainages[kCountedFrom] = from;
     const auto keep = [&](const QString& name, double now) {
         QVariantList all = chainages[name].toList();
         if (all.isEmpty() || std::abs(all.last().toDouble() - now) > kChainageRounding) all << now;

@@ -86,12 +86,14 @@ void TFPktGl::ComputeAll() {
 bool TFPktGl::ComputeRoute(RouteRows route) {
     if (!KeepsPoints()) TakeMovedVertices(route);
     if (!route.IsAlone()) Join(route), GiveUpCurves(route);
-    double chainage = StartOf(route);
+    const double start = StartOf(route);
+    double chainage = start;
     bool isComputed = true;
     ForEachOf(route, [&] {
         const TaskValues task = HeaderValues();
         const bool mayBend = !route.IsAlone() && !HasCurve(task);
         if (mayBend && Ms.Row() == route.last) return SavePickets(), false;  // the route's end
+        SetState(kRouteStart, start);
         return isComputed = ComputeVertex(chainage, mayBend && task.Point(1) && task.Point(2));
     });
     return isComputed;

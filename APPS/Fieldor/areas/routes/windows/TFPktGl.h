@@ -41,6 +41,7 @@ private:
 
     // Its routes, from vertex to vertex (PktGlRoute.cpp)
     bool HasTypedChainage();
+    static constexpr char kRouteStart[] = "routeStart";  // the chainage from which the way to the vertex was counted
     std::vector<RouteVertex> Vertices();
     std::optional<RouteRows> ChosenRoute();
     double StartOf(RouteRows route);

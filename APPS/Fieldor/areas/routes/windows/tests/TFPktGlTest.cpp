@@ -815,6 +815,32 @@ TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
     }
 }
 
+TEST_F(Curves, PointsBehindAMainPointStayWhenTheRouteIsCountedAnew) {
+    for (const int page : {0, 2}) {
+        Open("TFPktGl");
+        FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1");
+        ShowPage(page);
+        driver.Press("SBCalc");
+        driver.Close();
+        TaskWindow& kerb = Open("TFOkrag");
+        FillHeader(driver, "N1=S N2=P1 F2=1300");
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1310"}});
+        const std::int64_t id = kerb.Ms.Id();
+        driver.Close();
+        const std::string point = Stored("10");
+        Open("PGL", id - 1);
+        driver.Fill("F3", "900");
+        ShowPage(page);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said().filter("Popraw go tam i oblicz je (1): P1=1200.00").size(), 1);
+        driver.Close();
+        RunInBatch("LKL", id, "SBCalc");
+        EXPECT_EQ(Stored("10"), point) << page;
+        session.Database().Execute("delete from MASTER");
+        session.Mesg().Lines.clear();
+    }
+}
+
 TEST_F(Curves, AClothoidBehindAMainPointFollowsItsRadiusAndLength) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F2=30 F3=1000 Nr2=O1");
