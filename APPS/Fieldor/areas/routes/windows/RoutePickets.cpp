@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "PLATFORM/data/Query.h"
 
@@ -66,6 +67,19 @@ bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
                           "where MASTER.Type in ('TKP', 'LKP') and instr(DETAIL.Nr || ',', :nr || ',') = 1");
     slope.Bind("nr", nr).Open();
     return !slope.Eof();
+}
+
+std::optional<double> ArcLength(platform::Database& job, const QString& centre, const QString& end) {
+    platform::Query curve(job, "select * from MASTER where Type = 'PGL'");
+    for (curve.Open(); !curve.Eof(); curve.Next()) {
+        const auto has = [&](QStringView column, const QString& nr) { return PktNrOf(curve.Text(column)) == nr; };
+        const QVariantMap chainages = StateIn(curve.Text(u"State"), kMainChainages).toMap();
+        const QVariantList from = chainages[QStringLiteral("Nr3")].toList(),
+                           to = chainages[QStringLiteral("Nr4")].toList();
+        if (!centre.isEmpty() && has(u"Nr1", centre) && (has(u"Nr3", end) || has(u"Nr4", end)) && !from.isEmpty())
+            return to.last().toDouble() - from.last().toDouble();
+    }
+    return {};
 }
 
 bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {

@@ -29,6 +29,9 @@ QString NextWithoutHeight(platform::Database& job, double chainage);            
 
 bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goes by its chainage
 
+// Of the arc of a route that has this centre and begins or ends at this point.
+std::optional<double> ArcLength(platform::Database& job, const QString& centre, const QString& end);
+
 // Whether the task of a straight or a curve that begins at this point gives it another chainage, and keeps that when it
 // is computed. 0 is none.
 bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);

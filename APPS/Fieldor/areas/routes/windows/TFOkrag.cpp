@@ -1,5 +1,7 @@
 // Points set out on a circular arc.
+#include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 
 namespace fieldor {
 namespace {
@@ -56,7 +58,20 @@ const TaskDescription kOkrag = {
                kReportGrid},
     .draw = Draw,
 };
-const KnownWindow kThis = Known<SettingOutOf<kArc>>(kOkrag);
+
+class TFOkrag : public SettingOutOf<kArc> {
+public:
+    using SettingOutOf::SettingOutOf;
+
+protected:
+    QString DoubtAbout(double chainage) override {
+        const QString doubt = SettingOutOf::DoubtAbout(chainage);
+        const auto length = ArcLength(Ms.Data(), PktNrOf(Ms[u"N1"].Text()), PktNrOf(Ms[u"N2"].Text()));
+        if (!doubt.isEmpty() || !length || std::abs(FromStart(chainage)) <= *length + kRounded) return doubt;
+        return QStringLiteral("Bieżąca leży za końcem łuku trasy");
+    }
+};
+const KnownWindow kThis = Known<TFOkrag>(kOkrag);
 
 }  // namespace
 }  // namespace fieldor

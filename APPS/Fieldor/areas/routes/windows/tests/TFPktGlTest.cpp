@@ -815,6 +815,26 @@ TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
     }
 }
 
+TEST_F(Curves, PointsThatAShorterArcLeavesBehindAreNamed) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1");
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFOkrag");
+    FillHeader(driver, "N1=S N2=P1 F2=1300");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1400"}});
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1450"}});  // the arc ends at 1457.08, and then at 1428.54
+    driver.Close();
+    EXPECT_EQ(Said(), QStringList());
+    Open("PGL", 1);
+    driver.Fill("F1", "50");
+    driver.Press("SBCalc");
+    driver.Close();
+    session.Mesg().Lines.clear();
+    RunInBatch("LKL", 2, "SBCalc");
+    EXPECT_EQ(Said().filter("leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku (1): 11").size(), 1);
+}
+
 TEST_F(Curves, PointsBehindAMainPointStayWhenTheRouteIsCountedAnew) {
     for (const int page : {0, 2}) {
         Open("TFPktGl");
