@@ -96,7 +96,7 @@ std::optional<double> ChainageSince(platform::Database& job, const QString& nr, 
 
 // Of tasks that set out points along a route, or project them onto it, and of a curve behind another one. A measuring
 // line has readings of its own.
-static std::vector<RouteValue> ChangedValues(Table& tasks, const platform::Field& nr) {
+static std::vector<RouteValue> ChangedValues(Session& session, Table& tasks, const platform::Field& nr) {
     constexpr struct {
         QStringView types, nr, column, name, suffix = {};
     } kTaken[] = {{u"TRS RZT", u"N1", u"F2", u"kilometraż"},
@@ -112,6 +112,7 @@ static std::vector<RouteValue> ChangedValues(Table& tasks, const platform::Field
         platform::Field& field = tasks[value.column];
         const double taken = field.Number().value_or(0);
         if (taken == 0) continue;  // none
+        if (PointUse* use = session.Points().Use) use->followed << PktNrOf(nr.Text());
         if (const auto now = ChainageSince(tasks.Data(), PktNrOf(nr.Text()), taken, value.suffix))
             changed.push_back({&field, value.name, *now});
     }
@@ -133,7 +134,7 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
         now = WithoutOwnResults(tasks, now, before);
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
         const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace);
-        std::vector<RouteValue> values = ChangedValues(tasks, *copy.nr);
+        std::vector<RouteValue> values = ChangedValues(session, tasks, *copy.nr);
         if (inPlan || !values.empty() || (now.HasHeight() && differs(copy.h, now.H)))
             moved.push_back({copy, now, inPlan, std::move(values)});
     }

@@ -42,11 +42,15 @@ struct MovedPoint {
     void Take(const TSetup& setup) const;
 };
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
-// In the state of a curve: all chainages that its main points have had, by their columns, and with these suffixes the
-// lengths and radii of the clothoids there. The last ones hold.
+// A task that begins at a main point of a curve holds its chainage, and a clothoid its length and radius, as the user
+// has read them there. When the curve gives others, the task takes them as soon as it is computed. But where the user
+// counts the route from another chainage, nobody knows from where those of the task's rows are counted: it keeps its
+// own, its points stay, and the curve names the main point (TFPktGl::TellOtherStarts).
+// For that, the state of a curve has all values that its main points have had, by their columns: their chainages since
+// the route is counted as it is, and with these suffixes the lengths and radii of the clothoids. The last ones hold.
 inline constexpr char kMainChainages[] = "chainages";
 inline constexpr QStringView kClothoidLength = u"L", kClothoidRadius = u"R";
-// What the routes of the job give to this main point by now, if `taken` is a former chainage of it.
+// What the routes of the job give to this main point by now, if `taken` is a former value of it.
 std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken, QStringView suffix = {});
 // Whether the point lies elsewhere by now than where a row has `taken` it over, in its columns X, Y and H. What is
 // empty there matters to no task.

@@ -93,26 +93,32 @@ constexpr std::pair<QStringView, RoutePart> kMainPoints[] = {{u"Nr2", RoutePart:
                                                              {u"Nr4", RoutePart::Clothoid2},
                                                              {u"Nr5", RoutePart::Straight2}};
 
+// See kMainChainages.
 void TFPktGl::KeepChainages() {
     const auto axis = AxisOf(HeaderValues());
     if (!axis) return;
-    // Where the route is counted from elsewhere, points that others have set out by their former chainages stay.
     const QString kCountedFrom = QStringLiteral("from");
-    const double from = HasTypedChainage() ? HeaderValues().OrZero("F3") : State(kRouteStart).toDouble();
     QVariantMap chainages = State(kMainChainages).toMap();
-    if (chainages.value(kCountedFrom, from).toDouble() != from) chainages.clear();
-    chainages[kCountedFrom] = from;
-    const auto keep = [&](const QString& name, double now) {
-        QVariantList all = chainages[name].toList();
-        if (all.isEmpty() || std::abs(all.last().toDouble() - now) > kChainageRounding) all << now;
-        chainages[name] = all;
-    };
-    for (const auto& [column, part] : kMainPoints) keep(column.toString(), axis->StartOf(part));
     const TaskValues task = HeaderValues();
-    for (const auto& [column, length] :
-         {std::pair(QStringLiteral("Nr2"), "F2"), {QStringLiteral("Nr5"), task.Choice("Typ1") == 1 ? "F5" : "F2"}}) {
-        keep(column + kClothoidLength.toString(), task.OrZero(length));
-        keep(column + kClothoidRadius.toString(), task.OrZero("F1"));
+    const double start = HasTypedChainage() ? task.OrZero("F3") : State(kRouteStart).toDouble();
+    const double former = chainages.value(kCountedFrom, start).toDouble();
+    const double followed = ChainageSince(Ms.Data(), PktNrOf(task.Text("N1")), former).value_or(former);
+    const bool isCountedAnew = std::abs(start - followed) > 2 * kChainageRounding;  // of both
+    chainages[kCountedFrom] = start;
+    const auto keep = [&](QStringView column, double now, QStringView suffix = {}) {
+        const QString name = column.toString() + suffix.toString();
+        const QVariantList all = chainages[name].toList();
+        if (!all.isEmpty() && std::abs(all.last().toDouble() - now) <= kChainageRounding) return;
+        chainages[name] = all + QVariantList{now};
+        if (PointUse* use = Program().Points().Use) use->given << PktNrOf(Ms[column].Text());
+    };
+    for (const auto& [column, part] : kMainPoints) {
+        if (isCountedAnew) chainages.remove(column.toString());
+        keep(column, axis->StartOf(part));
+    }
+    for (const auto& [column, length] : {std::pair(u"Nr2", "F2"), {u"Nr5", task.Choice("Typ1") == 1 ? "F5" : "F2"}}) {
+        keep(column, task.OrZero(length), kClothoidLength);
+        keep(column, task.OrZero("F1"), kClothoidRadius);
     }
     SetState(kMainChainages, chainages);
 }

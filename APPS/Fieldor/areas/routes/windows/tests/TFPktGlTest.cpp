@@ -897,9 +897,14 @@ TEST_F(Curves, ACurveThatGoesOnFromAnotherTakesItsChainage) {
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr5=O2");
     driver.Press("SBCalc");
     driver.Press("SBNowy");
-    FillHeader(driver, "N1=O2 N2=3 N3=4 F1=50 F3=1457.08");
+    FillHeader(driver, "N1=O2 N2=3 N3=4 F1=50 F3=1457.08 Nr5=O4");
     driver.Press("SBCalc");
-    for (const auto& [radius, chainage] : {std::pair("120", 1468.5), {"140", 1479.91}}) {
+    session.Database().Execute("insert into MASTER (ID, Type, N1, N2, F2) values (9, 'TRS', 'O4', '4', 1785.62)");
+    const struct {
+        const char* radius;
+        double chainage, behind;
+    } cases[] = {{"120", 1468.5, 1777.04}, {"140", 1479.91, 1768.45}};
+    for (const auto& [radius, chainage, behind] : cases) {
         ShowPage(0);
         window.Ms.GoToRow(0);
         driver.Fill("F1", radius);
@@ -910,6 +915,10 @@ TEST_F(Curves, ACurveThatGoesOnFromAnotherTakesItsChainage) {
             RunInBatch("PGL", window.Ms.IdAt(1), "SBCalc");
         window.Ms.GoToRow(1);
         EXPECT_NEAR(*window.Ms[u"F3"].Number(), chainage, 0.005);
+        RunInBatch("TRS", 9, "SBCalc");
+        platform::Query straight(session.Database(), "select F2 from MASTER where ID = 9");
+        straight.Open();
+        EXPECT_NEAR(*straight.Number(u"F2"), behind, 0.005);
         EXPECT_EQ(Said().filter("inny kilometraż"), QStringList());
     }
 }
