@@ -196,8 +196,9 @@ std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
 }
 
 // Their points are transformed anew. The rows know only what those were before. Where a measurement was corrected
-// since, it is to lie beneath the new row, not what the former one has made of it. New numbers leave the points there.
+// since, it is to lie beneath the new row, not what the former one has made of it. Under new numbers, they are others.
 void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
+    if (!Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) return;
     QSet<QString> chosen;
     for (const Punkt& source : sources) chosen << source.Nr;
     std::vector<std::int64_t> left;
@@ -205,16 +206,15 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         if (chosen.contains(nr) && IsInPlace() && (fAgreed.contains(nr) || MovedSource())) left.push_back(Dt.Id());
     });
-    const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     const platform::KeptRow here(Dt);
     QSet<QString> dropped;
     for (const std::int64_t id : left) {
         if (!Dt.GoTo(id)) continue;
         dropped << Made().Nr;
-        if (inPlace && fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
+        if (fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
         Dt.Delete();
     }
-    if (inPlace) SetMeasured(Measured() + dropped);  // who breaks off hears of those that are left in the first system
+    SetMeasured(Measured() + dropped);  // who breaks off hears of those that are left in the first system
 }
 
 void TransformingWindow::LeaveNone() { SetState(kLeft, {}); }

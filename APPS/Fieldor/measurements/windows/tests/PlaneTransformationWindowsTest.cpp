@@ -670,7 +670,8 @@ TEST_F(PlaneTransformation, APointStaysInTheSecondSystemWhenItsFormerPlaceMakesA
     MakeNewPoint("SBMas1");
     EXPECT_EQ(Stored("9w"), "1512 20 101");
     EXPECT_EQ(Stored("9"), "1510 20 101");
-    EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList("9"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9"), "1512 20 101");
 }
 
 TEST_F(PlaneTransformation, TheListOffersNoPointAgainThatHasMovedInItsPlace) {
