@@ -327,14 +327,19 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
 }
 
+static QString KindOf(const PointMaker& maker) {
+    platform::Table* task = maker.row->Master();
+    const platform::Field* type = (task ? *task : *maker.row).Find(u"Type");
+    return type ? type->Text() : QString();
+}
+
 // An instrument may have a system of its own. Then tasks place its stations, level its points and transform them. What
 // they give otherwise under the number of a picket is another point. So is what a station measures under a number that
 // another one had first.
 static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, const QString& nr, size_t part) {
     platform::Table* task = maker.row->Master();
-    const platform::Field* type = (task ? *task : *maker.row).Find(u"Type");
-    if (!type) return false;
-    const QString kind = type->Text();
+    const QString kind = KindOf(maker);
+    if (kind.isEmpty()) return false;
     if (task && kind == u"STN") return FirstSightOf(job, nr).task != task->Id();
     if (task && kind == u"TAH") {  // also a copy of the recorded station
         const QString first = FirstSightOf(job, nr).station;
@@ -409,6 +414,11 @@ static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& n
     return isOther(kPartXY, PointPart::kConfirmed, PointPart::kApart) || isOther(kPartH, 0.001, PointPart::kConfirmed);
 }
 
+// Its azimuths or parameters lead to wrong places once its known points lie in another system.
+static bool HoldsInOneSystem(const PointMaker& maker) {
+    return QStringList({"BUS", "TRF", "TRU"}).contains(KindOf(maker));
+}
+
 // The user hears that the point, or a part of it, stays as others have made it. Not where the row has settled that
 // before, or confirms it.
 void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
@@ -436,7 +446,8 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
     Use->followed << old.Nr;  // it may come to agree
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     const bool isInSecondSystem = isTransformed && !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
-    if (isInSecondSystem && renewal.isApart && IsPutThere(fResult->before)) Use->apart << old.Nr;
+    const bool isMade = IsPutThere(fResult->before) && !HoldsInOneSystem(fResult->maker);
+    if (isInSecondSystem && isMade && renewal.isApart) Use->apart << old.Nr;
 }
 
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is

@@ -214,3 +214,27 @@ TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
             EXPECT_EQ(Outdated(), isLeftInPlace ? QStringList() : QStringList(picket));
         }
 }
+
+// Azimuths and parameters lead to them from where their known points lay before.
+TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
+    session.Setup().kolizja = 0;
+    const std::tuple<const char*, const char*, Driver::Cells, const char*, const char*> tasks[] = {
+        {"TFBusol", "N1=1 TYP1=1", {{"Nr", "b"}, {"F1", "0"}, {"F2", "100"}, {"F4", "100"}}, "b", "4000 1100 0"},
+        {"TFTransfo", "X1=0 Y1=0 X2=0 Y2=5 F1=0.001 F2=1", {{"Nr", "1"}, {"Nr1", "w"}}, "w", "3994 999 100"}};
+    for (const auto& [window, header, row, nr, moved] : tasks) {
+        SCOPED_TRACE(window);
+        AddPoints({{"1", 1000, 1000}});
+        Open(window);
+        FillHeader(driver, header);
+        driver.FillRow("Grid", -1, row);
+        driver.Press("SBCalc");
+        driver.Close();
+        picket = nr;
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=1 F2=0");
+        TransformInPlace("SBMas1", "Zastąpić współrzędne punktów (2)", {"1"});
+        driver.Close();
+        EXPECT_EQ(Stored(picket), moved);
+        EXPECT_EQ(Outdated(), QStringList());
+    }
+}
