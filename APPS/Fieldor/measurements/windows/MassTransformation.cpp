@@ -281,7 +281,7 @@ void TransformingWindow::Masowatransformacja1Click() {
             made.push_back({source, point});
             if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
             if (point.Nr == source.Nr) {
-                NoteSystem(source, point.Nr);
+                TellOfSystem(source, point.Nr);
                 inPlace.emplace_back(Program().Points().LastSavedRow(), source);
                 KeepAdjusted(Program().Database(), inPlace.back().first, source.X, source.Y, source.H);
             }
@@ -294,7 +294,6 @@ void TransformingWindow::Masowatransformacja1Click() {
     if (unnumbered > 0)
         Program().Mesg().warning(
             QStringLiteral("Nie zapisano punktów bez nowego numeru: %1. Wybierz sposób numeracji").arg(unnumbered));
-    TellOfSystem();
 }
 
 void TransformingWindow::SBMas1Click() {
@@ -321,7 +320,6 @@ void TransformingWindow::SBMas1Click() {
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
     }
-    TellOfSystem();
 }
 
 }  // namespace fieldor

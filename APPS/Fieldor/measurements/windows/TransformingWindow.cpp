@@ -371,23 +371,20 @@ void TransformingWindow::StoreRow() {
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number
     Dt[u"Nr1"].Set(PktItem(stored, code));
     if (fResults) fResults->insert(stored, {point.X, point.Y});
-    if (IsInPlace()) NoteSystem(Source(), stored);
-}
-
-void TransformingWindow::NoteSystem(const Punkt& source, const QString& nr) {
-    Points& points = Program().Points();
-    const auto isOfJob = [&](const Punkt& point) { return points.WhatIsWrongWith(point).isEmpty(); };
-    Punkt now;
-    if (fLeavesSystem || ResultKind() != CoordinateKind::Metres || !points.FindPkt(nr, now)) return;
-    fLeavesSystem = isOfJob(source) && !isOfJob(now);
+    if (IsInPlace()) TellOfSystem(Source(), stored);
 }
 
 // The job has them nowhere else, and would go on reducing their lengths and areas by the former system.
-void TransformingWindow::TellOfSystem() {
-    if (std::exchange(fLeavesSystem, false))
-        Program().Mesg().warning(
-            u"Punkty nie leżą już w układzie obiektu. Wybierz w opcjach ich nowy układ: według niego poprawiane są "
-            "długości i pola"_s);
+void TransformingWindow::TellOfSystem(const Punkt& source, const QString& nr) {
+    Points& points = Program().Points();
+    const auto isOfJob = [&](const Punkt& point) { return points.WhatIsWrongWith(point).isEmpty(); };
+    Punkt now;
+    if (ResultKind() != CoordinateKind::Metres || !isOfJob(source) || !points.FindPkt(nr, now) || isOfJob(now)) return;
+    const QString advice =
+        u"Punkty nie leżą już w układzie obiektu. Wybierz w opcjach ich nowy układ: według niego poprawiane są "
+        "długości i pola"_s;
+    TMesg& mesg = Program().Mesg();
+    if (!mesg.Lines.contains(advice)) mesg.log(advice);
 }
 
 void TransformingWindow::TellFailure(const QString& nr, const QString& error) {
@@ -408,7 +405,6 @@ void TransformingWindow::SBCalcClick() {
                                  SortedNumbers(fBack.values()));
     }
     if (const QString due = WhatElseIsDue(); !due.isEmpty()) Program().Mesg().warning(due);
-    TellOfSystem();
 }
 
 std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& source) {

@@ -108,8 +108,7 @@ private:
     };
     InPlace StoringInPlace(const Punkt& made);  // of a point that gets the number of its source
     void StoreRow();
-    void NoteSystem(const Punkt& source, const QString& nr);  // of a point that was moved in its place
-    void TellOfSystem();
+    void TellOfSystem(const Punkt& source, const QString& nr);  // of a point that was moved in its place
 
     QSet<QString> fAgreed;                            // points that the user has just said to compute once more
     QSet<QString> fFormer;                            // those of "Masowo" that were due when they were looked at last
@@ -118,8 +117,7 @@ private:
     QMultiHash<QString, MovedHere> fMovedInPlace;     // of all transformations; read with them
     std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks; read when needed
     std::optional<QSet<QString>> fMeasured;                                    // of those that "Masowo" has moved
-    QSet<QString> fBack;         // points of rows that a batch leaves in the first system
-    bool fLeavesSystem = false;  // of the job: the running command has moved points out of it
+    QSet<QString> fBack;  // points of rows that a batch leaves in the first system
 };
 
 // What the tasks of a type have transformed: the source as it lay before, and the new point.

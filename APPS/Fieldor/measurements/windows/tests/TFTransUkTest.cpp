@@ -643,18 +643,24 @@ TEST_F(TransUk, PointsThatLeaveTheSystemOfTheJobNeedAnotherOne) {
     } cases[] = {{"11", "SBMas", true, 7, true},
                  {"12", "SBMas1", true, 7, true},
                  {"13", "SBMas", true, 6, false},
-                 {"14", "SBMas", false, 7, false}};
+                 {"14", "SBMas", false, 7, false},
+                 {"15", "", true, 7, true}};  // typed
     for (const auto& c : cases) {
         SCOPED_TRACE(c.nr);
         AddPoints({{c.nr, fWarsaw.X, fWarsaw.Y}});
         session.Setup().nr_strefy = c.system;
         Open("TFTransUk");
         Systems("Układ 2000", "Układ 92");
-        session.The<TDlgListPkt>().MakeSelected({c.nr});
-        driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
-        Numbering(c.inPlace ? "Bez zmiany" : "Autonumeracja od:");
-        if (c.inPlace) driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
-        driver.Press(c.button);
+        session.Mesg().Lines.clear();
+        if (*c.button) {
+            session.The<TDlgListPkt>().MakeSelected({c.nr});
+            driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+            Numbering(c.inPlace ? "Bez zmiany" : "Autonumeracja od:");
+            if (c.inPlace) driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
+            driver.Press(c.button);
+        } else {
+            driver.FillRow("Grid", -1, {{"Nr", c.nr}, {"Nr1", c.nr}});
+        }
         EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie leżą już w układzie obiektu"), c.isTold);
         driver.Close();
     }
