@@ -27,11 +27,18 @@ bool TFPomiary::IsKnown(Punkt& station) {
     return !Station().Nr().isEmpty() && Program().Points().FindPkt(Ms[u"N1"].Text(), station);
 }
 
+bool IsFirstPlace(const StationTask& station, const Punkt& known) {
+    if (station.session.Points().IsPlaced(known)) return false;
+    const MessageMode silent(station.session.Mesg(), TMsgType::mtBrak);
+    const auto height = ComputeStationHeight(station);
+    return !height || std::abs(height->H - known.H) < kOtherPlace;
+}
+
 // The height that the job has stays that of its levelling.
 void TFPomiary::StoreStation() {
     Punkt known;
     const bool hasHeight = IsKnown(known) && known.HasHeight() && known.H == Ms[u"H1"].Number();
-    const auto rule = RuleForStation(Program(), hasHeight && !Program().Points().IsPlaced(known));
+    const auto rule = RuleForStation(Program(), hasHeight && IsFirstPlace(Station(), known));
     StorePoint(Ms, {"N1", "", "X1", "Y1", hasHeight ? nullptr : "H1"});
     Ms.PostIfModified();
 }

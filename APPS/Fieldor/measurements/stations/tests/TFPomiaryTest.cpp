@@ -396,6 +396,16 @@ TEST_F(Pomiary, ALevelledStationGetsItsPositionUnaskedAndItsHeightStaysThatOfIts
     EXPECT_TRUE(Stored("50").ends_with(" 100.2")) << Stored("50");
 }
 
+TEST_F(Pomiary, AStationAsksBeforeItTakesTheNumberOfABenchmark) {
+    session.Setup().kolizja = kAsk;
+    session.Points().SavePktH("50", 130);
+    Station("N1=50 F1=1.5");
+    driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Zostaw stary"); });
+    driver.Reply("Drukować raport ?", Prompts::Answer::No);
+    driver.Press("ObliczXYstanowiska1");
+    EXPECT_EQ(Stored("50"), "0 0 130");
+}
+
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
     Station();
     for (const bool isMoved : {false, true}) {
