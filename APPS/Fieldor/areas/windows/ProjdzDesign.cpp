@@ -112,8 +112,6 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
     });
     Ms[kAreaLeft].Set(division.AreaLeft() > 0 ? left : 0);  // new corners are rounded, but all of it is taken
     Ms[kWidthLeft].Set(GroundWidth(division.WidthLeft()));
-    // A batch goes on once the corners are corrected, as it says.
-    if (!error.isEmpty() && !Program().Setup().RefreshPoints) SetState(kStored, {});
     Ms.PostIfModified();
     if (!error.isEmpty()) return std::unexpected(error);
     if (hasMissed)

@@ -370,17 +370,24 @@ TEST_F(Projdz, WhoHasNothingNewStoredStillHasTheDesignStored) {
 }
 
 TEST_F(Projdz, AStoredDesignFollowsItsCornersAgainOnceTheyAreCorrected) {
-    Place(100, 200);
-    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
-    Compute(Prompts::Answer::Yes);
-    const int design = Count("select ID from MASTER where Type = 'PDZ'");
-    driver.Close();
-    for (const auto& [X, errors] : {std::pair("110", 1), {"225", 0}}) {
-        Run("update POINTS set X = " + QByteArray(X) + " where Nr in ('2', '3')");
-        RunInBatch("PDZ", design, "SBCalc");
-        EXPECT_EQ(driver.Told().filter("tyle nie pozostało z działki").size(), errors);
+    for (const bool isOpened : {false, true}) {
+        Place(100, 200);
+        Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+        Compute(Prompts::Answer::Yes);
+        const int design = Count("select ID from MASTER where Type = 'PDZ'");
+        driver.Close();
+        for (const auto& [X, errors] : {std::pair("110", 1), {"225", 0}}) {
+            Run("update POINTS set X = " + QByteArray(X) + " where Nr in ('2', '3')");
+            RunInBatch("PDZ", design, "SBCalc");
+            EXPECT_EQ(driver.Told().filter("tyle nie pozostało z działki").size(), errors);
+            if (!isOpened || errors == 0) continue;
+            Open("PDZ", design);
+            driver.Press("SBCalc");
+            EXPECT_EQ(driver.Told().filter("tyle nie pozostało z działki").size(), errors);
+            driver.Close();
+        }
+        EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), "100 216 0, 225 216 0");
     }
-    EXPECT_EQ(Stored("a1") + ", " + Stored("b1"), "100 216 0, 225 216 0");
 }
 
 // Older versions ended a boundary at the second comma.
