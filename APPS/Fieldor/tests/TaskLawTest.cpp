@@ -624,6 +624,21 @@ TEST_F(TaskLaw, WhoMovesAPointHearsThatOtherTasksStartFromIt) {
     EXPECT_FALSE(isTold()) << "a result is no start";
 }
 
+// Who has seen that a measured length disagrees corrects the point, and only then goes on.
+TEST_F(TaskLaw, WhoMovesAPointHearsNothingOfTasksThatHaveNoRowsYet) {
+    for (const char* code : {"DOM", "TAH", "RZT", "MBI"}) {
+        SCOPED_TRACE(code);
+        StartJob();
+        AddPoints({{"w1", 1020, 1005}});
+        OpenKind(code);
+        FillHeader(driver, "N1=1 N2=w1");
+        driver.Close();
+        session.Mesg().Lines.clear();
+        session.Points().SavePkt({"w1", 1020, 1007});
+        EXPECT_EQ(session.Mesg().Lines, QStringList());
+    }
+}
+
 // A corner that was wrong in the old document, say.
 TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
     const TypedTask tasks[] = {

@@ -192,7 +192,10 @@ constexpr char kUsesHeight[] =
 static QByteArray TakenPoints() {
     QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
-        taken << QByteArray("select ID as Task, State, N# as Nr, X# as X, Y# as Y, iif(@, H#, null) as H from MASTER")
+        taken << QByteArray("select ID as Task, State, N# as Nr, X# as X, Y# as Y, iif(@, H#, null) as H from MASTER "
+                            // Without rows, these have computed nothing from it yet.
+                            "where :deleted or Type not in ('DOM', 'TAH', 'RZT', 'MBI') or "
+                            "ID in (select Master from DETAIL)")
                      .replace("@", kUsesHeight)
                      .replace("#", digit);
     const QByteArray heightOfRow = QByteArray("iif((select @ from MASTER where ID = Master), H, null)")

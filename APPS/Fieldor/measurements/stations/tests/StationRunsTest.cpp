@@ -526,7 +526,7 @@ TEST_F(Runs, WhoComputesPicketsAfterACorrectionHearsOnlyWhatIsStillDue) {
     session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
     Run("ComputePickets");
     session.Database().Execute(
-        "insert into MASTER (Type, N1, X1, Y1) select 'DOM', Nr, X, Y from POINTS where Nr = 'm1'");
+        "insert into MASTER (Type, N1, X1, Y1) select 'WCL', Nr, X, Y from POINTS where Nr = 'm1'");
     session.Points().SavePkt({"S0", 1000.1, 1000, 102});
     session.Mesg().Lines.clear();
     Run("ComputePickets");

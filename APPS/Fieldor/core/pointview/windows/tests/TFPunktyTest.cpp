@@ -853,7 +853,7 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
 
 TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
     OpenWindow({{"1", 100, 100, 10}, {"2", 200, 100, 11}});
-    session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('DOM', '1', 100, 100)");
+    session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('WCL', '1', 100, 100)");
     session.Database().Execute("update POINTS set MP = 0.02, MH = 0.01");
     driver.ReplyFiles("Otwórz", QStringList(WriteFile("1 150 100\n2 200 100\n")));
     driver.OnDialog("TImportDlg", [](Driver& d) { d.Press("Nr X Y"), d.Press("OK"); });
