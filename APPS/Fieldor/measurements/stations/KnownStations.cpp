@@ -217,7 +217,8 @@ void StoreFreeStation(const StationTask& task) {
     const bool isLevelled = task.session.Setup().kolizja != 2 && task.session.Points().FindPkt(item, known) &&
                             HasLevelledHeight(task.session, known);
     const double H = isLevelled ? 0 : free->H;
-    const auto rule = RuleForStation(task.session, isLevelled && IsFirstPlace(task, known));
+    const auto rule =
+        RuleForStation(task.session, isLevelled && !task.session.Points().IsPlaced(known) && LeadsTo(task, known));
     const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")},
                                                         {PktNrOf(item), free->X, free->Y, H, PktKodOf(item), 0},
                                                         H != 0 ? Heights::FromPoint : Heights::KeepOld);

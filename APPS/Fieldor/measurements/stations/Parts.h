@@ -52,9 +52,8 @@ struct StationDue {
 };
 StationDue WhatIsDueOf(const StationTask& station);
 
-// Of a station that the job has by its height alone. Where its sights lead to another one, by metres, the number is also
-// that of another point.
-bool IsFirstPlace(const StationTask& station, const Punkt& known);
+// Whether the sights of a station lead to the point that the job has under its number. Metres apart, it is another one.
+bool LeadsTo(const StationTask& station, const Punkt& known);
 
 // For existing numbers. Who gives a station its first position, or height, has nothing to choose. Otherwise he may
 // choose for all that the command stores.

@@ -27,18 +27,20 @@ bool TFPomiary::IsKnown(Punkt& station) {
     return !Station().Nr().isEmpty() && Program().Points().FindPkt(Ms[u"N1"].Text(), station);
 }
 
-bool IsFirstPlace(const StationTask& station, const Punkt& known) {
-    if (station.session.Points().IsPlaced(known)) return false;
+bool LeadsTo(const StationTask& station, const Punkt& known) {
     const MessageMode silent(station.session.Mesg(), TMsgType::mtBrak);
     const auto height = ComputeStationHeight(station);
-    return !height || std::abs(height->H - known.H) < kOtherPlace;
+    if (height && known.HasHeight() && std::abs(height->H - known.H) >= kOtherPlace) return false;
+    const auto place = station.session.Points().IsPlaced(known) ? ComputeFreeStation(station) : std::nullopt;
+    return !place || !place->fits || DistXY(place->X, place->Y, known.X, known.Y) < kOtherPlace;
 }
 
 // The height that the job has stays that of its levelling.
 void TFPomiary::StoreStation() {
     Punkt known;
     const bool hasHeight = IsKnown(known) && known.HasHeight() && known.H == Ms[u"H1"].Number();
-    const auto rule = RuleForStation(Program(), hasHeight && IsFirstPlace(Station(), known));
+    const auto rule =
+        RuleForStation(Program(), hasHeight && !Program().Points().IsPlaced(known) && LeadsTo(Station(), known));
     StorePoint(Ms, {"N1", "", "X1", "Y1", hasHeight ? nullptr : "H1"});
     Ms.PostIfModified();
 }
@@ -46,7 +48,7 @@ void TFPomiary::StoreStation() {
 void TFPomiary::StoreHeight(double H) {
     Punkt known;
     if (!IsKnown(known)) return;
-    const auto rule = RuleForStation(Program(), !known.HasHeight());
+    const auto rule = RuleForStation(Program(), !known.HasHeight() && LeadsTo(Station(), known));
     TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], H));
 }
 

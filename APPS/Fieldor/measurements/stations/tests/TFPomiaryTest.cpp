@@ -396,14 +396,17 @@ TEST_F(Pomiary, ALevelledStationGetsItsPositionUnaskedAndItsHeightStaysThatOfIts
     EXPECT_TRUE(Stored("50").ends_with(" 100.2")) << Stored("50");
 }
 
-TEST_F(Pomiary, AStationAsksBeforeItTakesTheNumberOfABenchmark) {
+TEST_F(Pomiary, AStationAsksBeforeItCompletesAnotherPointOfItsNumber) {
     session.Setup().kolizja = kAsk;
-    session.Points().SavePktH("50", 130);
-    Station("N1=50 F1=1.5");
-    driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Zostaw stary"); });
-    driver.Reply("Drukować raport ?", Prompts::Answer::No);
-    driver.Press("ObliczXYstanowiska1");
-    EXPECT_EQ(Stored("50"), "0 0 130");
+    AddPoints({{"50", 0, 0, 130}, {"51", 1000, 1500}});
+    for (const auto& [nr, command] : {std::pair("51", "ObliczHstanowiska1"), {"50", "ObliczXYstanowiska1"}}) {
+        const std::string before = Stored(nr);
+        Station(("N1=" + std::string(nr) + " F1=1.5").c_str());
+        driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Zostaw stary"); });
+        driver.Reply("Drukować raport ?", Prompts::Answer::No);
+        driver.Press(command);
+        EXPECT_EQ(Stored(nr), before);
+    }
 }
 
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
