@@ -101,6 +101,7 @@ static std::vector<RouteValue> ChangedValues(Session& session, Table& tasks, con
         QStringView types, nr, column, name, suffix = {};
     } kTaken[] = {{u"TRS RZT", u"N1", u"F2", u"kilometraż"},
                   {u"PGL", u"N1", u"F3", u"kilometraż"},
+                  {u"PGL", u"N2", u"F3", u"kilometraż"},  // the row in which a route begins
                   {u"LKL RZL", u"N2", u"F2", u"kilometraż"},
                   {u"KLO RZK", u"N1", u"F4", u"kilometraż"},
                   {u"KLO RZK", u"N1", u"F1", u"długość klotoidy", kClothoidLength},

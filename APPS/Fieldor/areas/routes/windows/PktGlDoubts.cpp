@@ -100,11 +100,15 @@ void TFPktGl::KeepChainages() {
     const QString kCountedFrom = QStringLiteral("from");
     QVariantMap chainages = State(kMainChainages).toMap();
     const TaskValues task = HeaderValues();
-    const double start = HasTypedChainage() ? task.OrZero("F3") : State(kRouteStart).toDouble();
-    const double former = chainages.value(kCountedFrom, start).toDouble();
-    const double followed = ChainageSince(Ms.Data(), PktNrOf(task.Text("N1")), former).value_or(former);
-    const bool isCountedAnew = std::abs(start - followed) > 2 * kChainageRounding;  // of both
-    chainages[kCountedFrom] = start;
+    const QVariantList from =
+        HasTypedChainage() ? QVariantList{task.Text("N1"), task.OrZero("F3")} : State(kRouteStart).toList();
+    bool isCountedAnew = false;
+    if (!from.isEmpty()) {  // otherwise an older version has computed the route
+        const double start = from[1].toDouble(), former = chainages.value(kCountedFrom, start).toDouble();
+        const double followed = ChainageSince(Ms.Data(), PktNrOf(from[0].toString()), former).value_or(former);
+        isCountedAnew = std::abs(start - followed) > 2 * kChainageRounding;  // of both
+        chainages[kCountedFrom] = start;
+    }
     const auto keep = [&](QStringView column, double now, QStringView suffix = {}) {
         const QString name = column.toString() + suffix.toString();
         const QVariantList all = chainages[name].toList();

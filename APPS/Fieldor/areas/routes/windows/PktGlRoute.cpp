@@ -86,14 +86,16 @@ void TFPktGl::ComputeAll() {
 bool TFPktGl::ComputeRoute(RouteRows route) {
     if (!KeepsPoints()) TakeMovedVertices(route);
     if (!route.IsAlone()) Join(route), GiveUpCurves(route);
-    const double start = StartOf(route);
-    double chainage = start;
+    const RouteVertex first = Vertices()[route.first];
+    const QString start = first.before.isEmpty() ? first.number : first.before;
+    double chainage = StartOf(route);
+    const QVariantList from = {start, chainage};
     bool isComputed = true;
     ForEachOf(route, [&] {
         const TaskValues task = HeaderValues();
         const bool mayBend = !route.IsAlone() && !HasCurve(task);
         if (mayBend && Ms.Row() == route.last) return SavePickets(), false;  // the route's end
-        SetState(kRouteStart, start);
+        SetState(kRouteStart, from);
         return isComputed = ComputeVertex(chainage, mayBend && task.Point(1) && task.Point(2));
     });
     return isComputed;
@@ -121,11 +123,13 @@ void TFPktGl::Join(RouteRows route) {
 }
 
 void TFPktGl::TakeMovedVertices(RouteRows route) {
-    ForEachOf(route, [&] {
+    const platform::ControlsDisabled still(Ms), rowsStill(Dt);
+    const platform::KeptRow kept(Ms);
+    for (int row = route.first; row <= route.last; ++row) {
+        Ms.GoToRow(row);
         for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.Take(Program().Setup());
         Ms.PostIfModified();
-        return true;
-    });
+    }
 }
 
 void TFPktGl::DeleteVertex() {

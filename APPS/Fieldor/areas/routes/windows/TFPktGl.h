@@ -41,7 +41,7 @@ private:
 
     // Its routes, from vertex to vertex (PktGlRoute.cpp)
     bool HasTypedChainage();
-    static constexpr char kRouteStart[] = "routeStart";  // the chainage from which the way to the vertex was counted
+    static constexpr char kRouteStart[] = "routeStart";  // the point and the chainage from which it is counted
     std::vector<RouteVertex> Vertices();
     std::optional<RouteRows> ChosenRoute();
     double StartOf(RouteRows route);

@@ -923,6 +923,29 @@ TEST_F(Curves, ACurveThatGoesOnFromAnotherTakesItsChainage) {
     }
 }
 
+TEST_F(Curves, ARouteThatGoesOnFromACurveTakesItsChainage) {
+    AddPoints({{"5", 1800, 1800}});
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr5=O2");
+    driver.Press("SBCalc");
+    ShowPage(2);
+    driver.FillRow("TrasaGrid", -1, {{"N2", "O2"}, {"F3", "1457.08"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "3"}, {"F1", "50"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "4"}, {"F1", "40"}, {"Nr5", "O6"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "5"}});
+    driver.Press("SBCalc");
+    session.Database().Execute("insert into MASTER (ID, Type, N1, N2, F2) values (9, 'TRS', 'O6', '5', 2158.45)");
+    driver.FillRow("TrasaGrid", 0, {{"F1", "120"}});
+    driver.Press("SBCalc");
+    RunInBatch("TRS", 9, "SBCalc");
+    platform::Query starts(session.Database(),
+                           "select (select F3 from MASTER where N2 = 'O2') as Route, F2 from MASTER where ID = 9");
+    starts.Open();
+    EXPECT_NEAR(*starts.Number(u"Route"), 1468.5, 0.005);
+    EXPECT_NEAR(*starts.Number(u"F2"), 2149.87, 0.005);
+    EXPECT_EQ(Said().filter("inny kilometraż"), QStringList());
+}
+
 TEST_F(Curves, CurvesOfSeveralRoutesAreComputedEachByItself) {
     AddPoints({{"7", 3000, 1000}, {"8", 3400, 1000}, {"9", 3400, 1400}});
     TaskWindow& window = Open("TFPktGl");
