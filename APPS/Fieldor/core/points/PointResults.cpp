@@ -441,13 +441,13 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
         NoteChange(old.Nr);  // it is to be moved again
     const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
     const bool hasMovedOn = isTransformed && !renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed);
-    if (!hasMovedOn) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
-    if (!Use) return;
-    Use->followed << old.Nr;  // it may come to agree
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     const bool isInSecondSystem = isTransformed && !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
-    const bool isMade = IsPutThere(fResult->before) && !HoldsInOneSystem(fResult->maker);
-    if (isInSecondSystem && isMade && renewal.isApart) Use->apart << old.Nr;
+    const bool isMisled = isBatch && isInSecondSystem && HoldsInOneSystem(fResult->maker);
+    if (!hasMovedOn && !isMisled) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
+    if (!Use) return;
+    Use->followed << old.Nr;  // it may come to agree
+    if (isInSecondSystem && !isMisled && renewal.isApart && IsPutThere(fResult->before)) Use->apart << old.Nr;
 }
 
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is

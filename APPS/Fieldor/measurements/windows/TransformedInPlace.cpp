@@ -67,21 +67,24 @@ void TransformingWindow::ReadMeasured() {
 
 // A point that a task has moved in its place follows its measurement, which may have been corrected since: its source
 // is what it would be without that task. Where others have measured it in the second system, or moved it too, it is
-// what it was.
+// what it was. A transformation in the plan takes the height that others have computed since; it would forget a typed
+// one.
 Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
     const auto& [before, made, task] = moved;
     if (KnowsNothing(made) || KeepsPoints()) return before;
     Points& points = Program().Points();
     if (points.Use) points.Use->followed << made.Nr;
-    Punkt now, measured = points.Beneath(made.Nr, task);
-    if (Lacks(measured, before) || LieTogether(measured, before) ||
-        SystemOfMeasured(measured, before, made) != System::First || !IsFollowed(made.Nr, task))
-        return before;
     const auto& [position, height] = kPointParts;
-    const bool isUnchanged = height.IsIn(before) && height.Agree(before, made);
-    const bool follows = isUnchanged && points.IsComputed(made.Nr, kPartH);  // the row would forget a typed one
-    if (points.FindPkt(made.Nr, now) && !position.Agree(measured, now) && height.Agree(measured, now) && !follows)
+    Punkt now, measured = points.Beneath(made.Nr, task);
+    const bool isThere = points.FindPkt(made.Nr, now), isInPlan = height.IsIn(before) && height.Agree(before, made);
+    const auto follows = [&] { return isInPlan && points.IsComputed(made.Nr, kPartH); };
+    if (Lacks(measured, before) || LieTogether(measured, before) ||
+        SystemOfMeasured(measured, before, made) != System::First || !IsFollowed(made.Nr, task)) {
+        measured = before;
+        if (isThere && now.HasHeight() && !height.Agree(before, now) && follows()) measured.H = now.H;
+    } else if (isThere && !position.Agree(measured, now) && height.Agree(measured, now) && !follows()) {
         measured.H = before.H;  // others have given it there
+    }
     return measured;
 }
 

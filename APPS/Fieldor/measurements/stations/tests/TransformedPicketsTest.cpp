@@ -130,9 +130,10 @@ TEST_F(TransformedPickets, OfARecordedStationAreNamedOnceTheirMeasurementIsCorre
 
 // Its station gives them there by now, but the transformation has put them where they lie.
 TEST_F(TransformedPickets, WithTheirStationAreNamedUntilItIsComputedFromCorrectedPoints) {
-    for (const char* button : {"SBMas1", "SBMas"}) {
-        SCOPED_TRACE(button);
+    for (const auto& [button, shift] : {std::pair("SBMas1", 0.5), {"SBMas", 0.5}, {"SBMas1", 0}}) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << shift);
         for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        const std::string right = QString("6000 %1 100.4").arg(1020 + shift).toStdString();
         picket = "d" + QString::number(++scenario);
         session.Setup().kolizja = 0;
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000}});
@@ -151,14 +152,14 @@ TEST_F(TransformedPickets, WithTheirStationAreNamedUntilItIsComputedFromCorrecte
         computeAll();
         EXPECT_EQ(Outdated(), QStringList());
 
-        AddPoints({{"1", 6000, 1000.5, 100.4}, {"2", 6100, 1000.5}});
+        AddPoints({{"1", 6000, 1000 + shift, 100.4}, {"2", 6100, 1000 + shift}});
         EXPECT_EQ(Outdated(), QStringList(picket));
         computeAll();
-        EXPECT_EQ(Outdated().isEmpty(), Stored(picket) == "6000 1020.5 100.4") << Stored(picket);
+        EXPECT_EQ(Outdated().isEmpty(), Stored(picket) == right) << Stored(picket);
         Open("TAH", Last("TAH"));
         driver.Press("SBCalc");
         driver.Close();
-        EXPECT_EQ(Stored(picket), "6000 1020.5 100.4");
+        EXPECT_EQ(Stored(picket), right);
         driver.Told();
         computeAll();
         EXPECT_FALSE((driver.Told() + session.Mesg().Lines).join(' ').contains(picket));
@@ -218,23 +219,32 @@ TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
 // Azimuths and parameters lead to them from where their known points lay before.
 TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
     session.Setup().kolizja = 0;
-    const std::tuple<const char*, const char*, Driver::Cells, const char*, const char*> tasks[] = {
-        {"TFBusol", "N1=1 TYP1=1", {{"Nr", "b"}, {"F1", "0"}, {"F2", "100"}, {"F4", "100"}}, "b", "4000 1100 0"},
-        {"TFTransfo", "X1=0 Y1=0 X2=0 Y2=5 F1=0.001 F2=1", {{"Nr", "1"}, {"Nr1", "w"}}, "w", "3994 999 100"}};
-    for (const auto& [window, header, row, nr, moved] : tasks) {
-        SCOPED_TRACE(window);
+    const struct {
+        const char *window, *code, *header;
+        Driver::Cells row;
+        const char *nr, *moved;
+    } cases[] = {
+        {"TFBusol", "BUS", "N1=1 TYP1=1", {{"Nr", "b"}, {"F1", "0"}, {"F2", "100"}, {"F4", "100"}}, "b", "4000 1100 0"},
+        {"TFTransfo", "TRF", "X1=0 Y1=0 X2=0 Y2=5 F1=0.001 F2=1", {{"Nr", "1"}, {"Nr1", "w"}}, "w", "3994 999 100"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.window);
         AddPoints({{"1", 1000, 1000}});
-        Open(window);
-        FillHeader(driver, header);
-        driver.FillRow("Grid", -1, row);
+        Open(c.window);
+        FillHeader(driver, c.header);
+        driver.FillRow("Grid", -1, c.row);
         driver.Press("SBCalc");
         driver.Close();
-        picket = nr;
+        const std::int64_t task = Last(c.code);
+        picket = c.nr;
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=1 F2=0");
         TransformInPlace("SBMas1", "Zastąpić współrzędne punktów (2)", {"1"});
         driver.Close();
-        EXPECT_EQ(Stored(picket), moved);
         EXPECT_EQ(Outdated(), QStringList());
+        driver.Told();
+        session.Mesg().Lines.clear();
+        ASSERT_TRUE(RunInBatch(c.code, task, "SBCalc"));
+        EXPECT_EQ(driver.Told() + session.Mesg().Lines, QStringList());
+        EXPECT_EQ(Stored(picket), c.moved);
     }
 }
