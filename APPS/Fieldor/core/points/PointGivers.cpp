@@ -265,13 +265,22 @@ bool PointGivers::CorrectsSights(const PointMaker& maker, const StoredPoint& sto
     return IsOfType(RowOf(maker), "'PLG'") && HaveSighted(stored);
 }
 
-bool PointGivers::IsCheck(const PointMaker& maker, const Punkt& stored) {
+bool PointGivers::IsCheck(const PointMaker& maker, const StoredPoint& stored) {
     const auto isPicket = [&](const Row& row) {
         return row.table != u"MASTER" && IsOfType(row, "'STN', 'TAH', 'NWR', 'DOM'");
     };
     const Row sight = RowOf(maker);
-    return isPicket(sight) && IsOfType(sight, "'STN', 'TAH'") &&
-           std::ranges::any_of(GivenOf(stored), [&](const Given& other) { return !isPicket(other.row); });
+    if (!isPicket(sight) || !IsOfType(sight, "'STN', 'TAH'")) return false;
+    const std::vector<Given> givers = GivenOf(stored);
+    // A transformation has only moved what the sight itself had put there, and nobody else.
+    const bool hasPlaced =
+        std::ranges::any_of(givers,
+                            [&](const Given& own) { return own.row == sight && own.share.layers[kPartXY] > 0; }) &&
+        std::ranges::none_of(WithoutRows(stored.id),
+                             [](const Share& typed) { return kPointParts[kPartXY].IsIn(typed); });
+    return std::ranges::any_of(givers, [&](const Given& other) {
+        return !isPicket(other.row) && !(hasPlaced && IsOfType(other.row, kTransformations));
+    });
 }
 
 bool PointGivers::HasHeightOfPlace(const Punkt& stored) {

@@ -49,7 +49,7 @@ public:
     bool HaveSighted(const StoredPoint& stored);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     // The result is a picket, and the point none: a traverse or a division has given it, say.
-    bool IsCheck(const PointMaker& maker, const Punkt& stored);
+    bool IsCheck(const PointMaker& maker, const StoredPoint& stored);
     // One row has given its position and its height, or it has come with both, as from a file.
     bool HasHeightOfPlace(const Punkt& stored);
     // Only sights of stations have given the point as it is, and these have other numbers by now: a forgotten one was

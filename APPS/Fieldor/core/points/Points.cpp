@@ -338,7 +338,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 
 // A known point that a station has sighted as a check, say, or another one whose number a picket, or a point of a file,
 // has got by mistake. Whoever answers for all at one point doesn't think of it.
-bool Points::IsKnown(const Punkt& old, const Punkt& now) {
+bool Points::IsKnown(const StoredPoint& old, const Punkt& now) {
     if (!fResult) return HasPosition(fSetup, old) && fGivers.IsGiven(old.Nr) && !MayBeOne(old, now);
     if (HasPosition(fSetup, now) && !HasPosition(fSetup, old))  // it was levelled
         return old.HasHeight() && now.HasHeight() && !kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);

@@ -239,7 +239,7 @@ private:
     bool OnlyCompletes(const Punkt& now, const Punkt& old) const;
     bool LookEqual(const Punkt& a, const Punkt& b) const;
     int RuleFor(const Punkt& old, const Punkt& now) const;
-    bool IsKnown(const Punkt& old, const Punkt& now);
+    bool IsKnown(const StoredPoint& old, const Punkt& now);
     bool TurnsAt(const StoredPoint& old, const Punkt& now);
     bool MakesWay(const StoredPoint& turning);
     Punkt Prepared(Punkt own, CoordinateKind kind);

@@ -644,20 +644,25 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
     const struct {
         const char* giver;
         double x;
-        bool isNamed;
-    } cases[] = {{"PLG", 1050.03, true},
-                 {"PDZ", 1050.03, true},
-                 {"STN", 1050.03, false},  // of another picket, the last measurement counts
-                 {"STN", 1058, true}};     // but that one has its number by mistake
+        bool isNamed, isOwn = false;
+    } cases[] = {
+        {"PLG", 1050.03, true},       {"PDZ", 1050.03, true},
+        {"TRF", 1050.03, true},       {"TRF", 1050.03, false, true},  // which has only moved the picket
+        {"PLG", 1050.03, true, true}, {"STN", 1050.03, false},        // of another picket, the last measurement counts
+        {"STN", 1058, true}};                                         // but that one has its number by mistake
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.giver << ' ' << c.x);
         const QByteArray x = QByteArray::number(c.x);
         session.Database().Execute("update DETAIL set State = null");
+        if (c.isOwn) {
+            session.Database().Execute("delete from LAYERS; delete from POINTS where Nr = 'm1'");
+            Run("ComputePickets");
+        }
         session.Database().Execute("update POINTS set Code = 'gr', X = " + x + " where Nr = 'm1'");
         session.Database().Execute("delete from MASTER where ID = 9");
         session.Database().Execute(QByteArray("insert into MASTER (ID, Type) values (9, '") + c.giver + "')");
         session.Database().Execute("insert into DETAIL (Master, Nr, State) values (9, 'm1', '{\"points\":{\"Nr\":[" +
-                                   x + ",1060,98,\"m1\",\"m1\",\"\",[1,1]]}}')");
+                                   x + ",1060,98,\"m1\",\"m1\",\"\",[9e12,9e12]]}}')");
         session.Mesg().Lines.clear();
         Run("ComputePickets");
         EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), c.isNamed);
