@@ -96,19 +96,20 @@ std::optional<double> ChainageSince(platform::Database& job, const QString& nr, 
 
 // Of tasks that set out points along a route, or project them onto it, and of a curve behind another one. A measuring
 // line has readings of its own.
+constexpr struct {
+    QStringView types, nr, column, name, suffix = {};
+} kTakenOfRoute[] = {{u"TRS RZT", u"N1", u"F2", u"kilometraż"},
+                     {u"PGL", u"N1", u"F3", u"kilometraż"},
+                     {u"PGL", u"N2", u"F3", u"kilometraż"},  // the row in which a route begins
+                     {u"LKL RZL", u"N2", u"F2", u"kilometraż"},
+                     {u"KLO RZK", u"N1", u"F4", u"kilometraż"},
+                     {u"KLO RZK", u"N1", u"F1", u"długość klotoidy", kClothoidLength},
+                     {u"KLO RZK", u"N1", u"F2", u"promień klotoidy", kClothoidRadius}};
+
 static std::vector<RouteValue> ChangedValues(Session& session, Table& tasks, const platform::Field& nr) {
-    constexpr struct {
-        QStringView types, nr, column, name, suffix = {};
-    } kTaken[] = {{u"TRS RZT", u"N1", u"F2", u"kilometraż"},
-                  {u"PGL", u"N1", u"F3", u"kilometraż"},
-                  {u"PGL", u"N2", u"F3", u"kilometraż"},  // the row in which a route begins
-                  {u"LKL RZL", u"N2", u"F2", u"kilometraż"},
-                  {u"KLO RZK", u"N1", u"F4", u"kilometraż"},
-                  {u"KLO RZK", u"N1", u"F1", u"długość klotoidy", kClothoidLength},
-                  {u"KLO RZK", u"N1", u"F2", u"promień klotoidy", kClothoidRadius}};
     const QString type = tasks[u"Type"].Text();
     std::vector<RouteValue> changed;
-    for (const auto& value : kTaken) {
+    for (const auto& value : kTakenOfRoute) {
         if (type.isEmpty() || !value.types.contains(type) || value.nr != nr.Name()) continue;
         platform::Field& field = tasks[value.column];
         const double taken = field.Number().value_or(0);
@@ -371,6 +372,17 @@ struct Due {
 };
 }  // namespace
 
+// Whether the route has changed what the task has taken from this main point, which may still lie where it was.
+static bool HasFormerValues(platform::Database& job, std::int64_t id, const QString& nr) {
+    Query task(job, "select * from MASTER where ID = :task");
+    task.Bind("task", id).Open();
+    return !task.Eof() && std::ranges::any_of(kTakenOfRoute, [&](const auto& value) {
+        const double taken = task.Number(value.column).value_or(0);
+        return taken != 0 && value.types.contains(task.Text(u"Type")) && PktNrOf(task.Text(value.nr)) == nr &&
+               ChainageSince(job, nr, taken, value.suffix);
+    });
+}
+
 static Due FindDue(Session& session, const QSet<QString>& corrected) {
     Due due;
     Query taken(session.Database(), TakenPoints());
@@ -381,7 +393,8 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
         Punkt now;
         const bool isNamed = session.The<CorrectedPoints>().named.contains(task);
         if (isNamed || !corrected.contains(nr) || !session.Points().FindPkt(nr, now)) continue;
-        if (!HasMovedSince(session, taken, now) || IsResult(taken, nr)) continue;
+        const bool isDue = HasMovedSince(session, taken, now) || HasFormerValues(session.Database(), task, nr);
+        if (!isDue || IsResult(taken, nr)) continue;
         due.points << nr;
         due.tasks << task;
     }

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 
 namespace fieldor {
 
@@ -110,11 +111,12 @@ void TFPktGl::KeepChainages() {
         chainages[kCountedFrom] = start;
     }
     const auto keep = [&](QStringView column, double now, QStringView suffix = {}) {
-        const QString name = column.toString() + suffix.toString();
+        const QString name = column.toString() + suffix.toString(), nr = PktNrOf(Ms[column].Text());
         const QVariantList all = chainages[name].toList();
         if (!all.isEmpty() && std::abs(all.last().toDouble() - now) <= kChainageRounding) return;
         chainages[name] = all + QVariantList{now};
-        if (PointUse* use = Program().Points().Use) use->given << PktNrOf(Ms[column].Text());
+        if (PointUse* use = Program().Points().Use) use->given << nr;
+        if (!all.isEmpty() && !nr.isEmpty()) TellWhatIsDue(Program(), nr);
     };
     for (const auto& [column, part] : kMainPoints) {
         if (isCountedAnew) chainages.remove(column.toString());

@@ -934,9 +934,11 @@ TEST_F(Curves, ARouteThatGoesOnFromACurveTakesItsChainage) {
     driver.FillRow("TrasaGrid", -1, {{"N2", "4"}, {"F1", "40"}, {"Nr5", "O6"}});
     driver.FillRow("TrasaGrid", -1, {{"N2", "5"}});
     driver.Press("SBCalc");
-    session.Database().Execute("insert into MASTER (ID, Type, N1, N2, F2) values (9, 'TRS', 'O6', '5', 2158.45)");
+    session.Database().Execute(
+        "insert into MASTER (ID, Type, N1, X1, Y1, N2, F2) values (9, 'TRS', 'O6', 1800, 1440, '5', 2158.45)");
     driver.FillRow("TrasaGrid", 0, {{"F1", "120"}});
     driver.Press("SBCalc");
+    EXPECT_EQ(Said().filter("nie uwzględniają jeszcze ich poprawy. Punkty (1): O6").size(), 1) << "where it was";
     RunInBatch("TRS", 9, "SBCalc");
     platform::Query starts(session.Database(),
                            "select (select F3 from MASTER where N2 = 'O2') as Route, F2 from MASTER where ID = 9");
