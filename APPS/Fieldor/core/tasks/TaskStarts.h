@@ -45,7 +45,8 @@ std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 // A task that begins at a main point of a curve holds its chainage, and a clothoid its length and radius, as the user
 // has read them there. When the curve gives others, the task takes them as soon as it is computed. But where the user
 // counts the route from another chainage, nobody knows from where those of the task's rows are counted: it keeps its
-// own, its points stay, and the curve names the main point (TFPktGl::TellOtherStarts).
+// own, and the curve names the main point (TFPktGl::TellOtherStarts). So does a measuring line always, for its readings
+// may be no chainages.
 // For that, the state of a curve has all values that its main points have had, by their columns: their chainages since
 // the route is counted as it is, and with these suffixes the lengths and radii of the clothoids. The last ones hold.
 inline constexpr char kMainChainages[] = "chainages";

@@ -101,8 +101,9 @@ void TFPktGl::KeepChainages() {
     const QString kCountedFrom = QStringLiteral("from");
     QVariantMap chainages = State(kMainChainages).toMap();
     const TaskValues task = HeaderValues();
+    const bool isOfRoute = task.Number("F3") && !HasTypedChainage();
     const QVariantList from =
-        HasTypedChainage() ? QVariantList{task.Text("N1"), task.OrZero("F3")} : State(kRouteStart).toList();
+        isOfRoute ? State(kRouteStart).toList() : QVariantList{task.Text("N1"), task.OrZero("F3")};
     bool isCountedAnew = false;
     if (!from.isEmpty()) {  // otherwise an older version has computed the route
         const double start = from[1].toDouble(), former = chainages.value(kCountedFrom, start).toDouble();

@@ -836,15 +836,19 @@ TEST_F(Curves, PointsThatAShorterArcLeavesBehindAreNamed) {
 }
 
 TEST_F(Curves, PointsBehindAMainPointStayWhenTheRouteIsCountedAnew) {
-    for (const int page : {0, 2}) {
+    const struct {
+        int page;
+        const char *start, *ofArc, *ofPoint;
+    } cases[] = {{0, " F3=1000", "1300", "1310"}, {2, " F3=1000", "1300", "1310"}, {0, "", "300", "310"}};
+    for (const auto& [page, start, ofArc, ofPoint] : cases) {
         Open("TFPktGl");
-        FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1");
+        FillHeader(driver, QString("N1=1 N2=2 N3=3 F1=100 Nr1=S Nr3=P1") + start);
         ShowPage(page);
         driver.Press("SBCalc");
         driver.Close();
         TaskWindow& kerb = Open("TFOkrag");
-        FillHeader(driver, "N1=S N2=P1 F2=1300");
-        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1310"}});
+        FillHeader(driver, QString("N1=S N2=P1 F2=") + ofArc);
+        driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", ofPoint}});
         const std::int64_t id = kerb.Ms.Id();
         driver.Close();
         const std::string point = Stored("10");
@@ -855,7 +859,7 @@ TEST_F(Curves, PointsBehindAMainPointStayWhenTheRouteIsCountedAnew) {
         EXPECT_EQ(Said().filter("Popraw go tam i oblicz je (1): P1=1200.00").size(), 1);
         driver.Close();
         RunInBatch("LKL", id, "SBCalc");
-        EXPECT_EQ(Stored("10"), point) << page;
+        EXPECT_EQ(Stored("10"), point) << page << start;
         session.Database().Execute("delete from MASTER");
         session.Mesg().Lines.clear();
     }
