@@ -473,6 +473,14 @@ QString PointGivers::UsersCode(std::int64_t point) {
     return code;
 }
 
+bool PointGivers::IsRecoded(std::int64_t point, const QString& code) {
+    if (code.isEmpty() || !HasTable(fJob, u"LAYERS")) return false;
+    auto& find = fJob.Sql("select 1 from LAYERS where Point = ?1 and Emptied = ?2 and Code = ?3");
+    const bool isRecoded = find.Bind(1, point).Bind(2, kRecoded).Bind(3, QStringView(code)).Step();
+    find.Reset();
+    return isRecoded;
+}
+
 // Not as deleted rows have left it.
 Punkt PointGivers::KnownBefore(std::int64_t point) {
     Punkt known;

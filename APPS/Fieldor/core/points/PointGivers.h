@@ -75,6 +75,7 @@ public:
         kMoved = -5,    // like kLeft, where a deleted task has transformed it without a row: nobody takes its place
         kRounded = -6,  // see NoteRounded
         kPicket = -7,   // where an instrument had it, until another point took its number
+        kRecoded = -8,  // only the code of deleted rows, for which the user had given the point another one
     };
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     PointStarts StartsOf(std::int64_t task);
@@ -83,7 +84,8 @@ public:
     void Forget(std::int64_t point);
     bool HasCome(std::int64_t point, const Punkt& from) { return IsNoted(point, from, kCame); }
     bool IsNoted(std::int64_t point, const Punkt& place, std::int64_t as);
-    QString UsersCode(std::int64_t point);  // the last one that was noted
+    QString UsersCode(std::int64_t point);                    // the last one that was noted
+    bool IsRecoded(std::int64_t point, const QString& code);  // see kRecoded
     Punkt KnownBefore(std::int64_t point);  // where others had put it; nothing: only results have given it
     // Of the point, once the result that has given it so is gone.
     QString CodeWithout(const StoredPoint& stored, const Punkt& gone);

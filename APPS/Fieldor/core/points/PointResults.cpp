@@ -34,6 +34,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY);
     Punkt now = own;
+    if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
     if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
@@ -274,7 +275,10 @@ void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::i
     left.kod = starts;
     for (const PointPart& part : kPointParts)
         if (part.IsIn(deleted) && part.IsAt(deleted, point, RoundingOf(fDb, point))) part.Copy(point, left);
-    if (!KnowsNothing(left)) fGivers.Leave(point.id, left, as);
+    if (KnowsNothing(left)) return;
+    fGivers.Leave(point.id, left, as);
+    if (!deleted.kod.isEmpty() && !point.kod.isEmpty() && deleted.kod != point.kod)
+        fGivers.Leave(point.id, {{.kod = deleted.kod}}, PointGivers::kRecoded);
 }
 
 bool Points::IsOfDeletedRows(const Punkt& stored) {

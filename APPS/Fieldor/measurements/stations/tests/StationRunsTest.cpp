@@ -1197,6 +1197,33 @@ TEST_F(Runs, APicketOfAFileFollowsItsCorrectedCode) {
     EXPECT_EQ(session.Points().GetPktField(u"m1", u"Code"), "OGR");
 }
 
+// An instrument's file was read once more.
+TEST_F(Runs, ACodeThatTheUserHasCorrectedOutlivesTheStationThatHadBroughtTheWrongOne) {
+    const struct {
+        const char *name, *code, *readings, *kept;
+    } cases[] = {{"the same file", "DRW", "", "DRZ"},
+                 {"another orientation", "DRW", "F1 = F1 + 0.1", "DRZ"},
+                 {"a corrected code", "KRW", "", "KRW"},
+                 {"another point of this number", "DRW", "F1 = F1 + 50", "DRW"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        auto& job = session.Database();
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"}) job.Execute(QByteArray("delete from ") + table);
+        Know({"A", "S0"});
+        const auto read = [&](const char* code, const char* readings) {
+            Station("S0", {"A", "m1"});
+            job.Execute(QByteArray("update DETAIL set Type = 0, Nr1 = '") + code + "' where Nr = 'm1'");
+            if (*readings) job.Execute(QByteArray("update DETAIL set ") + readings + " where Nr = 'm1'");
+            Run("ComputePickets");
+        };
+        read("DRW", "");
+        session.Points().SetPktField(u"m1", u"Code", "DRZ");
+        Delete({Count("select max(ID) from MASTER")});
+        read(c.code, c.readings);
+        EXPECT_EQ(session.Points().GetPktField(u"m1", u"Code").toStdString(), c.kept);
+    }
+}
+
 TEST_F(Runs, AnExportNamesPicketsWhoseCodesWereCorrectedSince) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1"});
