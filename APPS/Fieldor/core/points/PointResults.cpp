@@ -436,22 +436,28 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
     const bool isTold =
         givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) || (tellsApart && renewal.isApart);
     if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
+    if (Use) Use->followed << old.Nr;  // it may come to agree
+    if (!HasMovedOn(old, own, renewal, heights)) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
+}
+
+// A transformation has moved the point in its place since the result gave it, which explains why that lies elsewhere.
+// Where the result has changed, the point is to be moved again.
+bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights) {
     Punkt others = old;  // without what is the result's own, and follows it
     for (const size_t i : {kPartXY, kPartH})
         if (fResult->layers->IsOwn(i)) kPointParts[i].Clear(others);
     const Punkt source = fGivers.BeforeTransformed(others);
-    const bool isTransformed = !KnowsNothing(source);
-    if (isTransformed && IsCorrected(fResult->before, source, own, others))
-        NoteChange(old.Nr);  // it is to be moved again
-    const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
-    const bool hasMovedOn = isTransformed && !renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed);
+    if (KnowsNothing(source)) return false;
+    if (IsCorrected(fResult->before, source, own, others)) NoteChange(old.Nr);
+
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
-    const bool isInSecondSystem = isTransformed && !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
-    const bool isMisled = isBatch && isInSecondSystem && HoldsInOneSystem(fResult->maker);
-    if (!hasMovedOn && !isMisled) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
-    if (!Use) return;
-    Use->followed << old.Nr;  // it may come to agree
-    if (isInSecondSystem && !isMisled && renewal.isApart && IsPutThere(fResult->before)) Use->apart << old.Nr;
+    const bool isInSecondSystem = !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
+    const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && HoldsInOneSystem(fResult->maker);
+    const bool isMade = renewal.isApart && IsPutThere(fResult->before);
+    if (Use && isInSecondSystem && !isMisled && isMade) Use->apart << old.Nr;
+
+    const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
+    return isMisled || (!renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed));
 }
 
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is

@@ -260,6 +260,7 @@ private:
     std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
     void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                        bool isCollision);
+    bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);
     enum class Attributes { Standard, AsTheyAre };  // code and survey file, where the point brings none
