@@ -189,17 +189,17 @@ constexpr char kUsesHeight[] =
     "when 'RZT' then coalesce(json_extract(State, '$.switches.CB3D'), 1) "
     "when 'PL1' then 0 else 1 end";
 
+// Without rows, the tasks of some types have computed nothing from it yet.
+constexpr char kTakenInHeader[] =
+    "select ID as Task, State, N# as Nr, X# as X, Y# as Y, iif(@, H#, null) as H from MASTER "
+    "where :deleted or Type not in ('DOM', 'TAH', 'RZT', 'MBI') or ID in (select Master from DETAIL)";
+
 // What a task has taken over of points, a row each. In the results of an adjustment, those are the fixed ones. Bound as
 // `corrected` and `deleted` is which points are looked for. One whose number another point may have taken over is both.
 static QByteArray TakenPoints() {
     QByteArrayList taken;
     for (const char* digit : {"1", "2", "3", "4"})
-        taken << QByteArray("select ID as Task, State, N# as Nr, X# as X, Y# as Y, iif(@, H#, null) as H from MASTER "
-                            // Without rows, these have computed nothing from it yet.
-                            "where :deleted or Type not in ('DOM', 'TAH', 'RZT', 'MBI') or "
-                            "ID in (select Master from DETAIL)")
-                     .replace("@", kUsesHeight)
-                     .replace("#", digit);
+        taken << QByteArray(kTakenInHeader).replace("@", kUsesHeight).replace("#", digit);
     const QByteArray heightOfRow = QByteArray("iif((select @ from MASTER where ID = Master), H, null)")
                                        .replace("@", kUsesHeight)
                                        .replace("#", "0");
