@@ -28,12 +28,13 @@ Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& befor
 // fails.
 void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured);
 
-// Those of the current task that the job has moved since it took them over, with what they are now.
-struct RouteValue {  // that the task has taken from a main point there, and that the route has changed since
+// What a task has taken from a main point of a route, and that the route has changed since.
+struct RouteValue {
     platform::Field* field;
     QStringView name;
     double now;
 };
+// Those of the current task that the job has moved since it took them over, with what they are now.
 struct MovedPoint {
     TaskPoint copy;
     Punkt now;

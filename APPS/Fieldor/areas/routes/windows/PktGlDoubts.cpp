@@ -104,13 +104,11 @@ void TFPktGl::KeepChainages() {
     const bool isOfRoute = task.Number("F3") && !HasTypedChainage();
     const QVariantList from =
         isOfRoute ? State(kRouteStart).toList() : QVariantList{task.Text("N1"), task.OrZero("F3")};
-    bool isCountedAnew = false;
-    if (!from.isEmpty()) {  // otherwise an older version has computed the route
-        const double start = from[1].toDouble(), former = chainages.value(kCountedFrom, start).toDouble();
-        const double followed = ChainageSince(Ms.Data(), PktNrOf(from[0].toString()), former).value_or(former);
-        isCountedAnew = std::abs(start - followed) > 2 * kChainageRounding;  // of both
-        chainages[kCountedFrom] = start;
-    }
+    if (from.isEmpty()) return;  // an older version has computed the route: nobody knows from where it is counted
+    const double start = from[1].toDouble(), former = chainages.value(kCountedFrom, start).toDouble();
+    const double followed = ChainageSince(Ms.Data(), PktNrOf(from[0].toString()), former).value_or(former);
+    const bool isCountedAnew = std::abs(start - followed) > 2 * kChainageRounding;  // of both
+    chainages[kCountedFrom] = start;
     const auto keep = [&](QStringView column, double now, QStringView suffix = {}) {
         const QString name = column.toString() + suffix.toString(), nr = PktNrOf(Ms[column].Text());
         const QVariantList all = chainages[name].toList();

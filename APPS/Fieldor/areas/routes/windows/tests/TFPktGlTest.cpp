@@ -839,8 +839,12 @@ TEST_F(Curves, PointsBehindAMainPointStayWhenTheRouteIsCountedAnew) {
     const struct {
         int page;
         const char *start, *ofArc, *ofPoint;
-    } cases[] = {{0, " F3=1000", "1300", "1310"}, {2, " F3=1000", "1300", "1310"}, {0, "", "300", "310"}};
-    for (const auto& [page, start, ofArc, ofPoint] : cases) {
+        bool isOlder = false;  // than the chainages that curves keep
+    } cases[] = {{0, " F3=1000", "1300", "1310"},
+                 {2, " F3=1000", "1300", "1310"},
+                 {2, " F3=1000", "1300", "1310", true},
+                 {0, "", "300", "310"}};
+    for (const auto& [page, start, ofArc, ofPoint, isOlder] : cases) {
         Open("TFPktGl");
         FillHeader(driver, QString("N1=1 N2=2 N3=3 F1=100 Nr1=S Nr3=P1") + start);
         ShowPage(page);
@@ -852,6 +856,10 @@ TEST_F(Curves, PointsBehindAMainPointStayWhenTheRouteIsCountedAnew) {
         const std::int64_t id = kerb.Ms.Id();
         driver.Close();
         const std::string point = Stored("10");
+        if (isOlder) {
+            session.Database().Execute("update MASTER set State = json_remove(State, '$.chainages', '$.routeStart')");
+            RunInBatch("PGL", id - 1, "SBCalc");
+        }
         Open("PGL", id - 1);
         driver.Fill("F3", "900");
         ShowPage(page);
