@@ -80,22 +80,27 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
 
 std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken, QStringView suffix) {
     constexpr double kTyped = 0.01;  // as the user has read it
-    const auto isTaken = [&](const QVariant& value) { return std::abs(value.toDouble() - taken) <= kTyped; };
     std::optional<double> now;
     Query curves(job, "select Nr2, Nr3, Nr4, Nr5, State from MASTER where Type = 'PGL'");
     for (curves.Open(); !curves.Eof(); curves.Next())
         for (const QStringView column : {u"Nr2", u"Nr3", u"Nr4", u"Nr5"}) {
             if (PktNrOf(curves.Text(column)) != nr) continue;
-            const QVariantList all =
-                StateIn(curves.Text(u"State"), kMainChainages).toMap()[column.toString() + suffix.toString()].toList();
-            if (!all.isEmpty() && isTaken(all.last())) return {};
-            if (std::ranges::any_of(all, isTaken)) now = all.last().toDouble();
+            const QVariantMap state = StateIn(curves.Text(u"State"), kMainChainages).toMap();
+            const QVariantList all = state[column.toString() + suffix.toString()].toList();
+            QVariantList counts = {0};
+            if (suffix.isEmpty()) counts += state[kFormerCounts].toList();
+            for (const QVariant& count : counts) {
+                const auto isTaken = [&](const QVariant& value) {
+                    return std::abs(value.toDouble() + count.toDouble() - taken) <= kTyped;
+                };
+                if (!all.isEmpty() && isTaken(all.last())) return {};
+                if (!now && std::ranges::any_of(all, isTaken)) now = all.last().toDouble() + count.toDouble();
+            }
         }
     return now;
 }
 
-// Of tasks that set out points along a route, or project them onto it, and of a curve behind another one. A measuring
-// line has readings of its own.
+// Of tasks that set out points along a route, or project them onto it, and of a curve behind another one.
 constexpr struct {
     QStringView types, nr, column, name, suffix = {};
 } kTakenOfRoute[] = {{u"TRS RZT", u"N1", u"F2", u"kilometraż"},
@@ -105,6 +110,21 @@ constexpr struct {
                      {u"KLO RZK", u"N1", u"F4", u"kilometraż"},
                      {u"KLO RZK", u"N1", u"F1", u"długość klotoidy", kClothoidLength},
                      {u"KLO RZK", u"N1", u"F2", u"promień klotoidy", kClothoidRadius}};
+
+bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {
+    const auto isOther = [&](double start) { return start != 0 && std::abs(start - chainage) > 0.01; };
+    Query tasks(job, "select * from MASTER where :nr in (N1, N2)");
+    for (tasks.Bind("nr", nr).Open(); !tasks.Eof(); tasks.Next()) {
+        const QString type = tasks.Text(u"Type");
+        if (type == u"DOM" && tasks.Text(u"N1") == nr && isOther(tasks.Number(u"F3").value_or(0))) return true;
+        for (const auto& value : kTakenOfRoute) {
+            if (!value.suffix.isEmpty() || !value.types.contains(type) || tasks.Text(value.nr) != nr) continue;
+            const double start = tasks.Number(value.column).value_or(0);
+            if (isOther(start) && isOther(ChainageSince(job, nr, start).value_or(start))) return true;
+        }
+    }
+    return false;
+}
 
 static std::vector<RouteValue> ChangedValues(Session& session, Table& tasks, const platform::Field& nr) {
     const QString type = tasks[u"Type"].Text();

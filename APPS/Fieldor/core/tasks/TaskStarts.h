@@ -45,15 +45,19 @@ struct MovedPoint {
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 // A task that begins at a main point of a curve holds its chainage, and a clothoid its length and radius, as the user
 // has read them there. When the curve gives others, the task takes them as soon as it is computed. But where the user
-// counts the route from another chainage, nobody knows from where those of the task's rows are counted: it keeps its
-// own, and the curve names the main point (TFPktGl::TellOtherStarts). So does a measuring line always, for its readings
-// may be no chainages.
-// For that, the state of a curve has all values that its main points have had, by their columns: their chainages since
-// the route is counted as it is, and with these suffixes the lengths and radii of the clothoids. The last ones hold.
+// counts the route from another chainage, nobody knows from where those of the task's rows are counted: it goes on in
+// the former count, and the curve names the main point (TFPktGl::TellOtherStarts). A measuring line always keeps its
+// own, for its readings may be no chainages.
+// For that, the state of a curve has all values that its main points have had, by their columns: their chainages, and
+// with these suffixes the lengths and radii of the clothoids. The last ones hold. The chainages are as the route is
+// counted now. What the former counts have more is kept beside them.
 inline constexpr char kMainChainages[] = "chainages";
 inline constexpr QStringView kClothoidLength = u"L", kClothoidRadius = u"R";
+inline const QString kFormerCounts = QStringLiteral("formerCounts");
 // What the routes of the job give to this main point by now, if `taken` is a former value of it.
 std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken, QStringView suffix = {});
+// Whether a task that begins at this point gives it another chainage, and keeps that when it is computed. 0 is none.
+bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);
 // Whether the point lies elsewhere by now than where a row has `taken` it over, in its columns X, Y and H. What is
 // empty there matters to no task.
 bool HasMovedSince(Session& session, const platform::Query& taken, const Punkt& now);

@@ -94,21 +94,32 @@ constexpr std::pair<QStringView, RoutePart> kMainPoints[] = {{u"Nr2", RoutePart:
                                                              {u"Nr4", RoutePart::Clothoid2},
                                                              {u"Nr5", RoutePart::Straight2}};
 
+static QVariantList Moved(QVariantList chainages, double by) {
+    for (QVariant& chainage : chainages) chainage = chainage.toDouble() + by;
+    return chainages;
+}
+
 // See kMainChainages.
 void TFPktGl::KeepChainages() {
     const auto axis = AxisOf(HeaderValues());
     if (!axis) return;
-    const QString kCountedFrom = QStringLiteral("from");
+    const QString kCountedFrom = QStringLiteral("from"), kStart = QStringLiteral("start");
     QVariantMap chainages = State(kMainChainages).toMap();
     const TaskValues task = HeaderValues();
     const bool isOfRoute = task.Number("F3") && !HasTypedChainage();
     const QVariantList from =
         isOfRoute ? State(kRouteStart).toList() : QVariantList{task.Text("N1"), task.OrZero("F3")};
     if (from.isEmpty()) return;  // an older version has computed the route: nobody knows from where it is counted
+    const QString startNr = PktNrOf(from[0].toString());
     const double start = from[1].toDouble(), former = chainages.value(kCountedFrom, start).toDouble();
-    const double followed = ChainageSince(Ms.Data(), PktNrOf(from[0].toString()), former).value_or(former);
-    const bool isCountedAnew = std::abs(start - followed) > 2 * kChainageRounding;  // of both
+    const double further = start - ChainageSince(Ms.Data(), startNr, former).value_or(former);
+    const bool isCountedAnew = std::abs(further) > 2 * kChainageRounding;  // of both
+    const bool isSameStart = chainages.value(kStart) == startNr;
+    if (isCountedAnew)
+        chainages[kFormerCounts] =
+            isSameStart ? Moved(QVariantList{0} + chainages[kFormerCounts].toList(), -further) : QVariantList();
     chainages[kCountedFrom] = start;
+    chainages[kStart] = startNr;
     const auto keep = [&](QStringView column, double now, QStringView suffix = {}) {
         const QString name = column.toString() + suffix.toString(), nr = PktNrOf(Ms[column].Text());
         const QVariantList all = chainages[name].toList();
@@ -118,7 +129,9 @@ void TFPktGl::KeepChainages() {
         if (!all.isEmpty() && !nr.isEmpty()) TellWhatIsDue(Program(), nr);
     };
     for (const auto& [column, part] : kMainPoints) {
-        if (isCountedAnew) chainages.remove(column.toString());
+        if (isCountedAnew)
+            chainages[column.toString()] =
+                isSameStart ? Moved(chainages[column.toString()].toList(), further) : QVariantList();
         keep(column, axis->StartOf(part));
     }
     for (const auto& [column, length] : {std::pair(u"Nr2", "F2"), {u"Nr5", task.Choice("Typ1") == 1 ? "F5" : "F2"}}) {

@@ -82,16 +82,4 @@ std::optional<double> ArcLength(platform::Database& job, const QString& centre, 
     return {};
 }
 
-bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {
-    platform::Query other(job,
-                          "with STARTS as (select N1 as Nr, F2 as Start, Type from MASTER where Type in ('TRS', 'RZT') "
-                          "union all select N1, F3, Type from MASTER where Type in ('PGL', 'DOM') "
-                          "union all select N1, F4, Type from MASTER where Type in ('KLO', 'RZK') "
-                          "union all select N2, F2, Type from MASTER where Type in ('LKL', 'RZL')) "
-                          "select * from STARTS where Nr = :nr and Start <> 0 and abs(Start - :chainage) > 0.01");
-    for (other.Bind("nr", nr).Bind("chainage", chainage).Open(); !other.Eof(); other.Next())
-        if (other.Text(u"Type") == u"DOM" || !ChainageSince(job, nr, *other.Number(u"Start"))) return true;
-    return false;
-}
-
 }  // namespace fieldor

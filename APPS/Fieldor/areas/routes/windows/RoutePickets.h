@@ -32,8 +32,4 @@ bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goe
 // Of the arc of a route that has this centre and begins or ends at this point.
 std::optional<double> ArcLength(platform::Database& job, const QString& centre, const QString& end);
 
-// Whether the task of a straight or a curve that begins at this point gives it another chainage, and keeps that when it
-// is computed. 0 is none.
-bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);
-
 }  // namespace fieldor

@@ -778,9 +778,11 @@ TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
         const char* start;
         bool isOpened;
         const char *told, *point;
+        const char* routeStart = "1000";  // the former one
     } cases[] = {{"1300", true, follows, "1392.074 1022.985 0"},
                  {"1300", false, follows, "1392.074 1022.985 0"},
-                 {"1310", false, stays, "1398.692 1061.36 0"}};  // was none of the route
+                 {"1300", false, follows, "1392.074 1022.985 0", "900"},  // also where it is counted anew
+                 {"1310", false, stays, "1398.692 1061.36 0"}};           // was none of the route
     for (const auto& c : cases) {
         SCOPED_TRACE(c.start);
         TaskWindow& curve = Open("TFPktGl");
@@ -796,7 +798,7 @@ TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
 
         EXPECT_EQ(Said(), QStringList());
         Open("PGL", curveId);
-        driver.Fill("F1", "50");
+        FillHeader(driver, QString("F1=50 F3=") + c.routeStart);
         driver.Press("SBCalc");
         EXPECT_EQ(Said().filter(c.told).size(), 1);
         driver.Close();
