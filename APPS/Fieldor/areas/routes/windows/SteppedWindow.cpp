@@ -38,10 +38,13 @@ double SteppedWindow::FromStart(double chainage) {
 
 double SteppedWindow::OtherFromStart() {
     const int typed = Dt.state() == platform::Table::State::Edit ? Dt.Row() : -1;
-    double last = 0;
-    for (int row = Dt.Count(); row-- > 0 && last == 0;)
-        if (row != typed) Dt.Peek(row, [&] { last = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
-    return last;
+    double farthest = 0;
+    for (int row = 0; row < Dt.Count(); ++row) {
+        double along = 0;
+        if (row != typed) Dt.Peek(row, [&] { along = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
+        if (std::abs(along) > std::abs(farthest)) farthest = along;
+    }
+    return farthest;
 }
 
 bool SteppedWindow::HasOtherChainage() {

@@ -32,7 +32,7 @@ protected:
 
     static constexpr double kRounded = 0.01;  // of chainages and lengths
     double FromStart(double chainage);
-    double OtherFromStart();  // the last other row that lies elsewhere than the start; 0: none does
+    double OtherFromStart();  // the other row that lies farthest from the start; 0: none lies elsewhere
     bool HasOtherChainage();  // the current row, than before it was edited
     bool HasOtherNumber();
 

@@ -273,6 +273,16 @@ TEST_F(Routes, RowsThatStayOnTheirSideOfAStartAreNotNamedAgain) {
     }
 }
 
+TEST_F(Routes, OfRowsInAnyOrderThoseBeforeACorrectedStartAreNamed) {
+    Open("TFTrasa");
+    FillHeader(driver, "N1=1 N2=2 F2=460");
+    AddRow("10", "540", "");
+    AddRow("11", "480", "");
+    driver.Fill("F2", "490");
+    driver.Press("SBCalc");
+    EXPECT_TRUE(driver.Told().value(0).endsWith("Sprawdź kilometraż i znak kroku (1): 11"));
+}
+
 TEST_F(Routes, NoChainageBeyondTheFarEndOfAClothoidIsProposed) {
     Open("TFKloto");
     FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600");
