@@ -2314,7 +2314,8 @@ TEST_F(TaskLaw, APointThatLiesFarFromWhereATaskPutsItIsNamedEachTime) {
     }
 }
 
-// By "Zostaw", of the options or of the question. Only a corrected reading asks again.
+// By "Zostaw", of the options or of the question. Only a corrected reading asks again, and a levelling line, which
+// gives nothing else: for all of its points, that may have been a slip.
 TEST_F(TaskLaw, AHeightThatAKeptPointDoesNotGetIsNamedEachTime) {
     int asked = 0;
     session.SetQuestions({.Collision = [&](const Punkt&, const Punkt&) {
@@ -2328,12 +2329,14 @@ TEST_F(TaskLaw, AHeightThatAKeptPointDoesNotGetIsNamedEachTime) {
             SCOPED_TRACE(std::string(task.code) + ", rule " + std::to_string(rule));
             StartJob();
             asked = 0;
+            int questions = rule == 3;
+            const bool isLevelled = task.code[0] == 'N';
             session.Setup().kolizja = rule;
             const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
             const auto stays = [&](const char* when, bool isTold = true) {
                 EXPECT_EQ(Stored("7"), "1070 1041 0") << when;
                 if (isTold) EXPECT_TRUE(Heard().contains("mają w bazie inne wartości: 7 (bez H)")) << when;
-                EXPECT_EQ(asked, rule == 3) << when;
+                EXPECT_EQ(asked, questions) << when;
                 user.told.clear();
                 session.Mesg().Lines.clear();
             };
@@ -2341,6 +2344,7 @@ TEST_F(TaskLaw, AHeightThatAKeptPointDoesNotGetIsNamedEachTime) {
             for (const int now : {2, rule}) {
                 session.Setup().kolizja = now;
                 driver.Press("SBCalc");
+                questions += now == 3 && isLevelled;
                 stays("once more");
             }
             driver.Close();
@@ -2349,12 +2353,15 @@ TEST_F(TaskLaw, AHeightThatAKeptPointDoesNotGetIsNamedEachTime) {
             TaskWindow& window = Open(QString::fromLatin1(task.code), id);
             window.Rows().Last();
             platform::Guard([&] {
-                Fill(window.Rows(), task.code[0] == 'N' ? "F2=1010" : "F4=1.31");
+                Fill(window.Rows(), isLevelled ? "F2=1010" : "F4=1.31");
                 window.Rows().Post();
             });
             driver.Press("SBCalc");
             EXPECT_EQ(Stored("7"), "1070 1041 0");
-            EXPECT_EQ(asked, rule == 3 ? 2 : 0);
+            EXPECT_EQ(asked, questions + (rule == 3));
+            session.Setup().kolizja = 0;
+            driver.Press("SBCalc");
+            EXPECT_NE(Stored("7"), "1070 1041 0");
             driver.Close();
         }
 }

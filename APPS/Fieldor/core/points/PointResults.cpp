@@ -469,6 +469,8 @@ bool Points::IsSettled(const Renewal& renewal, const Punkt& before) const {
     if (!renewal.isChanged) return renewal.isOwn || (!isToSettle && !KnowsNothing(before));
     const bool isOwnPlace = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
     if (isOwnPlace && fResult->layers->IsOfOthers(kPartH)) return true;
+    const bool isLevelled = !kPointParts[kPartXY].IsIn(before);
+    if (asks && renewal.isLeftOut && isLevelled) return false;  // by a slip, for all points of the line
     const bool isNews = renewal.isNews || (asks && IsLeftLevelled(fResult->before));
     return !KnowsNothing(before) && !overwrites && (!isNews || fSetup.kolizja == kAverage || (renewal.isOwn && !asks));
 }

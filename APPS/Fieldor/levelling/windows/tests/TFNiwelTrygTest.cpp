@@ -49,15 +49,21 @@ TEST_F(NiwelTryg, OneHeightWithoutTheOtherGivesNoHeights) {
     EXPECT_EQ(Stored("2"), "");
 }
 
-// He only wants to keep the position of C.
-TEST_F(NiwelTryg, WhoLeavesAPointAsItWasHearsThatItHasNoHeight) {
+// He only wants to keep the position of C. "Oblicz" asks again.
+TEST_F(NiwelTryg, WhoLeavesAPointAsItWasHearsThatItHasNoHeightAndMayStoreItLater) {
     session.Setup().kolizja = 3;
     Open("TFNiwelTryg");
     FillHeader(driver, "N1=A");
     FillRows("F1=100 F2=10 Nr1=C");
     driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zostaw stary"); });
     driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: C (bez H)"));
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: C (bez H). "
+                                         "Brakujące wysokości zapisze \"Oblicz\" przy wyborze \"Zapisz nowy\""));
+    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zapisz nowy"); });
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("C"), "1 1 100");
 }
 
 TEST_F(NiwelTryg, EachLegTakesTheSameShare) {
