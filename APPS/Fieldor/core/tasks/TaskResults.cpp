@@ -408,12 +408,33 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 
 // --- once others are computed
 
+// They lie where a transformation has put them, whatever the reductions of the tasks that have measured them.
+static QSet<QString> TransformedInPlace(Session& session) {
+    QSet<QString> numbers;
+    const auto add = [&](const QString& from, const Punkt& made) {
+        Punkt now;
+        if (from == made.Nr && session.Points().FindPkt(from, now) &&
+            kPointParts[kPartXY].Agree(made, now, PointPart::kConfirmed))
+            numbers << from;
+    };
+    platform::Query tasks(session.Database(), "select State from MASTER where Type in ('TRF', 'TRU')");
+    for (tasks.Open(); !tasks.Eof(); tasks.Next())
+        for (const auto& [before, made] : MovedPointsIn(tasks.Text(u"State"))) add(before.Nr, made);
+    platform::Query rows(session.Database(),
+                         "select Nr, Nr1, F1, F2 from DETAIL where F1 + F2 is not null and Master in "
+                         "(select ID from MASTER where Type in ('TRF', 'TRU'))");
+    for (rows.Open(); !rows.Eof(); rows.Next())
+        add(PktNrOf(rows.Text(u"Nr")), {PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"F1"), *rows.Number(u"F2")});
+    return numbers;
+}
+
 // Another system alone moves nothing where neither has reductions, as in local coordinates.
-static bool HasFormerReductions(platform::Table& task, const TSetup& now) {
+static bool HasFormerReductions(platform::Table& task, const TSetup& now, const QSet<QString>& transformed) {
     TSetup kept = now, former = now;
     const OwnSetup own(kept, task, OwnSetup::Reductions);
     former.nr_strefy = kept.nr_strefy;
-    const std::vector<Share> points = SharesOf(task.Data(), task.Id());
+    std::vector<Share> points = SharesOf(task.Data(), task.Id());
+    std::erase_if(points, [&](const Share& point) { return transformed.contains(point.Nr); });
     if (!OtherReductions(task, former).isEmpty()) return !points.empty();
     return std::ranges::any_of(points, [&](const Punkt& p) {
         return GroundToGridDist(former, 1000, p.X, p.Y) != GroundToGridDist(now, 1000, p.X, p.Y);
@@ -422,9 +443,11 @@ static bool HasFormerReductions(platform::Table& task, const TSetup& now) {
 
 void TellOfFormerReductions(Session& session) {
     constexpr QStringView kMeasureNothing = u"TRF TRU SRD PXY";  // but move known points or average them
+    const QSet<QString> transformed = TransformedInPlace(session);
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     for (tasks.Open(); !tasks.Eof(); tasks.Next())
-        if (!kMeasureNothing.contains(tasks[u"Type"].Text()) && HasFormerReductions(tasks, session.Setup()))
+        if (!kMeasureNothing.contains(tasks[u"Type"].Text()) &&
+            HasFormerReductions(tasks, session.Setup(), transformed))
             return session.Mesg().warning(QStringLiteral("Obliczone dotąd punkty mają jeszcze redukcje według dawnych "
                                                          "opcji. %1")
                                               .arg(HowToComputeAll(session)));

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "PLATFORM/system/Prompts.h"
@@ -289,6 +290,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     });
     KeepMovedPoints(Ms, made);
     KeepMeasured(inPlace);
+    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) NoteTransformed(Program(), sources);
     if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
     if (unnumbered > 0)
@@ -319,6 +321,7 @@ void TransformingWindow::SBMas1Click() {
         QSet<QString> measured = Measured();
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
+        NoteTransformed(Program(), sources);
     }
 }
 
