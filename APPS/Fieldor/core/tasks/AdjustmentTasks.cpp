@@ -23,6 +23,17 @@ QString PointsMeasured(const RowContents& row) {
     return numbers.join(u'-');
 }
 
+// Height differences between the same points, one levelled and one by a station, whose sights have a type: none of them
+// corrects the other.
+bool AreIndependent(const RowContents& a, const RowContents& b) {
+    constexpr int kOff = -1;
+    const auto type = [](const RowContents& row) {
+        const auto value = row.find(QStringLiteral("Type"));
+        return value != row.end() ? platform::ToNumber(value->second) : std::nullopt;
+    };
+    return type(a) != kOff && type(b) != kOff && type(a).has_value() != type(b).has_value();
+}
+
 // The tasks that collect the observations of one kind.
 struct Collection {
     QStringList measured;  // columns
@@ -64,7 +75,9 @@ std::vector<RowContents> WithoutKnown(Database& job, const QString& code, const 
         }
     }
     for (const RowContents& row : lacking)
-        if (const QString points = PointsMeasured(row); !known[points].empty()) met.others << points;
+        if (const QString points = PointsMeasured(row);
+            !std::ranges::all_of(known[points], [&](const RowContents& other) { return AreIndependent(row, other); }))
+            met.others << points;
     return lacking;
 }
 

@@ -168,14 +168,15 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
     DeleteHandedOver(session, {102}, [] {});
     EXPECT_EQ(driver.Told().join('|'), "") << "never computed, so nothing of it was taken";
 
-    // The next day there is a new line, and a reading was corrected.
-    Run("delete from MASTER where ID > 101; insert into MASTER (ID, Type, N1) values (104, 'NWT', 'A');"
-        "insert into DETAIL (Master, Nr1, F1, F2, F4) values (104, null, 1500, null, null), (104, '1', null, 1200, "
-        "0.3);"
+    // The next day there is a new line, and a reading was corrected. A station has measured to 9, too.
+    Run("insert into DETAIL (Master, Nr, Nr1, F3, Type) select ID, 'A', '9', 0.402, 1 from MASTER where Type = '+DH';"
+        "delete from MASTER where ID > 101; insert into MASTER (ID, Type, N1) values (104, 'NWT', 'A');"
+        "insert into DETAIL (Master, Nr1, F1, F3, F2, F4) values (104, null, 1500, null, null, null), (104, '9', null, "
+        "1100, null, 0.4), (104, '1', null, null, 1200, 0.3);"
         "update DETAIL set F2 = 1111, F4 = 0.39, F5 = 0.001 where Master = 101 and Nr1 = '2'");
     driver.Reply(Repeated("przewyższenia", "(2): A-s A-1"), Answer::No);
     driver.Press("ImportNiwelacji1");
-    EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.399|1 2 F3=0.389|A 1 F3=0.3");
+    EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.399|A 9 F3=0.402 Type=1|1 2 F3=0.389|A 9 F3=0.4|A 1 F3=0.3");
     EXPECT_EQ(driver.Told().join('|'),
               "Między tymi punktami były już inne przewyższenia. Jeżeli zostały poprawione, usuń je i dodaj jeszcze "
               "raz (1): 1-2");
