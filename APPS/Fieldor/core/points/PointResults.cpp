@@ -275,10 +275,14 @@ void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::i
     left.kod = starts;
     for (const PointPart& part : kPointParts)
         if (part.IsIn(deleted) && part.IsAt(deleted, point, RoundingOf(fDb, point))) part.Copy(point, left);
-    if (KnowsNothing(left)) return;
-    fGivers.Leave(point.id, left, as);
-    if (!deleted.kod.isEmpty() && !point.kod.isEmpty() && deleted.kod != point.kod)
-        fGivers.Leave(point.id, {{.kod = deleted.kod}}, PointGivers::kRecoded);
+    if (!KnowsNothing(left)) fGivers.Leave(point.id, left, as);
+}
+
+void Points::NoteRecoded(const Share& given) {
+    StoredPoint point;
+    if (given.kod.isEmpty() || !Find(given.Nr, point) || point.kod.isEmpty() || given.kod == point.kod) return;
+    if (fGivers.LayersOf(point, 0).Formerly().kod != point.kod)
+        fGivers.Leave(point.id, {{.kod = given.kod}}, PointGivers::kRecoded);
 }
 
 bool Points::IsOfDeletedRows(const Punkt& stored) {
@@ -291,6 +295,7 @@ QMap<QString, Share> Points::KeepPointsOf(platform::Table& row, const PointStart
     const QMap<QString, Share> points = PointsIn(row);
     for (const Share& given : points)
         if (StoredPoint point; !KnowsNothing(given) && Find(given.Nr, point)) {
+            NoteRecoded(given);
             fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
             NoteDeletedRows(given, starts.Of(given.Nr));
         }

@@ -164,6 +164,9 @@ public:
     QMap<QString, Share> KeepPointsOf(platform::Table& row, const PointStarts& starts);
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
     void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);
+    // A row that has given this is about to be deleted. If the user has corrected the code of its point, that stays when
+    // a file brings the former one again.
+    void NoteRecoded(const Share& given);
     bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
     // batch, takes its place.

@@ -373,6 +373,7 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
     DeletedPoints deleted = PointsOfTasks(session, tasks);
     QSet<QString> elsewhere;
     for (auto& [nr, shares] : deleted) {
+        for (const Share& share : shares) points.NoteRecoded(share);
         if (!points.LiesElsewhere(nr)) continue;
         elsewhere << nr;
         std::erase_if(shares, &Share::isCopied);  // they have put it there in another job

@@ -1224,6 +1224,41 @@ TEST_F(Runs, ACodeThatTheUserHasCorrectedOutlivesTheStationThatHadBroughtTheWron
     }
 }
 
+// Both have measured it, with different codes.
+TEST_F(Runs, ACorrectedCodeOutlivesBothStationsOfItsPoint) {
+    const struct {
+        int rule;
+        TaskIds gone;
+        const char* back;
+        const char *corrected, *kept;
+    } cases[] = {{0, {1}, "S0", "DRZ", "DRZ"},       {0, {1, 2}, "S0", "DRZ", "DRZ"},
+                 {0, {1, 2}, "S0 S1", "DRZ", "DRZ"}, {0, {1, 2}, "S0 S1", "DRW", "DRW"},
+                 {0, {1, 2}, "S0", "", "DRW"},       {2, {1, 2}, "S0 S1", "DRZ", "DRZ"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        auto& job = session.Database();
+        for (const char* table : {"MASTER", "DETAIL", "POINTS", "sqlite_sequence"})
+            job.Execute(QByteArray("delete from ") + table);
+        session.Setup().kolizja = 0;
+        Know({"A", "S0", "S1"});
+        session.Setup().kolizja = c.rule;
+        const auto read = [&](const char* stations) {
+            for (const QString& nr : QString(stations).split(u' ')) {
+                Station(nr.toLatin1(), {"A", "m1"});
+                job.Execute(QByteArray("update DETAIL set Type = 0, F2 = F2 + 0.002, Nr1 = '") +
+                            (nr == u"S0" ? "DRW" : "KRZ") + "' where Nr = 'm1' and Master = " +
+                            QByteArray::number(Count("select max(ID) from MASTER")));
+            }
+            Run("ComputePickets");
+        };
+        read("S0 S1");
+        if (*c.corrected) session.Points().SetPktField(u"m1", u"Code", c.corrected);
+        Delete(c.gone);
+        read(c.back);
+        EXPECT_EQ(session.Points().GetPktField(u"m1", u"Code").toStdString(), c.kept);
+    }
+}
+
 TEST_F(Runs, AnExportNamesPicketsWhoseCodesWereCorrectedSince) {
     Know({"A", "S0"});
     Station("S0", {"A", "m1"});
