@@ -435,6 +435,9 @@ QString Points::Overwrite(const StoredPoint& old, Punkt point, Attributes attrib
         KeepAdjusted(fDb, old.id, old.X, old.Y, old.H);
     }
     if (Differ(old.X, point.X) || Differ(old.Y, point.Y) || Differ(old.H, point.H)) {
+        const bool isInPlan = Differ(old.X, point.X) || Differ(old.Y, point.Y);
+        if (Use && isInPlan) Use->inHeight.remove(old.Nr);
+        if (Use && !isInPlan && !Use->changed.contains(old.Nr)) Use->inHeight << old.Nr;
         NoteChange(old.Nr, !LookEqual(old, point));
         NoteMoved(old, known);
     }

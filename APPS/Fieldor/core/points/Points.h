@@ -54,6 +54,7 @@ struct FormerPoint {
 struct PointUse {
     QSet<QString> lookedUp, changed;
     QSet<QString> unseen;    // of those changed, the ones that look as before
+    QSet<QString> inHeight;  // and the ones that have only got another height
     QSet<QString> given;     // other results than before, also where the points stay as they are
     QSet<QString> followed;  // what others give there matters to it, whatever lies there now
     QSet<QString> apart;     // a transformation has put them there, and the task gives them elsewhere in that system

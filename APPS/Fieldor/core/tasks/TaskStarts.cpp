@@ -187,6 +187,7 @@ struct CorrectedPoints {
     QSet<QString> numbers, takenBefore;
     QSet<std::int64_t> named;                     // tasks that have told themselves that they are due
     QMap<std::int64_t, QSet<QString>> elsewhere;  // points of tasks that only the user can compute
+    QSet<std::int64_t> inHeight;                  // of these tasks, the ones that would only change heights
     QHash<QString, Punkt> transformed;            // where those lay that were moved in their place
 };
 }  // namespace
@@ -506,8 +507,18 @@ void NoteTransformed(Session& session, const std::vector<Punkt>& sources) {
 
 void NamedAsDue(Session& session, std::int64_t task) { session.The<CorrectedPoints>().named << task; }
 
-void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& points) {
-    if (!points.isEmpty()) session.The<CorrectedPoints>().elsewhere[task] += points;
+void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& points, bool onlyInHeight) {
+    if (points.isEmpty()) return;
+    CorrectedPoints& all = session.The<CorrectedPoints>();
+    if (!onlyInHeight)
+        all.inHeight.remove(task);
+    else if (!all.elsewhere.contains(task))
+        all.inHeight << task;
+    all.elsewhere[task] += points;
+}
+
+bool IsElsewhereInHeightAlone(Session& session, std::int64_t task) {
+    return session.The<CorrectedPoints>().inHeight.contains(task);
 }
 
 QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session) {

@@ -77,7 +77,8 @@ void TellWhatIsDue(Session& session, const QString& corrected);
 void NoteTransformed(Session& session, const std::vector<Punkt>& sources);
 void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself, in the same command
 // Points that their task would put elsewhere now, but leaves in a batch, for the user has to compute it.
-void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& points);
+void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& points, bool onlyInHeight = false);
+bool IsElsewhereInHeightAlone(Session& session, std::int64_t task);
 QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session);  // all that were noted since the last time
 // In words for the user. Pickets come first, unless other tasks are about to move their stations.
 QString HowToCompute(bool picketsFirst);

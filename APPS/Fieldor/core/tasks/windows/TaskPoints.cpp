@@ -284,7 +284,8 @@ void TaskWindow::NameWhenDue() {
     fSession.Mesg().warning(due);
     NamedAsDue(fSession, Ms.Id());
     // Where the station itself would move first, nothing was computed.
-    NoteElsewhere(fSession, Ms.Id(), use.changed.isEmpty() ? PointsOf(fSession.Database(), Ms.Id()) : elsewhere);
+    NoteElsewhere(fSession, Ms.Id(), use.changed.isEmpty() ? PointsOf(fSession.Database(), Ms.Id()) : elsewhere,
+                  !elsewhere.isEmpty() && use.inHeight.contains(elsewhere));
 }
 
 QString TaskWindow::WhatIsDue() {

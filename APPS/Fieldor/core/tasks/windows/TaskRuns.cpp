@@ -451,7 +451,12 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
         return std::ranges::any_of(now, [&](const Punkt& point) { return points.contains(point.Nr); });
     };
     for (const auto& [task, points] : left.asKeyValueRange()) {
-        const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
+        QSet<QString> moving = run.WithThoseThatRestOn(task, points);
+        if (IsElsewhereInHeightAlone(session, task)) {
+            const auto stays = [&](const Punkt& point) { return !point.HasHeight() && !points.contains(point.Nr); };
+            for (const Punkt& point : now)
+                if (stays(point)) moving.remove(point.Nr);
+        }
         if (!isStation(task) && areAmong(moving)) outdated.leftToUser << run.SaidBy(task);
         (isStation(task) ? ofStations : elsewhere) += moving;
     }

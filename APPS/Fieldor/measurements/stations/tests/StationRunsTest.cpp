@@ -1097,6 +1097,25 @@ TEST_F(Runs, AnExportNamesWhatRestsOnAStationThatIsYetToMove) {
     EXPECT_EQ(outdated(), QStringList({"S1", "m2"}));
 }
 
+// Which has no height. With "m1" farther away, it would lie elsewhere.
+TEST_F(Runs, AnExportNamesACornerOnlyWhenItsPicketsMoveInThePlan) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    Run("ComputePickets");
+    Open("TFPrzecpr");
+    FillHeader(driver, "N1=A N2=m1 N3=S0 N4=m2 Nr1=corner");
+    driver.Reply("OK, Następne", platform::Prompts::Answer::No);
+    driver.Press("SaveBtn");
+    driver.Close();
+    const auto outdatedWith = [&](const char* corrected) {
+        session.Database().Execute(QByteArray("update DETAIL set ") + corrected + " where Nr = 'm1'");
+        return OutdatedAmong(session, {"A", "m1", "m2", "corner"})->points.join(u' ');
+    };
+    EXPECT_EQ(outdatedWith("F4 = F4 + 0.1"), "m1");
+    EXPECT_EQ(outdatedWith("F2 = F2 + 0.1"), "m1 corner");
+}
+
 // The instrument has rounded m1, or its target was misread. m2 was deleted from the list of points.
 TEST_F(Runs, AnExportNamesOnlyThosePicketsOfAFileThatLieElsewhere) {
     Know({"A", "S0", "m1"});
