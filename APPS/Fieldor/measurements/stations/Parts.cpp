@@ -57,7 +57,7 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
     stored.Bind("row", corrected).Open();
     const auto former = stored.Eof() ? std::nullopt : stored.Number(u"F4");
     if (!former || former == now || told.contains(row) || (own.contains(row) && own[row] == now)) return;
-    platform::AtCommandEnd([&session, &told, corrected, former] {  // the command may correct them all
+    platform::AtCommandEnd([&session, &told, &own, corrected, former] {  // the command may correct them all
         if (!session.HasJob()) return;
         platform::Query all(session.Database(),
                             "select ID, Nr, F4 from DETAIL where Master = (select Master from DETAIL where ID = :row) "
@@ -68,7 +68,7 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
         for (all.Bind("row", corrected).Open(); !all.Eof(); all.Next()) {
             const std::int64_t row = all.Integer(u"ID");
             const bool hasFormer = all.Number(u"F4") == former;
-            if (row < corrected) isTakenOver = hasFormer;
+            if (row < corrected) isTakenOver = hasFormer && !own.contains({session.JobNumber(), row});
             if (row <= corrected) continue;
             if (!hasFormer) break;
             if (!isTakenOver) behind << PktNrOf(all.Text(u"Nr"));

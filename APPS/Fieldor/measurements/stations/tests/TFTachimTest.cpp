@@ -390,7 +390,8 @@ TEST_F(Tachim, WhoCorrectsATargetHeightHearsOfTheRowsThatHaveTakenItOver) {
                  {2, ""},
                  {5, ""},
                  // The first row gets its own again, the next one another.
-                 {0, "wysokość celu 1.300 m. Jeżeli i tam jest błędna, popraw ją (4): 11 12 13 14", "1.3"}};
+                 {0, "wysokość celu 1.300 m. Jeżeli i tam jest błędna, popraw ją (4): 11 12 13 14", "1.3"},
+                 {2, "wysokość celu 1.300 m. Jeżeli i tam jest błędna, popraw ją (3): 12 13 14", "1.3"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.row);
         Station();
