@@ -50,12 +50,14 @@ bool AskToLoseChosen(QStringView what, const QStringList& numbers) {
            platform::Prompts::The().AskToLose(ForBox(NamePoints(what, numbers)) + QStringLiteral(" ?"));
 }
 
-bool AgreesToCode(const QString& code, std::vector<Punkt> points) {
+bool AgreesToCode(const QString& code, std::vector<Punkt> points, bool ofJob) {
+    const auto areAlike = [&] {
+        return std::ranges::adjacent_find(points, std::not_equal_to(), &Punkt::kod) == points.end();
+    };
+    const bool isOneGroup = !ofJob || areAlike();
     std::erase_if(points, [&](const Punkt& point) { return point.kod.isEmpty() || point.kod == code; });
-    const bool areAlike = std::ranges::adjacent_find(points, std::not_equal_to(), &Punkt::kod) == points.end();
-    if (!code.isEmpty() && areAlike) return true;
-    return AskToLoseChosen(code.isEmpty() ? u"Skasować kody punktów" : u"Zastąpić różne kody punktów",
-                           NumbersOf(points));
+    if (!code.isEmpty() && (points.empty() || (isOneGroup && areAlike()))) return true;
+    return AskToLoseChosen(code.isEmpty() ? u"Skasować kody punktów" : u"Zastąpić kody punktów", NumbersOf(points));
 }
 
 }  // namespace fieldor

@@ -28,7 +28,7 @@ QString RunImport(const std::function<void()>& import);
 // what was chosen for another command before, and marking an entry there leaves out no other.
 bool AskToLoseChosen(QStringView what, const QStringList& numbers);
 // Asks before a new code takes the place of different ones, as a filter may have been forgotten, and before Enter alone
-// clears them.
-bool AgreesToCode(const QString& code, std::vector<Punkt> points);
+// clears them. `ofJob`: these are all points, so that one code is enough where some have none, or the new one.
+bool AgreesToCode(const QString& code, std::vector<Punkt> points, bool ofJob = false);
 
 }  // namespace fieldor

@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/PointReader.h"
 #include "PLATFORM/ui/Commands.h"
@@ -73,7 +74,11 @@ bool AgreesTo(const PointEdit& edit, const PointEdit::Answer& answer, TFPunkty& 
     if (!isCode && !(isType && answer.number == 0)) return true;
     const std::vector<ViewPoint> view = window.View();
     std::vector<Punkt> points(view.begin(), view.end());
-    if (isCode) return AgreesToCode(answer.text, std::move(points));
+    if (isCode) {
+        platform::Query all(window.Program().Database(), "select count(*) as Points from POINTS");
+        all.Open();
+        return AgreesToCode(answer.text, std::move(points), all.Integer(u"Points") == std::ssize(view));
+    }
     std::erase_if(points, [](const Punkt& point) { return point.typ == 0; });
     return points.empty() || AskToLoseChosen(u"Skasować typy punktów", NumbersOf(points));
 }

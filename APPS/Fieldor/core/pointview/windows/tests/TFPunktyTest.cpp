@@ -296,7 +296,10 @@ TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     driver.Press("FilterKodBtn");
     EXPECT_EQ(Column("Code"), "C B C");
     driver.ReplyInput("Podaj nowy kod", "D");
-    driver.Reply("Zastąpić różne kody punktów (3): 1 2 3 ?", Answer::No);
+    driver.Reply("Zastąpić kody punktów (3): 1 2 3 ?", Answer::No);
+    driver.Press("Zmiana kodu");
+    driver.ReplyInput("Podaj nowy kod", "B");  // only point 1 was meant
+    driver.Reply("Zastąpić kody punktów (2): 1 3 ?", Answer::No);
     driver.Press("Zmiana kodu");
     EXPECT_EQ(Column("Code"), "C B C");
 
