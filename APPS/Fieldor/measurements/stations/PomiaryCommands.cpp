@@ -35,10 +35,17 @@ bool LeadsTo(const StationTask& station, const Punkt& known) {
     return !place || !place->fits || DistXY(place->X, place->Y, known.X, known.Y) < kOtherPlace;
 }
 
+// Where another station has its number, the user may have kept that one before. He is asked again, and can give this
+// one a number of its own.
+static void AskAgain(platform::Table& station, const Punkt& known, const Punkt& now) {
+    if (LieApart(known, now)) PointMaker{&station, QStringLiteral("N1")}.NoteMoved();
+}
+
 // The height that the job has stays that of its levelling.
 void TFPomiary::StoreStation() {
     Punkt known;
     const bool hasHeight = IsKnown(known) && known.HasHeight() && known.H == Ms[u"H1"].Number();
+    AskAgain(Ms, known, {.X = Ms[u"X1"].Number().value_or(0), .Y = Ms[u"Y1"].Number().value_or(0)});
     const auto rule =
         RuleForStation(Program(), hasHeight && !Program().Points().IsPlaced(known) && LeadsTo(Station(), known));
     StorePoint(Ms, {"N1", "", "X1", "Y1", hasHeight ? nullptr : "H1"});
@@ -48,6 +55,7 @@ void TFPomiary::StoreStation() {
 void TFPomiary::StoreHeight(double H) {
     Punkt known;
     if (!IsKnown(known)) return;
+    AskAgain(Ms, known, {.H = H});
     const auto rule = RuleForStation(Program(), !known.HasHeight() && LeadsTo(Station(), known));
     TakeStoredNr(Ms[u"N1"], Program().Points().SavePktFieldH(Ms[u"N1"], H));
 }

@@ -409,6 +409,25 @@ TEST_F(Pomiary, AStationAsksBeforeItCompletesAnotherPointOfItsNumber) {
     }
 }
 
+// On the second day the instrument stands elsewhere, and the station has the number of the first.
+TEST_F(Pomiary, AStationIsAskedAboutAgainThoughItHasLeftItsNumberToAnother) {
+    session.Setup().kolizja = kAsk;
+    AddPoints({{"50", 1010, 1000, 101}});
+    Station("N1=50 F1=1.5");
+    const struct {
+        const char *command, *answer, *stored;
+    } cases[] = {{"ObliczXYstanowiska1", "Zostaw stary", "1010 1000 101"},
+                 {"ObliczXYstanowiska1", "Zapisz nowy", "1000.01 999.99 101"},
+                 {"ObliczHstanowiska1", "Zostaw stary", "1000.01 999.99 101"},
+                 {"ObliczHstanowiska1", "Zapisz nowy", "1000.01 999.99 100.5"}};
+    for (const auto& c : cases) {
+        driver.OnDialog("TDlgKolizja", [&](platform::Driver& d) { d.Press(c.answer); });
+        driver.Reply("Drukować raport ?", Prompts::Answer::No);
+        driver.Press(c.command);
+        EXPECT_EQ(Stored("50"), c.stored) << c.command;
+    }
+}
+
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
     Station();
     for (const bool isMoved : {false, true}) {
