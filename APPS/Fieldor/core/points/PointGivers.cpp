@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/Outline.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Points.h"
@@ -258,6 +259,22 @@ bool PointGivers::HaveMovedOn(const Punkt& stored) {
         const Share share = ShareOf(row);
         return !sight.Eof() && PktNrOf(sight.Text(u"Nr")) != PktNrOf(sight.Text(u"Former")) &&
                LieTogether(share, stored, RoundingOf(fJob, stored)) && share.kod == stored.kod;
+    });
+}
+
+bool PointGivers::HasAdjusted(const StoredPoint& stored) {
+    const PointPart& place = kPointParts[kPartXY];
+    const double rounding = RoundingOf(fJob, stored);
+    if (HasNetworkRole(fJob, stored.id)) {
+        platform::Query results(fJob,
+                                "select X + F1 as X, Y + F2 as Y, H from DETAIL where Nr = :nr and F2 is not null and "
+                                "Master in (select ID from MASTER where Type = '+PT')");
+        for (results.Bind("nr", stored.Nr).Open(); !results.Eof(); results.Next())
+            if (place.IsAt(PointInRow(results), stored, rounding)) return true;
+    }
+    return std::ranges::any_of(GivenOf(stored), [&](const Given& given) {
+        return given.share.layers[kPartXY] > 0 && place.IsAt(given.share, stored, rounding) &&
+               IsOfType(given.row, "'PLG'");
     });
 }
 

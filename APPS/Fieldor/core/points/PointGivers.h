@@ -48,6 +48,7 @@ public:
     Punkt BeforeTransformed(const Punkt& stored);
     bool HaveSighted(const StoredPoint& stored);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
+    bool HasAdjusted(const StoredPoint& stored);  // a network or a traverse, and nobody has moved it since
     // The result is a picket, and the point none: a traverse or a division has given it, say.
     bool IsCheck(const PointMaker& maker, const StoredPoint& stored);
     // One row has given its position and its height, or it has come with both, as from a file.

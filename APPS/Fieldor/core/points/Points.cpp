@@ -220,6 +220,11 @@ Punkt Points::Beneath(const QString& nr, std::int64_t task) {
     return Find(nr, point) ? fGivers.LayersOf(point, task).Without() : Punkt();
 }
 
+bool Points::IsAdjusted(const QString& nr) {
+    StoredPoint point;
+    return Find(nr, point) && fGivers.HasAdjusted(point);
+}
+
 bool Points::IsSighted(const QString& nr) {
     StoredPoint point;
     return Find(nr, point) && fGivers.HaveSighted(point);

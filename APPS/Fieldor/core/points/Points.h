@@ -165,8 +165,8 @@ public:
     QMap<QString, Share> KeepPointsOf(platform::Table& row, const PointStarts& starts);
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
     void NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as = PointGivers::kLeft);
-    // A row that has given this is about to be deleted. If the user has corrected the code of its point, that stays when
-    // a file brings the former one again.
+    // A row that has given this is about to be deleted. If the user has corrected the code of its point, that stays
+    // when a file brings the former one again.
     void NoteRecoded(const Share& given);
     bool IsOfDeletedRows(const Punkt& stored);  // still as it was then, or its height alone
     // What a deleted task has given is still in the point. The next result that is averaged there, or computed in a
@@ -184,7 +184,8 @@ public:
     bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
     // As others give it, where the task has put it there.
     Punkt Beneath(const QString& nr, std::int64_t task);
-    bool IsSighted(const QString& nr);  // recorded stations have placed it so by their sights
+    bool IsAdjusted(const QString& nr);  // a network or a traverse has put it where it lies
+    bool IsSighted(const QString& nr);   // recorded stations have placed it so by their sights
     // The tasks that have put it there, where another one gives a point of this number far away.
     std::vector<std::int64_t> OverNamesake(const QString& nr);
     // As an instrument has computed it, until a task does.

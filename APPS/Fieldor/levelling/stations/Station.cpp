@@ -419,12 +419,15 @@ bool IsLevelledReference(const StationTask& task, const QString& nr) {
     return known.HasHeight() && !points.IsPlacedBy(nr, task.header.Id(), kPartH);
 }
 
+QString CodeOfRow(platform::Table& row) {
+    const QString code = row[u"Nr1"].Text().left(kCodeSize);
+    return code.isEmpty() ? PktKodOf(row[u"Nr"].Text()) : code;
+}
+
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {
     platform::Table& row = task.rows;
-    const QString item = row[u"Nr"].Text();
-    point.Nr = PktNrOf(item);
-    point.kod = row[u"Nr1"].Text().left(kCodeSize);
-    if (point.kod.isEmpty()) point.kod = PktKodOf(item);
+    point.Nr = PktNrOf(row[u"Nr"].Text());
+    point.kod = CodeOfRow(row);
     Points& points = task.session.Points();
     const PointMaker maker{&row, QStringLiteral("Nr")};
     NoteFormerPicket(task, maker, point);
@@ -507,6 +510,26 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
     return true;
 }
 
+// One sight is no better than a network or a traverse, whatever the rule for points that exist. Only the height goes by
+// that rule.
+bool ChecksAdjusted(const StationTask& task, const Punkt& point) {
+    const TSetup& setup = task.session.Setup();
+    const bool writesOver = (setup.kolizja == kOverwrite || setup.kolizja == kAverage) && setup.kolizjaWithin == 0;
+    Points& points = task.session.Points();
+    Punkt known{PktNrOf(task.rows[u"Nr"].Text())};
+    if (!writesOver || setup.RefreshPoints || task.TypeOfRow() != StationTask::kPicket || !points.IsAdjusted(known.Nr))
+        return false;
+    points.FindPkt(known.Nr, known);
+    if (DistPkt(known, point) > kBlunder) {
+        points.LeftAlone << known.Nr;
+    } else if (point.HasHeight()) {
+        known.H = point.H;
+        known.kod = CodeOfRow(task.rows);
+        points.SaveResult({&task.rows, QStringLiteral("Nr")}, known, Heights::Alone);
+    }
+    return true;
+}
+
 }  // namespace
 
 std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& station, const TargetReading& reading,
@@ -527,7 +550,8 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
     const TargetReading reading = task.CheckedReading();
     const auto point = PointOfRow(task, station, reading, how);
     if (point) {
-        const bool isCheck = task.TypeOfRow() == StationTask::kCheckPoint || ChecksTheStation(task, station, *point);
+        const bool isCheck = task.TypeOfRow() == StationTask::kCheckPoint || ChecksTheStation(task, station, *point) ||
+                             (how == PicketRun::WithItsStation && ChecksAdjusted(task, *point));
         isCheck ? GiveUpFormerNumber(task, *point) : StorePicket(task, *point, reading);
     } else {
         task.session.Points().NoteUnmeasured({&task.rows, QStringLiteral("Nr")});

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -122,6 +123,43 @@ TEST_F(Runs, ATraverseCorrectsItsStationsUnasked) {
     Run("BuildTraverseFromTacheo");
     Compute(2);
     EXPECT_EQ(Stored("S1"), "1120.009 1090.007 96.999");
+}
+
+// "Zapisz" and "Uśrednij" are meant for pickets that were measured twice.
+TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
+    Know({"A", "S0", "S2", "Z"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0", "S2"});
+    Station("S2", {"S1", "Z"});
+    Run("BuildTraverseFromTacheo");
+    Compute(2);
+    driver.Close();
+    auto& job = session.Database();
+    session.Points().SetPktField(u"S1", u"Code", "OSD");
+    const auto sight = [&](const char* change) {
+        job.Execute(QByteArray("update DETAIL set Type = 0, Nr1 = 'OSP', ") + change +
+                    " where Master = 1 and Nr = 'S1'");
+        Run("ComputePickets");
+        return Stored("S1").substr(0, 9);
+    };
+    for (const bool isOfNetwork : {false, true})
+        for (const int rule : {0, 2}) {
+            SCOPED_TRACE(rule + 10 * isOfNetwork);
+            session.Setup().kolizja = rule;
+            EXPECT_EQ(sight("F2 = F2 + 0.006"), "1120 1090");
+            EXPECT_EQ(driver.Told().filter("S1").size(), 0);
+            EXPECT_EQ(session.Points().GetPktField(u"S1", u"Code"), "OSD");
+            if (isOfNetwork || rule == 0) continue;
+            job.Execute("delete from MASTER where Type = 'PLG'");
+            job.Execute("insert into MASTER (Type) values ('+PT')");
+            job.Execute(
+                "insert into DETAIL (Master, Nr, X, Y, F1, F2, Type) "
+                "select max(ID), 'S1', 1119.97, 1090, 0.03, 0, 0 from MASTER");
+            KeepRole(job, session.Points().GetPktField(u"S1", u"ID").toLongLong(), 0, 0);
+        }
+    job.Execute("delete from MASTER where Type = '+PT'");
+    session.Setup().kolizja = 0;
+    EXPECT_NE(sight("F4 = F4"), "1120 1090") << "a known point goes by the rule";
 }
 
 // S2 is known, but was not entered.
@@ -1264,9 +1302,9 @@ TEST_F(Runs, ACorrectedCodeOutlivesBothStationsOfItsPoint) {
         const auto read = [&](const char* stations) {
             for (const QString& nr : QString(stations).split(u' ')) {
                 Station(nr.toLatin1(), {"A", "m1"});
-                job.Execute(QByteArray("update DETAIL set Type = 0, F2 = F2 + 0.002, Nr1 = '") +
-                            (nr == u"S0" ? "DRW" : "KRZ") + "' where Nr = 'm1' and Master = " +
-                            QByteArray::number(Count("select max(ID) from MASTER")));
+                job.Execute(
+                    QByteArray("update DETAIL set Type = 0, F2 = F2 + 0.002, Nr1 = '") + (nr == u"S0" ? "DRW" : "KRZ") +
+                    "' where Nr = 'm1' and Master = " + QByteArray::number(Count("select max(ID) from MASTER")));
             }
             Run("ComputePickets");
         };
