@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
@@ -131,20 +132,26 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
 }
 
 // This transformation has moved them, in whatever task, or they are the other system's control points. Who chooses all
-// points means the others.
+// points means the others. Those that lie where it has moved them in their place never go on from there: nothing would
+// lead from their measurements to them.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources)
         if (!fAgreed.contains(source.Nr)) chosen[source.Nr] = source;
-    QSet<QString> transformed;
+    QSet<QString> transformed, there;
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         const auto now = chosen.constFind(made.Nr);
-        if (now != chosen.constEnd() && HasMoved({before, made, task}, *now)) transformed << now->Nr;
+        if (now == chosen.constEnd() || !HasMoved({before, made, task}, *now)) return;
+        const bool isThere = before.Nr == made.Nr && LiesWhereMoved(before, made, *now);
+        (isThere ? there : transformed) << now->Nr;
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
     }
+    std::erase_if(sources, [&](const Punkt& source) { return there.contains(source.Nr); });
+    Program().Mesg().warning(u"Te punkty należą już do układu wtórnego i pozostają bez zmian",
+                             SortedNumbers(there.values()));
     const std::vector<FitPoint> common = CommonPoints();
     QStringList named;
     for (const Punkt& source : sources) {

@@ -47,6 +47,9 @@ struct PlaneTransformation : TaskFixture {
         if (answer && !asksAboutEach) driver.Reply("Zastąpić współrzędne punktów", *answer);
         driver.Press(button);
     }
+    void ExpectToStay(const QString& points) {
+        EXPECT_EQ(driver.Told().join(' '), "Te punkty należą już do układu wtórnego i pozostają bez zmian " + points);
+    }
     // 9w of 9.
     void MakeNewPoint(const QString& button, const QStringList& from = {"9"}) {
         session.The<TDlgListPkt>().ClearSelection();
@@ -702,10 +705,7 @@ TEST_F(PlaneTransformation, PointsMoveInTheirPlaceOnlyAfterAQuestionThatNamesThe
 }
 
 TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
-    for (const auto& [button, isNewTask, answer, stored] :
-         {std::tuple{"SBMas1", false, Prompts::Answer::No, "1510 20 101"},
-          {"SBMas", true, Prompts::Answer::No, "1510 20 101"},
-          {"SBMas", false, Prompts::Answer::Yes, "2510 20 101"}}) {
+    for (const auto& [button, isNewTask] : {std::pair{"SBMas1", false}, {"SBMas", true}, {"SBMas", false}}) {
         SCOPED_TRACE(button);
         AddPoints({{"9", 510, 20, 101}, {"10", 520, 20}});
         Open("TFTransfo");
@@ -715,9 +715,10 @@ TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
             driver.Press("SBNowy");
             FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         }
-        driver.Reply("już do układu wtórnego punkty (1): 9.", answer);
+        driver.Told();
         TransformInPlace(button, {"9", "10"});
-        EXPECT_EQ(Stored("9") + ' ' + Stored("10"), stored + std::string(" 1520 20 0"));
+        ExpectToStay("(1): 9");
+        EXPECT_EQ(Stored("9") + ' ' + Stored("10"), "1510 20 101 1520 20 0");
         driver.Close();
     }
 }
@@ -780,7 +781,6 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedBeforeTheUserBreaksOffAreKnown) {
     };
     TransformInPlace("SBMas", {"9", "10"});
     session.Setup().kolizja = 0;
-    driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
     TransformInPlace("SBMas", {"9", "10"});
     EXPECT_EQ(Stored("9") + ' ' + Stored("10"), "1510 20 101 1520 20 101");
 }
@@ -798,8 +798,9 @@ TEST_F(PlaneTransformation, TransformedPointsAreKnownAfterTheyHaveGotNewNumbers)
         AddPoints({{next, 1510, 20, 100}, {nr, 520, 20, 100}});
         RenumberMadePoints(session.Database(), {{nr, next}}, inTasks);
         TransformInPlace(button, {nr});
-        driver.Reply(QString("już do układu wtórnego punkty (2): %1 %2.").arg(nr, next), Prompts::Answer::No);
+        driver.Told();
         TransformInPlace(button, {nr, next}, {});
+        ExpectToStay(QString("(2): %1 %2").arg(nr, next));
     }
 }
 
@@ -809,8 +810,9 @@ TEST_F(PlaneTransformation, TransformedPointsAreKnownWithoutTheirRows) {
     TransformInPlace("SBMas1", {"9"});
     driver.Reply("Skasować wszystkie dane", Prompts::Answer::Yes);
     driver.Press("SBClear");
-    driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
+    driver.Told();
     TransformInPlace("SBMas1", {"9"}, {});
+    ExpectToStay("(1): 9");
 }
 
 // Back, there once more, and on into a third system.
