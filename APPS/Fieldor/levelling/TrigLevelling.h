@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <expected>
 
 #include "APPS/Fieldor/levelling/LevelLine.h"
@@ -17,5 +18,7 @@ struct Leg {
     bool isProposed = false;  // the number, by the program
 };
 std::expected<LevelSights, RowFault> SightsOf(const std::vector<Leg>& legs);
+
+inline double AllowedTrigMisclosure(int legs) { return 0.1 * std::sqrt(legs); }
 
 }  // namespace fieldor

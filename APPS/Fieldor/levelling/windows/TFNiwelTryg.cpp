@@ -119,8 +119,8 @@ protected:
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
     void ShowColumns() override;
     TaskOutcome ReportValues() override {
-        return {{"OdchDop",
-                 0.1 * std::sqrt(std::ranges::count_if(Legs(), [](const Leg& leg) { return leg.dH.has_value(); }))}};
+        const auto measured = std::ranges::count_if(Legs(), [](const Leg& leg) { return leg.dH.has_value(); });
+        return {{"OdchDop", AllowedTrigMisclosure(int(measured))}};
     }
 
 private:

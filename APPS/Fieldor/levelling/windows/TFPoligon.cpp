@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/levelling/TrigLevelling.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/ui/Controls.h"
 
@@ -260,7 +261,8 @@ void TFPoligon::CloseHeights(Traverse& t, double difference) {
     Ms.PostIfModified();
     const Formats& format = Program().Format();
     if (!Spreads(*this, "heights",
-                 QStringLiteral("Odchyłka wysokościowa \r\n dh=%1 ").arg(format.FloatToStrH(misclosure))))
+                 QStringLiteral("Odchyłka wysokościowa \r\n dh=%1 ").arg(format.FloatToStrH(misclosure)),
+                 std::abs(misclosure) > AllowedTrigMisclosure(int(t.legs.size()))))
         return;
     const int points = int(t.legs.size()) - 1;  // between the known ones
     const auto corrections =

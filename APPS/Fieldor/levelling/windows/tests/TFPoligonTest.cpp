@@ -128,6 +128,19 @@ Dopuszczalna odchyłka liniowa: fl max = 0.15
     EXPECT_EQ(sketch.Calls.last(), "Luk 200 100 100.007 99.995 200 200 300.0000");
 }
 
+TEST_F(Poligon, ABatchNamesAHeightMisclosureThatIsABlunder) {
+    const auto id = OpenTied("2 - stronne", "N1=S N2=E", kRows).Ms.Id();
+    for (const char* misclosure : {"kątowa", "liniowa", "wysokościowa"}) driver.Reply(misclosure, Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    for (const auto& [H, told] : {std::pair(50.1, QStringList()),
+                                  {51.0, {"Przekroczona odchyłka dopuszczalna. Odchyłka wysokościowa dh=-0.994"}}}) {
+        session.Points().SavePktH("P1", H);
+        EXPECT_TRUE(RunInBatch("PLG", id, "SBCalc"));
+        EXPECT_EQ(driver.Told(), told);
+    }
+}
+
 TEST_F(Poligon, SaysWhatIsMissing) {
     Open("TFPoligon");
     driver.Press("SBCalc");
