@@ -28,6 +28,10 @@ std::int64_t WhenEmptied(const PointMaker& maker) {
     return fieldor::StateOf(task ? *task : *maker.row, kEmptied).toLongLong();
 }
 
+bool LieInTwoSystems(const Punkt& a, const Punkt& b) {
+    return !kPointParts[kPartXY].Agree(a, b, PointPart::kCorrection);
+}
+
 bool Gives(const Share& share, const Punkt& point) { return share.Nr == point.Nr && !KnowsNothing(share); }
 
 QString AsInState(const QString& nr) {
@@ -122,20 +126,28 @@ bool PointGivers::IsGiven(const QString& nr, std::optional<size_t> part) {
     });
 }
 
-PointLayers PointGivers::LayersOf(const PointMaker& maker, const StoredPoint& stored) {
+PointLayers PointGivers::LayersOf(const PointMaker& maker, const StoredPoint& stored, Transformations transformations) {
     const Row own = RowOf(maker);
+    const Share given = maker.Given(stored.Nr);
     std::vector<Share> others = WithoutRows(stored.id, WhenEmptied(maker));
     const auto add = [&](const Row& row, const Share& share) {
         if (!Gives(share, stored)) return;
         others.push_back(share);
         others.back().isEarlier = row.task < own.task;
         if (!row.moved.Nr.isEmpty()) others.back().kod = stored.kod;  // moving it has left that alone
+        if (transformations != Transformations::AreGone || !IsOfType(row, kTransformations)) return;
+        const Punkt source = SourceOf(row);
+        others.back().isGone = source.Nr == stored.Nr;
+        // Where the row has given the point in the second system since, only a note tells what it was in the first one.
+        for (Share& other : others)
+            if (other.Nr.isEmpty() && LieInTwoSystems(given, source) && kPointParts[kPartXY].Agree(other, source))
+                other.isGone = true;
     };
     for (const auto& [result, share] : PointsIn(*maker.row).asKeyValueRange())
         if (result != own.result) add(own, share);  // it may not be stored yet
     for (const Row& row : RowsOf(stored.Nr))
         if (row.id != own.id || row.table != own.table) add(row, ShareOf(row));
-    return {stored.id, stored, maker.Given(stored.Nr), std::move(others), RoundingOf(fJob, stored)};
+    return {stored.id, stored, given, std::move(others), RoundingOf(fJob, stored)};
 }
 
 PointGivers::Origin PointGivers::OriginOf(const StoredPoint& stored) {
@@ -215,16 +227,39 @@ Punkt PointGivers::BeforeTransformed(const Punkt& stored) {
     for (auto& [row, made] : GivenOf(stored)) {
         leaveOutUnknown(made);
         if (!LiesStillWhereGiven(fJob, made, stored) || !IsOfType(row, kTransformations)) continue;
-        Punkt before = row.before;
-        if (row.table == u"DETAIL") {
-            platform::Query source(fJob, "select Nr, X, Y, H from DETAIL where ID = :id");
-            source.Bind("id", row.id).Open();
-            before = PointInRow(source, PktNrOf(source.Text(u"Nr")));
-        }
+        Punkt before = SourceOf(row);
         leaveOutUnknown(before);
         if (before.Nr == stored.Nr) return before;
     }
     return {};
+}
+
+Punkt PointGivers::SourceOf(const Row& row) {
+    if (row.table != u"DETAIL") return row.before;
+    platform::Query source(fJob, "select Nr, X, Y, H from DETAIL where ID = :id");
+    source.Bind("id", row.id).Open();
+    return source.Eof() ? Punkt() : PointInRow(source, PktNrOf(source.Text(u"Nr")));
+}
+
+PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
+    MovedStarts starts;
+    platform::Query any(fJob, QByteArray("select 1 from MASTER where Type in (") + kTransformations + ") limit 1");
+    if (any.Open(); any.Eof()) return starts;
+    ForEachStart(task, [&](const Punkt& taken, bool) {
+        Punkt now{taken.Nr}, source;
+        if (!kPointParts[kPartXY].IsIn(taken) || !Points::FindIn(fJob, now)) return;
+        bool isBack = false;
+        for (const auto& [row, made] : GivenOf(now)) {
+            if (!IsOfType(row, kTransformations)) continue;
+            const Punkt before = SourceOf(row);
+            if (before.Nr != now.Nr || !LieInTwoSystems(before, made)) continue;
+            const bool isHere = !LieInTwoSystems(before, now);
+            if (isHere || !LieInTwoSystems(made, now)) source = before;
+            isBack |= isHere;
+        }
+        if (!source.Nr.isEmpty()) (isBack ? starts.back : starts.moved).push_back(source);
+    });
+    return starts;
 }
 
 bool PointGivers::HaveSighted(const StoredPoint& stored) {
@@ -420,8 +455,7 @@ PointStarts PointGivers::StartsOf(std::int64_t task) {
     return starts;
 }
 
-// What a station of known height looks back to only orients it.
-void PointGivers::AddStartsOfAll(std::int64_t task, PointStarts& starts) {
+void PointGivers::ForEachStart(std::int64_t task, const std::function<void(const Punkt& start, bool isStation)>& look) {
     QByteArrayList known{
         "select State, N1 as Nr, X1 as X, Y1 as Y, H1 as H, Type in ('STN', 'TAH', 'NWR') as IsStation from MASTER "
         "where ID = :task"};
@@ -429,16 +463,23 @@ void PointGivers::AddStartsOfAll(std::int64_t task, PointStarts& starts) {
         known << QByteArray("select State, N#, X#, Y#, H#, 0 from MASTER where ID = :task").replace("#", digit);
     known << "select d.State, d.Nr, d.X, d.Y, d.H, 0 from MASTER m join DETAIL d on d.Master = m.ID where m.ID = :task "
              "and iif(m.Type = 'STN', d.Type = 1, m.Type in ('PLG', 'BUS', 'FST', 'FS3', 'SRD'))";
-    bool hasHeight = false;
     platform::Query taken(fJob, known.join(" union all "));
     for (taken.Bind("task", task).Open(); !taken.Eof(); taken.Next()) {
-        Punkt start = StartIn(taken);
+        const Punkt start = StartIn(taken);
         const auto isStart = [&](const Share& result) { return result.Nr == start.Nr; };
-        if (start.Nr.isEmpty() || std::ranges::any_of(PointsIn(taken.Text(u"State")), isStart)) continue;
+        if (!start.Nr.isEmpty() && std::ranges::none_of(PointsIn(taken.Text(u"State")), isStart))
+            look(start, taken.Integer(u"IsStation") != 0);
+    }
+}
+
+// What a station of known height looks back to only orients it.
+void PointGivers::AddStartsOfAll(std::int64_t task, PointStarts& starts) {
+    bool hasHeight = false;
+    ForEachStart(task, [&](Punkt start, bool isStation) {
         if (hasHeight) start.H = 0;
         starts.Add(start);
-        hasHeight = hasHeight || taken.Integer(u"IsStation");
-    }
+        hasHeight = hasHeight || isStation;
+    });
     platform::Query divided(fJob, "select Str from AREA where Master = :task");
     QStringList corners;
     for (divided.Bind("task", task).Open(); !divided.Eof(); divided.Next())

@@ -31,7 +31,9 @@ public:
     void Add(const PointMaker& maker, const QString& nr);
     bool IsGiven(const QString& nr, std::optional<size_t> part = {});
 
-    PointLayers LayersOf(const PointMaker& maker, const StoredPoint& stored);
+    enum class Transformations { Count, AreGone };  // those that have moved the point in its place
+    PointLayers LayersOf(const PointMaker& maker, const StoredPoint& stored,
+                         Transformations transformations = Transformations::Count);
     struct Origin {
         Punkt given;   // what the tasks give of the point, as it is stored
         Punkt others;  // of that, what others have put there instead
@@ -46,6 +48,13 @@ public:
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     // Where a transformation found it, if one has put it where it lies now. Only the parts that `stored` knows count.
     Punkt BeforeTransformed(const Punkt& stored);
+    // The known points of a task that a transformation has moved in their place between distant systems, as it found
+    // them. Some may lie in the first system again, since the user has corrected them there.
+    struct MovedStarts {
+        std::vector<Punkt> back, moved;
+        bool AreBack() const { return !back.empty() && moved.empty(); }
+    };
+    MovedStarts StartsMovedInPlace(std::int64_t task);
     bool HaveSighted(const StoredPoint& stored);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     bool HasAdjusted(const StoredPoint& stored);  // a network or a traverse, and nobody has moved it since
@@ -107,12 +116,14 @@ private:
     void Read(const QString& nr = {});
     const std::vector<Row>& RowsOf(const QString& nr);
     Share ShareOf(const Row& row);
+    Punkt SourceOf(const Row& row);  // of a transformation
     struct Given {
         Row row;
         Share share;
     };
     std::vector<Given> GivenOf(const Punkt& stored);  // what rows give of the point
     bool IsOfType(const Row& row, const QByteArray& types);
+    void ForEachStart(std::int64_t task, const std::function<void(const Punkt& start, bool isStation)>& look);
     void AddStartsOfAll(std::int64_t task, PointStarts& starts);
     void AddOwnStarts(std::int64_t task, PointStarts& starts);
     std::vector<Share> WithoutRows(std::int64_t point, std::int64_t emptied = kNobodys);

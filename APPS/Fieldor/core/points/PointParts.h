@@ -15,6 +15,7 @@ struct PointPart {
     // Metres. A station confirms a levelled height within a centimetre. A decimetre misread on a staff is more than
     // apart.
     static constexpr double kSame = 1e-6, kConfirmed = 0.01, kApart = 0.09;
+    static constexpr double kCorrection = 100;  // none moves a point farther: it lies in another system
 
     bool IsIn(const Punkt& p) const { return p.*first != 0 || p.*second != 0; }
     bool Agree(const Punkt& a, const Punkt& b, double within = kSame) const {

@@ -384,8 +384,23 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     }
 }
 
+// A transformation has moved the point in its place, and the known points with it. These were corrected in the first
+// system since, and the result lies there: all is to be transformed anew.
+bool Points::GoesBackWithStarts(const StoredPoint& old, const Punkt& own) {
+    const PointPart& position = kPointParts[kPartXY];
+    if (!position.IsIn(own) || position.Agree(own, old, PointPart::kCorrection)) return false;
+    Punkt place = old;
+    place.H = 0;
+    const Punkt source = fGivers.BeforeTransformed(place);
+    platform::Table* task = fResult->maker.row->Master();
+    return position.IsIn(source) && position.Agree(own, source, PointPart::kCorrection) &&
+           fGivers.StartsMovedInPlace((task ? *task : *fResult->maker.row).Id()).AreBack();
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heights heights) {
+    if (GoesBackWithStarts(old, own))
+        fResult->layers = fGivers.LayersOf(fResult->maker, old, PointGivers::Transformations::AreGone);
     TakePlaceOfGone(old, own, heights);
     PointLayers& layers = LayersOf(old);
     const bool isBatch = fSetup.RefreshPoints;

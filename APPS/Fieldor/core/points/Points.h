@@ -161,6 +161,7 @@ public:
     // --- when rows and tasks are deleted
 
     PointStarts StartsOf(std::int64_t task) { return fGivers.StartsOf(task); }
+    PointGivers::MovedStarts StartsMovedInPlace(std::int64_t task) { return fGivers.StartsMovedInPlace(task); }
     // The row is about to be deleted, and its points are to stay: these. New rows of its task write over them.
     QMap<QString, Share> KeepPointsOf(platform::Table& row, const PointStarts& starts);
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.
@@ -265,6 +266,7 @@ private:
     std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
     void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                        bool isCollision);
+    bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
     bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);

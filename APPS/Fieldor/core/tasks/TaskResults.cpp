@@ -60,7 +60,7 @@ static void TellHeightsLeft(Session& session) {
             std::exchange(session.Points().HeightsLeft, {}));
 }
 
-static QString WithCoordinates(Session& session, const Punkt& point, const QString& remark = {}) {
+QString WithCoordinates(Session& session, const Punkt& point, const QString& remark) {
     const PointTexts texts(session.Format(), point);
     return QStringLiteral("%1 (%2%3)")
         .arg(PktItem(point.Nr, point.kod), QStringList{texts.X, texts.Y, texts.H}.join(u' ').trimmed(), remark);

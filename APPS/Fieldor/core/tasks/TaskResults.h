@@ -14,6 +14,7 @@ std::vector<Share> SharesOf(platform::Database& job, std::int64_t task);  // wha
 QSet<QString> PointsOf(platform::Database& job, std::int64_t task);       // their numbers
 QStringList LackingIn(platform::Database& job, QStringList numbers);      // of points that were deleted or never stored
 
+QString WithCoordinates(Session& session, const Punkt& point, const QString& remark = {});  // as they are shown
 // Whether the stored point has the digits that the user sees of what was given.
 bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now);
 // Names the points that did not just follow their tasks since results were stored.

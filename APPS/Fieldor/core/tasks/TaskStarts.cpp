@@ -179,6 +179,20 @@ bool HasMovedSince(Session& session, const Query& taken, const Punkt& now) {
     return differs(u"X", now.X, inPlace) || differs(u"Y", now.Y, inPlace) || (now.HasHeight() && differs(u"H", now.H));
 }
 
+QString WhyStartsAreApart(Session& session, std::int64_t task) {
+    const auto [back, moved] = session.Points().StartsMovedInPlace(task);
+    if (back.empty() || moved.empty()) return {};
+    QStringList toType;
+    for (const Punkt& start : moved)
+        if (!session.Points().IsComputed(start.Nr, kPartXY)) toType << WithCoordinates(session, start);
+    toType.removeDuplicates();  // a traverse names its ends twice
+    const QString why = QStringLiteral(
+        "Punkty dane leżą w dwóch układach: sprzed transformacji i po niej. Przelicz zadania w pierwszym z nich, a "
+        "dopiero na końcu powtórz transformację. ");
+    if (toType.isEmpty()) return why + QStringLiteral("Najpierw przelicz te, które wyznaczają punkty dane");
+    return NamePoints(why + QStringLiteral("Wpisz w liście punktów dawne współrzędne także punktom"), toType);
+}
+
 // --- of all tasks
 
 namespace {

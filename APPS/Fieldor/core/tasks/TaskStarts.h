@@ -62,6 +62,10 @@ bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);
 // empty there matters to no task.
 bool HasMovedSince(Session& session, const platform::Query& taken, const Punkt& now);
 
+// A transformation has moved the known points of a task in their place, and only some were corrected in the first
+// system since: they would be connected over kilometres. Says which to type there, too. Empty: they lie in one system.
+QString WhyStartsAreApart(Session& session, std::int64_t task);
+
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there. Names the reports that show them, too.
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task);

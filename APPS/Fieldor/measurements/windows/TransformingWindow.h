@@ -56,7 +56,7 @@ protected:
     bool fStoring = true;  // off: rows are computed and kept, but make no points
 
 private:
-    static constexpr double kCorrection = 100;  // metres: none moves a point farther
+    static constexpr double kCorrection = PointPart::kCorrection;
     static QSet<QString> NumbersIn(const QVariant& list);
     void CheckTyped(const Punkt& source);
     struct MovedHere {  // in its place, by this task

@@ -450,6 +450,10 @@ std::function<void()> TaskWindow::Leaving(void (TaskWindow::*by)()) {
 }
 
 void TaskWindow::ComputeAndTell() {
+    if (const QString why = WhyStartsAreApart(fSession, Ms.Id()); !why.isEmpty()) {
+        NoteElsewhere(fSession, Ms.Id(), PointsOf(fSession.Database(), Ms.Id()));
+        throw platform::DataError(why);
+    }
     const QStringList reductions = KeepsPoints() ? QStringList() : OtherReductions(Ms, fSession.Setup());
     const bool gaveOther = State(FormerTask::kGaveOther).toBool();
     const int changes = fSession.Points().Changes;

@@ -236,6 +236,38 @@ TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
         }
 }
 
+// Who finds a mistake there types the known points once more as they were before the transformation.
+TEST_F(TransformedPickets, GoBackWithTheKnownPointsOfTheirStation) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        MeasureAnother();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        driver.Close();
+
+        AddPoints({{"2", 1100, 1000.5}});
+        EXPECT_EQ(Outdated(), QStringList(picket));
+        driver.Reply("Współrzędne punktów 1, 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+        Open("TAH", Last("TAH"));
+        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        driver.Close();
+        const QString told = (driver.Told() + session.Mesg().Lines).join(' ');
+        EXPECT_TRUE(told.contains("także punktom (1): 1 (1000.00 1000.00 100.000)")) << told.toStdString();
+        EXPECT_EQ(Stored(picket), "6000 1020 100");
+
+        AddPoints({{"1", 1000, 1000.5}});
+        for (const char* type : {"TAH", "TRF"}) ASSERT_TRUE(RunInBatch(type, Last(type), "SBCalc"));
+        EXPECT_EQ(Stored(picket), "1000 1020.5 100");
+        EXPECT_EQ(Outdated(), QStringList(picket));
+        Open("TRF", Last("TRF"));
+        TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "6000 1020.5 100");
+        EXPECT_EQ(Outdated(), QStringList());
+    }
+}
+
 // Azimuths and parameters lead to them from where their known points lay before.
 TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
     session.Setup().kolizja = 0;
