@@ -424,6 +424,17 @@ QString CodeOfRow(platform::Table& row) {
     return code.isEmpty() ? PktKodOf(row[u"Nr"].Text()) : code;
 }
 
+// Of what the point has just got from its sight.
+void NoteErrors(const StationTask& task, const Punkt& point, const TargetReading& reading) {
+    Points& points = task.session.Points();
+    const TSetup& setup = task.session.Setup();
+    const double d = GetHorizontalDistance(setup, reading).value_or(0);
+    const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
+    const auto& [position, height] = points.LastSaved;
+    if (position) points.SetLastPktField(u"mp", QString::number(errors.mp, 'f', 6));
+    if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
+}
+
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {
     platform::Table& row = task.rows;
     point.Nr = PktNrOf(row[u"Nr"].Text());
@@ -434,13 +445,7 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     const bool keepsHeight = IsLevelledReference(task, point.Nr);
     if (keepsHeight) point.H = 0;
     TakeStoredNr(row[u"Nr"], points.SaveResult(maker, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint));
-
-    const TSetup& setup = task.session.Setup();
-    const double d = GetHorizontalDistance(setup, reading).value_or(0);
-    const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
-    const auto& [position, height] = points.LastSaved;
-    if (position) points.SetLastPktField(u"mp", QString::number(errors.mp, 'f', 6));
-    if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
+    NoteErrors(task, point, reading);
 }
 
 // A control point keeps its rank. What a network adjusts would stand fixed there as one, also when it is corrected.
@@ -526,6 +531,8 @@ bool ChecksAdjusted(const StationTask& task, const Punkt& point) {
         known.H = point.H;
         known.kod = CodeOfRow(task.rows);
         points.SaveResult({&task.rows, QStringLiteral("Nr")}, known, Heights::Alone);
+        points.LastSaved.position = false;  // its error is that of the adjustment
+        NoteErrors(task, known, task.Reading());
     }
     return true;
 }

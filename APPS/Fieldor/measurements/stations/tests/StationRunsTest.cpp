@@ -136,6 +136,7 @@ TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
     driver.Close();
     auto& job = session.Database();
     session.Points().SetPktField(u"S1", u"Code", "OSD");
+    session.Points().SetPktField(u"S1", u"MP", "0.001");
     const auto sight = [&](const char* change) {
         job.Execute(QByteArray("update DETAIL set Type = 0, Nr1 = 'OSP', ") + change +
                     " where Master = 1 and Nr = 'S1'");
@@ -149,6 +150,8 @@ TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
             EXPECT_EQ(sight("F2 = F2 + 0.006"), "1120 1090");
             EXPECT_EQ(driver.Told().filter("S1").size(), 0);
             EXPECT_EQ(session.Points().GetPktField(u"S1", u"Code"), "OSD");
+            EXPECT_EQ(session.Points().GetPktField(u"S1", u"MP"), "0.001");
+            EXPECT_NE(session.Points().GetPktField(u"S1", u"MH"), "") << "the height is that of the sight";
             if (isOfNetwork || rule == 0) continue;
             job.Execute("delete from MASTER where Type = 'PLG'");
             job.Execute("insert into MASTER (Type) values ('+PT')");
