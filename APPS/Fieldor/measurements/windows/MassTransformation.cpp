@@ -123,7 +123,8 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     if (former.empty()) return;
     QStringList named;
     for (const auto& [source, before] : former) named << source->Nr;
-    const QString told = NamePoints(u"Transformacja przeniosła już według innych danych lub parametrów punkty", named);
+    const QString told =
+        ForBox(NamePoints(u"Transformacja przeniosła już według innych danych lub parametrów punkty", named));
     if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
     fAgreed += QSet(named.begin(), named.end());
     former.merge(others);
@@ -164,7 +165,7 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
         if (transformed.contains(source.Nr)) named << source.Nr;
     }
     if (named.isEmpty()) return;
-    const QString told = NamePoints(u"Należą już do układu wtórnego punkty", named);
+    const QString told = ForBox(NamePoints(u"Należą już do układu wtórnego punkty", named));
     if (platform::Prompts::The().AskToLose(told + QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))
         fAgreed += transformed;
     else
