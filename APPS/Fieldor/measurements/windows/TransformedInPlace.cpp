@@ -113,10 +113,13 @@ bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
 // What tasks have made of a point need not be its source: it may have been typed over that, or adjusted.
 void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources) {
     Ms.PostIfModified();
-    PointGivers givers(Program().Database());
+    PointGivers givers(Program().Database());  // which knows what this command has moved once more
     QSet<QString> measured = Measured();
     for (const auto& [point, source] : sources) {
-        const Punkt computed = Program().Points().Beneath(source.Nr, Ms.Id());
+        StoredPoint now;
+        Program().Points().FindPkt(source.Nr, now);
+        now.id = point;
+        const Punkt computed = givers.LayersOf(now, Ms.Id()).Without();
         Share others{{.X = source.X, .Y = source.Y, .H = source.H}, {NewLayer(), NewLayer()}};
         for (const PointPart& part : kPointParts)
             if (part.Agree(computed, source)) part.Clear(others);

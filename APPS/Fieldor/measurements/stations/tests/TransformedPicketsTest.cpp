@@ -132,6 +132,38 @@ TEST_F(TransformedPickets, OfARecordedStationAreNamedOnceTheirMeasurementIsCorre
     }
 }
 
+// Who writes over all of them hears only of known points.
+TEST_F(TransformedPickets, AreNoKnownPointsToTheirStationHoweverOftenTheyWereMoved) {
+    Station();
+    picket = "10";
+    QStringList others;  // enough for a command to look up all points at once
+    for (int nr = 11; nr < 25; ++nr) others << QString::number(nr);
+    for (const QString& nr : QStringList(picket) + others)
+        Add({{"Nr", nr}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFTransfo");
+    for (const auto& [shift, question] :
+         {std::pair("0.3", "Zastąpić współrzędne punktów (15)"), {"0.5", "według innych danych lub parametrów"}}) {
+        FillHeader(driver, QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1").arg(shift));
+        TransformInPlace("SBMas", question, others);
+    }
+    driver.Close();
+    session.Setup().kolizja = 3;
+    session.Mesg().Lines.clear();
+    Open("STN", 1);
+    for (const int row : {2, 3}) driver.FillRow("Grid", row, {{"F2", "20.1"}});
+    driver.OnDialog("TDlgKolizja", [](Driver& d) {
+        d.Check("All");
+        d.Press("Zapisz nowy");
+    });
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("11"), "979.9 1000 100.5");
+    EXPECT_FALSE(session.Mesg().Lines.join(' ').contains("Zapisano w nowym miejscu"));
+}
+
 // Its station gives them there by now, but the transformation has put them where they lie.
 TEST_F(TransformedPickets, WithTheirStationAreNamedUntilItIsComputedFromCorrectedPoints) {
     for (const auto& [button, shift] : {std::pair("SBMas1", 0.5), {"SBMas", 0.5}, {"SBMas1", 0}}) {
