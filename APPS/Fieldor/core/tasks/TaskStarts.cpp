@@ -193,6 +193,17 @@ QString WhyStartsAreApart(Session& session, std::int64_t task) {
     return NamePoints(why + QStringLiteral("Wpisz w liście punktów dawne współrzędne także punktom"), toType);
 }
 
+QSet<QString> StartsThatAwaitOthers(Session& session) {
+    QSet<QString> awaiting;
+    Query tasks(session.Database(), "select ID from MASTER");
+    for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
+        const auto [back, moved] = session.Points().StartsMovedInPlace(tasks.Integer(u"ID"));
+        if (!moved.empty())
+            for (const Punkt& start : back) awaiting << start.Nr;
+    }
+    return awaiting;
+}
+
 // --- of all tasks
 
 namespace {

@@ -65,6 +65,7 @@ bool HasMovedSince(Session& session, const platform::Query& taken, const Punkt& 
 // A transformation has moved the known points of a task in their place, and only some were corrected in the first
 // system since: they would be connected over kilometres. Says which to type there, too. Empty: they lie in one system.
 QString WhyStartsAreApart(Session& session, std::int64_t task);
+QSet<QString> StartsThatAwaitOthers(Session& session);  // those that were corrected there
 
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there. Names the reports that show them, too.

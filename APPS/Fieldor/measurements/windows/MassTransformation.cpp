@@ -47,6 +47,7 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
 // What "Masowo" has stored doesn't follow when the sources or the transformation are corrected.
 QString TransformingWindow::WhatElseIsDue() {
     Points& points = Program().Points();
+    fAwaiting.reset();
     QSet<QString> left = NumbersIn(State(kLeft)), former;
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them

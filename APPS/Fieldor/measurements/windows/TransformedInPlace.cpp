@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "PLATFORM/data/Query.h"
 
 using namespace Qt::StringLiterals;
@@ -95,9 +96,16 @@ bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
     if (KnowsNothing(made) || !points.FindPkt(made.Nr, now) || LiesWhereMoved(before, made, now) ||
         SystemOfMeasured(now, before, made) != System::First)
         return false;
+    if (AwaitsOthers(made.Nr)) return false;
     const size_t part = MovedPart(before, made);
     const bool isLevelled = part == kPartH && !PointGivers(Program().Database()).HasHeightOfPlace(now);
     return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
+}
+
+// Its tasks are to be computed in the first system before the point is transformed anew.
+bool TransformingWindow::AwaitsOthers(const QString& nr) {
+    if (!fAwaiting) fAwaiting = StartsThatAwaitOthers(Program());
+    return fAwaiting->contains(nr);
 }
 
 // Not where another transformation has moved the point on, or an older version without a row: nobody knows then what

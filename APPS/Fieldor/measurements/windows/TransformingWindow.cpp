@@ -153,6 +153,7 @@ void TransformingWindow::ReadResults() {
     }
     fMeasured.reset();
     fMeasuredIn.reset();
+    fAwaiting.reset();
     fMovedInPlace.clear();
     const auto look = [this](const Punkt& before, const Punkt& made, std::int64_t task) {
         fMovedInPlace.insert(made.Nr, {before, made, task});
@@ -315,6 +316,7 @@ void TransformingWindow::ForgetResults(const std::function<void()>& change) {
 
 // `now`: where its source lies.
 void TransformingWindow::LeaveToUser(const Punkt& now) {
+    if (IsInPlace() && AwaitsOthers(PktNrOf(Dt[u"Nr"].Text()))) return;
     const QString advice =
         u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
         "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s;

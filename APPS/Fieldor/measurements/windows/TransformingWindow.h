@@ -71,6 +71,7 @@ private:
     Punkt SourceInPlace(const MovedHere& moved);
     bool IsBack(const Punkt& before, const Punkt& made);
     bool IsFollowed(const QString& nr, std::int64_t task);
+    bool AwaitsOthers(const QString& nr);
     QSet<QString> Measured();  // points that have kept their numbers, and whose measurements are known
     void SetMeasured(const QSet<QString>& numbers);
     void KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources);
@@ -117,6 +118,7 @@ private:
     QMultiHash<QString, MovedHere> fMovedInPlace;     // of all transformations; read with them
     std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks; read when needed
     std::optional<QSet<QString>> fMeasured;                                    // of those that "Masowo" has moved
+    std::optional<QSet<QString>> fAwaiting;                                    // see AwaitsOthers; read when needed
     QSet<QString> fBack;  // points of rows that a batch leaves in the first system
 };
 

@@ -269,35 +269,68 @@ TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
 }
 
 // Who finds a mistake there types the known points once more as they were before the transformation.
-TEST_F(TransformedPickets, GoBackWithTheKnownPointsOfTheirStation) {
-    for (const char* button : {"SBMas1", "SBMas"}) {
-        SCOPED_TRACE(button);
-        MeasureAnother();
-        Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
-        TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
-        driver.Close();
+TEST_F(TransformedPickets, GoBackWithTheKnownPointsOfTheirTask) {
+    const struct {
+        const char *window, *code, *header;
+        std::vector<Driver::Cells> rows;
+        double X, Y;
+    } cases[] = {{"TFTachim",
+                  "TAH",
+                  "N1=1 F1=1.5 N2=2 F2=0",
+                  {{{"Nr", "%1"}, {"F1", "100"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1.5"}}},
+                  1000,
+                  1020},
+                 {"TFWcieciel", "WCL", "N1=1 N2=2 F1=80 F2=60 Nr1=%1", {}, 1064, 1048}};
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << c.window);
+            for (const char* table : {"MASTER", "DETAIL"})
+                session.Database().Execute(QByteArray("delete from ") + table);
+            picket = "g" + QString::number(++scenario);
+            session.Setup().kolizja = 0;
+            AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 100}});
+            Open(c.window);
+            FillHeader(driver, QString(c.header).replace("%1", picket));
+            for (Driver::Cells row : c.rows) {
+                for (auto& [column, value] : row)
+                    if (value == "%1") value = picket;
+                driver.FillRow("Grid", -1, row);
+            }
+            if (c.rows.empty()) driver.Reply("OK, Następne wcięcie ?", Prompts::Answer::No);
+            driver.Press("SBCalc");
+            driver.Close();
+            const auto liesAt = [&](double X, double Y) {
+                Punkt now;
+                return session.Points().FindPkt(picket, now) && DistXY(now.X, now.Y, X, Y) < 0.01;
+            };
+            ASSERT_TRUE(liesAt(c.X, c.Y)) << Stored(picket);
+            Open("TFTransfo");
+            FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+            TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+            driver.Close();
+            EXPECT_EQ(Outdated(), QStringList());
 
-        AddPoints({{"2", 1100, 1000.5}});
-        EXPECT_EQ(Outdated(), QStringList(picket));
-        driver.Reply("Współrzędne punktów 1, 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
-        Open("TAH", Last("TAH"));
-        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
-        driver.Close();
-        const QString told = (driver.Told() + session.Mesg().Lines).join(' ');
-        EXPECT_TRUE(told.contains("także punktom (1): 1 (1000.00 1000.00 100.000)")) << told.toStdString();
-        EXPECT_EQ(Stored(picket), "6000 1020 100");
+            AddPoints({{"2", 1100, 1000.5, 100}});
+            EXPECT_EQ(Outdated(), QStringList(picket));
+            driver.Told();
+            driver.Reply("Współrzędne punktów 1, 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+            Open(c.code, Last(c.code));
+            driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+            driver.Close();
+            const QString told = (driver.Told() + session.Mesg().Lines).join(' ');
+            EXPECT_TRUE(told.contains("także punktom (1): 1 (1000.00 1000.00 100.000)")) << told.toStdString();
+            EXPECT_TRUE(liesAt(c.X + 5000, c.Y)) << Stored(picket);
 
-        AddPoints({{"1", 1000, 1000.5}});
-        for (const char* type : {"TAH", "TRF"}) ASSERT_TRUE(RunInBatch(type, Last(type), "SBCalc"));
-        EXPECT_EQ(Stored(picket), "1000 1020.5 100");
-        EXPECT_EQ(Outdated(), QStringList(picket));
-        Open("TRF", Last("TRF"));
-        TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
-        driver.Close();
-        EXPECT_EQ(Stored(picket), "6000 1020.5 100");
-        EXPECT_EQ(Outdated(), QStringList());
-    }
+            AddPoints({{"1", 1000, 1000.5, 100}});
+            for (const char* type : {c.code, "TRF"}) ASSERT_TRUE(RunInBatch(type, Last(type), "SBCalc"));
+            EXPECT_TRUE(liesAt(c.X, c.Y + 0.5)) << Stored(picket);
+            EXPECT_EQ(Outdated(), QStringList(picket));
+            Open("TRF", Last("TRF"));
+            TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
+            driver.Close();
+            EXPECT_TRUE(liesAt(c.X + 5000, c.Y + 0.5)) << Stored(picket);
+            EXPECT_EQ(Outdated(), QStringList());
+        }
 }
 
 // Azimuths and parameters lead to them from where their known points lay before.
