@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 
 namespace fieldor {
@@ -166,6 +167,8 @@ void TFPktGl::TellNeighbours() {
         if (!route.Has(row)) continue;
         const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
         if (const QString doubt = OtherChainages(near); !doubt.isEmpty()) Program().Mesg().warning(doubt);
+        if (!HasTypedChainage() && !OtherChainages({near.first, row}).isEmpty())
+            NoteElsewhere(Program(), Ms.Id(), PointsOf(Ms.Data(), Ms.Id()));
         TellCrowdedCurves(near);
         TellOtherStarts({row, row});
     }

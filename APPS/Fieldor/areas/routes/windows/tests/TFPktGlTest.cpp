@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 
 using namespace fieldor;
 using platform::Driver;
@@ -255,8 +256,10 @@ TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     driver.Reply("odświeżyć", platform::Prompts::Answer::Yes);
     driver.Press("SBCalc");
     EXPECT_TRUE(Said().join(u' ').contains("Punkty główne (trasa)\". Wierzchołki (1): 3"));
+    EXPECT_EQ(OutdatedAmong(session, {"O2", "O3"})->points, QStringList("O3")) << "whose chainage is due";
     driver.Enter("TrasaGrid");
     driver.Press("SBCalc");
+    EXPECT_EQ(OutdatedAmong(session, {"O2", "O3"})->points, QStringList());
     driver.Press("SBPrint");
     EXPECT_EQ(ReportText().filter("UWAGA") + Said(), QStringList());
     ShowPage(0);
