@@ -44,10 +44,6 @@ PointXY AlignmentElement::PointAt(const RoutePosition& position) const {
     return {fStart.X + x * cosine - y * sine, fStart.Y + x * sine + y * cosine};
 }
 
-AlignmentElement AlignmentElement::TangentAt(double along) const {
-    return {PointAt({along, 0}), Angle::FromRadians(fAzimuth + AxisAt(along).course)};
-}
-
 RoutePosition AlignmentElement::Project(PointXY point) const {
     const double dX = point.X - fStart.X, dY = point.Y - fStart.Y;
     const double sine = std::sin(fAzimuth), cosine = std::cos(fAzimuth);

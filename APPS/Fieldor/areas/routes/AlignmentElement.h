@@ -21,7 +21,6 @@ public:
 
     // Also before the start and beyond the end.
     PointXY PointAt(const RoutePosition& position) const;
-    AlignmentElement TangentAt(double along) const;  // which begins there
     // By the nearest point of the axis. A straight has no ends here, an arc is a whole circle from its start on, and
     // beside the ends of a clothoid the offset is the distance from the end.
     RoutePosition Project(PointXY point) const;

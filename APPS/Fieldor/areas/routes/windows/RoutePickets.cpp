@@ -69,29 +69,15 @@ bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
     return !slope.Eof();
 }
 
-std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centre, const QString& end,
-                                   double chainage) {
-    platform::Query curve(job, "select * from MASTER where Type = 'PGL' and instr(Nr1, :centre) = 1");
-    for (curve.Bind("centre", centre).Open(); !curve.Eof() && !centre.isEmpty(); curve.Next()) {
+std::optional<double> ArcLength(platform::Database& job, const QString& centre, const QString& end) {
+    platform::Query curve(job, "select * from MASTER where Type = 'PGL'");
+    for (curve.Open(); !curve.Eof(); curve.Next()) {
         const auto has = [&](QStringView column, const QString& nr) { return PktNrOf(curve.Text(column)) == nr; };
-        const bool isStart = has(u"Nr3", end);
-        const QVariantMap state = StateIn(curve.Text(u"State"), kMainChainages).toMap();
-        const auto now = [&](const char* name) {
-            const QVariantList all = state[QString::fromLatin1(name)].toList();
-            return all.isEmpty() ? 0 : all.last().toDouble();
-        };
-        const double start = now("Nr3"), length = now("Nr4") - start;
-        if (!has(u"Nr1", centre) || !(isStart || has(u"Nr4", end)) || length <= 0) continue;
-        const auto isTaken = [&, end = isStart ? start : start + length](const QVariant& count) {
-            return std::abs(end + count.toDouble() - chainage) <= 0.01;
-        };
-        const bool isOfRoute = std::ranges::any_of(QVariantList{0} + state[kFormerCounts].toList(), isTaken);
-        const double direction = isStart ? 1 : -1;
-        const bool bendsBefore = now(isStart ? "Nr2L" : "Nr5L") != 0, bendsAfter = now(isStart ? "Nr5L" : "Nr2L") != 0;
-        return RouteArc{.length = length,
-                        .direction = isOfRoute ? direction : 0,
-                        .first = bendsBefore ? -HUGE_VAL : 0,
-                        .last = bendsAfter ? HUGE_VAL : length};
+        const QVariantMap chainages = StateIn(curve.Text(u"State"), kMainChainages).toMap();
+        const QVariantList from = chainages[QStringLiteral("Nr3")].toList(),
+                           to = chainages[QStringLiteral("Nr4")].toList();
+        if (!centre.isEmpty() && has(u"Nr1", centre) && (has(u"Nr3", end) || has(u"Nr4", end)) && !from.isEmpty())
+            return to.last().toDouble() - from.last().toDouble();
     }
     return {};
 }

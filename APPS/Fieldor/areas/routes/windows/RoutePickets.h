@@ -29,12 +29,7 @@ QString NextWithoutHeight(platform::Database& job, double chainage);            
 
 bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goes by its chainage
 
-// The arc of a route, in metres from the end at which a task begins.
-struct RouteArc {
-    double length = 0;
-    double direction = 0;        // of chainages along it: 1 or -1. 0: the task has chainages of its own
-    double first = 0, last = 0;  // where the straights beside it begin; infinite where a clothoid lies between
-};
-std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centre, const QString& end, double chainage);
+// Of the arc of a route that has this centre and begins or ends at this point.
+std::optional<double> ArcLength(platform::Database& job, const QString& centre, const QString& end);
 
 }  // namespace fieldor

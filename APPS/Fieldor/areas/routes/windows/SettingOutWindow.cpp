@@ -40,15 +40,15 @@ QString SettingOutWindow::DoubtAbout(double chainage) {
     return {};
 }
 
-// The step tells it; without one, and where the element may begin at its far end, the other rows do.
+// The step tells it; without one, and where the element may begin at its far end, the last other row does.
 double SettingOutWindow::Direction() {
-    const double others = OtherFromStart(), step = HeaderValues().OrZero(fElement.chainages.step);
-    return step == 0 || (fElement.mayBeginAtFarEnd && others != 0) ? others : step;
+    const double last = OtherFromStart(), step = HeaderValues().OrZero(fElement.chainages.step);
+    return step == 0 || (fElement.mayBeginAtFarEnd && last != 0) ? last : step;
 }
 
 TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {
     const auto chainage = row.Number("F1");
-    const auto point = chainage ? PointAt(header, *chainage, row.OrZero("F2")) : std::nullopt;
+    const auto point = chainage ? fElement.pointAt(header, *chainage, row.OrZero("F2")) : std::nullopt;
     if (!point) return {{"X", {}}, {"Y", {}}};
     return {{"X", point->X}, {"Y", point->Y}};
 }
@@ -148,7 +148,7 @@ QStringList SettingOutWindow::NumbersBeside() {
 void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     const QString item = Dt[u"Nr"].Text();
     const auto chainage = RowValues().Number("F1");
-    const auto point = chainage ? PointAt(HeaderValues(), *chainage, wanted.offset) : std::nullopt;
+    const auto point = chainage ? fElement.pointAt(HeaderValues(), *chainage, wanted.offset) : std::nullopt;
     const PointMaker maker = MakerOf(Dt, wanted.suffix);
     if (!point) return Program().Points().NoteUnmeasured(maker);
     Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});

@@ -25,9 +25,6 @@ protected:
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
     void DtBeforePost() override;
     QString DoubtAbout(double chainage) override;
-    virtual std::optional<PointXY> PointAt(const TaskValues& task, double chainage, double offset) {
-        return fElement.pointAt(task, chainage, offset);
-    }
 
     struct OffsetPoints {
         double offset;

@@ -59,41 +59,16 @@ const TaskDescription kOkrag = {
     .draw = Draw,
 };
 
-// Beside the arc of a route, its points lie on the straights.
 class TFOkrag : public SettingOutOf<kArc> {
 public:
     using SettingOutOf::SettingOutOf;
 
 protected:
-    std::optional<PointXY> PointAt(const TaskValues& task, double chainage, double offset) override {
-        const auto base = RouteBaseOf(task);
-        const auto arc = ArcOf(task);
-        if (!base || !arc) return SettingOutOf::PointAt(task, chainage, offset);
-        const Turn turn = TurnOf(task);
-        const double along = Along(*arc, chainage - task.OrZero("F2")),
-                     onArc = std::clamp(along, arc->first, arc->last);
-        return AlignmentElement::Arc(base->first, base->second, turn)
-            .TangentAt(onArc)
-            .PointAt({along - onArc, turn == Turn::Left ? offset : -offset});
-    }
-    double Direction() override {
-        const auto arc = ArcOf(HeaderValues());
-        return arc && arc->direction != 0 ? arc->direction : SettingOutOf::Direction();
-    }
     QString DoubtAbout(double chainage) override {
-        const auto arc = ArcOf(HeaderValues());
-        const double along = arc ? Along(*arc, FromStart(chainage)) : 0;
-        if (along < 0) return QStringLiteral("Bieżąca leży przed początkiem łuku trasy");
-        if (arc && along > arc->length + kRounded) return QStringLiteral("Bieżąca leży za końcem łuku trasy");
-        return SettingOutOf::DoubtAbout(chainage);
-    }
-
-private:
-    std::optional<RouteArc> ArcOf(const TaskValues& task) {
-        return ArcOfRoute(Ms.Data(), PktNrOf(task.Text("N1")), PktNrOf(task.Text("N2")), task.OrZero("F2"));
-    }
-    static double Along(const RouteArc& arc, double fromStart) {
-        return arc.direction == 0 ? std::abs(fromStart) : fromStart * arc.direction;
+        const QString doubt = SettingOutOf::DoubtAbout(chainage);
+        const auto length = ArcLength(Ms.Data(), PktNrOf(Ms[u"N1"].Text()), PktNrOf(Ms[u"N2"].Text()));
+        if (!doubt.isEmpty() || !length || std::abs(FromStart(chainage)) <= *length + kRounded) return doubt;
+        return QStringLiteral("Bieżąca leży za końcem łuku trasy");
     }
 };
 const KnownWindow kThis = Known<TFOkrag>(kOkrag);
