@@ -69,15 +69,22 @@ bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
     return !slope.Eof();
 }
 
-std::optional<double> ArcLength(platform::Database& job, const QString& centre, const QString& end) {
+std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centre, const QString& end,
+                                   double chainage) {
     platform::Query curve(job, "select * from MASTER where Type = 'PGL'");
     for (curve.Open(); !curve.Eof(); curve.Next()) {
         const auto has = [&](QStringView column, const QString& nr) { return PktNrOf(curve.Text(column)) == nr; };
         const QVariantMap chainages = StateIn(curve.Text(u"State"), kMainChainages).toMap();
         const QVariantList from = chainages[QStringLiteral("Nr3")].toList(),
                            to = chainages[QStringLiteral("Nr4")].toList();
-        if (!centre.isEmpty() && has(u"Nr1", centre) && (has(u"Nr3", end) || has(u"Nr4", end)) && !from.isEmpty())
-            return to.last().toDouble() - from.last().toDouble();
+        const bool isStart = has(u"Nr3", end);
+        if (centre.isEmpty() || !has(u"Nr1", centre) || !(isStart || has(u"Nr4", end)) || from.isEmpty()) continue;
+        const auto isTaken = [&, own = (isStart ? from : to).last().toDouble()](const QVariant& count) {
+            return std::abs(own + count.toDouble() - chainage) <= 0.01;
+        };
+        const bool isOfRoute = std::ranges::any_of(QVariantList{0} + chainages[kFormerCounts].toList(), isTaken);
+        const double direction = isStart ? 1 : -1;
+        return RouteArc{to.last().toDouble() - from.last().toDouble(), isOfRoute ? direction : 0};
     }
     return {};
 }

@@ -29,7 +29,11 @@ QString NextWithoutHeight(platform::Database& job, double chainage);            
 
 bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goes by its chainage
 
-// Of the arc of a route that has this centre and begins or ends at this point.
-std::optional<double> ArcLength(platform::Database& job, const QString& centre, const QString& end);
+// The arc of a route that has this centre, from the end at which a task begins.
+struct RouteArc {
+    double length = 0;
+    double direction = 0;  // of chainages along it: 1 or -1. 0: the task has chainages of its own
+};
+std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centre, const QString& end, double chainage);
 
 }  // namespace fieldor

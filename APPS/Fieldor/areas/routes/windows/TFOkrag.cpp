@@ -64,11 +64,21 @@ public:
     using SettingOutOf::SettingOutOf;
 
 protected:
+    double Direction() override {
+        const auto arc = Arc();
+        return arc && arc->direction != 0 ? arc->direction : SettingOutOf::Direction();
+    }
     QString DoubtAbout(double chainage) override {
         const QString doubt = SettingOutOf::DoubtAbout(chainage);
-        const auto length = ArcLength(Ms.Data(), PktNrOf(Ms[u"N1"].Text()), PktNrOf(Ms[u"N2"].Text()));
-        if (!doubt.isEmpty() || !length || std::abs(FromStart(chainage)) <= *length + kRounded) return doubt;
+        const auto arc = Arc();
+        if (!doubt.isEmpty() || !arc || std::abs(FromStart(chainage)) <= arc->length + kRounded) return doubt;
         return QStringLiteral("Bieżąca leży za końcem łuku trasy");
+    }
+
+private:
+    std::optional<RouteArc> Arc() {
+        const TaskValues task = HeaderValues();
+        return ArcOfRoute(Ms.Data(), PktNrOf(task.Text("N1")), PktNrOf(task.Text("N2")), task.OrZero("F2"));
     }
 };
 const KnownWindow kThis = Known<TFOkrag>(kOkrag);

@@ -830,6 +830,11 @@ TEST_F(Curves, PointsThatAShorterArcLeavesBehindAreNamed) {
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "1400"}});
     driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "1450"}});  // the arc ends at 1457.08, and then at 1428.54
     driver.Close();
+    Open("TFOkrag");
+    FillHeader(driver, "N1=S N2=P1 F2=1300");
+    driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "1310"}});  // it begins at 1300, and then at 1350
+    driver.FillRow("Grid", -1, {{"Nr", "13"}, {"F1", "1360"}});
+    driver.Close();
     EXPECT_EQ(Said(), QStringList());
     Open("PGL", 1);
     driver.Fill("F1", "50");
@@ -837,7 +842,10 @@ TEST_F(Curves, PointsThatAShorterArcLeavesBehindAreNamed) {
     driver.Close();
     session.Mesg().Lines.clear();
     RunInBatch("LKL", 2, "SBCalc");
-    EXPECT_EQ(Said().filter("leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku (1): 11").size(), 1);
+    RunInBatch("LKL", 3, "SBCalc");
+    const QStringList said = Said();
+    for (const char* nr : {"11", "12"})
+        EXPECT_EQ(said.filter(QString("Sprawdź kilometraż i znak kroku (1): ") + nr).size(), 1) << nr;
 }
 
 TEST_F(Curves, PointsBehindAMainPointStayWhenTheRouteIsCountedAnew) {
