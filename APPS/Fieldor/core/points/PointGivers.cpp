@@ -69,7 +69,8 @@ void PointGivers::Read(const QString& nr) {
         "       json_extract(Made.value, '$[0]') as X, json_extract(Made.value, '$[1]') as Y, "
         "       json_extract(Made.value, '$[2]') as H, json_extract(Made.value, '$[7]') is not null as HasMoved, "
         "       json_extract(Made.value, '$[3]') as FormerNr, json_extract(Made.value, '$[5]') as FormerX, "
-        "       json_extract(Made.value, '$[6]') as FormerY, json_extract(Made.value, '$[7]') as FormerH "
+        "       json_extract(Made.value, '$[6]') as FormerY, json_extract(Made.value, '$[7]') as FormerH, "
+        "       coalesce(json_extract(Made.value, '$[10]'), 0) as IsAnew "
         "from Kept, json_each(nullif(Kept.State, ''), '$.points') Made "
         "where instr(Kept.State, :text) > 0 and Nr = coalesce(:nr, Nr) and Task in (select ID from MASTER) and "
         "      not coalesce(json_extract(Made.value, '$[8]'), 0)");  // moved in another job
@@ -80,6 +81,7 @@ void PointGivers::Read(const QString& nr) {
         if (rows.Integer(u"HasMoved")) {
             row.moved = PointInRow(rows, rows.Text(u"Nr"));
             row.before = PointInRow(rows, rows.Text(u"FormerNr"), u"FormerX", u"FormerY", u"FormerH");
+            row.isMovedAnew = rows.Integer(u"IsAnew");
         }
         if (nr.isEmpty()) fLastRead[row.table] = std::max(fLastRead[row.table], row.id);
         Add(row, rows.Text(u"Nr"));
@@ -260,6 +262,32 @@ PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
         if (!source.Nr.isEmpty()) (isBack ? starts.back : starts.moved).push_back(source);
     });
     return starts;
+}
+
+// One that was typed or read since may be a control point with its own coordinates, a little beside the transformed
+// ones.
+bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored) {
+    const auto liesAt = [](const Given& given, const Punkt& point, double within = PointPart::kConfirmed) {
+        return kPointParts[kPartXY].Agree(given.share, point, within);
+    };
+    const auto isAnew = [](const Given& given) { return given.row.isMovedAnew; };
+    const std::vector<Given> givers = GivenOf(stored);
+    const auto mover = std::ranges::find_if(
+        givers, [&](const Given& by) { return liesAt(by, stored) && IsOfType(by.row, kTransformations); });
+    if (mover == givers.end()) return false;
+    bool isCorrected = false;
+    ForEachStart(RowOf(maker).task, [&](const Punkt& taken, bool) {
+        Punkt start{taken.Nr};
+        if (isCorrected || !Points::FindIn(fJob, start)) return;
+        std::vector<Given> moves = GivenOf(start);
+        const bool isGiven = std::ranges::any_of(moves, [&](const Given& by) { return liesAt(by, start); });
+        const double within = isGiven ? PointPart::kConfirmed : PointPart::kApart;
+        std::erase_if(moves, [&](const Given& by) { return by.row.task != mover->row.task; });
+        if (moves.empty()) return;
+        isCorrected = std::ranges::none_of(moves, [&](const Given& by) { return liesAt(by, start, within); }) ||
+                      (std::ranges::any_of(moves, isAnew) && std::ranges::none_of(givers, isAnew));
+    });
+    return isCorrected;
 }
 
 bool PointGivers::HaveSighted(const StoredPoint& stored) {

@@ -55,6 +55,8 @@ public:
         bool AreBack() const { return !back.empty() && moved.empty(); }
     };
     MovedStarts StartsMovedInPlace(std::int64_t task);
+    // A known point of the task was corrected since a transformation has moved it and this point in their place.
+    bool HasCorrectedStart(const PointMaker& maker, const Punkt& stored);
     bool HaveSighted(const StoredPoint& stored);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     bool HasAdjusted(const StoredPoint& stored);  // a network or a traverse, and nobody has moved it since
@@ -107,6 +109,7 @@ private:
         QString result;
         // Of a point without a row, one of thousands that a task has transformed: it stays as it is.
         Punkt moved = {}, before = {};
+        bool isMovedAnew = false;  // from elsewhere than the first time
         bool operator==(const Row& other) const {
             return id == other.id && table == other.table && result == other.result;
         }

@@ -12,7 +12,8 @@ namespace {
 
 // In State, each point of a row is a list: X, Y, H, the number in the row, the one that it lies under, its code, and
 // its layers. One that a task has transformed without a row has its former X, Y and H in their place, whether that was
-// in another job, from which the task was copied, and then the code. Queries know these places, too.
+// in another job, from which the task was copied, the code, and whether the task has moved it in its place before, from
+// elsewhere. Queries know these places, too.
 enum Place {
     kX,
     kY,
@@ -23,7 +24,8 @@ enum Place {
     kLayers,
     kBefore = kCode,
     kMovedElsewhere = kBefore + 3,
-    kMovedCode
+    kMovedCode,
+    kMovedAnew
 };
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
 enum { kNews = 1, kCleared, kOfCopy };  // behind the layers; the last one goes with X, Y and H in the other job
@@ -102,9 +104,14 @@ void PointMaker::Note(int what) const {
 
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points) {
     QVariantMap made = StateOf(task, kMadePoints).toMap();
-    for (const auto& [before, now] : points)
+    for (const auto& [before, now] : points) {
+        const QVariantList last = made.value(now.Nr).toList();
+        const bool isAgain = !HasRow(last) && before.Nr == now.Nr && last[kOwnNr] == now.Nr;
+        const bool isCorrected = isAgain && !kPointParts[kPartXY].Agree(PointIn(last.mid(kBefore)), before);
         made[now.Nr] =
             QVariantList{now.X, now.Y, now.H, before.Nr, now.Nr, before.X, before.Y, before.H, false, now.kod};
+        if (isCorrected || (isAgain && last.value(kMovedAnew).toBool())) made[now.Nr] = made[now.Nr].toList() << true;
+    }
     SetStateOf(task, kMadePoints, made);
 }
 

@@ -473,8 +473,12 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     const bool isInSecondSystem = !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && HoldsInOneSystem(fResult->maker);
-    const bool isMade = renewal.isApart && IsPutThere(fResult->before);
-    if (Use && isInSecondSystem && !isMisled && isMade) Use->apart << old.Nr;
+    // Up to there, only the reductions of today may differ.
+    const auto isApart = [&] {
+        return renewal.isApart ||
+               (!ChecksWithin(others, own, PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));
+    };
+    if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 
     const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
     return isMisled || (!renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed));

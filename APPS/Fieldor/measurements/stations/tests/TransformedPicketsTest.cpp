@@ -219,6 +219,50 @@ TEST_F(TransformedPickets, LeaveTheirStationUpToDateWhenItWasMovedToo) {
         }
 }
 
+// By less than what missing reductions, or the control points' own coordinates, explain.
+TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
+    const struct {
+        const char *name, *scale;
+        double before, after;  // how far the reference is moved eastwards, in either system
+        bool areNamed;
+    } cases[] = {{"nothing", "1", 0, 0, false},
+                 {"another scale", "0.999", 0, 0, false},
+                 {"a control point's own coordinates", "1", 0, 0.05, false},
+                 {"corrected there", "1", 0, 0.12, true},
+                 {"moved again", "1", 0.05, 0, true},
+                 {"moved again as it was", "0.999", 1e-9, 0, false}};
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << c.name);
+            MeasureAnother();
+            Open("TAH", Last("TAH"));
+            driver.FillRow("Grid", 0, {{"F2", "50"}});
+            driver.Close();
+            Open("TFTransfo");
+            FillHeader(driver, QString("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=%1").arg(c.scale));
+            TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+            driver.Close();
+            const QString measured = picket;
+            if (c.before != 0) {
+                AddPoints({{"2", 1100, 1000 + c.before}});
+                Open("TRF", Last("TRF"));
+                picket = "2";
+                TransformInPlace(button, "Zastąpić współrzędne punktów (1): 2");
+                driver.Close();
+            }
+            if (c.after != 0) AddPoints({{"2", 6100, 1000 + c.after}});
+            picket = measured;
+            for (int i = 0; i < 2; ++i) {
+                EXPECT_EQ(Outdated(), c.areNamed ? QStringList(picket) : QStringList());
+                ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+            }
+            Open("TAH", Last("TAH"));
+            driver.Press("SBCalc");
+            driver.Close();
+            EXPECT_EQ(Outdated(), QStringList());
+        }
+}
+
 TEST_F(TransformedPickets, OfAnInstrumentAreNamedOnceTheirMeasurementIsCorrected) {
     picket = "10";
     AddPoints({{"10", 980, 1000, 100.5}});
