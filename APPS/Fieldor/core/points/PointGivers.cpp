@@ -594,6 +594,7 @@ QString PointGivers::CodeWithout(const StoredPoint& stored, const Punkt& gone) {
 }
 
 void PointGivers::ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart) {
+    if (!HasTable(fJob, u"LAYERS")) return;  // a transformation is gone without a note
     fJob.Writing();
     fJob.Sql(QByteArray(fromPart == kPartXY ? "delete from LAYERS" : "update LAYERS set H = 0") +
              " where Point = ?1 and Emptied in (?2, ?3, ?4)")

@@ -325,7 +325,7 @@ TEST_F(TransformedPickets, GoBackWithTheKnownPointsOfTheirTask) {
                   1000,
                   1020},
                  {"TFWcieciel", "WCL", "N1=1 N2=2 F1=80 F2=60 Nr1=%1", {}, 1064, 1048}};
-    for (const char* button : {"SBMas1", "SBMas"})
+    for (const char* button : {"SBMas", "SBMas1"})  // the first one in a job without notes
         for (const auto& c : cases) {
             SCOPED_TRACE(testing::Message() << button << ' ' << c.window);
             for (const char* table : {"MASTER", "DETAIL"})
