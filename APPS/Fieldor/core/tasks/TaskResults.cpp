@@ -409,23 +409,25 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 
 // --- once others are computed
 
-// They lie where a transformation has put them, whatever the reductions of the tasks that have measured them.
-static QSet<QString> TransformedInPlace(Session& session) {
+// They lie where a transformation from another system has put them, whatever the reductions of the tasks that have
+// measured them. One within the system, as by a small shift, reduces nothing.
+static QSet<QString> BroughtFromOtherSystem(Session& session) {
     QSet<QString> numbers;
-    const auto add = [&](const QString& from, const Punkt& made) {
+    const auto add = [&](const Punkt& before, const Punkt& made) {
         Punkt now;
-        if (from == made.Nr && session.Points().FindPkt(from, now) &&
-            kPointParts[kPartXY].Agree(made, now, PointPart::kConfirmed))
-            numbers << from;
+        if (before.Nr == made.Nr && !WhatIsWrongWithPosition(session.Setup(), before.X, before.Y).isEmpty() &&
+            session.Points().FindPkt(made.Nr, now) && kPointParts[kPartXY].Agree(made, now, PointPart::kConfirmed))
+            numbers << made.Nr;
     };
     platform::Query tasks(session.Database(), "select State from MASTER where Type in ('TRF', 'TRU')");
     for (tasks.Open(); !tasks.Eof(); tasks.Next())
-        for (const auto& [before, made] : MovedPointsIn(tasks.Text(u"State"))) add(before.Nr, made);
+        for (const auto& [before, made] : MovedPointsIn(tasks.Text(u"State"))) add(before, made);
     platform::Query rows(session.Database(),
-                         "select Nr, Nr1, F1, F2 from DETAIL where F1 + F2 is not null and Master in "
+                         "select Nr, X, Y, H, Nr1, F1, F2 from DETAIL where F1 + F2 is not null and Master in "
                          "(select ID from MASTER where Type in ('TRF', 'TRU'))");
     for (rows.Open(); !rows.Eof(); rows.Next())
-        add(PktNrOf(rows.Text(u"Nr")), {PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"F1"), *rows.Number(u"F2")});
+        add(PointInRow(rows, PktNrOf(rows.Text(u"Nr"))),
+            {PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"F1"), *rows.Number(u"F2")});
     return numbers;
 }
 
@@ -444,7 +446,7 @@ static bool HasFormerReductions(platform::Table& task, const TSetup& now, const 
 
 void TellOfFormerReductions(Session& session) {
     constexpr QStringView kMeasureNothing = u"TRF TRU SRD PXY";  // but move known points or average them
-    const QSet<QString> transformed = TransformedInPlace(session);
+    const QSet<QString> transformed = BroughtFromOtherSystem(session);
     platform::Table tasks(session.Database(), QStringLiteral("MASTER"));
     for (tasks.Open(); !tasks.Eof(); tasks.Next())
         if (!kMeasureNothing.contains(tasks[u"Type"].Text()) &&
