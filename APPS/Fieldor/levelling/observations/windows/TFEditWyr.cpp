@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -136,7 +137,7 @@ void TFEditWyr::SeekTaskOfType() {
 
 void TFEditWyr::DeclareFields() {
     for (const char* name : {"ID", "Type", "State"}) Ms.Stored(Text(name));
-    for (const char* name : {"ID", "Master", "Type", "Nr", "Nr1", "Nr2", "F1", "F2", "F3", "X", "Y", "H"})
+    for (const char* name : {"ID", "Master", "Type", "Nr", "Nr1", "Nr2", "F1", "F2", "F3", "X", "Y", "H", "State"})
         Dt.Stored(Text(name));
     Dt.SetMaster(Ms, QStringLiteral("Master"));
     for (const EditColumn& column : fMode.columns) {
@@ -321,7 +322,16 @@ void TFEditWyr::DeleteRow() {
 
 void TFEditWyr::LeaveOut() {
     if (Dt.Id() == 0 && !Dt.Modified()) return;  // a new one, and what is typed there next must count
-    Dt[u"Type"].Set(Dt[u"Type"].Integer() == -1 ? platform::Value() : platform::Value(std::int64_t(-1)));
+    constexpr char kFormerType[] = "type";  // tells a sight from a levelled difference, once it counts again
+    platform::Field& type = Dt[u"Type"];
+    if (type.Integer() == -1) {
+        const QVariant former = StateOf(Dt, kFormerType);
+        type.Set(former.isValid() ? platform::Value(std::int64_t(former.toInt())) : platform::Value());
+        SetStateOf(Dt, kFormerType, {});
+    } else {
+        if (!type.IsNull()) SetStateOf(Dt, kFormerType, int(type.Integer()));
+        type.Set(platform::Value(std::int64_t(-1)));
+    }
     Dt.Post();
 }
 

@@ -132,6 +132,16 @@ TEST_F(ObservationImports, VectorsOfAnRw5FileStartAtTheirBase) {
     EXPECT_NE(Stored("b"), "");
 }
 
+TEST_F(ObservationImports, ACorrectedSightIsNamedAlsoWhenTheFormerOneWasLeftOutForATime) {
+    Edit("ShowDh");
+    ImportStation("('12', null, 1, 0, 500, 2, 1.4)", [](Driver&) {});
+    for (int i = 0; i < 2; ++i) driver.Press("SBWylacz");
+    Run("delete from DETAIL where Master = 100; delete from MASTER where ID = 100");
+    ImportStation("('12', null, 1, 0, 500, 2, 1.5)", [](Driver&) {});
+    EXPECT_EQ(Rows("+DH"), "S 12 F3=2.15 Type=1|S 12 F3=2.05 Type=1");
+    EXPECT_TRUE(driver.Told().join('|').contains("były już inne przewyższenia"));
+}
+
 TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
     Edit("ShowDh");
     ImportStation(
