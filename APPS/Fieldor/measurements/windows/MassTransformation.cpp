@@ -134,8 +134,8 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
 }
 
 // This transformation has moved them, in whatever task, or they are the other system's control points. Who chooses all
-// points means the others. Those that lie where it has moved them in their place never go on from there: nothing would
-// lead from their measurements to them.
+// points means the others. Those that lie where this task has moved them in their place go on from there in another one
+// only: nothing would lead from their measurements to them.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources)
@@ -144,7 +144,7 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         const auto now = chosen.constFind(made.Nr);
         if (now == chosen.constEnd() || !HasMoved({before, made, task}, *now)) return;
-        const bool isThere = before.Nr == made.Nr && LiesWhereMoved(before, made, *now);
+        const bool isThere = task == Ms.Id() && before.Nr == made.Nr && LiesWhereMoved(before, made, *now);
         (isThere ? there : transformed) << now->Nr;
     };
     {
@@ -152,8 +152,9 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
     }
     std::erase_if(sources, [&](const Punkt& source) { return there.contains(source.Nr); });
-    Program().Mesg().warning(u"Te punkty należą już do układu wtórnego i pozostają bez zmian",
-                             SortedNumbers(there.values()));
+    Program().Mesg().warning(
+        u"Te punkty przeniosło już to zadanie i pozostają bez zmian. Jeżeli mają przejść dalej, użyj nowego zadania",
+        SortedNumbers(there.values()));
     const std::vector<FitPoint> common = CommonPoints();
     QStringList named;
     for (const Punkt& source : sources) {

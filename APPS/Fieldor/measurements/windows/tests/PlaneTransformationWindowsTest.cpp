@@ -48,7 +48,9 @@ struct PlaneTransformation : TaskFixture {
         driver.Press(button);
     }
     void ExpectToStay(const QString& points) {
-        EXPECT_EQ(driver.Told().join(' '), "Te punkty należą już do układu wtórnego i pozostają bez zmian " + points);
+        EXPECT_EQ(driver.Told().join(' '),
+                  "Te punkty przeniosło już to zadanie i pozostają bez zmian. Jeżeli mają przejść dalej, użyj nowego "
+                  "zadania " + points);
     }
     // 9w of 9.
     void MakeNewPoint(const QString& button, const QStringList& from = {"9"}) {
@@ -705,21 +707,42 @@ TEST_F(PlaneTransformation, PointsMoveInTheirPlaceOnlyAfterAQuestionThatNamesThe
 }
 
 TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
-    for (const auto& [button, isNewTask] : {std::pair{"SBMas1", false}, {"SBMas", true}, {"SBMas", false}}) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
         SCOPED_TRACE(button);
         AddPoints({{"9", 510, 20, 101}, {"10", 520, 20}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
         TransformInPlace(button, {"9"});
-        if (isNewTask) {
-            driver.Press("SBNowy");
-            FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
-        }
         driver.Told();
         TransformInPlace(button, {"9", "10"});
         ExpectToStay("(1): 9");
         EXPECT_EQ(Stored("9") + ' ' + Stored("10"), "1510 20 101 1520 20 0");
         driver.Close();
+    }
+}
+
+TEST_F(PlaneTransformation, AnotherTaskMovesPointsOnWhenTheUserWantsIt) {
+    const struct {
+        const char *first, *next;
+        Prompts::Answer answer;
+        const char* stored;
+    } cases[] = {{"X2=1000", "X2=1000", Prompts::Answer::No, "1510 20 101"},
+                 {"X2=1000", "X2=1000", Prompts::Answer::Yes, "2510 20 101"},
+                 {"X2=5", "X2=0.03", Prompts::Answer::Yes, "515.03 20 101"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.stored);
+        AddPoints({{"9", 510, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, c.first + QString(" X1=0 Y1=0 Y2=0 F1=0 F2=1"));
+        TransformInPlace("SBMas", {"9"});
+        driver.Press("SBNowy");
+        FillHeader(driver, c.next + QString(" X1=0 Y1=0 Y2=0 F1=0 F2=1"));
+        if (c.first != QString(c.next)) driver.Reply("według innych danych lub parametrów", Prompts::Answer::No);
+        driver.Reply("już do układu wtórnego punkty (1): 9.", c.answer);
+        TransformInPlace("SBMas", {"9"}, {});
+        EXPECT_EQ(Stored("9"), c.stored);
+        driver.Close();
+        session.Database().Execute("delete from MASTER");
     }
 }
 
