@@ -138,12 +138,16 @@ void TellWhatBecameOfPoints(Session& session) {
     QStringList numbers = std::exchange(session.Points().LeftAlone, {});
     numbers.removeDuplicates();
     const bool isInBox = session.Mesg().msgType == TMsgType::mtNormal;
-    const bool lacksHeights = numbers.join(u'\n').contains(kWithoutHeight);
+    const QString all = numbers.join(u'\n');
     if (!numbers.isEmpty())
         session.Mesg().warning(
             kLeftAlone.toString() + (isInBox ? ListPoints(numbers) : numbers.join(QStringLiteral(", "))) +
-            (lacksHeights ? QStringLiteral(". Brakujące wysokości zapisze \"Oblicz\" przy wyborze \"Zapisz nowy\"")
-                          : QString()));
+            (all.contains(kWithoutHeight)
+                 ? QStringLiteral(". Brakujące wysokości zapisze \"Oblicz\" przy wyborze \"Zapisz nowy\"")
+                 : QString()) +
+            (all.contains(kAdjusted)
+                 ? QStringLiteral(". Wyrównane zmieni \"Oblicz XYH tej pikiety\" w edycji pomiarów")
+                 : QString()));
     TellHeightsLeft(session);
     LogOnce(session,
             u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "

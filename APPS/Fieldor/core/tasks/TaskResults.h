@@ -22,6 +22,7 @@ void TellWhatBecameOfPoints(Session& session);
 // Of these, the ones that the user has not thought of when he answered for all, and where they lay.
 void TellWrittenOver(Session& session);
 inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
+inline constexpr QStringView kAdjusted = u" (wyrównany)";  // behind the number of such a point
 // Points that the reports of these tasks show as measured there, while the job has them otherwise since. The user was
 // `told` of some.
 struct CorrectedResults {

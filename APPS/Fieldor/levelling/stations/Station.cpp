@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/levelling/stations/Series.h"
@@ -526,7 +527,7 @@ bool ChecksAdjusted(const StationTask& task, const Punkt& point) {
         return false;
     points.FindPkt(known.Nr, known);
     if (DistPkt(known, point) > kBlunder) {
-        points.LeftAlone << known.Nr;
+        points.LeftAlone << known.Nr + kAdjusted.toString();
     } else if (point.HasHeight()) {
         known.H = point.H;
         known.kod = CodeOfRow(task.rows);

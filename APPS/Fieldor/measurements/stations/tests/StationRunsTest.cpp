@@ -160,6 +160,8 @@ TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
                 "select max(ID), 'S1', 1119.97, 1090, 0.03, 0, 0 from MASTER");
             KeepRole(job, session.Points().GetPktField(u"S1", u"ID").toLongLong(), 0, 0);
         }
+    EXPECT_EQ(sight("F2 = F2 + 0.1"), "1120 1090");
+    EXPECT_EQ(session.Mesg().Lines.filter("S1 (wyrównany). Wyrównane zmieni \"Oblicz XYH tej pikiety\"").size(), 1);
     job.Execute("delete from MASTER where Type = '+PT'");
     session.Setup().kolizja = 0;
     EXPECT_NE(sight("F4 = F4"), "1120 1090") << "a known point goes by the rule";
