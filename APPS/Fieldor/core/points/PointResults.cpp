@@ -471,7 +471,8 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     if (IsCorrected(fResult->before, source, own, others)) NoteChange(old.Nr);
 
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
-    const bool isInSecondSystem = !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
+    const bool isPlaced = heights != Heights::Alone;  // otherwise the place is that of the job
+    const bool isInSecondSystem = isPlaced && !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {
@@ -480,7 +481,7 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     };
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 
-    const Punkt given = heights == Heights::Alone ? Punkt{.H = own.H} : own;
+    const Punkt given = isPlaced ? own : Punkt{.H = own.H};
     return isMisled || (!renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed));
 }
 

@@ -424,3 +424,24 @@ TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
         EXPECT_EQ(Stored(picket), c.moved);
     }
 }
+
+// The levelling still gives their heights in the first system, and nothing of their places.
+TEST_F(TransformedPickets, OfALevellingAreNamedOnlyOnceItIsCorrected) {
+    picket = "10";
+    AddPoints({{"10", 980, 1000}});
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=1");
+    driver.FillRow("Grid", -1, {{"F1", "1500"}});
+    driver.FillRow("Grid", -1, {{"F3", "1400"}, {"Nr1", picket}});
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(Stored(picket), "980 1000 100.1");
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1 F4=0.5");
+    TransformInPlace("SBMas1", "Zastąpić współrzędne punktów (1): 10");
+    driver.Close();
+    EXPECT_EQ(Stored(picket), "1280 1000 100.6");
+    EXPECT_EQ(Outdated(), QStringList());
+    session.Database().Execute("update DETAIL set F3 = 1300 where F3 = 1400");
+    EXPECT_EQ(Outdated(), QStringList(picket));
+}
