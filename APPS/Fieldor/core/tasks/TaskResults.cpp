@@ -143,11 +143,10 @@ void TellWhatBecameOfPoints(Session& session) {
         session.Mesg().warning(
             kLeftAlone.toString() + (isInBox ? ListPoints(numbers) : numbers.join(QStringLiteral(", "))) +
             (all.contains(kWithoutHeight)
-                 ? QStringLiteral(". Brakujące wysokości zapisze \"Oblicz\" przy wyborze \"Zapisz nowy\"")
+                 ? QStringLiteral(". Brakujące wysokości zapisze \"Oblicz\" przy opcji \"Kolizja numeracji: Zapisz\"")
                  : QString()) +
-            (all.contains(kAdjusted)
-                 ? QStringLiteral(". Wyrównane zmieni \"Oblicz XYH tej pikiety\" w edycji pomiarów")
-                 : QString()));
+            (all.contains(kAdjusted) ? QStringLiteral(". Wyrównane zmieni \"Oblicz XYH tej pikiety\" w edycji pomiarów")
+                                     : QString()));
     TellHeightsLeft(session);
     LogOnce(session,
             u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "

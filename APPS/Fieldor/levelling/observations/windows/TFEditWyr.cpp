@@ -322,7 +322,7 @@ void TFEditWyr::DeleteRow() {
 
 void TFEditWyr::LeaveOut() {
     if (Dt.Id() == 0 && !Dt.Modified()) return;  // a new one, and what is typed there next must count
-    constexpr char kFormerType[] = "type";  // tells a sight from a levelled difference, once it counts again
+    constexpr char kFormerType[] = "type";       // tells a sight from a levelled difference, once it counts again
     platform::Field& type = Dt[u"Type"];
     if (type.Integer() == -1) {
         const QVariant former = StateOf(Dt, kFormerType);

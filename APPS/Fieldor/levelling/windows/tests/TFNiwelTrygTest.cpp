@@ -58,7 +58,8 @@ TEST_F(NiwelTryg, WhoLeavesAPointAsItWasHearsThatItHasNoHeightAndMayStoreItLater
     driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zostaw stary"); });
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: C (bez H). "
-                                         "Brakujące wysokości zapisze \"Oblicz\" przy wyborze \"Zapisz nowy\""));
+                                         "Brakujące wysokości zapisze \"Oblicz\" przy opcji \"Kolizja "
+                                         "numeracji: Zapisz\""));
     driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zapisz nowy"); });
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList());
