@@ -3,6 +3,8 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <algorithm>
+#include <map>
+#include <ranges>
 
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
@@ -244,24 +246,24 @@ Punkt PointGivers::SourceOf(const Row& row) {
 }
 
 PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
-    MovedStarts starts;
     platform::Query any(fJob, QByteArray("select 1 from MASTER where Type in (") + kTransformations + ") limit 1");
-    if (any.Open(); any.Eof()) return starts;
+    if (any.Open(); any.Eof()) return {};
+    std::map<std::int64_t, MovedStarts> by;
     ForEachStart(task, [&](const Punkt& taken, bool) {
-        Punkt now{taken.Nr}, source;
+        Punkt now{taken.Nr};
         if (!kPointParts[kPartXY].IsIn(taken) || !Points::FindIn(fJob, now)) return;
-        bool isBack = false;
         for (const auto& [row, made] : GivenOf(now)) {
             if (!IsOfType(row, kTransformations)) continue;
             const Punkt before = SourceOf(row);
             if (before.Nr != now.Nr || !LieInTwoSystems(before, made)) continue;
-            const bool isHere = !LieInTwoSystems(before, now);
-            if (isHere || !LieInTwoSystems(made, now)) source = before;
-            isBack |= isHere;
+            MovedStarts& starts = by[row.task];
+            (LieInTwoSystems(before, now) ? starts.moved : starts.back).push_back(before);
         }
-        if (!source.Nr.isEmpty()) (isBack ? starts.back : starts.moved).push_back(source);
     });
-    return starts;
+    // Another one may have led on with all of them, or back again with more points.
+    for (const auto& [transformation, starts] : by | std::views::reverse)
+        if (!starts.back.empty()) return starts;
+    return {};
 }
 
 // One that was typed or read since may be a control point with its own coordinates, a little beside the transformed

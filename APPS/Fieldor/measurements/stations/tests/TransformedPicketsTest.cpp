@@ -392,6 +392,28 @@ TEST_F(TransformedPickets, GoBackWithTheKnownPointsOfTheirTask) {
         }
 }
 
+// A second transformation has brought all points back, and one more with them.
+TEST_F(TransformedPickets, AreComputedFromKnownPointsThatCameBackTogether) {
+    const auto transform = [&](const char* header, const QStringList& known) {
+        Open("TFTransfo");
+        FillHeader(driver, header);
+        TransformInPlace("SBMas1", "Zastąpić współrzędne punktów", known);
+        driver.Close();
+    };
+    MeasureAnother();
+    transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1", {"1", "2"});
+    AddPoints({{"3", 6000, 1100, 100}});
+    transform("X1=5000 Y1=0 X2=0 Y2=0 F1=0 F2=1", {"1", "2", "3"});
+    ASSERT_EQ(Stored("3"), "1000 1100 100");
+    Open("TFTachim");
+    FillHeader(driver, "N1=1 F1=1.5 N2=3 F2=100");
+    driver.FillRow("Grid", -1, {{"Nr", "t"}, {"F1", "100"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1.5"}});
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Stored("t"), "1000 1020 100");
+}
+
 // Azimuths and parameters lead to them from where their known points lay before.
 TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
     session.Setup().kolizja = 0;
