@@ -16,6 +16,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
@@ -119,6 +120,10 @@ struct CheckedStation {
 // A free station stays where it was computed, and its pickets with it.
 CheckedStation ComputePickets(const StationTask& station) {
     Session& session = station.session;
+    if (const QString why = WhyStartsAreApart(session, station.header.Id()); !why.isEmpty()) {
+        session.Mesg().warning(why);
+        return {.nr = station.Nr(), .due = {{station.Nr()}, why}, .isTurned = true};
+    }
     if (HasSetup(station.header)) KeepSetup(station.header, session.Setup(), OwnSetup::Reductions | OwnSetup::Rounding);
     station.header.PostIfModified();
     const auto oriented = ComputePicketCoordinates(station, StationTask::kPicket, false);
@@ -189,6 +194,7 @@ void ComputePicketsOfStations(const Call& call) {
                     .arg(areSighted ? u", także tam, skąd je wyznaczono. Potem użyj \"Oblicz Stanowiska\" i "
                                     : u". Potem użyj ponownie ");
     if (told.isEmpty() && isDueFirst) {
+        due.removeDuplicates();
         constexpr int kMostTold = 5;  // the log has all
         told = due.mid(0, kMostTold);
         if (due.size() > kMostTold) told << QStringLiteral("... (razem %1)").arg(due.size());
