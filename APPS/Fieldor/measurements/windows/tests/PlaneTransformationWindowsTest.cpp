@@ -48,9 +48,10 @@ struct PlaneTransformation : TaskFixture {
         driver.Press(button);
     }
     void ExpectToStay(const QString& points) {
-        EXPECT_EQ(driver.Told().join(' '),
-                  "Te punkty przeniosło już to zadanie i pozostają bez zmian. Jeżeli mają przejść dalej, użyj nowego "
-                  "zadania " + points);
+        const QString told =
+            "Te punkty przeniosło już to zadanie i pozostają bez zmian. Jeżeli mają przejść dalej, użyj nowego "
+            "zadania ";
+        EXPECT_EQ(driver.Told().join(' '), told + points);
     }
     // 9w of 9.
     void MakeNewPoint(const QString& button, const QStringList& from = {"9"}) {
