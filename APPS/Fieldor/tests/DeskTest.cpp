@@ -132,6 +132,20 @@ TEST_F(Desk, AfterAChoiceInTheToolBarTheKeysStayInTheWindow) {
     EXPECT_EQ(QApplication::focusWidget(), grid);
 }
 
+// As the refusal tells him to.
+TEST_F(Desk, WhoHasTypedALocalPointInAnotherSystemCanLeaveThat) {
+    session->Points().SavePkt({"1", 5800000, 7500000});
+    driver.Choose("NrStrefy", "układ 2000");
+    Open("TFPunkty");
+    driver.FillRow("Grid", 0, {{"X", "1000"}, {"Y", "1000"}});
+    EXPECT_TRUE(driver.Told().join(u' ').contains("wybierz układ \"Brak redukcji\""));
+    driver.Use(*main);
+    driver.Choose("NrStrefy", "Brak redukcji");
+    main->CloseChildren();
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Count("POINTS where X = 1000 and Y = 1000"), 1);
+}
+
 TEST_F(Desk, AWrongNumberInARowIsRefusedOnce) {
     Open("TFPoligon");
     auto& grid = driver.Find<platform::DataGrid>("Grid");
