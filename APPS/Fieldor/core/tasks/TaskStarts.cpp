@@ -113,19 +113,34 @@ constexpr struct {
                      {u"KLO RZK", u"N1", u"F1", u"długość klotoidy", kClothoidLength},
                      {u"KLO RZK", u"N1", u"F2", u"promień klotoidy", kClothoidRadius}};
 
-bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {
-    const auto isOther = [&](double start) { return start != 0 && std::abs(start - chainage) > 0.01; };
+// The tasks that have taken over the chainage of this main point, with what they hold. 0 is none.
+static QHash<std::int64_t, double> CountedFrom(platform::Database& job, const QString& nr) {
+    QHash<std::int64_t, double> starts;
     Query tasks(job, "select * from MASTER where :nr in (N1, N2)");
-    for (tasks.Bind("nr", nr).Open(); !tasks.Eof(); tasks.Next()) {
-        const QString type = tasks.Text(u"Type");
-        if (type == u"DOM" && tasks.Text(u"N1") == nr && isOther(tasks.Number(u"F3").value_or(0))) return true;
+    for (tasks.Bind("nr", nr).Open(); !tasks.Eof(); tasks.Next())
         for (const auto& value : kTakenOfRoute) {
-            if (!value.suffix.isEmpty() || !value.types.contains(type) || tasks.Text(value.nr) != nr) continue;
             const double start = tasks.Number(value.column).value_or(0);
-            if (isOther(start) && isOther(ChainageSince(job, nr, start).value_or(start))) return true;
+            if (start != 0 && value.suffix.isEmpty() && value.types.contains(tasks.Text(u"Type")) &&
+                tasks.Text(value.nr) == nr)
+                starts[tasks.Integer(u"ID")] = start;
         }
-    }
-    return false;
+    return starts;
+}
+
+QSet<QString> PointsCountedFrom(platform::Database& job, const QString& nr) {
+    QSet<QString> points;
+    for (const std::int64_t task : CountedFrom(job, nr).keys()) points += PointsOf(job, task);
+    return points;
+}
+
+bool HasOtherStart(platform::Database& job, const QString& nr, double chainage) {
+    const auto isOther = [&](double start) { return std::abs(start - chainage) > 0.01; };
+    Query lines(job, "select F3 from MASTER where Type = 'DOM' and N1 = :nr and F3 <> 0");
+    for (lines.Bind("nr", nr).Open(); !lines.Eof(); lines.Next())
+        if (isOther(*lines.Number(u"F3"))) return true;
+    return std::ranges::any_of(CountedFrom(job, nr), [&](double start) {
+        return isOther(start) && isOther(ChainageSince(job, nr, start).value_or(start));
+    });
 }
 
 static std::vector<RouteValue> ChangedValues(Session& session, Table& tasks, const platform::Field& nr) {

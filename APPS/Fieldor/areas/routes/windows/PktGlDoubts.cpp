@@ -161,6 +161,21 @@ void TFPktGl::TellOtherStarts(RouteRows rows) {
         starts);
 }
 
+// The main points stay where they are when only their chainage is another.
+QSet<QString> TFPktGl::PointsByChainage(RouteRows rows) {
+    QSet<QString> points;
+    for (int row = rows.first; row <= rows.last; ++row) {
+        points += PointsOf(Ms.Data(), Ms.IdAt(row));
+        Ms.Peek(row, [&] {
+            for (const Share& mainPoint : PointsIn(Ms[u"State"].Text())) points.remove(mainPoint.Nr);
+            for (const auto& [column, part] : kMainPoints)
+                if (const QString nr = PktNrOf(Ms[column].Text()); !nr.isEmpty())
+                    points += PointsCountedFrom(Ms.Data(), nr);
+        });
+    }
+    return points;
+}
+
 void TFPktGl::TellNeighbours() {
     const int row = Ms.Row();
     for (const RouteRows& route : RoutesOf(Vertices())) {
@@ -168,7 +183,7 @@ void TFPktGl::TellNeighbours() {
         const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
         if (const QString doubt = OtherChainages(near); !doubt.isEmpty()) Program().Mesg().warning(doubt);
         if (!HasTypedChainage() && !OtherChainages({near.first, row}).isEmpty())
-            NoteElsewhere(Program(), Ms.Id(), PointsOf(Ms.Data(), Ms.Id()));
+            NoteElsewhere(Program(), Ms.Id(), PointsByChainage({row, route.last}));
         TellCrowdedCurves(near);
         TellOtherStarts({row, row});
     }

@@ -245,6 +245,28 @@ TEST_F(Curves, AWholeRouteIsComputedAndStakedOut) {
     EXPECT_EQ(Count("select count(*) from DETAIL") + Count("select count(*) from MASTER"), 0);
 }
 
+TEST_F(Curves, OfCurvesBehindACorrectedOneAnExportNamesWhatLiesByItsChainage) {
+    AddPoints({{"5", 1800, 1800}});
+    Open("TFPktGl");
+    driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F3", "1000"}});
+    for (const char* nr : {"2", "3", "4"})
+        driver.FillRow("TrasaGrid", -1,
+                       {{"N2", nr}, {"F1", "100"}, {"Nr2", QString("O") + nr}, {"Nr5", QString("E") + nr}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "5"}});
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFTrasa");
+    FillHeader(driver, "N1=E4 N2=5 F2=2171.24");
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "2200"}});
+    driver.Close();
+    EXPECT_EQ(Said(), QStringList());
+    const QStringList points = {"O2", "E2", "O3", "E3", "O4", "E4", "10"};
+    EXPECT_EQ(OutdatedAmong(session, points)->points, QStringList());
+    session.Database().Execute("update MASTER set F1 = 50 where N2 = '2'");
+    for (int id = 1; id <= 6; ++id) RunInBatch(id < 6 ? "PGL" : "TRS", id, "SBCalc");
+    EXPECT_EQ(OutdatedAmong(session, points)->points, QStringList("10"));
+}
+
 TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     OpenRoute();
     driver.Press("SBCalc");
@@ -256,10 +278,8 @@ TEST_F(Curves, ACurveThatChangesAloneLeavesNoFalseChainageInSilence) {
     driver.Reply("odświeżyć", platform::Prompts::Answer::Yes);
     driver.Press("SBCalc");
     EXPECT_TRUE(Said().join(u' ').contains("Punkty główne (trasa)\". Wierzchołki (1): 3"));
-    EXPECT_EQ(OutdatedAmong(session, {"O2", "O3"})->points, QStringList("O3")) << "whose chainage is due";
     driver.Enter("TrasaGrid");
     driver.Press("SBCalc");
-    EXPECT_EQ(OutdatedAmong(session, {"O2", "O3"})->points, QStringList());
     driver.Press("SBPrint");
     EXPECT_EQ(ReportText().filter("UWAGA") + Said(), QStringList());
     ShowPage(0);
