@@ -40,10 +40,11 @@ QString SettingOutWindow::DoubtAbout(double chainage) {
     return {};
 }
 
-// The step tells it; without one, and where the element may begin at its far end, the last other row does.
+// The step tells it; without one, and where the element may begin at its far end, the other rows do.
 double SettingOutWindow::Direction() {
-    const double last = OtherFromStart(), step = HeaderValues().OrZero(fElement.chainages.step);
-    return step == 0 || (fElement.mayBeginAtFarEnd && last != 0) ? last : step;
+    const bool mayFall = fElement.mayBeginAtFarEnd;
+    const double others = OtherFromStart(mayFall), step = HeaderValues().OrZero(fElement.chainages.step);
+    return step == 0 || (mayFall && others != 0) ? others : step;
 }
 
 TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {

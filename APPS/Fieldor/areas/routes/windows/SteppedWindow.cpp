@@ -36,15 +36,17 @@ double SteppedWindow::FromStart(double chainage) {
     return std::abs(along) > kRounded ? along : 0;
 }
 
-double SteppedWindow::OtherFromStart() {
+double SteppedWindow::OtherFromStart(bool mayBeginAtFarEnd) {
     const int typed = Dt.state() == platform::Table::State::Edit ? Dt.Row() : -1;
-    double farthest = 0;
-    for (int row = 0; row < Dt.Count(); ++row) {
+    const auto look = [&](int row, int step) {
         double along = 0;
-        if (row != typed) Dt.Peek(row, [&] { along = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
-        if (std::abs(along) > std::abs(farthest)) farthest = along;
-    }
-    return farthest;
+        for (; along == 0 && row >= 0 && row < Dt.Count(); row += step)
+            if (row != typed) Dt.Peek(row, [&] { along = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
+        return along;
+    };
+    const double first = look(0, 1), last = look(Dt.Count() - 1, -1);
+    const bool grow = last >= first && !mayBeginAtFarEnd;  // a corrected start may have left most of them behind
+    return grow || std::abs(last) > std::abs(first) ? last : first;
 }
 
 bool SteppedWindow::HasOtherChainage() {

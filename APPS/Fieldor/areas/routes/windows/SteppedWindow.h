@@ -32,7 +32,9 @@ protected:
 
     static constexpr double kRounded = 0.01;  // of chainages and lengths
     double FromStart(double chainage);
-    double OtherFromStart();  // the other row that lies farthest from the start; 0: none lies elsewhere
+    // Of the first and the last other row, the last one where chainages grow between them, and else the one that lies
+    // farther from the start. 0: none lies elsewhere.
+    double OtherFromStart(bool mayBeginAtFarEnd = false);
     bool HasOtherChainage();  // the current row, than before it was edited
     bool HasOtherNumber();
 

@@ -274,13 +274,19 @@ TEST_F(Routes, RowsThatStayOnTheirSideOfAStartAreNotNamedAgain) {
 }
 
 TEST_F(Routes, OfRowsInAnyOrderThoseBeforeACorrectedStartAreNamed) {
-    Open("TFTrasa");
-    FillHeader(driver, "N1=1 N2=2 F2=460");
-    AddRow("10", "540", "");
-    AddRow("11", "480", "");
-    driver.Fill("F2", "490");
-    driver.Press("SBCalc");
-    EXPECT_TRUE(driver.Told().value(0).endsWith("Sprawdź kilometraż i znak kroku (1): 11"));
+    const struct {
+        const char *first, *second, *before;
+    } cases[] = {{"540", "480", "11"}, {"470", "495", "10"}};  // it has left most of them behind
+    for (const auto& c : cases) {
+        Open("TFTrasa");
+        FillHeader(driver, "N1=1 N2=2 F2=460");
+        AddRow("10", c.first, "");
+        AddRow("11", c.second, "");
+        driver.Fill("F2", "490");
+        driver.Press("SBCalc");
+        EXPECT_TRUE(driver.Told().value(0).endsWith(QString("Sprawdź kilometraż i znak kroku (1): ") + c.before));
+        driver.Close();
+    }
 }
 
 TEST_F(Routes, NoChainageBeyondTheFarEndOfAClothoidIsProposed) {
