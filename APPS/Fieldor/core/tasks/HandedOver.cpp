@@ -103,6 +103,14 @@ bool IsInUse(platform::Database& job, const QString& copy) {
     return !line.Eof();
 }
 
+// A traverse or a line has only the sights from its points to their neighbours, or from between them.
+bool IsLeg(const QStringList& run, const QString& from, const QString& to) {
+    bool isLeg = !run.contains(from);
+    for (qsizetype i = 1; i < run.size(); ++i)
+        isLeg |= (run[i - 1] == from && run[i] == to) || (run[i - 1] == to && run[i] == from);
+    return isLeg;
+}
+
 }  // namespace
 
 void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all) {
@@ -215,7 +223,12 @@ QStringList RestingOnFormer(Session& session, std::int64_t task) {
     const QVariantMap copies = StateIn(state.Text(u"State"), kHandedOver).toMap();
     for (const auto& [copy, readings] : copies.asKeyValueRange()) {
         const QVariantMap before = readings.toMap(), now = ReadingsOf(job, copy, task);
-        const auto isFormer = [&](const QString& r) { return before[r].toStringList() != now[r].toStringList(); };
+        QStringList run = PointsOf(ReadingsOf(job, copy, copy.mid(3).toLongLong()));  // both ends, then those between
+        if (run.size() > 2) run.move(1, run.size() - 1);
+        const auto isFormer = [&](const QString& r) {
+            const QStringList points = before[r].toStringList();
+            return points != now[r].toStringList() && IsLeg(run, points.first(), points.last());
+        };
         if (std::ranges::none_of(before.keys(), isFormer)) continue;
         const std::int64_t results = OnlyTaskOf(job, copy);
         if (results && CorrectedTasks(session, copy).contains(TaskCaption(job, task)))

@@ -1446,7 +1446,7 @@ TEST_F(Runs, WhoComputesPicketsHearsThatStationsHaveMoved) {
 TEST_F(Runs, WhoCorrectsAStationHearsOfTheTraverseThatHasItsFormerReadings) {
     Know({"A", "S0", "S2", "Z"});
     Station("S0", {"A", "S1"});
-    Station("S1", {"S0", "S2", "m1"}, 0);
+    Station("S1", {"S0", "S2", "m1", "Z"}, 0);
     Station("S2", {"S1", "Z"});
     session.Database().Execute("update DETAIL set Type = 1 where Nr in ('S0', 'Z')");
     Run("BuildTraverseFromTacheo");
@@ -1457,6 +1457,7 @@ TEST_F(Runs, WhoCorrectsAStationHearsOfTheTraverseThatHasItsFormerReadings) {
         const char* told;
     } cases[] = {{false, "update DETAIL set F4 = F4 + 0.1 where Nr = 'm1'", ""},
                  {true, kInstrument, ""},
+                 {true, "update DETAIL set F1 = F1 + 0.001 where Nr = 'Z' and Master = 2", ""},
                  {false, "", "S1"},
                  {true, "update DETAIL set F1 = F1 + 1 where Nr = 'S1' and Master = 1", "S0"},
                  {false, "delete from MASTER where Type = 'PLG'", ""}};
