@@ -3,6 +3,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <ranges>
 
@@ -270,7 +271,7 @@ PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
 // ones.
 bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored) {
     const auto liesAt = [](const Given& given, const Punkt& point, double within = PointPart::kConfirmed) {
-        return kPointParts[kPartXY].Agree(given.share, point, within);
+        return std::hypot(given.share.X - point.X, given.share.Y - point.Y) < within;
     };
     const auto isAnew = [](const Given& given) { return given.row.isMovedAnew; };
     const std::vector<Given> givers = GivenOf(stored);

@@ -225,12 +225,12 @@ TEST_F(TransformedPickets, LeaveTheirStationUpToDateWhenItWasMovedToo) {
 TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
     const struct {
         const char *name, *scale;
-        double before, after;  // how far the reference is moved eastwards, in either system
+        double before, after;  // how far the reference is moved: eastwards; to the north and to the east
         bool areNamed;
     } cases[] = {{"nothing", "1", 0, 0, false},
                  {"another scale", "0.999", 0, 0, false},
                  {"a control point's own coordinates", "1", 0, 0.05, false},
-                 {"corrected there", "1", 0, 0.12, true},
+                 {"corrected there", "1", 0, 0.07, true},
                  {"moved again", "1", 0.05, 0, true},
                  {"moved again as it was", "0.999", 1e-9, 0, false}};
     for (const char* button : {"SBMas1", "SBMas"})
@@ -252,7 +252,7 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
                 TransformInPlace(button, "Zastąpić współrzędne punktów (1): 2");
                 driver.Close();
             }
-            if (c.after != 0) AddPoints({{"2", 6100, 1000 + c.after}});
+            if (c.after != 0) AddPoints({{"2", 6100 + c.after, 1000 + c.after}});
             picket = measured;
             for (int i = 0; i < 2; ++i) {
                 EXPECT_EQ(Outdated(), c.areNamed ? QStringList(picket) : QStringList());
