@@ -293,6 +293,13 @@ bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored
     return isCorrected;
 }
 
+bool PointGivers::IsLevelled(const Punkt& point) {
+    return std::ranges::any_of(GivenOf(point), [&](const Given& by) {
+        return !kPointParts[kPartXY].IsIn(by.share) && kPointParts[kPartH].IsIn(by.share) &&
+               kPointParts[kPartH].Agree(by.share, point, PointPart::kConfirmed);
+    });
+}
+
 bool PointGivers::HaveSighted(const StoredPoint& stored) {
     const std::vector<Row> rows = RowsOf(stored.Nr);  // which is read anew for each of them
     return std::ranges::any_of(rows, [&](const Row& row) {

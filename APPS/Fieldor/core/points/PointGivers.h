@@ -58,6 +58,7 @@ public:
     // A known point of the task was corrected since a transformation has moved it and this point in their place.
     bool HasCorrectedStart(const PointMaker& maker, const Punkt& stored);
     bool HaveSighted(const StoredPoint& stored);
+    bool IsLevelled(const Punkt& point);  // a task that knows no positions gives its height
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     bool HasAdjusted(const StoredPoint& stored);  // a network or a traverse, and nobody has moved it since
     // The result is a picket, and the point none: a traverse or a division has given it, say.

@@ -476,8 +476,11 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {
-        return renewal.isApart ||
-               (!ChecksWithin(others, own, PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));
+        const bool isLevelled = fGivers.IsLevelled(source);  // its height was never that of a sight
+        const Punkt measured = isLevelled ? Punkt{.X = own.X, .Y = own.Y} : own;
+        const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
+        return (renewal.isApart && (!isLevelled || differs(PointPart::kApart))) ||
+               (differs(PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));
     };
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 

@@ -89,6 +89,28 @@ TEST_F(TransformedPickets, FollowTheirCorrectedMeasurement) {
             }
 }
 
+TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledBefore) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        MeasureAnother();
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=1");
+        driver.FillRow("Grid", -1, {{"F1", "1500"}});
+        driver.FillRow("Grid", -1, {{"F2", "1300"}, {"Nr1", picket}});
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Outdated(), QStringList());
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "6000 1020 100.2");
+        EXPECT_EQ(Outdated(), QStringList());
+        session.Database().Execute("update DETAIL set F2 = 20.5 where F2 = 20");
+        EXPECT_EQ(Outdated(), QStringList(picket));
+    }
+}
+
 TEST_F(TransformedPickets, AKnownPointKeepsAHeightThatWasCorrectedSince) {
     picket = "1";
     AddPoints({{"1", 1000, 1000, 100}});
