@@ -153,7 +153,9 @@ bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
     const auto again = Transformed(before);
     if (!again || LiesWhereGiven(before, made)) return false;
     if (task == Ms.Id() && LiesWhereMoved(before, made, now)) return true;
-    return SystemOfMeasured(now, before, {{}, again->X, again->Y, again->H.value_or(0)}) == System::Second;
+    const Punkt here{{}, again->X, again->Y, again->H.value_or(0)};
+    const bool isAlike = task == Ms.Id() || SystemOf(made, before, here) == System::Second;
+    return isAlike && SystemOfMeasured(now, before, here) == System::Second;
 }
 
 // Who types a point that this transformation has moved in its place means where it lay before.

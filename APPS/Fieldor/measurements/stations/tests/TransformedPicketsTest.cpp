@@ -460,6 +460,27 @@ TEST_F(TransformedPickets, OfARecordedStationStayWhileItsReferenceLiesInTheFirst
     EXPECT_EQ(Stored(picket), "5980 1000 100");
 }
 
+// Their station was computed since, in the system to which the second one has moved it.
+TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnStayWhenTheFirstOneMovesAllOnceMore) {
+    MeasureAnother();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
+    const std::int64_t first = Last("TRF");
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=0 Y1=0 X2=0.03 Y2=0 F1=0 F2=1");
+    driver.Reply("według innych danych lub parametrów", Prompts::Answer::No);
+    TransformInPlace("SBMas", "już do układu wtórnego punkty (3)", {"1", "2"});
+    driver.Close();
+    ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+    ASSERT_EQ(Stored(picket), "1005.03 1020 100");
+    Open("TRF", first);
+    driver.Reply("już do układu wtórnego punkty (3)", Prompts::Answer::No);
+    TransformInPlace("SBMas", {}, {"1", "2"});
+    driver.Close();
+    EXPECT_EQ(Stored(picket), "1005.03 1020 100");
+}
+
 // Azimuths and parameters lead to them from where their known points lay before.
 TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
     session.Setup().kolizja = 0;
