@@ -287,19 +287,27 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
         }
 }
 
-TEST_F(TransformedPickets, LackTheReductionsOfTheirSystemAlsoAfterAShiftWithinIt) {
-    for (const char* button : {"SBMas1", "SBMas"}) {
-        session.Setup().nr_strefy = 0;  // forgotten
-        MeasureAnother(5795000, 7482000);
-        Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=0.5 Y2=0 F1=0 F2=1");
-        TransformInPlace(button, "Zastąpić współrzędne punktów", {"1", "2"});
-        driver.Close();
-        driver.Told();
-        session.Setup().nr_strefy = 7;
-        TellOfFormerReductions(session);
-        EXPECT_TRUE(driver.Told().join(' ').contains("dawnych opcji")) << button;
-    }
+TEST_F(TransformedPickets, LackTheReductionsOfTheirSystemOnlyAfterAShiftWithinIt) {
+    const struct {
+        int before, after;  // the system of the options
+        const char* shift;
+        bool areLacking;
+    } cases[] = {{0, 7, "X1=0 Y1=0 X2=0.5 Y2=0 F1=0 F2=1", true},  // it was forgotten
+                 {7, 0, "X1=5794000 Y1=7481000 X2=0 Y2=0 F1=0 F2=1", false}};
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << c.shift);
+            session.Setup().nr_strefy = c.before;
+            MeasureAnother(5795000, 7482000);
+            Open("TFTransfo");
+            FillHeader(driver, c.shift);
+            TransformInPlace(button, "Zastąpić współrzędne punktów", {"1", "2"});
+            driver.Close();
+            driver.Told();
+            session.Setup().nr_strefy = c.after;
+            TellOfFormerReductions(session);
+            EXPECT_EQ(driver.Told().join(' ').contains("dawnych opcji"), c.areLacking);
+        }
 }
 
 TEST_F(TransformedPickets, OfAnInstrumentAreNamedOnceTheirMeasurementIsCorrected) {
