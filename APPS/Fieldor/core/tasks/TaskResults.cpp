@@ -143,7 +143,8 @@ void TellWhatBecameOfPoints(Session& session) {
         session.Mesg().warning(
             kLeftAlone.toString() + (isInBox ? ListPoints(numbers) : numbers.join(QStringLiteral(", "))) +
             (all.contains(kWithoutHeight)
-                 ? QStringLiteral(". Brakujące wysokości zapisze \"Oblicz\" przy opcji \"Kolizja numeracji: Zapisz\"")
+                 ? QStringLiteral(". Brakujące wysokości zapisze \"Oblicz\" przy opcji \"Kolizja numeracji: Zapisz\", "
+                                  "razem z X, Y, jeżeli zadanie je wyznacza")
                  : QString()) +
             (all.contains(kAdjusted) ? QStringLiteral(". Wyrównane zmieni \"Oblicz XYH tej pikiety\" w edycji pomiarów")
                                      : QString()));

@@ -59,7 +59,7 @@ TEST_F(NiwelTryg, WhoLeavesAPointAsItWasHearsThatItHasNoHeightAndMayStoreItLater
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: C (bez H). "
                                          "Brakujące wysokości zapisze \"Oblicz\" przy opcji \"Kolizja "
-                                         "numeracji: Zapisz\""));
+                                         "numeracji: Zapisz\", razem z X, Y, jeżeli zadanie je wyznacza"));
     driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zapisz nowy"); });
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList());
