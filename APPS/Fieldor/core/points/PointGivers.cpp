@@ -258,7 +258,9 @@ PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
             const Punkt before = SourceOf(row);
             if (before.Nr != now.Nr || !LieInTwoSystems(before, made)) continue;
             MovedStarts& starts = by[row.task];
-            (LieInTwoSystems(before, now) ? starts.moved : starts.back).push_back(before);
+            const bool isBack = !LieInTwoSystems(before, now);
+            (isBack ? starts.back : starts.moved).push_back(before);
+            starts.isCorrected |= isBack && !kPointParts[kPartXY].Agree(before, now);
         }
     });
     // Another one may have led on with all of them, or back again with more points.

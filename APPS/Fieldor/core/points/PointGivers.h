@@ -49,10 +49,12 @@ public:
     // Where a transformation found it, if one has put it where it lies now. Only the parts that `stored` knows count.
     Punkt BeforeTransformed(const Punkt& stored);
     // The known points of a task that a transformation has moved in their place between distant systems, as it found
-    // them. Some may lie in the first system again, since the user has corrected them there.
+    // them. Some may lie in the first system again, since the user has corrected them there. Control points may never
+    // have left it, since he was asked: these lie exactly where it found them.
     struct MovedStarts {
         std::vector<Punkt> back, moved;
-        bool AreBack() const { return !back.empty() && moved.empty(); }
+        bool isCorrected = false;  // one of those that are back
+        bool AreBack() const { return isCorrected && moved.empty(); }
     };
     MovedStarts StartsMovedInPlace(std::int64_t task);
     // A known point of the task was corrected since a transformation has moved it and this point in their place.

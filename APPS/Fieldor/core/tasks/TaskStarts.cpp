@@ -195,10 +195,10 @@ bool HasMovedSince(Session& session, const Query& taken, const Punkt& now) {
 }
 
 QString WhyStartsAreApart(Session& session, std::int64_t task) {
-    const auto [back, moved] = session.Points().StartsMovedInPlace(task);
-    if (back.empty() || moved.empty()) return {};
+    const auto starts = session.Points().StartsMovedInPlace(task);
+    if (starts.back.empty() || starts.moved.empty()) return {};
     QStringList toType;
-    for (const Punkt& start : moved)
+    for (const Punkt& start : starts.moved)
         if (!session.Points().IsComputed(start.Nr, kPartXY)) toType << WithCoordinates(session, start);
     toType.removeDuplicates();  // a traverse names its ends twice
     const QString why = QStringLiteral(
@@ -212,9 +212,9 @@ QSet<QString> StartsThatAwaitOthers(Session& session) {
     QSet<QString> awaiting;
     Query tasks(session.Database(), "select ID from MASTER");
     for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
-        const auto [back, moved] = session.Points().StartsMovedInPlace(tasks.Integer(u"ID"));
-        if (!moved.empty())
-            for (const Punkt& start : back) awaiting << start.Nr;
+        const auto starts = session.Points().StartsMovedInPlace(tasks.Integer(u"ID"));
+        if (!starts.moved.empty())
+            for (const Punkt& start : starts.back) awaiting << start.Nr;
     }
     return awaiting;
 }
