@@ -462,6 +462,7 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
     const CorrectedPoints& all = session.The<CorrectedPoints>();
     std::vector<std::pair<QString, std::int64_t>> starts;
     QSet<std::int64_t> tasks;  // of these, the ones that a transformation alone doesn't explain
+    PointGivers givers(session.Database());
     Query taken(session.Database(), TakenPoints());
     taken.Bind("corrected", true).Bind("deleted", false);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
@@ -473,7 +474,10 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
         if (!(HasMovedSince(session, taken, now) || hasFormerValues) || IsResult(taken, nr)) continue;
         starts.emplace_back(nr, task);
         const auto source = all.transformed.constFind(nr);
-        if (hasFormerValues || source == all.transformed.cend() || HasMovedSince(session, taken, *source))
+        // An earlier one may have put it there, and the task with it.
+        const auto isTaken = [&](const Punkt& place) { return !HasMovedSince(session, taken, place); };
+        if (hasFormerValues || source == all.transformed.cend() ||
+            !(isTaken(*source) || isTaken(givers.BeforeTransformed(*source))))
             tasks << task;
     }
     QHash<std::int64_t, bool> isDue;

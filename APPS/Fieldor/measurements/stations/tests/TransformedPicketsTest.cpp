@@ -498,6 +498,7 @@ TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnStayWhenTheFirstOneMovesAllO
     driver.Reply("według innych danych lub parametrów", Prompts::Answer::No);
     TransformInPlace("SBMas", "już do układu wtórnego punkty (3)", {"1", "2"});
     driver.Close();
+    EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy"), QStringList());
     ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
     ASSERT_EQ(Stored(picket), "1005.03 1020 100");
     Open("TRF", first);
