@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -197,15 +198,20 @@ bool HasMovedSince(Session& session, const Query& taken, const Punkt& now) {
 QString WhyStartsAreApart(Session& session, std::int64_t task) {
     const auto starts = session.Points().StartsMovedInPlace(task);
     if (starts.back.empty() || starts.moved.empty()) return {};
+    const QString why = QStringLiteral("Punkty dane leżą w dwóch układach: sprzed transformacji i po niej. ");
+    const auto named = [&](const QString& advice, QStringList points) {
+        points.removeDuplicates();  // a traverse names its ends twice
+        return NamePoints(why + advice, points);
+    };
+    if (!starts.isCorrected)
+        return named(QStringLiteral("Przelicz transformacją także punkty"), NumbersOf(starts.back));
+    const QString order =
+        QStringLiteral("Przelicz zadania w pierwszym z nich, a dopiero na końcu powtórz transformację. ");
     QStringList toType;
     for (const Punkt& start : starts.moved)
         if (!session.Points().IsComputed(start.Nr, kPartXY)) toType << WithCoordinates(session, start);
-    toType.removeDuplicates();  // a traverse names its ends twice
-    const QString why = QStringLiteral(
-        "Punkty dane leżą w dwóch układach: sprzed transformacji i po niej. Przelicz zadania w pierwszym z nich, a "
-        "dopiero na końcu powtórz transformację. ");
-    if (toType.isEmpty()) return why + QStringLiteral("Najpierw przelicz te, które wyznaczają punkty dane");
-    return NamePoints(why + QStringLiteral("Wpisz w liście punktów dawne współrzędne także punktom"), toType);
+    if (toType.isEmpty()) return why + order + QStringLiteral("Najpierw przelicz te, które wyznaczają punkty dane");
+    return named(order + QStringLiteral("Wpisz w liście punktów dawne współrzędne także punktom"), toType);
 }
 
 QSet<QString> StartsThatAwaitOthers(Session& session) {
@@ -213,7 +219,7 @@ QSet<QString> StartsThatAwaitOthers(Session& session) {
     Query tasks(session.Database(), "select ID from MASTER");
     for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
         const auto starts = session.Points().StartsMovedInPlace(tasks.Integer(u"ID"));
-        if (!starts.moved.empty())
+        if (starts.isCorrected && !starts.moved.empty())
             for (const Punkt& start : starts.back) awaiting << start.Nr;
     }
     return awaiting;

@@ -64,8 +64,9 @@ bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);
 // empty there matters to no task.
 bool HasMovedSince(Session& session, const platform::Query& taken, const Punkt& now);
 
-// A transformation has moved the known points of a task in their place, and only some were corrected in the first
-// system since: they would be connected over kilometres. Says which to type there, too. Empty: they lie in one system.
+// A transformation has moved the known points of a task in their place, but some have stayed in the first system, or
+// were corrected there since: they would be connected over kilometres. Says which to transform, or to type there, too.
+// Empty: they lie in one system.
 QString WhyStartsAreApart(Session& session, std::int64_t task);
 QSet<QString> StartsThatAwaitOthers(Session& session);  // those that were corrected there
 

@@ -426,20 +426,24 @@ TEST_F(TransformedPickets, GoBackWithTheKnownPointsOfTheirTask) {
 
 // Who is asked for each of them may leave them where they lie.
 TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) {
-    MeasureAnother();
-    driver.Reply("Zastąpić współrzędne punktów (3)", Prompts::Answer::Yes);
-    for (const char* nr : {"1", "2"}) {
-        session.Points().SetPktType(QString(nr), 3);
-        driver.Reply(QString("Chcesz zmienić punkt osnowy ") + nr, Prompts::Answer::No);
+    for (const Prompts::Answer moves1 : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        MeasureAnother();
+        for (const char* nr : {"1", "2"}) session.Points().SetPktType(QString(nr), 3);
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        driver.Reply("Zastąpić współrzędne punktów (3)", Prompts::Answer::Yes);
+        driver.Reply("Chcesz zmienić punkt osnowy 1", moves1);
+        driver.Reply("Chcesz zmienić punkt osnowy 2", Prompts::Answer::No);
+        TransformInPlace("SBMas", {}, {"1", "2"});
+        driver.Close();
+        driver.Told();
+        const bool isApart = moves1 == Prompts::Answer::Yes;
+        EXPECT_EQ(Outdated(), isApart ? QStringList(picket) : QStringList());
+        const auto moved = Stored(picket);
+        RunInBatch("TAH", Last("TAH"), "SBCalc");
+        EXPECT_EQ(driver.Told().join(' ').contains("Przelicz transformacją także punkty (1): 2"), isApart);
+        EXPECT_EQ(Stored(picket), moved);
     }
-    Open("TFTransfo");
-    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
-    TransformInPlace("SBMas", {}, {"1", "2"});
-    driver.Close();
-    const auto moved = Stored(picket);
-    EXPECT_EQ(Outdated(), QStringList());
-    EXPECT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
-    EXPECT_EQ(Stored(picket), moved);
 }
 
 // A second transformation has brought all points back, and one more with them.
