@@ -259,6 +259,17 @@ int TransformingWindow::TransformEach(
     return unnumbered;
 }
 
+// Who is asked about each of them leaves them by default. What is measured from there would lie in the first system.
+void TransformingWindow::TellControlPointsLeft(const std::vector<Punkt>& sources) {
+    QStringList left;
+    for (const Punkt& source : sources) {
+        Punkt now;
+        if (Program().Points().FindPkt(source.Nr, now) && now.typ > 0 && LiesWhereGiven(source, now)) left << now.Nr;
+    }
+    Program().Mesg().warning(
+        u"Punkty osnowy pozostały bez zmian. Jeżeli leżą w układzie pierwotnym, użyj \"Masowo\" także dla nich", left);
+}
+
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
     const platform::BusyCursor busy;
@@ -300,7 +311,10 @@ void TransformingWindow::Masowatransformacja1Click() {
     });
     KeepMovedPoints(Ms, made);
     KeepMeasured(inPlace);
-    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) NoteTransformed(Program(), sources);
+    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
+        NoteTransformed(Program(), sources);
+        TellControlPointsLeft(sources);
+    }
     if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
     if (unnumbered > 0)
@@ -332,6 +346,7 @@ void TransformingWindow::SBMas1Click() {
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
         NoteTransformed(Program(), sources);
+        TellControlPointsLeft(sources);
     }
 }
 

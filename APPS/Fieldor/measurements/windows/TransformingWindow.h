@@ -92,6 +92,7 @@ private:
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
+    void TellControlPointsLeft(const std::vector<Punkt>& sources);
     bool IsReplacedUnasked(const Punkt& source);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     bool IsPlaced(const Punkt& source);

@@ -434,10 +434,11 @@ TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) 
         driver.Reply("Zastąpić współrzędne punktów (3)", Prompts::Answer::Yes);
         driver.Reply("Chcesz zmienić punkt osnowy 1", moves1);
         driver.Reply("Chcesz zmienić punkt osnowy 2", Prompts::Answer::No);
+        session.Mesg().Lines.clear();
         TransformInPlace("SBMas", {}, {"1", "2"});
-        driver.Close();
-        driver.Told();
         const bool isApart = moves1 == Prompts::Answer::Yes;
+        EXPECT_TRUE(session.Mesg().Lines.join(' ').contains(isApart ? "dla nich (1): 2" : "dla nich (2): 1 2"));
+        driver.Close();
         EXPECT_EQ(Outdated(), isApart ? QStringList(picket) : QStringList());
         const auto moved = Stored(picket);
         RunInBatch("TAH", Last("TAH"), "SBCalc");
