@@ -63,6 +63,13 @@ struct Runs : TaskFixture {
                         .toUtf8());
         }
     }
+    // S1 is the only new point.
+    void MeasureTraverse() {
+        Know({"A", "S0", "S2", "Z"});
+        Station("S0", {"A", "S1"});
+        Station("S1", {"S0", "S2"});
+        Station("S2", {"S1", "Z"});
+    }
     // All stations.
     void Run(const char* routine, const QStringList& arguments = {}) {
         driver.OnDialog("TDlgWyborSt", [](Driver& d) {
@@ -93,10 +100,7 @@ struct Runs : TaskFixture {
 }  // namespace
 
 TEST_F(Runs, ATraverseFindsItsStations) {
-    Know({"A", "S0", "S2", "Z"});
-    Station("S0", {"A", "S1"});
-    Station("S1", {"S0", "S2"});
-    Station("S2", {"S1", "Z"});
+    MeasureTraverse();
     Run("BuildTraverseFromTacheo");
     driver.Use(*owner.findChild<TaskWindow*>());
     driver.Check("BezH", false);
@@ -114,10 +118,7 @@ TEST_F(Runs, ATraverseFindsItsStations) {
 
 // ComputeStations has made a control point of S1, from a sight that is 4 cm too long.
 TEST_F(Runs, ATraverseCorrectsItsStationsUnasked) {
-    Know({"A", "S0", "S2", "Z"});
-    Station("S0", {"A", "S1"});
-    Station("S1", {"S0", "S2"});
-    Station("S2", {"S1", "Z"});
+    MeasureTraverse();
     session.Database().Execute("update DETAIL set F2 = F2 + 0.04 where Master = 1 and Nr = 'S1'");
     platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     Run("BuildTraverseFromTacheo");
@@ -127,10 +128,7 @@ TEST_F(Runs, ATraverseCorrectsItsStationsUnasked) {
 
 // "Zapisz" and "Uśrednij" are meant for pickets that were measured twice.
 TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
-    Know({"A", "S0", "S2", "Z"});
-    Station("S0", {"A", "S1"});
-    Station("S1", {"S0", "S2"});
-    Station("S2", {"S1", "Z"});
+    MeasureTraverse();
     Run("BuildTraverseFromTacheo");
     Compute(2);
     driver.Close();
@@ -550,10 +548,7 @@ TEST_F(Runs, WhoCorrectsTheHeightsThatAStationRestsOnHearsThatItIsDue) {
 
 // Pickets would be computed from stations that don't fit their references yet.
 TEST_F(Runs, WhoCorrectsTheStartOfATraverseComputesItBeforeItsStations) {
-    Know({"A", "S0", "S2", "Z"});
-    Station("S0", {"A", "S1"});
-    Station("S1", {"S0", "S2"});
-    Station("S2", {"S1", "Z"});
+    MeasureTraverse();
     Run("BuildTraverseFromTacheo");
     Compute(2);
     Run("ComputePickets");
@@ -1628,10 +1623,7 @@ TEST_F(Runs, AStationThatTheInstrumentHasComputedConfirmsNoInstrumentHeight) {
 }
 
 TEST_F(Runs, WhoDeletesOrClearsALineHearsWhichHeightsItLeaves) {
-    Know({"A", "S0", "S2", "Z"});
-    Station("S0", {"A", "S1"});
-    Station("S1", {"S0", "S2"});
-    Station("S2", {"S1", "Z"});
+    MeasureTraverse();
     const auto compute = [this](const char* routine, int misclosures) {
         Run(routine);
         Compute(misclosures);
