@@ -44,7 +44,11 @@ double SteppedWindow::OtherFromStart(bool mayBeginAtFarEnd) {
             if (row != typed) Dt.Peek(row, [&] { along = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
         return along;
     };
-    const double first = look(0, 1), last = look(Dt.Count() - 1, -1);
+    const double first = look(0, 1), middle = look(Dt.Count() / 2, 1), last = look(Dt.Count() - 1, -1);
+    if (middle != first && middle != last) {
+        const double median = std::clamp(middle, std::min(first, last), std::max(first, last));
+        return middle == median ? last : median;
+    }
     const bool grow = last >= first && !mayBeginAtFarEnd;  // a corrected start may have left most of them behind
     return grow || std::abs(last) > std::abs(first) ? last : first;
 }

@@ -32,8 +32,9 @@ protected:
 
     static constexpr double kRounded = 0.01;  // of chainages and lengths
     double FromStart(double chainage);
-    // Of the first and the last other row, the last one where chainages grow between them, and else the one that lies
-    // farther from the start. 0: none lies elsewhere.
+    // One of the other rows, which lies on the right side of the start: the last one where they are in order, and else
+    // one of the two that agree among the first, the middle and the last. Two rows alone may be in any order: then it
+    // is the last one where chainages grow, and else the one that lies farther away. 0: none lies elsewhere.
     double OtherFromStart(bool mayBeginAtFarEnd = false);
     bool HasOtherChainage();  // the current row, than before it was edited
     bool HasOtherNumber();

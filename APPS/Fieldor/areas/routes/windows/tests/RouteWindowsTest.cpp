@@ -289,6 +289,27 @@ TEST_F(Routes, OfRowsInAnyOrderThoseBeforeACorrectedStartAreNamed) {
     }
 }
 
+TEST_F(Routes, OfFallingChainagesTheWrongOnesAreNamed) {
+    const struct {
+        const char *typed, *start, *before;
+    } cases[] = {{"480 460 510", "500", "(1): 12"},
+                 {"495 490 485 520", "500", "(1): 13"},
+                 {"510 480 460", "500", "(1): 10"},
+                 {"490 485 480", "482", "(2): 10 11"}};  // corrected
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        Open("TFTrasa");
+        FillHeader(driver, "N1=1 N2=2 F2=500");
+        int nr = 10;
+        for (const QString& chainage : QString(c.typed).split(' ')) AddRow(QString::number(nr++), chainage, "");
+        driver.Fill("F2", c.start);
+        driver.Told();
+        driver.Press("SBCalc");
+        EXPECT_TRUE(driver.Told().value(0).endsWith(QString("Sprawdź kilometraż i znak kroku ") + c.before));
+        driver.Close();
+    }
+}
+
 TEST_F(Routes, NoChainageBeyondTheFarEndOfAClothoidIsProposed) {
     Open("TFKloto");
     FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600");
