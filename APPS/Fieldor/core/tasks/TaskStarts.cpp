@@ -128,9 +128,18 @@ static QHash<std::int64_t, double> CountedFrom(platform::Database& job, const QS
     return starts;
 }
 
+QSet<QString> PointsSetOut(platform::Database& job, std::int64_t task) {
+    QSet<QString> points;
+    Query rows(job,
+               "select D.State from DETAIL D join MASTER M on M.ID = D.Master where M.ID = :task and M.Type <> 'RZT'");
+    for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
+        for (const Share& made : PointsIn(rows.Text(u"State"))) points << made.Nr;
+    return points;
+}
+
 QSet<QString> PointsCountedFrom(platform::Database& job, const QString& nr) {
     QSet<QString> points;
-    for (const std::int64_t task : CountedFrom(job, nr).keys()) points += PointsOf(job, task);
+    for (const std::int64_t task : CountedFrom(job, nr).keys()) points += PointsSetOut(job, task);
     return points;
 }
 

@@ -56,7 +56,9 @@ inline constexpr QStringView kClothoidLength = u"L", kClothoidRadius = u"R";
 inline const QString kFormerCounts = QStringLiteral("formerCounts");
 // What the routes of the job give to this main point by now, if `taken` is a former value of it.
 std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken, QStringView suffix = {});
-// Those of the tasks that go on from there with its chainage.
+// Those that a task of a route has set out by their chainage. Main points and projected ones lie where they are.
+QSet<QString> PointsSetOut(platform::Database& job, std::int64_t task);
+// By the tasks that go on from this main point with its chainage.
 QSet<QString> PointsCountedFrom(platform::Database& job, const QString& nr);
 // Whether a task that begins at this point gives it another chainage, and keeps that when it is computed. 0 is none.
 bool HasOtherStart(platform::Database& job, const QString& nr, double chainage);

@@ -161,13 +161,11 @@ void TFPktGl::TellOtherStarts(RouteRows rows) {
         starts);
 }
 
-// The main points stay where they are when only their chainage is another.
 QSet<QString> TFPktGl::PointsByChainage(RouteRows rows) {
     QSet<QString> points;
     for (int row = rows.first; row <= rows.last; ++row) {
-        points += PointsOf(Ms.Data(), Ms.IdAt(row));
+        points += PointsSetOut(Ms.Data(), Ms.IdAt(row));
         Ms.Peek(row, [&] {
-            for (const Share& mainPoint : PointsIn(Ms[u"State"].Text())) points.remove(mainPoint.Nr);
             for (const auto& [column, part] : kMainPoints)
                 if (const QString nr = PktNrOf(Ms[column].Text()); !nr.isEmpty())
                     points += PointsCountedFrom(Ms.Data(), nr);

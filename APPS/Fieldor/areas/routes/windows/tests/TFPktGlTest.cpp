@@ -254,16 +254,20 @@ TEST_F(Curves, OfCurvesBehindACorrectedOneAnExportNamesWhatLiesByItsChainage) {
                        {{"N2", nr}, {"F1", "100"}, {"Nr2", QString("O") + nr}, {"Nr5", QString("E") + nr}});
     driver.FillRow("TrasaGrid", -1, {{"N2", "5"}});
     driver.Press("SBCalc");
+    driver.FillRow("TrasaGrid", -1, {{"N2", "E4"}, {"F3", "2171.24"}});  // another route goes on from there
+    driver.FillRow("TrasaGrid", -1, {{"N2", "1"}, {"F1", "50"}, {"Nr5", "E1"}});
+    driver.FillRow("TrasaGrid", -1, {{"N2", "2"}});
+    driver.Press("SBCalc");
     driver.Close();
     Open("TFTrasa");
     FillHeader(driver, "N1=E4 N2=5 F2=2171.24");
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "2200"}});
     driver.Close();
     EXPECT_EQ(Said(), QStringList());
-    const QStringList points = {"O2", "E2", "O3", "E3", "O4", "E4", "10"};
+    const QStringList points = {"O2", "E2", "O3", "E3", "O4", "E4", "E1", "10"};
     EXPECT_EQ(OutdatedAmong(session, points)->points, QStringList());
-    session.Database().Execute("update MASTER set F1 = 50 where N2 = '2'");
-    for (int id = 1; id <= 6; ++id) RunInBatch(id < 6 ? "PGL" : "TRS", id, "SBCalc");
+    session.Database().Execute("update MASTER set F1 = 50 where ID = 2");
+    for (int id = 1; id <= 9; ++id) RunInBatch(id < 9 ? "PGL" : "TRS", id, "SBCalc");
     EXPECT_EQ(OutdatedAmong(session, points)->points, QStringList("10"));
 }
 
