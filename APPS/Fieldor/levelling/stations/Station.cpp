@@ -67,20 +67,28 @@ void AskAboutDeviations(TMesg& mesg) {
     if (!mesg.askMsg()) throw platform::Abort();
 }
 
-// Of the instrument, or of the station where its references have heights.
+// Sights lead from the station to a point with a height, maybe over others that lack one, as along a traverse.
+bool MayGetHeight(const StationTask& task) {
+    platform::Query heights(
+        task.session.Database(),
+        "with recursive Near(Nr) as (select :station union select substr(d.Nr, 1, instr(d.Nr || ',', ',') - 1) from "
+        "Near join MASTER m on m.Type = 'STN' and instr(m.N1 || ',', Near.Nr || ',') = 1 join DETAIL d on "
+        "d.Master = m.ID and d.Type = 1 limit 50) select 1 from Near join POINTS using (Nr) where H <> 0");
+    heights.Bind("station", task.Nr()).Open();
+    return !heights.Eof();
+}
+
+// Of the instrument, or of the station where it may get one.
 void WarnOfEmptyHeight(const StationTask& task, const Punkt& station) {
     const bool hasInstrument = task.header[u"F1"].Number().has_value();
     if ((station.HasHeight() && hasInstrument) || task.header[u"Nr4"].Text() == u"1") return;
     const TSetup& setup = task.session.Setup();
-    bool any = false, isKnown = station.HasHeight();
+    bool any = false;
     task.ForEachRow([&] {
         const TargetReading reading = task.Reading();
         any |= GivesHeight(setup, reading) && GetObservedHeightDifference(setup, reading);
-        Punkt target;
-        isKnown |= task.TypeOfRow() == StationTask::kReference &&
-                   task.session.Points().FindPkt(task.rows[u"Nr"].Text(), target) && target.HasHeight();
     });
-    if (!any || !isKnown) return;
+    if (!any || !MayGetHeight(task)) return;
     const auto text = hasInstrument
                           ? QStringLiteral(
                                 "Stanowisko %1 nie ma H: nie policzono wysokości. Otwórz je i użyj \"Oblicz H "

@@ -603,6 +603,22 @@ TEST_F(Runs, APointOfAnInstrumentThatNoStationHasSightedIsNamed) {
     EXPECT_EQ(told(), "(1): m1");
 }
 
+TEST_F(Runs, EveryStationOfATraverseWithoutHeightsIsNamed) {
+    Know({"S0", "S2"});
+    for (const char* nr : {"m1", "m2", "S1"}) AddPoints({{nr, truth.at(nr).X, truth.at(nr).Y}});
+    Station("m1", {"S0", "m2"});
+    Station("m2", {"m1", "S1"});
+    Station("S1", {"m2", "S2"});
+    const auto named = [this] {
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        return session.Mesg().Lines.filter("nie ma H").size();
+    };
+    EXPECT_EQ(named(), 3);
+    session.Database().Execute("update POINTS set H = 0");
+    EXPECT_EQ(named(), 0) << "nobody wants heights";
+}
+
 // Nobody has computed the line of the level yet. The instrument's height is unknown.
 TEST_F(Runs, APicketWithoutAHeightKeepsTheOneThatALevelHasShown) {
     session.Setup().kolizja = 3;
