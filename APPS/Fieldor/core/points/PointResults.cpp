@@ -472,14 +472,15 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
 
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     const bool isPlaced = heights != Heights::Alone;  // otherwise the place is that of the job
-    const bool isInSecondSystem = isPlaced && !MayBeOne(source, old) && distanceTo(old) < distanceTo(source);
-    const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && HoldsInOneSystem(fResult->maker);
+    const bool isShifted = MayBeOne(source, old);     // by so little that the result may lie nearer to either
+    const bool isInSecondSystem = isPlaced && (isShifted || distanceTo(old) < distanceTo(source));
+    const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {
         const bool isLevelled = fGivers.IsLevelled(source);  // its height was never that of a sight
         const Punkt measured = isLevelled ? Punkt{.X = own.X, .Y = own.Y} : own;
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
-        return (renewal.isApart && (!isLevelled || differs(PointPart::kApart))) ||
+        return (!isShifted && renewal.isApart && (!isLevelled || differs(PointPart::kApart))) ||
                (differs(PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));
     };
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;

@@ -511,6 +511,10 @@ TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnStayWhenTheFirstOneMovesAllO
     TransformInPlace("SBMas", {}, {"1", "2"});
     driver.Close();
     EXPECT_EQ(Stored(picket), "1005.03 1020 100");
+
+    EXPECT_EQ(Outdated(), QStringList());
+    AddPoints({{"1", 1005.13, 1000, 100}, {"2", 1105.13, 1000}});
+    EXPECT_EQ(Outdated(), QStringList(picket));
 }
 
 // Azimuths and parameters lead to them from where their known points lay before.
