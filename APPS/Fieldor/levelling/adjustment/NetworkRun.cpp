@@ -58,6 +58,16 @@ void TellUnobserved(Session& session, QStringList placed) {
         u"W bazie pozostały punkty sieci, których nie ma już w pomiarach. Usuń te, których nie ma w terenie", placed);
 }
 
+// Directions that were imported as those of pickets take no part.
+bool AreUnmarked(Database& job) {
+    auto& directions = job.Sql(
+        "select count(*) > 0 and sum(ifnull(Type, 0) = 1) = 0 from DETAIL "
+        "where Master in (select ID from MASTER where Type = '+KR')");
+    const bool areUnmarked = directions.Step() && directions.Integer(0);
+    directions.Reset();
+    return areUnmarked;
+}
+
 const QString kUnsolvable = QStringLiteral("Układ równań niemożliwy do rozwiązania - sprawdź dane i szkic sieci");
 const QString kTooFew = QStringLiteral("Zadanie nierozwiązywalne - za mało równań");
 
@@ -143,7 +153,11 @@ private:
         const bool isEmpty = fNetwork->Equations() < 1 || fNetwork->Unknowns() < 1;
         const auto factor = isEmpty ? std::unexpected(LoosePoints()) : FactorOf(*fNetwork);
         TellUnsolvable(fMesg, kTooFew, factor ? LoosePoints() : factor.error());
-        if (!fNetwork->HasMeasurements()) return Fail(QStringLiteral("Nie ma żadnych pomiarów, wprowadź jakieś"));
+        if (!fNetwork->HasMeasurements())
+            return Fail(fKind == NetworkKind::Plane && AreUnmarked(fSession.Database())
+                            ? QStringLiteral("Żaden kierunek nie jest oznaczony do wyrównania: w oknie \"Kierunki\" "
+                                             "oznacz je w kolumnie Typ (Naw)")
+                            : QStringLiteral("Nie ma żadnych pomiarów, wprowadź jakieś"));
         const bool areLeftOut = fNetwork->Points().empty();  // for want of coordinates, which no choice of points gives
         return AllAreFixed() && !areLeftOut ? RunEnd::NothingToAdjust : RunEnd::Failed;
     }

@@ -195,6 +195,11 @@ TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
         const char* last;
     } cases[] = {
         {"no tasks", "+XX", {}, RunEnd::Failed, "Nie ma żadnych pomiarów, wprowadź jakieś"},
+        {"directions of pickets only",
+         "+KR",
+         {"A F1=0 Type=0", "P F1=100 F2=100 Type=0"},
+         RunEnd::Failed,
+         "Żaden kierunek nie jest oznaczony do wyrównania: w oknie \"Kierunki\" oznacz je w kolumnie Typ (Naw)"},
         {"fixed points only",
          "+BK",
          {"A B F2=200"},
