@@ -231,9 +231,12 @@ void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewN
 }
 
 void RenumberLevelled(platform::Database& job, const NewNumbers& numbers) {
-    ForEachNumber(
-        job, [&](const QString& item) { return Renumbered(item, numbers); },
-        "(Type like 'NW%' or Type in ('+DH', '+PH'))");
+    const Change change = [&](const QString& item) { return Renumbered(item, numbers); };
+    ForEachNumber(job, change, "(Type like 'NW%' or Type = '+PH')");
+    // What a total station has sighted is the other point. Such rows have a type, and keep it while they are left out.
+    ForEach(job, "DETAIL", "Nr,Nr1",
+            BelongsTo("Type = '+DH'") + " and coalesce(Type, -1) = -1 and coalesce(instr(State, '\"type\"'), 0) = 0",
+            change);
     RenumberMadePoints(job, numbers, true);
 }
 
