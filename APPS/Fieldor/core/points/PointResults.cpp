@@ -43,6 +43,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         old.H = 0;
         nr = Overwrite(old, now);
     }
+    if (!nr && isThere && heights == Heights::FromPoint && IsLevelledAndMoved(old, own)) heights = Heights::KeepOld;
     if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
     if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};
@@ -384,14 +385,17 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     }
 }
 
+static Punkt PlaceOf(Punkt point) {
+    point.H = 0;
+    return point;
+}
+
 // A transformation has moved the point in its place, and the known points with it. These were corrected in the first
 // system since, and the result lies there: all is to be transformed anew.
 bool Points::GoesBackWithStarts(const StoredPoint& old, const Punkt& own) {
     const PointPart& position = kPointParts[kPartXY];
     if (!position.IsIn(own) || position.Agree(own, old, PointPart::kCorrection)) return false;
-    Punkt place = old;
-    place.H = 0;
-    const Punkt source = fGivers.BeforeTransformed(place);
+    const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
     platform::Table* task = fResult->maker.row->Master();
     return position.IsIn(source) && position.Agree(own, source, PointPart::kCorrection) &&
            fGivers.StartsMovedInPlace((task ? *task : *fResult->maker.row).Id()).AreBack();
@@ -438,6 +442,16 @@ static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& n
     return isOther(kPartXY, PointPart::kConfirmed, PointPart::kApart) || isOther(kPartH, 0.001, PointPart::kConfirmed);
 }
 
+// A transformation has moved the point from where the sight had put it, and its height was levelled before or since.
+// That stays whatever the rule, as it does where nothing was transformed.
+bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
+    const bool isOwnPlace = fResult->before.layers[kPartXY] > 0 || MayBeOne({.X = own.X, .Y = own.Y}, old);
+    const bool isSight = QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker));
+    if (!isSight || !isOwnPlace || KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)))) return false;
+    const Punkt source = fGivers.BeforeTransformed(old);
+    return fGivers.IsLevelled(KnowsNothing(source) ? old : source);
+}
+
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.
 static bool HoldsInOneSystem(const PointMaker& maker) {
     return QStringList({"BUS", "TRF", "TRU"}).contains(KindOf(maker));
@@ -466,7 +480,8 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     Punkt others = old;  // without what is the result's own, and follows it
     for (const size_t i : {kPartXY, kPartH})
         if (fResult->layers->IsOwn(i)) kPointParts[i].Clear(others);
-    const Punkt source = fGivers.BeforeTransformed(others);
+    Punkt source = fGivers.BeforeTransformed(others);
+    if (KnowsNothing(source)) source = fGivers.BeforeTransformed(others = PlaceOf(others));  // it was levelled since
     if (KnowsNothing(source)) return false;
     if (IsCorrected(fResult->before, source, own, others)) NoteChange(old.Nr);
 
@@ -477,7 +492,7 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {
-        const bool isLevelled = fGivers.IsLevelled(source);  // its height was never that of a sight
+        const bool isLevelled = !source.HasHeight() || fGivers.IsLevelled(source);  // its height was never a sight's
         const Punkt measured = isLevelled ? Punkt{.X = own.X, .Y = own.Y} : own;
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
         return (!isShifted && renewal.isApart && (!isLevelled || differs(PointPart::kApart))) ||

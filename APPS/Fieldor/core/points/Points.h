@@ -267,6 +267,7 @@ private:
     void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                        bool isCollision);
     bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
+    bool IsLevelledAndMoved(const StoredPoint& old, const Punkt& own);
     bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);

@@ -41,6 +41,14 @@ struct TransformedPickets : Pomiary {
     std::int64_t Last(const char* type) {
         return Count(QByteArray("select max(ID) from MASTER where Type = '") + type + "'");
     }
+    void Level() {  // from known point 1, 0.2 m higher
+        Open("TFNiwelTech");
+        FillHeader(driver, "N1=1");
+        driver.FillRow("Grid", -1, {{"F1", "1500"}});
+        driver.FillRow("Grid", -1, {{"F2", "1300"}, {"Nr1", picket}});
+        driver.Press("SBCalc");
+        driver.Close();
+    }
     QStringList Outdated() { return OutdatedAmong(session, {picket})->points; }
 };
 
@@ -93,12 +101,7 @@ TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledBefore) {
     for (const char* button : {"SBMas1", "SBMas"}) {
         SCOPED_TRACE(button);
         MeasureAnother();
-        Open("TFNiwelTech");
-        FillHeader(driver, "N1=1");
-        driver.FillRow("Grid", -1, {{"F1", "1500"}});
-        driver.FillRow("Grid", -1, {{"F2", "1300"}, {"Nr1", picket}});
-        driver.Press("SBCalc");
-        driver.Close();
+        Level();
         EXPECT_EQ(Outdated(), QStringList());
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
@@ -109,6 +112,39 @@ TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledBefore) {
         session.Database().Execute("update DETAIL set F2 = 20.5 where F2 = 20");
         EXPECT_EQ(Outdated(), QStringList(picket));
     }
+}
+
+// Also when their station is computed anew.
+TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledWhenTheirSightIsCorrected) {
+    Station();
+    for (const char* nr : {"10", "11"}) Add({{"Nr", nr}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    const auto transform = [&](const char* button) {
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (1): 1");
+        driver.Close();
+    };
+    int row = 2;
+    for (const auto& [button, isLevelledBefore] : {std::pair("SBMas1", true), {"SBMas", false}}) {
+        SCOPED_TRACE(button);
+        picket = QString::number(8 + row);
+        if (isLevelledBefore) Level();
+        transform(button);
+        if (!isLevelledBefore) Level();
+        EXPECT_EQ(Stored(picket), "1280 1000 100.2");
+        EXPECT_EQ(Outdated(), QStringList());
+        Open("STN", 1);
+        driver.FillRow("Grid", row++, {{"F2", "20.5"}});
+        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        driver.Close();
+        EXPECT_EQ(Outdated(), QStringList(picket));
+    }
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    for (const char* nr : {"10", "11"}) EXPECT_EQ(Stored(nr), "979.5 1000 100.2");
 }
 
 TEST_F(TransformedPickets, AKnownPointKeepsAHeightThatWasCorrectedSince) {
