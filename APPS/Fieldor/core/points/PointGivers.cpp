@@ -295,6 +295,38 @@ bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored
     return isCorrected;
 }
 
+Punkt PointGivers::BeforeSpoiltFit(const Punkt& stored) {
+    const std::vector<Given> givers = GivenOf(stored);
+    const auto measures = [&](const Given& by) { return IsPutThere(by.share) && !IsOfType(by.row, kTransformations); };
+    if (std::ranges::any_of(givers, measures)) return {};
+    for (const auto& [row, made] : givers) {
+        const Punkt before = SourceOf(row);
+        const bool isCorrected = row.isMovedAnew || !kPointParts[kPartXY].Agree(made, stored, PointPart::kConfirmed);
+        if (before.Nr != stored.Nr || !isCorrected || !LieInTwoSystems(before, made) || LieInTwoSystems(made, stored))
+            continue;
+        platform::Query fit(fJob,
+                            "select Nr from DETAIL where Master = (select F3 from MASTER where ID = :task and "
+                            "Type = 'TRF') and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.X[0]') = X");
+        QSet<std::int64_t> seen;
+        for (fit.Bind("task", row.task).Open(); !fit.Eof(); fit.Next())
+            if (IsMeasuredFrom(stored.Nr, PktNrOf(fit.Text(u"Nr")), seen)) return before;
+    }
+    return {};
+}
+
+// Also over other points.
+bool PointGivers::IsMeasuredFrom(const QString& start, const QString& nr, QSet<std::int64_t>& seen) {
+    bool is = false;
+    for (const auto& [row, share] : GivenOf({nr})) {
+        if (!IsPutThere(share) || IsOfType(row, kTransformations) || seen.contains(row.task)) continue;
+        seen << row.task;
+        ForEachStart(row.task, [&](const Punkt& taken, bool) {
+            is = is || taken.Nr == start || IsMeasuredFrom(start, taken.Nr, seen);
+        });
+    }
+    return is;
+}
+
 bool PointGivers::IsLevelled(const Punkt& point) {
     return std::ranges::any_of(GivenOf(point), [&](const Given& by) {
         return !kPointParts[kPartXY].IsIn(by.share) && kPointParts[kPartH].IsIn(by.share) &&

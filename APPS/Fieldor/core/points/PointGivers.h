@@ -59,6 +59,9 @@ public:
     MovedStarts StartsMovedInPlace(std::int64_t task);
     // A known point of the task was corrected since a transformation has moved it and this point in their place.
     bool HasCorrectedStart(const PointMaker& maker, const Punkt& stored);
+    // A known point was corrected in the system into which a transformation has moved it. If that was fitted to points
+    // measured from there, it has taken over a part of the error: where the point lay before. Nothing: it hasn't.
+    Punkt BeforeSpoiltFit(const Punkt& stored);
     bool HaveSighted(const StoredPoint& stored);
     bool IsLevelled(const Punkt& point);  // a task that knows no positions gives its height
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
@@ -129,6 +132,7 @@ private:
     };
     std::vector<Given> GivenOf(const Punkt& stored);  // what rows give of the point
     bool IsOfType(const Row& row, const QByteArray& types);
+    bool IsMeasuredFrom(const QString& start, const QString& nr, QSet<std::int64_t>& seen);
     void ForEachStart(std::int64_t task, const std::function<void(const Punkt& start, bool isStation)>& look);
     void AddStartsOfAll(std::int64_t task, PointStarts& starts);
     void AddOwnStarts(std::int64_t task, PointStarts& starts);

@@ -541,6 +541,15 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
                                       u"ich poprawy. Punkty",
                                       due) +
                            u'\n' + howTo);
+    QStringList spoilt;
+    for (const QString& nr : due)
+        if (Punkt now; session.Points().FindPkt(nr, now))
+            if (const Punkt before = PointGivers(session.Database()).BeforeSpoiltFit(now); !KnowsNothing(before))
+                spoilt << WithCoordinates(session, before);
+    session.Mesg().log(
+        u"Transformację dopasowano do punktów wyznaczonych z poprawionych. Jeżeli te były błędne już przed nią, "
+        u"przejęła część ich błędu: wpisz w liście punktów ich poprawne współrzędne w układzie pierwotnym. Miały tam",
+        spoilt);
     session.Mesg().log(
         u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "
         u"pomiary na nowo",

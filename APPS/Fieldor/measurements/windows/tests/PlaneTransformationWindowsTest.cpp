@@ -197,6 +197,40 @@ TEST_F(PlaneTransformation, CorrectedFitPointsTellThatTheirTransformationIsDue) 
     EXPECT_TRUE(told().contains(due));
 }
 
+TEST_F(PlaneTransformation, SpreadsTheErrorOfAKnownPointFromWhichItsFitPointsWereMeasured) {
+    const struct {
+        const char* fitPoint;
+        Punkt corrected;
+        bool isTold;
+    } cases[] = {{"m", {"2", 5600, 0.05}, true},
+                 {"m", {"2", 5600, 0.005}, false},
+                 {"m", {"2", 600, 0.05}, false},  // in the first system
+                 {"9", {"2", 5600, 0.05}, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.fitPoint << ' ' << c.corrected.X << ' ' << c.corrected.Y);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 50}, {"9", 564, 48}});
+        Open("TFWcieciel");
+        FillHeader(driver, "N1=1 N2=2 F1=80 F2=60 Nr1=m");
+        driver.Reply("OK, Następne wcięcie ?", Prompts::Answer::No);
+        driver.Press("SBCalc");
+        driver.Close();
+        TaskWindow& transformation = OpenBoth();
+        driver.FillRow("Grid", -1, {{"Nr", c.fitPoint}, {"F1", "5564"}, {"F2", "48"}});
+        driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "5500"}, {"F2", "50"}});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        TransformInPlace("SBMas", {"1", "2", "3", "9", "m"});
+        driver.Close();
+        session.Mesg().Lines.clear();
+        AddPoints({c.corrected});
+        const QString told = session.Mesg().Lines.join(' ');
+        EXPECT_TRUE(told.contains("nie uwzględniają jeszcze ich poprawy. Punkty (1): 2"));
+        EXPECT_EQ(told.contains("Miały tam (1): 2 (600.00 0.00"), c.isTold) << told.toStdString();
+    }
+}
+
 TEST_F(PlaneTransformation, OneOfAnOlderVersionFollowsItsFitPointsToo) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
