@@ -243,7 +243,7 @@ struct CorrectedPoints {
     QSet<std::int64_t> named;                     // tasks that have told themselves that they are due
     QMap<std::int64_t, QSet<QString>> elsewhere;  // points of tasks that only the user can compute
     QSet<std::int64_t> inHeight;                  // of these tasks, the ones that would only change heights
-    QHash<QString, Punkt> transformed;            // where those lay that were moved in their place
+    QSet<QString> transformed;                    // moved in their place
 };
 }  // namespace
 
@@ -468,16 +468,13 @@ static bool WasTransformed(Session& session, std::int64_t task) {
     Query kind(session.Database(), "select Type from MASTER where ID = :task");
     kind.Bind("task", task).Open();
     if (QStringList({"TRP", "PL1", "+PT", "+PH"}).contains(kind.Text(u"Type"))) return false;
-    const auto& transformed = session.The<CorrectedPoints>().transformed;
-    const QSet<QString> points = PointsOf(session.Database(), task);
-    return std::ranges::all_of(points, [&](const QString& nr) { return transformed.contains(nr); });
+    return session.The<CorrectedPoints>().transformed.contains(PointsOf(session.Database(), task));
 }
 
 static Due FindDue(Session& session, const QSet<QString>& corrected) {
     const CorrectedPoints& all = session.The<CorrectedPoints>();
     std::vector<std::pair<QString, std::int64_t>> starts;
     QSet<std::int64_t> tasks;  // of these, the ones that a transformation alone doesn't explain
-    PointGivers givers(session.Database());
     Query taken(session.Database(), TakenPoints());
     taken.Bind("corrected", true).Bind("deleted", false);
     for (taken.Open(); !taken.Eof(); taken.Next()) {
@@ -488,12 +485,7 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
         const bool hasFormerValues = HasFormerValues(session.Database(), task, nr);
         if (!(HasMovedSince(session, taken, now) || hasFormerValues) || IsResult(taken, nr)) continue;
         starts.emplace_back(nr, task);
-        const auto source = all.transformed.constFind(nr);
-        // An earlier one may have put it there, and the task with it.
-        const auto isTaken = [&](const Punkt& place) { return !HasMovedSince(session, taken, place); };
-        if (hasFormerValues || source == all.transformed.cend() ||
-            !(isTaken(*source) || isTaken(givers.BeforeTransformed(*source))))
-            tasks << task;
+        if (hasFormerValues || !all.transformed.contains(nr)) tasks << task;
     }
     QHash<std::int64_t, bool> isDue;
     Due due;
@@ -570,7 +562,7 @@ static QSet<QString> NumbersTaken(Session& session) {
 void NoteTransformed(Session& session, const std::vector<Punkt>& sources) {
     CorrectedPoints& all = session.The<CorrectedPoints>();
     for (const Punkt& source : sources)
-        if (all.numbers.contains(source.Nr)) all.transformed[source.Nr] = source;
+        if (all.numbers.contains(source.Nr)) all.transformed << source.Nr;
 }
 
 void NamedAsDue(Session& session, std::int64_t task) { session.The<CorrectedPoints>().named << task; }

@@ -83,7 +83,7 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
 // This point has got other coordinates: the results of tasks that have taken it over are those of the former one. The
 // user hears of them at the end of his command, which may compute them too.
 void TellWhatIsDue(Session& session, const QString& corrected);
-// This command has moved these in their place, from here: tasks that have moved with them are not due.
+// This command has moved these in their place: tasks that have moved with them are not due.
 void NoteTransformed(Session& session, const std::vector<Punkt>& sources);
 void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself, in the same command
 // Points that their task would put elsewhere now, but leaves in a batch, for the user has to compute it.

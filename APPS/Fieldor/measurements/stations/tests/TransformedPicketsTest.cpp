@@ -276,6 +276,13 @@ TEST_F(TransformedPickets, LeaveTheirStationUpToDateWhenItWasMovedToo) {
             session.Setup().nr_strefy = 7;
             TellOfFormerReductions(session);
             EXPECT_EQ(told().contains("dawnych opcji"), isLeftBehind);
+            if (isLeftBehind) continue;
+            Open("TRF", Last("TRF"));
+            FillHeader(driver, "X2=5795001");
+            TransformInPlace(button, "według innych danych lub parametrów punkty (3)", {"1", "2"});
+            driver.Close();
+            EXPECT_EQ(Stored(picket), "5796001 7483020 100");
+            EXPECT_FALSE(told().contains("nie uwzględniają jeszcze ich poprawy")) << "they have moved together";
         }
 }
 
