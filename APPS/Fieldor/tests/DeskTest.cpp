@@ -133,17 +133,25 @@ TEST_F(Desk, AfterAChoiceInTheToolBarTheKeysStayInTheWindow) {
 }
 
 // As the refusal tells him to.
-TEST_F(Desk, WhoHasTypedALocalPointInAnotherSystemCanLeaveThat) {
-    session->Points().SavePkt({"1", 5800000, 7500000});
-    driver.Choose("NrStrefy", "układ 2000");
-    Open("TFPunkty");
-    driver.FillRow("Grid", 0, {{"X", "1000"}, {"Y", "1000"}});
-    EXPECT_TRUE(driver.Told().join(u' ').contains("wybierz układ \"Brak redukcji\""));
-    driver.Use(*main);
-    driver.Choose("NrStrefy", "Brak redukcji");
-    main->CloseChildren();
-    EXPECT_EQ(driver.Told(), QStringList());
-    EXPECT_EQ(Count("POINTS where X = 1000 and Y = 1000"), 1);
+TEST_F(Desk, WhoHasTypedAPointOfAnotherSystemCanChooseThat) {
+    const struct {
+        const char *system, *X, *Y;
+    } cases[] = {{"Brak redukcji", "1000", "1000"}, {"układ 65 - strefa 2", "5600000", "4600000"}};
+    for (const auto& [system, X, Y] : cases) {
+        SCOPED_TRACE(system);
+        driver.Use(*main);
+        driver.Choose("NrStrefy", "układ 2000");
+        Sql("delete from POINTS");
+        session->Points().SavePkt({"1", 5800000, 7500000});
+        Open("TFPunkty");
+        driver.FillRow("Grid", 0, {{"X", X}, {"Y", Y}});
+        EXPECT_TRUE(driver.Told().join(u' ').contains("wybierz układ \"Brak redukcji\""));
+        driver.Use(*main);
+        driver.Choose("NrStrefy", system);
+        main->CloseChildren();
+        EXPECT_EQ(driver.Told(), QStringList());
+        EXPECT_EQ(Count(QByteArray("POINTS where X = ") + X + " and Y = " + Y), 1);
+    }
 }
 
 TEST_F(Desk, AWrongNumberInARowIsRefusedOnce) {
@@ -403,6 +411,22 @@ TEST_F(Desk, WhoChoosesTheSystemLateHearsOfThePointsWithoutItsReductions) {
     EXPECT_FALSE(choose("układ 92")) << "there it has none, as any system in local coordinates";
     driver.Choose("NrStrefy", "układ 2000");
     EXPECT_TRUE(driver.Told().join(u' ').contains("dawnych opcji")) << "chosen in the main window";
+}
+
+TEST_F(Desk, WhoChoosesTheSystemWhileHeTypesAPicketHearsThatItHasFormerReductions) {
+    driver.Choose("NrStrefy", "układ 2000");
+    session->Points().SavePkt({"1", 5800000, 7500000});
+    session->Points().SavePkt({"2", 5800100, 7500000});
+    Open("TFTachim");
+    for (const auto& [field, value] : {std::pair("N1", "1"), {"N2", "2"}, {"F2", "0"}}) driver.Fill(field, value);
+    driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "100"}});
+    driver.Told();
+    auto& grid = driver.Find<platform::DataGrid>("Grid");
+    grid.GoToCell(0, grid.IndexOf(u"F2"));
+    grid.BeginEdit("300");
+    driver.Use(*main);
+    driver.Choose("NrStrefy", "Brak redukcji");
+    EXPECT_TRUE(driver.Told().join(u' ').contains("dawnych opcji"));
 }
 
 TEST_F(Desk, OnlyOptionsChangedHereAreWrittenBack) {

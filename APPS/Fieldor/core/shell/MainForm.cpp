@@ -178,15 +178,15 @@ void TMainForm::BuildOptions(QToolBar& panel) {
     NrStrefy->addItems({QStringLiteral("układ 92"), QStringLiteral("układ 2000"), QStringLiteral("lokalny Warszawa"),
                         QStringLiteral("lokalny Kraków")});
     connect(NrStrefy, &QComboBox::activated, this, [this](int zone) {
-        const auto choose = [&] {
+        platform::RunAnyway([&] {
             fSession.Setup().nr_strefy = zone;
             SaveOptions();  // the points that are stored from now on mean nothing without it
-            if (!fSession.HasJob()) return;
-            fSession.Database().AllChanged();  // open windows show it
-            TellOfFormerReductions(fSession);
-        };
-        // A typed point that the former system refuses may be right without one.
-        zone == 0 ? platform::RunAnyway(choose) : platform::RunCommand(choose);
+            if (fSession.HasJob()) fSession.Database().AllChanged();  // open windows show it
+        });
+        platform::RunCommand([] {});  // stores what is typed: the former system may have refused it
+        platform::RunAnyway([&] {
+            if (fSession.HasJob()) TellOfFormerReductions(fSession);
+        });
         status();
     });
     panel.addWidget(new QLabel(QStringLiteral(" Układ: ")));
