@@ -118,9 +118,10 @@ void TransformingWindow::SetOwnSource(const PointXYH& source, OwnSource kind) {
     Dt[kOwnSource].Set(int(kind));
 }
 
-// The corner of a drawing at (0, 0) goes on being one when the job is no longer local.
+// The corner of a drawing at (0, 0) is one also in a national job, and goes on being one when a job is no longer local.
 bool TransformingWindow::IsPlaced(const Punkt& source) {
-    return Program().Points().IsPlaced(source) || (Dt[u"X"].Number() == source.X && Dt[u"Y"].Number() == source.Y);
+    return Program().Points().IsPlaced(source) || OwnSourceOfRow() == kTyped ||
+           (Dt[u"X"].Number() == source.X && Dt[u"Y"].Number() == source.Y);
 }
 
 void TransformingWindow::TakeCoordinates(const Punkt& source) {

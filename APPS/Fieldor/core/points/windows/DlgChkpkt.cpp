@@ -385,17 +385,20 @@ void TDlgChkpkt::NeedCoordinates(const Punkt& typed) const {
             throw DataError(QStringLiteral("Podaj współrzędną ") + edit->objectName());
         }
     const bool isProposedH = windowTitle() == kNewPoint && !H->isModified();
-    if (IsEmpty(*X) && (IsEmpty(*H) || isProposedH) && typed.typ >= 0) {
+    const bool isSource = fWanted == Wanted::Source;
+    if (IsEmpty(*X) && (isSource || ((IsEmpty(*H) || isProposedH) && typed.typ >= 0))) {
         X->setFocus();
         throw DataError(QStringLiteral("Podaj współrzędne punktu"));
     }
     const bool isStored = windowTitle() != kNewPoint && !X->isModified() && !Y->isModified();
     if (isStored) return;  // its position is not what the user changes here
     if (const QString why = fSession.Points().WhatIsWrongWith(typed); !why.isEmpty()) {
-        if (fWanted == Wanted::Source) return SaveCB->setChecked(false);
+        if (isSource) return SaveCB->setChecked(false);
         X->setFocus();
         throw DataError(QStringLiteral("Punkt %1: %2").arg(typed.Nr, why));
     }
+    // The corner of a drawing at (0, 0): in the job it would be a point without a position.
+    if (isSource && !fSession.Points().IsPlaced(typed)) SaveCB->setChecked(false);
 }
 
 // The dialog stays open while the point is not settled.

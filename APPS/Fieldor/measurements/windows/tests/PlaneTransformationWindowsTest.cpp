@@ -469,10 +469,10 @@ TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
     session.Setup().nr_strefy = 7;
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=5788000 Y2=7499000 F1=0 F2=1");
-    const auto type = [&](int row, const char* nr, const char* X) {
+    const auto type = [&](int row, const char* nr, const char* X, const char* Y = "10") {
         driver.OnDialog("TDlgChkpkt", [&](Driver& d) {
             d.Fill("X", X);
-            d.Fill("Y", "10");
+            d.Fill("Y", Y);
             d.Press("OK");
         });
         driver.FillRow("Grid", row, {{"Nr", nr}, {"Nr1", "kw"}});
@@ -484,6 +484,8 @@ TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
     EXPECT_EQ(driver.Told(), QStringList());
     type(0, "k", "21");
     EXPECT_EQ(Stored("kw"), "5788021 7499010 0");
+    type(0, "m", "0", "0");  // where the axes of the house meet
+    EXPECT_EQ(Stored("kw"), "5788000 7499000 0");
     type(0, "l", "20");
     AddPoints({{"l", 5788300, 7499300, 0, "SL"}});  // of the job
     driver.Press("SBCalc");
