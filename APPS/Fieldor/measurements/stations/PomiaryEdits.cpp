@@ -1,4 +1,5 @@
 // The station editor's commands that change all rows of the station at once.
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <tuple>
 
@@ -95,6 +96,7 @@ void TFPomiary::MakeEdits() {
             platform::Field& field = Dt[QString::fromLatin1(e.column)];
             if (!typed) return;
             if (e.edit == Replace) TellReplacedValues(Program(), Dt, field.Name(), *typed);
+            const QScopedValueRollback all(fChangesAllRows, true);
             EditRows([&] { field.SetDisplayText(TextOf(e.edit(field.Number(), *typed))); });
         });
     const auto add = [this](QMenu& to, const char* name, const char* caption, auto command) {

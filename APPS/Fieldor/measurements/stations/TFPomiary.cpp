@@ -148,7 +148,7 @@ void TFPomiary::StartReadings() {
 
 // Rows are computed on command only.
 void TFPomiary::DtBeforePost() {
-    if (!WithoutH()) TellFormerTargetHeights(Program(), Dt);
+    if (!WithoutH() && !fChangesAllRows) TellFormerTargetHeights(Program(), Dt);
 }
 
 void TFPomiary::ToggleReference() {

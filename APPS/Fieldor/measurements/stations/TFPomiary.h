@@ -102,7 +102,8 @@ private:
 
     QString NrKat1;  // where the angle between two sights begins
     TargetReading fFirstSight;
-    std::optional<bool> losowo;  // whether corrected readings get random noise, once it was asked
+    bool fChangesAllRows = false;  // their former heights are no hint for the rows behind
+    std::optional<bool> losowo;    // whether corrected readings get random noise, once it was asked
 };
 
 }  // namespace fieldor

@@ -90,6 +90,13 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
     EXPECT_TRUE(session.Mesg().Lines.join(u' ').endsWith("Usuń te, których nie ma w terenie (1): 7-A10b"));
 }
 
+TEST_F(PomiaryEdits, AHeightThatAnotherRowHasLeftIsNoFormerOneOnceAllHaveChanged) {
+    Mixed();  // ends with 1 and 2 m
+    driver.ReplyInput("Ile dodać", "-1");
+    driver.Press("Dodajdowyscelu1");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
 // A station stands on picket 10, and another one is oriented by 12.
 TEST_F(PomiaryEdits, RenumberedPicketsFromWhichOthersGoOnAreNamed) {
     Mixed();
