@@ -424,14 +424,27 @@ static bool IsOfInstrument(const Share& share) { return share.isGone && !share.i
 // has measured there.
 bool PointGivers::AwaitsTask(const StoredPoint& stored, size_t i) {
     const PointPart& part = kPointParts[i];
+    const std::vector<Given> givers = GivenOf(stored);
     const auto gives = [&](const Given& given) {
-        return part.IsIn(given.share) && !given.share.isCleared && !given.share.isCopied;
+        const bool hasMovedInPlace = IsOfType(given.row, kTransformations) && SourceOf(given.row).Nr == stored.Nr;
+        return part.IsIn(given.share) && !given.share.isCleared && !given.share.isCopied && !hasMovedInPlace;
     };
-    return std::ranges::none_of(GivenOf(stored), gives) &&
-           std::ranges::any_of(WithoutRows(stored.id), [&](const Share& share) {
-               const bool isMeasured = IsOfInstrument(share) || (i == kPartH && share.isGone && !share.isDeleted);
-               return isMeasured && kPointParts[kPartXY].IsIn(share) && part.Agree(share, stored);
-           });
+    if (std::ranges::any_of(givers, gives)) return false;
+    Punkt place{stored.Nr};
+    part.Copy(stored, place);
+    for (size_t n = 0; n < givers.size(); ++n)  // one may have moved it on
+        if (const Punkt before = BeforeTransformed(place); part.IsIn(before)) part.Copy(before, place);
+    const auto isMeasured = [&](const Share& share) {
+        const bool isOfSight = IsOfInstrument(share) || (i == kPartH && share.isGone && !share.isDeleted);
+        return isOfSight && kPointParts[kPartXY].IsIn(share) && part.Agree(share, place);
+    };
+    if (std::ranges::any_of(WithoutRows(stored.id), isMeasured)) return true;
+    if (givers.empty() || !HasTable(fJob, u"LAYERS")) return false;
+    auto& find = fJob.Sql("select X, Y, H from LAYERS where Point = ?1 and Emptied = ?2");
+    bool isNoted = false;
+    for (find.Bind(1, stored.id).Bind(2, kPicket); find.Step();)
+        isNoted |= part.Agree({.X = find.Number(0), .Y = find.Number(1), .H = find.Number(2)}, place);
+    return isNoted;
 }
 
 bool PointGivers::HasShownHeight(const StoredPoint& stored) {

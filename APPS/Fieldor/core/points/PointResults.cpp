@@ -374,6 +374,9 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     const bool isOwn =
         MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
     fGivers.ForgetGone(fResult->maker, old.id, from);
+    const bool isMovedInPlace = QStringList({"TRF", "TRU"}).contains(KindOf(fResult->maker));
+    if (isPicket && isMovedInPlace)
+        fGivers.Leave(old.id, {old}, PointGivers::kPicket);  // and goes on awaiting its task
     if (!LieTogether(old, layers.Stored())) return PutBack(old, layers.Stored());
     const bool hasAnotherNumber = std::ranges::any_of(
         Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });

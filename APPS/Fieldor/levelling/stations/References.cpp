@@ -41,9 +41,9 @@ namespace {
 
 struct SightsOfInstrument {
     SightSeries pickets, others;
-    StationReferences places;                 // of the pickets
-    std::map<QString, double> apartInHeight;  // the least of each picket: it may have been read once more
-    bool confirmHeight = false;               // of the station, from a known point
+    StationReferences places;                        // of the pickets
+    std::map<QString, double> apart, apartInHeight;  // the least of each picket: it may have been read once more
+    bool confirmHeight = false;                      // of the station, from a known point
 };
 
 SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
@@ -53,6 +53,10 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
     const auto Hi = task.header[u"Nr4"].Text() == u"1" ? std::nullopt : task.header[u"F1"].Number();
     SightsOfInstrument sights;
     bool hasReferences = !station;
+    const auto note = [](std::map<QString, double>& pickets, const QString& nr, double apart) {
+        double& least = pickets.try_emplace(nr, apart).first->second;
+        least = std::min(least, apart);
+    };
     task.ForEachRow([&] {
         hasReferences = hasReferences || task.TypeOfRow() == StationTask::kReference;
         if (hasReferences) return;
@@ -75,10 +79,9 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         if (!distance) return;
         sights.pickets.push_back(sight);
         sights.places.push_back({target->X, target->Y, *distance, direction});
-        if (apartInHeight && sight.fits && isOfInstrument(kPartH)) {
-            double& least = sights.apartInHeight.try_emplace(target->Nr, *apartInHeight).first->second;
-            least = std::min(least, *apartInHeight);
-        }
+        note(sights.apart, target->Nr, std::abs(*distance - sight.length));
+        if (apartInHeight && sight.fits && isOfInstrument(kPartH))
+            note(sights.apartInHeight, target->Nr, *apartInHeight);
     });
     return hasReferences ? SightsOfInstrument() : sights;
 }
@@ -123,10 +126,12 @@ bool WasToldAnotherPlace(const TSetup& setup, SightsOfInstrument& sights) {
            });
 }
 
-// The station's height was corrected since, or that of a prism. Metres are an instrument's own heights, unless a known
-// point confirms that of the station.
-QSet<QString> PicketsOfOtherHeight(const SightsOfInstrument& sights) {
+// The station's height was corrected since, or that of a prism, or a distance. Metres are an instrument's own heights,
+// unless a known point confirms that of the station, or another picket.
+QSet<QString> CorrectedPickets(const SightsOfInstrument& sights) {
     QSet<QString> pickets;
+    for (const auto& [nr, apart] : sights.apart)
+        if (apart > kBlunder && apart < kOtherPlace) pickets << nr;
     for (const auto& [nr, apart] : sights.apartInHeight)
         if (apart > kBlunder && (apart < kOtherPlace || sights.confirmHeight)) pickets << nr;
     return pickets;
@@ -145,7 +150,7 @@ QStringList PointsAgainstInstrument(const StationTask& task) {
     if (apart <= kBlunder) against = SightsAgainstPickets(sights);
     if (!against.isEmpty())  // pickets that the user has moved
         against.removeIf([left = points.WithGone()](const QString& nr) { return left.contains(nr); });
-    QSet<QString> elsewhere = PicketsOfOtherHeight(sights);
+    QSet<QString> elsewhere = CorrectedPickets(sights);
     const bool isOfStation = apart > kBlunder || !elsewhere.isEmpty();
     if (apart > kBlunder || !against.isEmpty())
         for (const OrientingSight& picket : sights.pickets) elsewhere << picket.target;

@@ -1372,7 +1372,9 @@ TEST_F(Runs, AnExportNamesPicketsThatAnInstrumentHasComputedFromFormerPlaces) {
     EXPECT_EQ(outdatedWith("m1", 0.3, -0.25), "");
     session.Database().Execute("update DETAIL set F4 = F4 + 0.3 where Nr = 'm1'");
     EXPECT_EQ(outdatedWith("A", 0, 0), "m1") << "its prism was higher";
-    session.Database().Execute("update DETAIL set F4 = F4 - 0.3 where Nr = 'm1'");
+    session.Database().Execute("update DETAIL set F4 = F4 - 0.3, F2 = F2 + 0.3 where Nr = 'm1'");
+    EXPECT_EQ(outdatedWith("A", 0, 0), "m1") << "it was farther";
+    session.Database().Execute("update DETAIL set F2 = F2 - 0.3 where Nr = 'm1'");
     session.Database().Execute("update DETAIL set F1 = F1 + 50 where Nr = 'A'");
     EXPECT_EQ(outdatedWith("A", 0, 0), "") << "the circle was set after it";
     session.Database().Execute("update DETAIL set F1 = F1 - 50, F2 = null where Nr = 'A'");

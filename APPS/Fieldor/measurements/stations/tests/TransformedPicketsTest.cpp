@@ -613,3 +613,32 @@ TEST_F(TransformedPickets, OfALevellingAreNamedOnlyOnceItIsCorrected) {
     session.Database().Execute("update DETAIL set F3 = 1300 where F3 = 1400");
     EXPECT_EQ(Outdated(), QStringList(picket));
 }
+
+// Their station has no references: nothing can be computed, but the instrument had placed them as they were read.
+TEST_F(TransformedPickets, OfAnInstrumentAreNamedOnceASingleReadingIsCorrected) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        AddPoints({{"1", 1000, 1000, 100}});
+        const QStringList pickets{"10", "11", "12"};
+        Open("TFPomiary");
+        FillHeader(driver, "N1=1 F1=1.5");
+        for (const QString& nr : pickets) {
+            AddPoints({{nr, 980, 1000, 100.5}});
+            session.Points().LeaveToTask({nr, 980, 1000, 100.5});
+            Add({{"Nr", nr}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+        }
+        driver.Close();
+        picket = "10";
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "11", "12"});
+        driver.Close();
+        const auto outdated = [&] { return OutdatedAmong(session, pickets)->points.join(' ').toStdString(); };
+        EXPECT_EQ(outdated(), "");
+        session.Database().Execute("update DETAIL set F2 = 20.3 where Nr = '10' and F2 = 20");
+        session.Database().Execute("update DETAIL set F4 = 1.3 where Nr = '11' and F4 = 1");
+        EXPECT_EQ(outdated(), "10 11");
+    }
+}
