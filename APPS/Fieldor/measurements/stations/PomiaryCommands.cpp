@@ -146,8 +146,8 @@ static QString FormerReadingsOf(const StationTask& station) {
     const QStringList resting = RestingOnFormer(station.session, station.header.Id());
     if (resting.isEmpty()) return {};
     return QStringLiteral(
-               "Stanowisko %1 poprawiono, a te zadania mają jeszcze jego dawne pomiary: %2. Przekaż je ponownie; dawny "
-               "ciąg skasuj i utwórz na nowo")
+               "Stanowisko %1 poprawiono, a te zadania dostały jego dawne pomiary: %2. Jeżeli nie poprawiono ich także "
+               "tam, przekaż je ponownie; dawny ciąg skasuj i utwórz na nowo")
         .arg(station.Nr(), resting.join(QStringLiteral(", ")));
 }
 
