@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
@@ -31,6 +32,16 @@ StationSights SightsOfStation(const StationTask& task, bool all, QStringList& do
     return station;
 }
 
+// Many instruments don't mark them in their files.
+void LeaveOutWithoutReferences(Session& session, std::vector<StationSights>& stations) {
+    QStringList lacking;
+    std::erase_if(stations, [&](const StationSights& station) {
+        if (station.sights.empty()) lacking << station.nr;
+        return station.sights.empty();
+    });
+    session.Mesg().warning(u"Użyj \"Znajdź Nawiązania\", bo nie mają ich stanowiska", lacking);
+}
+
 }  // namespace
 
 std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kind) {
@@ -44,6 +55,7 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
         if (job.TabSt.GoTo(id))
             chosen.stations.push_back(
                 SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful, takenAsLevel));
+    if (!how->all) LeaveOutWithoutReferences(session, chosen.stations);
     if (kind == TDlgImpKier::Directions) {
         TellDoubtful(session, doubtful);
         TellTakenAsLevel(session, takenAsLevel);

@@ -237,6 +237,13 @@ TEST_F(Kierunki, SeriesBetweenWhichTheCircleWasMovedAreOneSet) {
     EXPECT_EQ(Rows("+KR"), "1 F1=0 F2=50 Type=1|2 F1=100.0005 F2=60 Type=1");
 }
 
+TEST_F(Kierunki, AStationWhoseReferencesNobodyHasMarkedIsNamed) {
+    Open("TFEditWyrKier");
+    ImportStation("('1', null, 0, 0, 50, 0, 0), ('2', null, 0, 100, 60, 0, 0)", [](Driver&) {});
+    EXPECT_EQ(driver.Told().join('|'), "Użyj \"Znajdź Nawiązania\", bo nie mają ich stanowiska (1): S");
+    EXPECT_EQ(driver.Find<platform::Table>("Ms").Count(), 0);
+}
+
 TEST_F(Kierunki, AStationThatIsThereCountsOnce) {
     Open("TFEditWyrKier");
     const char* readings = "('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100.0015, 60, 0, 0)";
