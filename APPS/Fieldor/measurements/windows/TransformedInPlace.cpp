@@ -146,6 +146,17 @@ void TransformingWindow::SetMeasured(const QSet<QString>& numbers) {
     Ms.PostIfModified();
 }
 
+// What two transformations have made of `before`, by parameters that hardly differ. Points may also be moved twice,
+// once by far less than the other time.
+static bool AreAlike(const Punkt& before, const Punkt& made, const Punkt& here) {
+    const size_t part = MovedPart(before, here);
+    const auto apart = [&](const Punkt& a, const Punkt& b) {
+        return part == kPartH ? std::abs(a.H - b.H) : DistXY(a.X, a.Y, b.X, b.Y);
+    };
+    const double longer = std::max(apart(before, made), apart(before, here));
+    return apart(made, here) < std::min(PointPart::kCorrection, 0.5 * longer);
+}
+
 // This transformation has put the point there: in this task, however much its parameters have changed since, or by
 // parameters that hardly differ.
 bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
@@ -154,7 +165,7 @@ bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
     if (!again || LiesWhereGiven(before, made)) return false;
     if (task == Ms.Id() && LiesWhereMoved(before, made, now)) return true;
     const Punkt here{{}, again->X, again->Y, again->H.value_or(0)};
-    const bool isAlike = task == Ms.Id() || SystemOf(made, before, here) == System::Second;
+    const bool isAlike = task == Ms.Id() || AreAlike(before, made, here);
     return isAlike && SystemOfMeasured(now, before, here) == System::Second;
 }
 

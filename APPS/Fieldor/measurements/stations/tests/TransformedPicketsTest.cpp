@@ -543,8 +543,7 @@ TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnStayWhenTheFirstOneMovesAllO
     const std::int64_t first = Last("TRF");
     driver.Press("SBNowy");
     FillHeader(driver, "X1=0 Y1=0 X2=0.03 Y2=0 F1=0 F2=1");
-    driver.Reply("według innych danych lub parametrów", Prompts::Answer::No);
-    TransformInPlace("SBMas", "już do układu wtórnego punkty (3)", {"1", "2"});
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
     driver.Close();
     EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy"), QStringList());
     ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));

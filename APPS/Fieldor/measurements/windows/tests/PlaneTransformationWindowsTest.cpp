@@ -761,11 +761,12 @@ TEST_F(PlaneTransformation, WhoChoosesAllPointsOnceMoreMeansTheNewOnes) {
 TEST_F(PlaneTransformation, AnotherTaskMovesPointsOnWhenTheUserWantsIt) {
     const struct {
         const char *first, *next;
-        Prompts::Answer answer;
+        std::optional<Prompts::Answer> answer;  // none: nothing looks as if they had been moved so already
         const char* stored;
     } cases[] = {{"X2=1000", "X2=1000", Prompts::Answer::No, "1510 20 101"},
                  {"X2=1000", "X2=1000", Prompts::Answer::Yes, "2510 20 101"},
-                 {"X2=5", "X2=0.03", Prompts::Answer::Yes, "515.03 20 101"}};
+                 {"X2=5", "X2=0.03", {}, "515.03 20 101"},
+                 {"X2=0.03", "X2=5", {}, "515.03 20 101"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.stored);
         AddPoints({{"9", 510, 20, 101}});
@@ -774,9 +775,8 @@ TEST_F(PlaneTransformation, AnotherTaskMovesPointsOnWhenTheUserWantsIt) {
         TransformInPlace("SBMas", {"9"});
         driver.Press("SBNowy");
         FillHeader(driver, c.next + QString(" X1=0 Y1=0 Y2=0 F1=0 F2=1"));
-        if (c.first != QString(c.next)) driver.Reply("według innych danych lub parametrów", Prompts::Answer::No);
-        driver.Reply("już do układu wtórnego punkty (1): 9.", c.answer);
-        TransformInPlace("SBMas", {"9"}, {});
+        if (c.answer) driver.Reply("już do układu wtórnego punkty (1): 9.", *c.answer);
+        TransformInPlace("SBMas", {"9"}, c.answer ? std::nullopt : std::optional(Prompts::Answer::Yes));
         EXPECT_EQ(Stored("9"), c.stored);
         driver.Close();
         session.Database().Execute("delete from MASTER");
