@@ -426,7 +426,7 @@ QString Points::Overwrite(const StoredPoint& old, Punkt point, Attributes attrib
     point = Completed(fSetup, std::move(point), old);
     // What a network adjusts only gets other approximate values from a task.
     if ((old.typ > 0 && point.typ <= 0) || (fResult && point.typ == 0)) point.typ = old.typ;
-    if (!isOwn && ControlPointMoves(old, point) &&
+    if (!isOwn && !ToMove.contains(old.Nr) && ControlPointMoves(old, point) &&
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
     if (point.typ != old.typ) {

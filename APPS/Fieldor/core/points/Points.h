@@ -113,6 +113,9 @@ public:
     // Set while a point is stored that brings more than its coordinates. The user may have corrected that in the stored
     // one, so he is asked also where both lie together.
     bool HasAttributes = false;
+    // Control points that the running command may change: the user has agreed to all of them at once.
+    QSet<QString> ToMove;
+    static bool ControlPointMoves(const Punkt& old, const Punkt& now);  // in what its type holds fast
     QString LastSavedPktNr;  // empty when the last SavePkt wrote nothing
     std::int64_t LastSavedRow() const { return fLastId; }
     // What that point got. The rest has stayed as others have made it, and keeps their mean errors.
@@ -249,7 +252,6 @@ private:
     bool TurnsAt(const StoredPoint& old, const Punkt& now);
     bool MakesWay(const StoredPoint& turning);
     Punkt Prepared(Punkt own, CoordinateKind kind);
-    static bool ControlPointMoves(const Punkt& old, const Punkt& now);
     PointLayers& LayersOf(const StoredPoint& point);
     void TellMean(const StoredPoint& old, const Punkt& mean, const Punkt& now);
     Punkt MeanOf(const StoredPoint& old, const Punkt& now);

@@ -24,13 +24,13 @@ namespace {
 
 constexpr char kLeft[] = "left";  // points of "Masowo" that are to stay, as those of another survey
 
-// For the running command: the user has agreed to it. The rule that leaves old points as they are would leave these in
+// For the running command: the user has agreed to it. The rules that leave old points as they are would leave these in
 // the first system, and the one that asks would ask once more.
 void ReplaceAgreedPoints(TSetup& setup, bool hasAgreedToEach) {
     const int rule = setup.kolizja;
-    if (rule != 1 && (rule != 3 || !hasAgreedToEach)) return;
+    if (rule != kKeepOld && rule != kNumberAnew && (rule != kAsk || !hasAgreedToEach)) return;
     platform::AtCommandEnd([&setup, rule] { setup.kolizja = rule; });
-    setup.kolizja = 0;
+    setup.kolizja = kOverwrite;
 }
 
 }  // namespace
@@ -133,9 +133,9 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
         for (const PointPart& part : kPointParts) part.Copy(before, *source);
 }
 
-// This transformation has moved them, in whatever task, or they are the other system's control points. Who chooses all
-// points means the others. Those that lie where this task has moved them in their place go on from there in another one
-// only: nothing would lead from their measurements to them.
+// This transformation has moved them, in whatever task, or they lie among the control points of the other system. Who
+// chooses all points means the others. Those that lie where this task has moved them in their place go on from there in
+// another one only: nothing would lead from their measurements to them.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources)
@@ -161,7 +161,9 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
         const bool isControlPoint = std::ranges::any_of(common, [&](const FitPoint& point) {
             const auto& [from, to] = point;  // corrected there, and not in the job, it lies a little apart
             const double apart = DistXY(from.X, from.Y, to.X, to.Y);
-            return DistXY(to.X, to.Y, source.X, source.Y) < std::max(0.01 * std::min(1.0, apart), 0.001 * apart);
+            const double within = apart > kFar ? 0.1 * DistXY(from.X, from.Y, source.X, source.Y)
+                                               : std::max(0.01 * std::min(1.0, apart), 0.001 * apart);
+            return DistXY(to.X, to.Y, source.X, source.Y) < within;
         });
         if (isControlPoint) transformed << source.Nr;
         if (transformed.contains(source.Nr)) named << source.Nr;
@@ -175,14 +177,37 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
 }
 
 // The rule that asks about existing numbers does so for each of them.
-bool TransformingWindow::AgreesToReplace(const std::vector<Punkt>& points) {
+bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
     QStringList others = NumbersOf(points);
     others.removeIf([this](const QString& nr) { return fAgreed.contains(nr); });
     TSetup& setup = Program().Setup();
-    if (!others.isEmpty() && setup.kolizja != 3 && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others))
+    if (setup.kolizja == kAsk)
+        AskForControlPoints(points);
+    else if (!others.isEmpty() && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others))
         return false;
     ReplaceAgreedPoints(setup, others.isEmpty());
+    const QStringList agreed = NumbersOf(points);
+    QSet<QString>& toMove = Program().Points().ToMove = QSet(agreed.begin(), agreed.end());
+    platform::AtCommandEnd([&toMove] { toMove.clear(); });
     return true;
+}
+
+// All at once, before any point is moved: those that are left in the first system would lie beside pickets of the
+// other.
+void TransformingWindow::AskForControlPoints(std::vector<Punkt>& sources) {
+    const auto moves = [this](const Punkt& source) {
+        if (source.typ <= 0 || fAgreed.contains(source.Nr)) return false;
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        const auto moved = Transformed(source);
+        return moved && Points::ControlPointMoves(source, {{}, moved->X, moved->Y, moved->H.value_or(0)});
+    };
+    std::vector<Punkt> toMove;
+    std::ranges::copy_if(sources, std::back_inserter(toMove), moves);
+    const QString question = ForBox(NamePoints(u"Przeliczyć także punkty osnowy", NumbersOf(toMove))) + u" ?"_s;
+    if (toMove.empty() || platform::Prompts::The().AskYesNo(question)) return;
+    std::erase_if(sources, moves);
+    KeepSources(toMove);  // tasks that start from them and from others know both systems
+    fLeft = std::move(toMove);
 }
 
 bool TransformingWindow::IsReplacedUnasked(const Punkt& source) {
@@ -190,6 +215,7 @@ bool TransformingWindow::IsReplacedUnasked(const Punkt& source) {
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
+    fLeft.clear();
     std::vector<Punkt> points = ChooseSources();
     if (points.empty()) return {};
     const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
@@ -259,8 +285,9 @@ int TransformingWindow::TransformEach(
     return unnumbered;
 }
 
-// Who is asked about each of them leaves them by default. What is measured from there would lie in the first system.
-void TransformingWindow::TellControlPointsLeft(const std::vector<Punkt>& sources) {
+// What is measured from there would lie in the first system.
+void TransformingWindow::TellControlPointsLeft(std::vector<Punkt> sources) {
+    std::ranges::copy(fLeft, std::back_inserter(sources));
     QStringList left;
     for (const Punkt& source : sources) {
         Punkt now;

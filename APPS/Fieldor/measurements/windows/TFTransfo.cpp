@@ -178,9 +178,14 @@ void TFTransfo::TellFormerPoints() {
     if (HasFittedParameters()) TellDeletedStarts("ID = " + QByteArray::number(qint64(Ms[u"F3"].Integer())));
 }
 
+// Typed parameters only have their XB and xb. Within one system, these may be any numbers.
 std::vector<FitPoint> TFTransfo::CommonPoints() {
-    if (!HasFittedParameters()) return {};
-    return FitPointsOf(Program(), Ms[u"F3"].Integer()).value_or(std::vector<FitPoint>());
+    if (HasFittedParameters())
+        if (auto points = FitPointsOf(Program(), Ms[u"F3"].Integer())) return *points;
+    const auto value = [this](QStringView column) { return Ms[column].Number().value_or(0); };
+    const FitPoint centre{{value(u"X1"), value(u"Y1")}, {value(u"X2"), value(u"Y2")}};
+    const bool leadsFar = DistXY(value(u"X1"), value(u"Y1"), value(u"X2"), value(u"Y2")) > kFar;
+    return leadsFar ? std::vector{centre} : std::vector<FitPoint>();
 }
 
 void TFTransfo::GridEnter() {

@@ -200,7 +200,6 @@ bool TransformingWindow::IsReplaced(const Punkt& source) {
 
 // A transformation has taken the source on to a third system in its place.
 bool TransformingWindow::HasGoneOn(const Punkt& now) {
-    constexpr double kFar = 10000;
     const Punkt source = Source();
     // New points follow when the transformation that had put it there is corrected.
     if (DistXY(source.X, source.Y, now.X, now.Y) < kCorrection) return false;

@@ -26,7 +26,8 @@ protected:
     virtual bool FollowParameters() { return false; }          // true: the rows have to be computed with others
     virtual QString ProposedNr(const QString&) { return {}; }  // for a new row whose number is left empty
     virtual CoordinateKind ResultKind() { return CoordinateKind::Metres; }
-    virtual std::vector<FitPoint> CommonPoints() { return {}; }  // from which the parameters were found
+    virtual std::vector<FitPoint> CommonPoints() { return {}; }  // by which the parameters lead from system to system
+    static constexpr double kFar = 10000;                        // metres, between two systems that can't be confused
     void GridColExit() override;
     void DtBeforePost() override;
     void ShowColumns() override;
@@ -86,13 +87,14 @@ private:
     std::optional<Punkt> MovedSource();
     void LeaveToUser(const Punkt& now);
     std::vector<Punkt> ChooseSourcesToStore();
-    bool AgreesToReplace(const std::vector<Punkt>& points);
+    bool AgreesToReplace(std::vector<Punkt>& points);
+    void AskForControlPoints(std::vector<Punkt>& sources);
     bool HasMoved(const MovedHere& moved, const Punkt& now);
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
-    void TellControlPointsLeft(const std::vector<Punkt>& sources);
+    void TellControlPointsLeft(std::vector<Punkt> sources);
     bool IsReplacedUnasked(const Punkt& source);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     bool IsPlaced(const Punkt& source);
@@ -113,6 +115,7 @@ private:
     void TellOfSystem(const Punkt& source, const QString& nr);  // of a point that was moved in its place
 
     QSet<QString> fAgreed;                            // points that the user has just said to compute once more
+    std::vector<Punkt> fLeft;                         // control points that he has just left in the first system
     QSet<QString> fFormer;                            // those of "Masowo" that were due when they were looked at last
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed

@@ -25,8 +25,14 @@ struct TransformedPickets : Pomiary {
         driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "100"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1.5"}});
         driver.Close();
     }
+    void AnswerForAll(const char* answer) {
+        driver.OnDialog("TDlgKolizja", [answer](Driver& d) {
+            d.Check("All");
+            d.Press(answer);
+        });
+    }
     void TransformInPlace(const QString& button, const QString& question, const QStringList& others = {},
-                          bool breaksOff = false) {
+                          const char* forAll = nullptr) {  // the answer where existing numbers are asked about
         session.The<TDlgListPkt>().ClearSelection();
         session.The<TDlgListPkt>().MakeSelected(others + QStringList(picket));
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
@@ -34,7 +40,7 @@ struct TransformedPickets : Pomiary {
             d.Choose("OpcjeNr", "Bez zmiany");
             d.Press("OK");
         });
-        if (breaksOff) driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Przerwij"); });
+        if (forAll) AnswerForAll(forAll);
         if (!question.isEmpty()) driver.Reply(question, Prompts::Answer::Yes);
         driver.Press(button);
     }
@@ -214,10 +220,7 @@ TEST_F(TransformedPickets, AreNoKnownPointsToTheirStationHoweverOftenTheyWereMov
     session.Mesg().Lines.clear();
     Open("STN", 1);
     for (const int row : {2, 3}) driver.FillRow("Grid", row, {{"F2", "20.1"}});
-    driver.OnDialog("TDlgKolizja", [](Driver& d) {
-        d.Check("All");
-        d.Press("Zapisz nowy");
-    });
+    AnswerForAll("Zapisz nowy");
     driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("11"), "979.9 1000 100.5");
@@ -395,7 +398,7 @@ TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
             session.Setup().kolizja = 3;
             Open("TRF", Last("TRF"));
             TransformInPlace(button, isLeftInPlace ? "według innych danych lub parametrów punkty (1): c" : "", {other},
-                             true);
+                             "Przerwij");
             driver.Close();
             EXPECT_EQ(Stored(picket), isLeftInPlace ? "1300 1020.5 100" : "1000 1020.5 100");
             EXPECT_EQ(Outdated(), isLeftInPlace ? QStringList() : QStringList(picket));
@@ -467,26 +470,52 @@ TEST_F(TransformedPickets, GoBackWithTheKnownPointsOfTheirTask) {
         }
 }
 
-// Who is asked for each of them may leave them where they lie.
+// Who chooses all points means their control points, too, but not one that was read in the second system.
+TEST_F(TransformedPickets, GoWithTheirControlPoints) {
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const int rule : {0, 1, 2, 3, 4}) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << rule);
+            for (const char* nr : {"1", "2"}) session.Points().SetPktType(QString(nr), 0);
+            MeasureAnother();
+            AddPoints({{"9", 5815000, 7482000, 100}});
+            for (const char* nr : {"1", "2", "9"}) session.Points().SetPktType(QString(nr), 3);
+            session.Setup().kolizja = rule;
+            Open("TFTransfo");
+            FillHeader(driver, "X1=0 Y1=0 X2=5794000 Y2=7481000 F1=0 F2=1");
+            driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
+            const bool asks = rule == 3;
+            TransformInPlace(button,
+                             asks ? "Przeliczyć także punkty osnowy (2): 1 2 ?" : "Zastąpić współrzędne punktów (3)",
+                             {"1", "2", "9"}, asks ? "Zapisz nowy" : nullptr);
+            EXPECT_EQ(Stored("1") + ' ' + Stored(picket), "5795000 7482000 100 5795000 7482020 100");
+            driver.Reply("według innych danych lub parametrów punkty (3)", Prompts::Answer::Yes);
+            driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
+            FillHeader(driver, "X2=5794001");
+            TransformInPlace(button, {}, {"1", "2", "9"});
+            EXPECT_EQ(Stored("1") + ' ' + Stored(picket), "5795001 7482000 100 5795001 7482020 100");
+            EXPECT_EQ(Stored("9"), "5815000 7482000 100");
+            driver.Close();
+        }
+}
+
 TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) {
-    for (const Prompts::Answer moves1 : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+    for (const QStringList& left : {QStringList{"1", "2"}, QStringList{"2"}}) {
+        SCOPED_TRACE(left.size());
+        const bool isApart = left.size() == 1;
+        for (const char* nr : {"1", "2"}) session.Points().SetPktType(QString(nr), 0);
         MeasureAnother();
-        for (const char* nr : {"1", "2"}) session.Points().SetPktType(QString(nr), 3);
+        for (const QString& nr : left) session.Points().SetPktType(nr, 3);
+        session.Setup().kolizja = 3;
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
-        driver.Reply("Zastąpić współrzędne punktów (3)", Prompts::Answer::Yes);
-        driver.Reply("Chcesz zmienić punkt osnowy 1", moves1);
-        driver.Reply("Chcesz zmienić punkt osnowy 2", Prompts::Answer::No);
-        session.Mesg().Lines.clear();
-        TransformInPlace("SBMas", {}, {"1", "2"});
-        const bool isApart = moves1 == Prompts::Answer::Yes;
+        driver.Reply("Przeliczyć także punkty osnowy", Prompts::Answer::No);
+        TransformInPlace("SBMas", {}, {"1", "2"}, "Zapisz nowy");
         EXPECT_TRUE(session.Mesg().Lines.join(' ').contains(isApart ? "dla nich (1): 2" : "dla nich (2): 1 2"));
         driver.Close();
         EXPECT_EQ(Outdated(), isApart ? QStringList(picket) : QStringList());
-        const auto moved = Stored(picket);
         RunInBatch("TAH", Last("TAH"), "SBCalc");
         EXPECT_EQ(driver.Told().join(' ').contains("Przelicz transformacją także punkty (1): 2"), isApart);
-        EXPECT_EQ(Stored(picket), moved);
+        EXPECT_EQ(Stored(picket), "6000 1020 100");
     }
 }
 
