@@ -1,9 +1,12 @@
 // What the main menu computes, writes and deletes of recorded stations.
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <map>
 #include <ranges>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
@@ -158,6 +161,37 @@ QSet<QString> MovingStations(const std::vector<CheckedStation>& checked) {
     return moving;
 }
 
+// The user had given pickets other numbers before their station was deleted, and the instrument's file, read once more,
+// has brought the former ones back.
+void TellPicketsLeftUnderOtherNumbers(Session& session) {
+    platform::Database& job = session.Database();
+    if (!HasTable(job, u"LAYERS")) return;
+    const auto placeOf = [](const platform::Query& point) {  // the same readings lead there to the millimetre
+        const auto rounded = [&](QStringView column) { return std::llround(point.Number(column).value_or(0) * 100); };
+        return std::array{rounded(u"X"), rounded(u"Y"), rounded(u"H")};
+    };
+    std::multimap<std::array<long long, 3>, QString> left;
+    platform::Query ofDeleted(job,
+                              "select Nr, X, Y, H from POINTS where X <> 0 and "
+                              "rowid in (select Point from LAYERS where Emptied = :left)");
+    for (ofDeleted.Bind("left", PointGivers::kLeft).Open(); !ofDeleted.Eof(); ofDeleted.Next())
+        left.emplace(placeOf(ofDeleted), ofDeleted.Text(u"Nr"));
+    if (left.empty()) return;
+    Points& points = session.Points();
+    QStringList repeated;
+    platform::Query all(job, "select Nr, X, Y, H from POINTS order by NrNum, Nr");
+    for (all.Open(); !all.Eof(); all.Next()) {
+        const QString nr = all.Text(u"Nr");
+        const auto [first, last] = left.equal_range(placeOf(all));
+        for (const auto& [place, other] : std::ranges::subrange(first, last))
+            if (other != nr && points.HasNoTask(other) && points.IsSighted(nr)) repeated << nr + u'=' + other;
+    }
+    session.Mesg().warning(
+        u"Pikiety leżą w bazie także pod numerami, które miały przed skasowaniem pomiarów. Zmień im numery w pomiarach "
+        u"na tamte albo usuń zbędne punkty",
+        repeated);
+}
+
 // Nobody is asked about the deviations here, and those of one station are easily overlooked among many. Where stations
 // are yet to move, they may agree by then.
 void ComputePicketsOfStations(const Call& call) {
@@ -200,6 +234,7 @@ void ComputePicketsOfStations(const Call& call) {
         if (due.size() > kMostTold) told << QStringLiteral("... (razem %1)").arg(due.size());
     }
     if (!told.isEmpty()) call.session.Mesg().warning(told.join(u'\n'));
+    TellPicketsLeftUnderOtherNumbers(call.session);
 }
 
 void ComputeReferences(const StationTask& station) {

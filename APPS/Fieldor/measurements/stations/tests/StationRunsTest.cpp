@@ -1297,6 +1297,33 @@ TEST_F(Runs, ACodeThatTheUserHasCorrectedOutlivesTheStationThatHadBroughtTheWron
     }
 }
 
+// An instrument's file brings the former ones back.
+TEST_F(Runs, WhoComputesPicketsHearsWhichOnesHadOtherNumbersBeforeTheirStationWasDeleted) {
+    Know({"A", "S0"});
+    const auto told = [&] {
+        driver.Told();
+        Run("ComputePickets");
+        return driver.Told().filter("przed skasowaniem pomiarów").join(u'|');
+    };
+    const auto read = [&] {
+        Station("S0", {"A", "m1", "m2"});
+        session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    };
+    read();
+    session.Database().Execute("update DETAIL set Nr = 'm7' where Nr = 'm1'");
+    EXPECT_EQ(told(), "");
+    Delete({1});
+    read();
+    EXPECT_TRUE(told().endsWith("(1): m1=m7"));
+    Open("STN", 2);
+    for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"Nr", "m7"}});
+    driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::Yes);
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(Stored("m1") + Stored("m7"), True("m1"));
+}
+
 // Both have measured it, with different codes.
 TEST_F(Runs, ACorrectedCodeOutlivesBothStationsOfItsPoint) {
     const struct {
