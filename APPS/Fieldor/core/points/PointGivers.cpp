@@ -260,7 +260,8 @@ PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
             MovedStarts& starts = by[row.task];
             const bool isBack = !LieInTwoSystems(before, now);
             (isBack ? starts.back : starts.moved).push_back(before);
-            starts.isCorrected |= isBack && !kPointParts[kPartXY].Agree(before, now);
+            starts.isCorrected |= isBack && (!kPointParts[kPartXY].Agree(before, now) ||
+                                             (row.isMovedAnew && IsFittedFrom(now.Nr, row.task, false)));
         }
     });
     // Another one may have led on with all of them, or back again with more points.
@@ -296,22 +297,34 @@ bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored
 }
 
 Punkt PointGivers::BeforeSpoiltFit(const Punkt& stored) {
-    const std::vector<Given> givers = GivenOf(stored);
-    const auto measures = [&](const Given& by) { return IsPutThere(by.share) && !IsOfType(by.row, kTransformations); };
-    if (std::ranges::any_of(givers, measures)) return {};
-    for (const auto& [row, made] : givers) {
+    std::vector<Given> moves = GivenOf(stored);
+    const auto isMove = [&](const Given& by) { return IsOfType(by.row, kTransformations); };
+    if (std::ranges::any_of(moves, [&](const Given& by) { return IsPutThere(by.share) && !isMove(by); })) return {};
+    std::erase_if(moves, std::not_fn(isMove));
+    const bool isTyped = std::ranges::none_of(moves, [&](const Given& by) {  // not moved on by another one
+        return kPointParts[kPartXY].Agree(by.share, stored, PointPart::kConfirmed);
+    });
+    for (const auto& [row, made] : moves) {
         const Punkt before = SourceOf(row);
-        const bool isCorrected = row.isMovedAnew || !kPointParts[kPartXY].Agree(made, stored, PointPart::kConfirmed);
-        if (before.Nr != stored.Nr || !isCorrected || !LieInTwoSystems(before, made) || LieInTwoSystems(made, stored))
-            continue;
-        platform::Query fit(fJob,
-                            "select Nr from DETAIL where Master = (select F3 from MASTER where ID = :task and "
-                            "Type = 'TRF') and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.X[0]') = X");
-        QSet<std::int64_t> seen;
-        for (fit.Bind("task", row.task).Open(); !fit.Eof(); fit.Next())
-            if (IsMeasuredFrom(stored.Nr, PktNrOf(fit.Text(u"Nr")), seen)) return before;
+        if (before.Nr == stored.Nr && LieInTwoSystems(before, made) && !LieInTwoSystems(made, stored) &&
+            (isTyped || row.isMovedAnew) && IsFittedFrom(stored.Nr, row.task, isTyped))
+            return before;
     }
     return {};
+}
+
+// Once it has moved its fit points anew, too, it has followed them: only what was corrected `since` counts.
+bool PointGivers::IsFittedFrom(const QString& start, std::int64_t transformation, bool since) {
+    const auto isAnew = [](const Given& given) { return given.row.isMovedAnew; };
+    platform::Query fit(fJob,
+                        "select Nr from DETAIL where Master = (select F3 from MASTER where ID = :task and "
+                        "Type = 'TRF') and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.X[0]') = X");
+    QSet<std::int64_t> seen;
+    for (fit.Bind("task", transformation).Open(); !fit.Eof(); fit.Next()) {
+        const QString nr = PktNrOf(fit.Text(u"Nr"));
+        if ((since || std::ranges::none_of(GivenOf({nr}), isAnew)) && IsMeasuredFrom(start, nr, seen)) return true;
+    }
+    return false;
 }
 
 // Also over other points.

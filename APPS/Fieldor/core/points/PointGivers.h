@@ -132,6 +132,7 @@ private:
     };
     std::vector<Given> GivenOf(const Punkt& stored);  // what rows give of the point
     bool IsOfType(const Row& row, const QByteArray& types);
+    bool IsFittedFrom(const QString& start, std::int64_t transformation, bool since);
     bool IsMeasuredFrom(const QString& start, const QString& nr, QSet<std::int64_t>& seen);
     void ForEachStart(std::int64_t task, const std::function<void(const Punkt& start, bool isStation)>& look);
     void AddStartsOfAll(std::int64_t task, PointStarts& starts);

@@ -201,11 +201,14 @@ TEST_F(PlaneTransformation, SpreadsTheErrorOfAKnownPointFromWhichItsFitPointsWer
     const struct {
         const char* fitPoint;
         Punkt corrected;
-        bool isTold;
-    } cases[] = {{"m", {"2", 5600, 0.05}, true},
-                 {"m", {"2", 5600, 0.005}, false},
-                 {"m", {"2", 600, 0.05}, false},  // in the first system
-                 {"9", {"2", 5600, 0.05}, false}};
+        bool isMovedAgain;
+        const char* told;
+    } cases[] = {{"m", {"2", 5600, 0.05}, false, "Miały tam (1): 2 (600.00 0.00"},
+                 {"m", {"2", 5600, 0.005}, false, ""},
+                 {"m", {"2", 600, 0.05}, false, ""},  // in the first system
+                 {"m", {"2", 600, 0.05}, true, "Miały tam (1): 2 (600.00 0.05"},
+                 {"9", {"2", 600, 0.05}, true, ""},
+                 {"9", {"2", 5600, 0.05}, false, ""}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.fitPoint << ' ' << c.corrected.X << ' ' << c.corrected.Y);
         for (const char* table : {"MASTER", "DETAIL", "POINTS"})
@@ -222,12 +225,21 @@ TEST_F(PlaneTransformation, SpreadsTheErrorOfAKnownPointFromWhichItsFitPointsWer
         driver.Press("OkBtn");
         GoBackTo(transformation);
         TransformInPlace("SBMas", {"1", "2", "3", "9", "m"});
-        driver.Close();
         session.Mesg().Lines.clear();
         AddPoints({c.corrected});
+        if (c.isMovedAgain) TransformInPlace("SBMas", {"2"});
+        driver.Close();
         const QString told = session.Mesg().Lines.join(' ');
         EXPECT_TRUE(told.contains("nie uwzględniają jeszcze ich poprawy. Punkty (1): 2"));
-        EXPECT_EQ(told.contains("Miały tam (1): 2 (600.00 0.00"), c.isTold) << told.toStdString();
+        EXPECT_EQ(told.contains("Miały tam"), *c.told != 0) << told.toStdString();
+        EXPECT_TRUE(told.contains(c.told)) << told.toStdString();
+        if (!*c.told) continue;
+
+        AddPoints({{"1", 500, 0}, {"2", 600, 0.05}});
+        ASSERT_TRUE(RunInBatch("WCL", Count("select ID from MASTER where Type = 'WCL'"), "SBCalc"));
+        Punkt measured;
+        ASSERT_TRUE(session.Points().FindPkt(u"m", measured));
+        EXPECT_NEAR(measured.X, 564, 0.1) << "it goes back with its known points";
     }
 }
 
