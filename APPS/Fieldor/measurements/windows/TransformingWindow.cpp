@@ -368,6 +368,10 @@ void TransformingWindow::StoreRow() {
     if (point.kod.isEmpty() && !isThere) point.kod = Made().kod;  // old points are deleted once the new ones are there
     const auto [replacesSource, keepsHeight] = StoringInPlace(point);
     const ReplacingMeans rule(Program(), replacesSource);
+    // The user has agreed to move the control point when the row was made.
+    std::optional<QScopedValueRollback<QSet<QString>>> following;
+    if (IsInPlace() && isThere && source.typ > 0 && LiesWhereMoved(Source(), Made(), source))
+        following.emplace(Program().Points().ToMove, QSet<QString>{source.Nr});
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number

@@ -494,6 +494,11 @@ TEST_F(TransformedPickets, GoWithTheirControlPoints) {
             TransformInPlace(button, {}, {"1", "2", "9"});
             EXPECT_EQ(Stored("1") + ' ' + Stored(picket), "5795001 7482000 100 5795001 7482020 100");
             EXPECT_EQ(Stored("9"), "5815000 7482000 100");
+            if (button == QString("SBMas1")) {  // with rows
+                FillHeader(driver, "X2=5794002");
+                driver.Press("SBCalc");
+                EXPECT_EQ(Stored("1") + ' ' + Stored(picket), "5795002 7482000 100 5795002 7482020 100");
+            }
             driver.Close();
         }
 }
