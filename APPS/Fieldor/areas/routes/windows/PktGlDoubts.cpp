@@ -161,13 +161,25 @@ void TFPktGl::TellOtherStarts(RouteRows rows) {
         starts);
 }
 
-QSet<QString> TFPktGl::PointsByChainage(RouteRows rows) {
+// The start of the route has been typed since, and the curves before the current one are as they were.
+bool TFPktGl::IsOnlyCountedAnew(RouteRows route) {
+    const QVariantList from = State(kRouteStart).toList();
+    if (from.isEmpty() || Ms.Row() == route.first) return false;
+    std::optional<double> before;
+    Ms.Peek(Ms.Row() - 1, [&] { before = ChainageOfVertex(HeaderValues()); });
+    const TaskValues task = HeaderValues();
+    const double further = StartOf(route) - from[1].toDouble();
+    return before && std::abs(ChainageFrom(*before, task) - task.OrZero("F3") - further) <= 2 * kChainageRounding;
+}
+
+// Tasks that go on from the main points keep the count of a former start.
+QSet<QString> TFPktGl::PointsByChainage(RouteRows rows, bool isCountedAnew) {
     QSet<QString> points;
     for (int row = rows.first; row <= rows.last; ++row) {
         points += PointsSetOut(Ms.Data(), Ms.IdAt(row));
         Ms.Peek(row, [&] {
             for (const auto& [column, part] : kMainPoints)
-                if (const QString nr = PktNrOf(Ms[column].Text()); !nr.isEmpty())
+                if (const QString nr = PktNrOf(Ms[column].Text()); !nr.isEmpty() && !isCountedAnew)
                     points += PointsCountedFrom(Ms.Data(), nr);
         });
     }
@@ -181,7 +193,7 @@ void TFPktGl::TellNeighbours() {
         const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
         if (const QString doubt = OtherChainages(near); !doubt.isEmpty()) Program().Mesg().warning(doubt);
         if (!HasTypedChainage() && !OtherChainages({near.first, row}).isEmpty())
-            NoteElsewhere(Program(), Ms.Id(), PointsByChainage({row, route.last}));
+            NoteElsewhere(Program(), Ms.Id(), PointsByChainage({row, route.last}, IsOnlyCountedAnew(route)));
         TellCrowdedCurves(near);
         TellOtherStarts({row, row});
     }

@@ -83,9 +83,10 @@ private:
     void TellPicketsOnOtherCurves(RouteRows route);
     void TellCrowdedCurves(RouteRows rows);
     void TellOtherStarts(RouteRows rows);
-    QSet<QString> PointsByChainage(RouteRows rows);  // also of tasks that go on from these curves
-    void TellNeighbours();                           // of the current curve and those beside it
-    void TellDoubts(RouteRows rows);                 // where one of them follows or is followed
+    bool IsOnlyCountedAnew(RouteRows route);
+    QSet<QString> PointsByChainage(RouteRows rows, bool isCountedAnew);  // also of tasks that go on from these curves
+    void TellNeighbours();                                               // of the current curve and those beside it
+    void TellDoubts(RouteRows rows);                                     // where one of them follows or is followed
     struct Reach {
         double before = 0, after = 0;
         bool Take(const RouteAxis& axis, double chainage) const;

@@ -266,6 +266,8 @@ TEST_F(Curves, OfCurvesBehindACorrectedOneAnExportNamesWhatLiesByItsChainage) {
     EXPECT_EQ(Said(), QStringList());
     const QStringList points = {"O2", "E2", "O3", "E3", "O4", "E4", "E1", "10"};
     EXPECT_EQ(OutdatedAmong(session, points)->points, QStringList());
+    session.Database().Execute("update MASTER set F3 = 1100 where ID = 1");
+    EXPECT_EQ(OutdatedAmong(session, points)->points, QStringList()) << "it is not computed anew by another start";
     session.Database().Execute("update MASTER set F1 = 50 where ID = 2");
     for (int id = 1; id <= 9; ++id) RunInBatch(id < 9 ? "PGL" : "TRS", id, "SBCalc");
     EXPECT_EQ(OutdatedAmong(session, points)->points, QStringList("10"));
