@@ -50,7 +50,10 @@ std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 // own, for its readings may be no chainages.
 // For that, the state of a curve has all values that its main points have had, by their columns: their chainages, and
 // with these suffixes the lengths and radii of the clothoids. The last ones hold. The chainages are as the route is
-// counted now. What the former counts have more is kept beside them.
+// counted now. What the former counts have more is kept beside them. An example:
+//     {"start": "T1", "from": 100, "Nr2": [163.86, 170.1], "formerCounts": [-100]}
+// The route is counted from 100 at T1, and was from 0 before. Its first clothoid began at 163.86, and begins at 170.1
+// since the curve was corrected. A task that has taken 163.86 gets 170.1, and one that took 63.86 before gets 70.1.
 inline constexpr char kMainChainages[] = "chainages";
 inline constexpr QStringView kClothoidLength = u"L", kClothoidRadius = u"R";
 inline const QString kFormerCounts = QStringLiteral("formerCounts");
