@@ -420,7 +420,10 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
     const bool isOpenAgain = fSetup.kolizja == kAsk && renewal.isChanged && isOfDeleted && IsPutThere(fResult->before);
-    const bool isCollision = !isBatch && (isOpenAgain || !IsSettled(renewal, fResult->before));
+    // It was levelled, maybe for another station of this number, and lies apart from what the user has computed now.
+    const bool isOfAnother = fSetup.kolizja == kAsk && heights == Heights::Alone && fResult->before.isNews &&
+                             renewal.isOwn && layers.IsOfOthers(kPartH);
+    const bool isCollision = !isBatch && (isOpenAgain || isOfAnother || !IsSettled(renewal, fResult->before));
     if (isCollision && fSetup.kolizja != kKeepOld) return {};
     NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};

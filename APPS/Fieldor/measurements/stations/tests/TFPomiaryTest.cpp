@@ -428,6 +428,26 @@ TEST_F(Pomiary, AStationIsAskedAboutAgainThoughItHasLeftItsNumberToAnother) {
     }
 }
 
+// The line has levelled the one of the first day.
+TEST_F(Pomiary, AStationTakesTheHeightThatTheUserWantsFromAnotherOfItsNumber) {
+    AddPoints({{"50", 1010, 1000}});
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=1");
+    driver.FillRow("Grid", -1, {{"F1", "1500"}});
+    driver.FillRow("Grid", -1, {{"F2", "500"}, {"Nr1", "50"}});
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(Stored("50"), "1010 1000 101");
+    session.Setup().kolizja = kAsk;
+    Station("N1=50 F1=1.5");
+    for (const char* command : {"ObliczXYstanowiska1", "ObliczHstanowiska1"}) {
+        driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Zapisz nowy"); });
+        driver.Reply("Drukować raport ?", Prompts::Answer::No);
+        driver.Press(command);
+    }
+    EXPECT_EQ(Stored("50"), "1000.01 999.99 100.5");
+}
+
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
     Station();
     for (const bool isMoved : {false, true}) {
