@@ -324,7 +324,11 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
             picket = measured;
             for (int i = 0; i < 2; ++i) {
                 EXPECT_EQ(Outdated(), c.areNamed ? QStringList(picket) : QStringList());
+                driver.Told();
+                session.Mesg().Lines.clear();
                 ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+                const QStringList told = (driver.Told() + session.Mesg().Lines).filter(kLeftAlone.toString());
+                EXPECT_EQ(told.size(), c.areNamed);
             }
             Open("TAH", Last("TAH"));
             driver.Press("SBCalc");
