@@ -258,6 +258,7 @@ QString TFPomiary::WhatIsDue() {
 // --- one row
 
 void TFPomiary::ObliczXYHtejpikiety1Click() {
+    if (const QString why = WhyStartsAreApart(Program(), Ms.Id()); !why.isEmpty()) return Program().Mesg().error(why);
     const auto station = OrientStation(Station(), {.asks = true, .verbose = false});
     if (!station) return;
     ComputePicket(Station(), *station, PicketRun::Alone);

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
@@ -255,6 +256,8 @@ void TaskWindow::DeclareFields() {
     if (!fWhat.rowsAreTasks) Dt.NewRecord = [this] { DtNewRecord(); };
     Rows().BeforePost = [this] {
         GiveUpFormerNumbers();
+        const bool isTyped = !fStores && Rows().Modified();
+        const QScopedValueRollback apart(fWhyApart, isTyped ? WhyStartsAreApart(fSession, Ms.Id()) : QString());
         StoreAndTell([this] { DtBeforePost(); });
     };
     Dt.CalcFields = [this] { DtCalcFields(); };

@@ -151,6 +151,12 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
+    if (&row == &Dt && !fWhyApart.isEmpty() && !PktNrOf(nr.Text()).isEmpty()) {
+        for (const char* column : {result.x, result.y, result.h})
+            if (column) row[Name(column)].Clear();
+        fSession.Mesg().warning(fWhyApart);
+        return true;
+    }
     if (&row == &Dt && KeepGivenPoint(row, result)) return true;
     const QString stored =
         points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr);

@@ -237,6 +237,7 @@ private:
     bool fTurning = false;
     bool fStores = false;                 // and tells of it afterwards
     QSet<QString> fToldOthers;            // points that were named then, as the job has something else
+    QString fWhyApart;                    // the known points, so that the row which is being posted gets no place
     bool fShowing = false;                // the task is computed for a report
     QToolButton* fReadings = nullptr;     // of a task whose angles aren't in the unit of the options
     QToolButton* fOldOptions = nullptr;   // those that have changed since it was computed

@@ -507,6 +507,25 @@ TEST_F(TransformedPickets, GoWithTheirControlPoints) {
         }
 }
 
+TEST_F(TransformedPickets, AreJoinedByNoNewOneWhileTheirKnownPointsLieInTwoSystems) {
+    MeasureAnother();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
+    driver.Close();
+    AddPoints({{"1", 1000.5, 1000, 100}});
+    driver.Reply("Współrzędne punktów 1, 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("TAH", Last("TAH"));
+    driver.Told();
+    driver.FillRow("Grid", -1, {{"Nr", "n"}, {"F1", "0"}, {"F2", "50"}, {"F3", "100"}, {"F4", "1.5"}});
+    EXPECT_EQ(driver.Told().filter("Punkty dane leżą w dwóch układach").size(), 1);
+    EXPECT_EQ(Stored("n"), "");
+    AddPoints({{"2", 1100.5, 1000}});
+    driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("n"), "1050.5 1000 100");
+}
+
 TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) {
     for (const QStringList& left : {QStringList{"1", "2"}, QStringList{"2"}}) {
         SCOPED_TRACE(left.size());
@@ -568,6 +587,11 @@ TEST_F(TransformedPickets, OfARecordedStationStayWhileItsReferenceLiesInTheFirst
     AddPoints({{"2", 1100, 1000.5, 101}});
     driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
     platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    EXPECT_TRUE(driver.Told().join(' ').contains("także punktom (1): 1 (1000.00 1000.00 100.000)"));
+    EXPECT_EQ(Stored(picket), "5980 1000 100");
+    Open("STN", Last("STN"));
+    GoTo(1);
+    driver.Press("ObliczXYHtejpikiety1");
     EXPECT_TRUE(driver.Told().join(' ').contains("także punktom (1): 1 (1000.00 1000.00 100.000)"));
     EXPECT_EQ(Stored(picket), "5980 1000 100");
 }
