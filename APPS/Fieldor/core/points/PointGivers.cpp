@@ -150,8 +150,12 @@ PointLayers PointGivers::LayersOf(const PointMaker& maker, const StoredPoint& st
     };
     for (const auto& [result, share] : PointsIn(*maker.row).asKeyValueRange())
         if (result != own.result) add(own, share);  // it may not be stored yet
+    // A transformation notes where it is to move its points before its rows do that.
+    const auto isYetToMove = [&](const Row& row) {
+        return row.task == own.task && !row.moved.Nr.isEmpty() && LiesWhereGiven(row.before, stored);
+    };
     for (const Row& row : RowsOf(stored.Nr))
-        if (row.id != own.id || row.table != own.table) add(row, ShareOf(row));
+        if ((row.id != own.id || row.table != own.table) && !isYetToMove(row)) add(row, ShareOf(row));
     return {stored.id, stored, given, std::move(others), RoundingOf(fJob, stored)};
 }
 
@@ -344,6 +348,13 @@ bool PointGivers::IsLevelled(const Punkt& point) {
     return std::ranges::any_of(GivenOf(point), [&](const Given& by) {
         return !kPointParts[kPartXY].IsIn(by.share) && kPointParts[kPartH].IsIn(by.share) &&
                kPointParts[kPartH].Agree(by.share, point, PointPart::kConfirmed);
+    });
+}
+
+bool PointGivers::HasTypedHeight(std::int64_t point, const Punkt& place) {
+    return std::ranges::any_of(WithoutRows(point), [&](const Share& typed) {
+        return !typed.isGone && !kPointParts[kPartXY].IsIn(typed) && kPointParts[kPartH].IsIn(typed) &&
+               kPointParts[kPartH].Agree(typed, place, PointPart::kConfirmed);
     });
 }
 

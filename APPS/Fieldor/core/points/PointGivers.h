@@ -64,6 +64,8 @@ public:
     Punkt BeforeSpoiltFit(const Punkt& stored);
     bool HaveSighted(const StoredPoint& stored);
     bool IsLevelled(const Punkt& point);  // a task that knows no positions gives its height
+    // It was typed over that of a task, whose position has stayed.
+    bool HasTypedHeight(std::int64_t point, const Punkt& place);
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     bool HasAdjusted(const StoredPoint& stored);  // a network or a traverse, and nobody has moved it since
     // The result is a picket, and the point none: a traverse or a division has given it, say.

@@ -498,10 +498,11 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {
-        const bool isLevelled = !source.HasHeight() || fGivers.IsLevelled(source);  // its height was never a sight's
-        const Punkt measured = isLevelled ? Punkt{.X = own.X, .Y = own.Y} : own;
+        const bool hasOtherHeight =  // that was never a sight's
+            !source.HasHeight() || fGivers.IsLevelled(source) || fGivers.HasTypedHeight(old.id, source);
+        const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
-        return (!isShifted && renewal.isApart && (!isLevelled || differs(PointPart::kApart))) ||
+        return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
                (differs(PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));
     };
     const bool liesApart = isInSecondSystem && isApart();

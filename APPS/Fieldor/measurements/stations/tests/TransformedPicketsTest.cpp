@@ -103,16 +103,22 @@ TEST_F(TransformedPickets, FollowTheirCorrectedMeasurement) {
             }
 }
 
-TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledBefore) {
-    for (const char* button : {"SBMas1", "SBMas"}) {
-        SCOPED_TRACE(button);
+TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
+    for (const auto& [button, isTyped] :
+         {std::pair("SBMas1", false), {"SBMas", false}, {"SBMas1", true}, {"SBMas", true}}) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << isTyped);
         MeasureAnother();
-        Level();
+        if (isTyped)
+            AddPoints({{picket, 1000, 1020, 100.2}});
+        else
+            Level();
         EXPECT_EQ(Outdated(), QStringList());
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
         TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
         driver.Close();
+        EXPECT_EQ(Outdated(), QStringList());
+        ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ(Stored(picket), "6000 1020 100.2");
         EXPECT_EQ(Outdated(), QStringList());
         session.Database().Execute("update DETAIL set F2 = 20.5 where F2 = 20");
