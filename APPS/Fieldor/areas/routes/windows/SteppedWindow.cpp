@@ -45,12 +45,10 @@ double SteppedWindow::OtherFromStart(bool mayBeginAtFarEnd) {
         return along;
     };
     const double first = look(0, 1), middle = look(Dt.Count() / 2, 1), last = look(Dt.Count() - 1, -1);
-    if (middle != first && middle != last) {
-        const double median = std::clamp(middle, std::min(first, last), std::max(first, last));
-        return middle == median ? last : median;
-    }
-    const bool grow = last >= first && !mayBeginAtFarEnd;  // a corrected start may have left most of them behind
-    return grow || std::abs(last) > std::abs(first) ? last : first;
+    const double median = std::clamp(middle, std::min(first, last), std::max(first, last));
+    if (median != middle) return median;
+    const bool areInOrder = last >= first || (middle != first && middle != last);
+    return (areInOrder && !mayBeginAtFarEnd) || std::abs(last) > std::abs(first) ? last : first;
 }
 
 bool SteppedWindow::HasOtherChainage() {

@@ -32,9 +32,10 @@ protected:
 
     static constexpr double kRounded = 0.01;  // of chainages and lengths
     double FromStart(double chainage);
-    // One of the other rows, which lies on the right side of the start: the last one where they are in order, and else
-    // one of the two that agree among the first, the middle and the last. Two rows alone may be in any order: then it
-    // is the last one where chainages grow, and else the one that lies farther away. 0: none lies elsewhere.
+    // One of the other rows, which lies on the right side of the start; 0: none lies elsewhere. Where the first, the
+    // middle and the last one are not in order, it is one of the two that agree, and else the last one: a corrected
+    // start may have left the others behind. Where two alone fall, or rows may lead to the start, it is the farther of
+    // the first and the last one.
     double OtherFromStart(bool mayBeginAtFarEnd = false);
     bool HasOtherChainage();  // the current row, than before it was edited
     bool HasOtherNumber();

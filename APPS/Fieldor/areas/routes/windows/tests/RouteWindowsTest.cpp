@@ -291,18 +291,19 @@ TEST_F(Routes, OfRowsInAnyOrderThoseBeforeACorrectedStartAreNamed) {
 
 TEST_F(Routes, OfFallingChainagesTheWrongOnesAreNamed) {
     const struct {
-        const char *typed, *start, *before;
-    } cases[] = {{"480 460 510", "500", "(1): 12"},
-                 {"495 490 485 520", "500", "(1): 13"},
-                 {"510 480 460", "500", "(1): 10"},
-                 {"490 485 480", "482", "(2): 10 11"}};  // corrected
+        const char *window, *header, *typed, *start, *before;
+    } cases[] = {{"TFTrasa", "F2=500", "480 460 510", "F2=500", "(1): 12"},
+                 {"TFTrasa", "F2=500", "495 490 485 520", "F2=500", "(1): 13"},
+                 {"TFTrasa", "F2=500", "510 480 460", "F2=500", "(1): 10"},
+                 {"TFTrasa", "F2=500", "490 485 480", "F2=482", "(2): 10 11"},  // corrected
+                 {"TFKloto", "F1=80 F2=120 F4=640", "580 600 620", "F4=610", "(1): 12"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.typed);
-        Open("TFTrasa");
-        FillHeader(driver, "N1=1 N2=2 F2=500");
+        Open(c.window);
+        FillHeader(driver, QString("N1=1 N2=2 ") + c.header);
         int nr = 10;
         for (const QString& chainage : QString(c.typed).split(' ')) AddRow(QString::number(nr++), chainage, "");
-        driver.Fill("F2", c.start);
+        FillHeader(driver, c.start);
         driver.Told();
         driver.Press("SBCalc");
         EXPECT_TRUE(driver.Told().value(0).endsWith(QString("Sprawdź kilometraż i znak kroku ") + c.before));
