@@ -69,13 +69,15 @@ void AskAboutDeviations(TMesg& mesg) {
 
 // Sights lead from the station to a point with a height, maybe over others that lack one, as along a traverse.
 bool MayGetHeight(const StationTask& task) {
-    platform::Query heights(
+    platform::Query near(
         task.session.Database(),
         "with recursive Near(Nr) as (select :station union select substr(d.Nr, 1, instr(d.Nr || ',', ',') - 1) from "
         "Near join MASTER m on m.Type = 'STN' and instr(m.N1 || ',', Near.Nr || ',') = 1 join DETAIL d on "
-        "d.Master = m.ID and d.Type = 1 limit 50) select 1 from Near join POINTS using (Nr) where H <> 0");
-    heights.Bind("station", task.Nr()).Open();
-    return !heights.Eof();
+        "d.Master = m.ID and d.Type = 1 limit 50) select Nr from Near");
+    Punkt point;
+    for (near.Bind("station", task.Nr()).Open(); !near.Eof(); near.Next())
+        if (task.session.Points().FindPkt(near.Text(u"Nr"), point) && point.HasHeight()) return true;
+    return false;
 }
 
 // Of the instrument, or of the station where it may get one.

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/JobFolders.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -615,8 +616,13 @@ TEST_F(Runs, EveryStationOfATraverseWithoutHeightsIsNamed) {
         return session.Mesg().Lines.filter("nie ma H").size();
     };
     EXPECT_EQ(named(), 3);
+    const QTemporaryDir dir;
+    ASSERT_TRUE(CopyJob(session.Job().Folder(), dir.filePath("base")));
     session.Database().Execute("update POINTS set H = 0");
     EXPECT_EQ(named(), 0) << "nobody wants heights";
+    session.Database().Execute("delete from POINTS where Nr in ('S0', 'S2')");
+    session.Job().TablePktOsn = std::make_unique<PointBase>(dir.filePath("base"));
+    EXPECT_EQ(named(), 3) << "the known points are in an auxiliary base";
 }
 
 // Nobody has computed the line of the level yet. The instrument's height is unknown.
