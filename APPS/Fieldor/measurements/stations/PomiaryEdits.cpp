@@ -79,6 +79,7 @@ struct Recorded {
 
 // All or none: a second try would change the first ones twice.
 void TFPomiary::EditRows(const std::function<void()>& edit) {
+    const QScopedValueRollback all(fChangesAllRows, true);
     platform::Command command(Dt.Data());
     ForEachRow([&] {
         edit();
@@ -96,7 +97,6 @@ void TFPomiary::MakeEdits() {
             platform::Field& field = Dt[QString::fromLatin1(e.column)];
             if (!typed) return;
             if (e.edit == Replace) TellReplacedValues(Program(), Dt, field.Name(), *typed);
-            const QScopedValueRollback all(fChangesAllRows, true);
             EditRows([&] { field.SetDisplayText(TextOf(e.edit(field.Number(), *typed))); });
         });
     const auto add = [this](QMenu& to, const char* name, const char* caption, auto command) {

@@ -91,9 +91,14 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
 }
 
 TEST_F(PomiaryEdits, AHeightThatAnotherRowHasLeftIsNoFormerOneOnceAllHaveChanged) {
-    Mixed();  // ends with 1 and 2 m
+    TaskWindow& window = Mixed();  // ends with 1 and 2 m
     driver.ReplyInput("Ile dodać", "-1");
     driver.Press("Dodajdowyscelu1");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    session.Database().Execute("update DETAIL set F4 = 1.7, Nr1 = iif(Nr = '12', null, '1.5')");
+    window.Dt.Refresh();
+    driver.Press("Kopiujkoddowyscelu1");
+    EXPECT_EQ(Column("F4"), "1.500|1.500|1.500|1.500|1.700");
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 }
 
