@@ -215,6 +215,15 @@ QString ReadingsOfCorrected(platform::Database& job, const QString& results) {
     return QString::fromLatin1(QCryptographicHash::hash(all, QCryptographicHash::Md5).toHex());
 }
 
+bool RestsOnFormer(platform::Database& job, const QString& results) {
+    const QString corrected = ReadingsOfCorrected(job, results);
+    bool isNamed = corrected.isEmpty();
+    platform::Query runs(job, "select State from MASTER where Type = :results");
+    for (runs.Bind("results", results).Open(); !isNamed && !runs.Eof(); runs.Next())
+        isNamed = StateIn(runs.Text(u"State"), kNamedAsCorrected).toString() == corrected;
+    return !isNamed;
+}
+
 QStringList RestingOnFormer(Session& session, std::int64_t task) {
     platform::Database& job = session.Database();
     platform::Query state(job, "select State from MASTER where ID = :id");
@@ -231,7 +240,7 @@ QStringList RestingOnFormer(Session& session, std::int64_t task) {
         };
         if (std::ranges::none_of(before.keys(), isFormer)) continue;
         const std::int64_t results = OnlyTaskOf(job, copy);
-        if (results && CorrectedTasks(session, copy).contains(TaskCaption(job, task)))
+        if (results && RestsOnFormer(job, copy) && CorrectedTasks(session, copy).contains(TaskCaption(job, task)))
             resting << TaskCaption(job, results);
         else if (IsInUse(job, copy))
             resting << TaskCaption(job, copy.mid(3).toLongLong());

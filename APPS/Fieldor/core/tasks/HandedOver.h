@@ -22,6 +22,10 @@ QStringList WhatIsCorrected(Session& session, const QString& results);  // they 
 void TellCorrectedTasks(Session& session, const QString& results);
 // A text that changes with what these tasks read; empty: there are none.
 QString ReadingsOfCorrected(platform::Database& job, const QString& results);
+// The state of a results task that keeps which corrected tasks its run has named, by that text.
+inline constexpr char kNamedAsCorrected[] = "namedAsCorrected";
+// Not where the last run has named them all: the user may have corrected the observations himself.
+bool RestsOnFormer(platform::Database& job, const QString& results);
 // Names the results, traverses and lines that rest on former readings of the task.
 QStringList RestingOnFormer(Session& session, std::int64_t task);
 

@@ -36,8 +36,6 @@ QSet<QString> UnsettledPoints(Session& session, NetworkKind kind, const RunSumma
 double GrowthOfErrors(Session& session, NetworkKind kind);
 // In a results task the column Type of a row holds the number of its point's last unknown, or this.
 constexpr int kFixedPointRow = -1;
-// The state of a results task that keeps which corrected tasks its run has named: see ReadingsOfCorrected.
-inline constexpr char kNamedAsCorrected[] = "namedAsCorrected";
 inline const QString kNotAtRest =
     QStringLiteral("Uwaga! Poprawki nie maleją - sprawdź współrzędne przybliżone i błędy grube");
 

@@ -227,11 +227,8 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
 
 bool ResultsWindow::IsOfNetwork() { return Ms.Id() == FindResults(fSession.Database(), fKind); }
 
-// Where the run has named the corrected tasks already, the user may have corrected the observations himself.
 bool ResultsWindow::HasFormerReadings() {
-    if (!IsOfNetwork()) return false;
-    const QString corrected = ReadingsOfCorrected(fSession.Database(), ResultsTask(fKind));
-    return !corrected.isEmpty() && corrected != StateOf(Ms, kNamedAsCorrected).toString();
+    return IsOfNetwork() && RestsOnFormer(fSession.Database(), ResultsTask(fKind));
 }
 
 // Other tasks start from the points as they are stored.
