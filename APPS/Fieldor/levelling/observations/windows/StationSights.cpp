@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
@@ -32,14 +33,16 @@ StationSights SightsOfStation(const StationTask& task, bool all, QStringList& do
     return station;
 }
 
-// Many instruments don't mark them in their files.
-void LeaveOutWithoutReferences(Session& session, std::vector<StationSights>& stations) {
-    QStringList lacking;
-    std::erase_if(stations, [&](const StationSights& station) {
-        if (station.sights.empty()) lacking << station.nr;
-        return station.sights.empty();
-    });
-    session.Mesg().warning(u"Użyj \"Znajdź Nawiązania\", bo nie mają ich stanowiska", lacking);
+// Many instruments mark none in their files, or only the first. One direction alone tells no angle.
+bool LacksReferences(platform::Database& job, std::int64_t id, const StationSights& station) {
+    QSet<QString> targets;
+    for (const StationSights::Sight& sight : station.sights) targets << PktNrOf(sight.target);
+    if (targets.size() != 1) return targets.isEmpty();
+    platform::Query unmarked(job,
+                             "select ID from DETAIL where Master = :id and ifnull(Type, 0) = 0 and "
+                             "Nr in (select N1 from MASTER where Type = 'STN')");
+    unmarked.Bind("id", id).Open();
+    return !unmarked.Eof();
 }
 
 }  // namespace
@@ -50,12 +53,16 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
     if (!how) return {};
     ChosenSights chosen{*how, ids, {}};
     Job& job = session.Job();
-    QStringList doubtful, takenAsLevel;
-    for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids))
-        if (job.TabSt.GoTo(id))
-            chosen.stations.push_back(
-                SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful, takenAsLevel));
-    if (!how->all) LeaveOutWithoutReferences(session, chosen.stations);
+    QStringList doubtful, takenAsLevel, lacking;
+    for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids)) {
+        if (!job.TabSt.GoTo(id)) continue;
+        StationSights station = SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful, takenAsLevel);
+        if (!how->all && LacksReferences(session.Database(), id, station))
+            lacking << station.nr;
+        else
+            chosen.stations.push_back(std::move(station));
+    }
+    session.Mesg().warning(u"Użyj \"Znajdź Nawiązania\", bo brakuje ich na stanowiskach", lacking);
     if (kind == TDlgImpKier::Directions) {
         TellDoubtful(session, doubtful);
         TellTakenAsLevel(session, takenAsLevel);

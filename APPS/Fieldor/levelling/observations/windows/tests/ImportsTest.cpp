@@ -239,9 +239,21 @@ TEST_F(Kierunki, SeriesBetweenWhichTheCircleWasMovedAreOneSet) {
 
 TEST_F(Kierunki, AStationWhoseReferencesNobodyHasMarkedIsNamed) {
     Open("TFEditWyrKier");
-    ImportStation("('1', null, 0, 0, 50, 0, 0), ('2', null, 0, 100, 60, 0, 0)", [](Driver&) {});
-    EXPECT_EQ(driver.Told().join('|'), "Użyj \"Znajdź Nawiązania\", bo nie mają ich stanowiska (1): S");
-    EXPECT_EQ(driver.Find<platform::Table>("Ms").Count(), 0);
+    Run("insert into MASTER (ID, Type, N1) values (101, 'STN', '2')");
+    const struct {
+        const char* rows;
+        bool lacks;
+    } cases[] = {{"('1', null, 0, 0, 50, 0, 0), ('2', null, 0, 100, 60, 0, 0)", true},
+                 {"('1', null, 1, 0, 50, 0, 0), ('1', null, 1, 0, 50, 0, 0), ('2', null, 0, 100, 60, 0, 0)", true},
+                 {"('1', null, 1, 0, 50, 0, 0), ('p', null, 0, 100, 60, 0, 0)", false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rows);
+        ImportStation(c.rows, [](Driver&) {});
+        const QString told = "Użyj \"Znajdź Nawiązania\", bo brakuje ich na stanowiskach ";
+        EXPECT_EQ(driver.Told().join('|'), told + (c.lacks ? "(2): S 2" : "(1): 2"));
+        EXPECT_EQ(Rows("+KR").empty(), c.lacks);
+        Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
+    }
 }
 
 TEST_F(Kierunki, AStationThatIsThereCountsOnce) {
