@@ -446,24 +446,25 @@ static bool IsOfInstrument(const Share& share) { return share.isGone && !share.i
 
 // Where only a height was levelled, the place is known. So may be that of a renumbered row, but not the height which it
 // has measured there.
-bool PointGivers::AwaitsTask(const StoredPoint& stored, size_t i) {
+bool PointGivers::AwaitsTask(const StoredPoint& stored, size_t i, Transformations transformations) {
     const PointPart& part = kPointParts[i];
+    const bool areGone = transformations == Transformations::AreGone;
     const std::vector<Given> givers = GivenOf(stored);
     const auto gives = [&](const Given& given) {
-        const bool hasMovedInPlace = IsOfType(given.row, kTransformations) && SourceOf(given.row).Nr == stored.Nr;
-        return part.IsIn(given.share) && !given.share.isCleared && !given.share.isCopied && !hasMovedInPlace;
+        const bool hasMoved = areGone && IsOfType(given.row, kTransformations) && SourceOf(given.row).Nr == stored.Nr;
+        return part.IsIn(given.share) && !given.share.isCleared && !given.share.isCopied && !hasMoved;
     };
     if (std::ranges::any_of(givers, gives)) return false;
     Punkt place{stored.Nr};
     part.Copy(stored, place);
-    for (size_t n = 0; n < givers.size(); ++n)  // one may have moved it on
+    for (size_t n = 0; areGone && n < givers.size(); ++n)  // one may have moved it on
         if (const Punkt before = BeforeTransformed(place); part.IsIn(before)) part.Copy(before, place);
     const auto isMeasured = [&](const Share& share) {
         const bool isOfSight = IsOfInstrument(share) || (i == kPartH && share.isGone && !share.isDeleted);
         return isOfSight && kPointParts[kPartXY].IsIn(share) && part.Agree(share, place);
     };
     if (std::ranges::any_of(WithoutRows(stored.id), isMeasured)) return true;
-    if (givers.empty() || !HasTable(fJob, u"LAYERS")) return false;
+    if (!areGone || givers.empty() || !HasTable(fJob, u"LAYERS")) return false;
     auto& find = fJob.Sql("select X, Y, H from LAYERS where Point = ?1 and Emptied = ?2");
     bool isNoted = false;
     for (find.Bind(1, stored.id).Bind(2, kPicket); find.Step();)

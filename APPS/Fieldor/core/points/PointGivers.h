@@ -77,10 +77,11 @@ public:
     bool HaveMovedOn(const Punkt& stored);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const StoredPoint& stored);
-    bool AwaitsTask(const StoredPoint& stored, size_t part);  // it only stands in until a task gives it
-    bool HasShownHeight(const StoredPoint& stored);           // a level, whose line is yet to be computed
-    bool IsTurningPoint(const Punkt& stored);  // levelling lines have given its height, and not beside the line
-    QStringList WithGone();                    // the numbers of all points that rows or an instrument have left
+    // It only stands in until a task gives it. One that has moved it in its place has settled where it lies.
+    bool AwaitsTask(const StoredPoint& stored, size_t part, Transformations transformations = Transformations::Count);
+    bool HasShownHeight(const StoredPoint& stored);  // a level, whose line is yet to be computed
+    bool IsTurningPoint(const Punkt& stored);        // levelling lines have given its height, and not beside the line
+    QStringList WithGone();                          // the numbers of all points that rows or an instrument have left
 
     // What is noted of a point beside the rows that give it stands in the table LAYERS, and why in its column Emptied.
     // Layers that others than tasks have put there have nothing in it. Those of a table that has been emptied have the
@@ -94,7 +95,7 @@ public:
         kCoded = -4,    // only the code that the user had given it before a result brought its own
         kMoved = -5,    // like kLeft, where a deleted task has transformed it without a row: nobody takes its place
         kRounded = -6,  // see NoteRounded
-        kPicket = -7,   // where an instrument had it, until another point took its number
+        kPicket = -7,   // where an instrument had it, until a transformation moved it or another point took its number
         kRecoded = -8,  // only the code of deleted rows, for which the user had given the point another one
     };
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});

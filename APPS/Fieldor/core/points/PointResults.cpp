@@ -373,10 +373,10 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     // The instrument may have a system of its own.
     const bool isOwn =
         MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
+    const bool isMovedFromThere = QStringList({"TRF", "TRU"}).contains(KindOf(fResult->maker)) &&
+                                  fGivers.AwaitsTask(old, from, PointGivers::Transformations::AreGone);
     fGivers.ForgetGone(fResult->maker, old.id, from);
-    const bool isMovedInPlace = QStringList({"TRF", "TRU"}).contains(KindOf(fResult->maker));
-    if (isPicket && isMovedInPlace)
-        fGivers.Leave(old.id, {old}, PointGivers::kPicket);  // and goes on awaiting its task
+    if (isMovedFromThere) fGivers.Leave(old.id, {old}, PointGivers::kPicket);
     if (!LieTogether(old, layers.Stored())) return PutBack(old, layers.Stored());
     const bool hasAnotherNumber = std::ranges::any_of(
         Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });

@@ -245,6 +245,11 @@ bool Points::AwaitsTask(const QString& nr, size_t part) {
     return Find(nr, point) && fGivers.AwaitsTask(point, part);
 }
 
+bool Points::IsOfInstrument(const QString& nr, size_t part) {
+    StoredPoint point;
+    return Find(nr, point) && fGivers.AwaitsTask(point, part, PointGivers::Transformations::AreGone);
+}
+
 bool Points::HasShownHeight(const QString& nr) {
     StoredPoint point;
     return Find(nr, point) && fGivers.HasShownHeight(point);

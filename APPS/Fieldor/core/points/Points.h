@@ -116,7 +116,7 @@ public:
     // Control points that the running command may change: the user has agreed to all of them at once.
     QSet<QString> ToMove;
     static bool ControlPointMoves(const Punkt& old, const Punkt& now);  // in what its type holds fast
-    QString LastSavedPktNr;  // empty when the last SavePkt wrote nothing
+    QString LastSavedPktNr;                                             // empty when the last SavePkt wrote nothing
     std::int64_t LastSavedRow() const { return fLastId; }
     // What that point got. The rest has stayed as others have made it, and keeps their mean errors.
     struct {
@@ -194,7 +194,8 @@ public:
     std::vector<std::int64_t> OverNamesake(const QString& nr);
     // As an instrument has computed it, until a task does.
     bool AwaitsTask(const QString& nr, size_t part = kPartXY);
-    bool HasShownHeight(const QString& nr);  // only as a level has carried it there
+    bool IsOfInstrument(const QString& nr, size_t part);  // the same, or a transformation has moved it from there
+    bool HasShownHeight(const QString& nr);               // only as a level has carried it there
     QStringList WithGone() { return fGivers.WithGone(); }
     Punkt KnownBefore(const QString& nr);  // where others had put it; nothing: only results have given it
     // What it would be if the task gave nothing. What nobody else has given stays as `known`.

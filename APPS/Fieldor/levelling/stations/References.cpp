@@ -66,7 +66,7 @@ SightsOfInstrument SightsWithoutReferences(const StationTask& task) {
         const auto target = points.FindPlaced(task.rows[u"Nr"].Text());
         if (!direction || reading.IsTakenAsLevel() || !target || DistPkt(*station, *target) == 0) return;
         const auto isOfInstrument = [&](size_t part) {  // a row has it where two stations have measured it
-            return points.AwaitsTask(target->Nr, part) || points.IsPlacedBy(target->Nr, task.header.Id(), part);
+            return points.IsOfInstrument(target->Nr, part) || points.IsPlacedBy(target->Nr, task.header.Id(), part);
         };
         const OrientingSight sight = SightOf(setup, *station, *target, 0, *direction, distance);
         const auto seen = PicketPoint(setup, {.point = *station, .Hi = Hi}, reading);
