@@ -384,7 +384,9 @@ bool TFTrafoPar::HasTransformedPoints() {
         if (point == points.constEnd()) return;
         const auto& [now, partner] = *point;
         const double apart = DistXY(now.X, now.Y, partner.X, partner.Y);
-        has |= apart < 1 && 2 * apart < Distance(before, now);
+        const bool isThere =
+            2 * Distance(made, now) < Distance(before, now);  // the task may have it as it was long ago
+        has |= isThere && apart < 1 && 2 * apart < Distance(before, now);
     });
     return has;
 }

@@ -1167,6 +1167,23 @@ TEST_F(PlaneTransformation, FitPointsThatWereTransformedInTheirPlaceGiveAWarning
     }
 }
 
+// A task keeps them as they were before all points moved on, half a metre from their partners.
+TEST_F(PlaneTransformation, FitPointsOfBeforeTwoTransformationsGiveNoWarning) {
+    AddPoints({{"1w", 500.4, 0}, {"2w", 600.4, 0}, {"3w", 500.4, 50}});
+    OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("OkBtn");
+    for (const char* shift : {"5", "0.03", "-0.03"}) {
+        SCOPED_TRACE(shift);
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1").arg(shift));
+        TransformInPlace("SBMas", {"1", "2", "3", "1w", "2w", "3w"});
+        driver.Close();
+        ASSERT_TRUE(RunInBatch("TRP", Count("select ID from MASTER where Type = 'TRP'"), "SBCalc"));
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).filter("leżą już w układzie wtórnym"), QStringList());
+    }
+}
+
 TEST_F(PlaneTransformation, ParametersAreThoseOfThePointsAsTheyAre) {
     TaskWindow& transformation = OpenBoth();
     auto& parameters = dynamic_cast<TaskWindow&>(driver.Window());
