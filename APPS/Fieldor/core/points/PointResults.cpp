@@ -469,7 +469,10 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
                            bool isCollision) {
     const bool isBatch = fSetup.RefreshPoints;
     const bool isCheck = isCollision || heights != Heights::Alone;  // a levelling is more exact
-    const bool hasChecked = isCheck && ChecksWithin(old, own, PointPart::kConfirmed);
+    Punkt others = own;  // without what follows the result
+    for (const size_t i : {kPartXY, kPartH})
+        if (fResult->layers->IsOwn(i)) kPointParts[i].Clear(others);
+    const bool hasChecked = isCheck && ChecksWithin(old, others, PointPart::kConfirmed);
     const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool tellsApart = isBatch || fSetup.kolizja == kKeepOld || fSetup.kolizja == kAsk || fResult->isBack;
