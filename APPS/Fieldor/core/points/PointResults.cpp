@@ -508,12 +508,7 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
         return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
                (differs(PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));
     };
-    const bool liesApart = isInSecondSystem && isApart();
-    if (Use && liesApart && !isMisled && IsPutThere(fResult->before)) Use->apart << old.Nr;
-
-    // The lengths of the transformation may differ a little from those of the second system.
-    const bool hasSameHeight = ChecksWithin({.H = others.H}, {.H = own.H}, PointPart::kConfirmed);
-    if (fSetup.RefreshPoints && isInSecondSystem && !isShifted && !liesApart && hasSameHeight) return true;
+    if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 
     const Punkt given = isPlaced ? own : Punkt{.H = own.H};
     return isMisled || (!renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed));

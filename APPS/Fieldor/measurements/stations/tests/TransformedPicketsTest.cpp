@@ -363,17 +363,31 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
             picket = measured;
             for (int i = 0; i < 2; ++i) {
                 EXPECT_EQ(Outdated(), c.areNamed ? QStringList(picket) : QStringList());
-                driver.Told();
-                session.Mesg().Lines.clear();
                 ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
-                const QStringList told = (driver.Told() + session.Mesg().Lines).filter(kLeftAlone.toString());
-                EXPECT_EQ(told.size(), c.areNamed);
             }
             Open("TAH", Last("TAH"));
             driver.Press("SBCalc");
             driver.Close();
             EXPECT_EQ(Outdated(), QStringList());
         }
+}
+
+// The transformation keeps them where they are.
+TEST_F(TransformedPickets, AreNamedByARunOnceTheirMeasurementWasCorrectedByCentimetres) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        MeasureAnother();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        driver.Close();
+        session.Database().Execute("update DETAIL set F2 = 20.05 where F2 = 20");
+        driver.Told();
+        session.Mesg().Lines.clear();
+        ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).filter(kLeftAlone.toString()).size(), 1);
+        EXPECT_EQ(Stored(picket), "6000 1020 100");
+    }
 }
 
 TEST_F(TransformedPickets, LackTheReductionsOfTheirSystemOnlyAfterAShiftWithinIt) {
