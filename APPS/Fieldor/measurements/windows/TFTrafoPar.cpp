@@ -112,17 +112,29 @@ public:
             MadePoints(rows.Text(u"State"), [&](const Punkt& made) { return fMade[made.Nr] = made; });
         for (const auto& [from, to] : FitPointsOf(session, task).value_or(std::vector<FitPoint>()))
             fApart = std::min(fApart.value_or(HUGE_VAL), DistXY(from.X, from.Y, to.X, to.Y));
+        const auto add = [&](const Punkt&, const Punkt& made, std::int64_t) { fMoved.insert(made.Nr, made); };
+        for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(fJob, type, add, true);
     }
     bool Has(const Punkt& now, const std::optional<PointXY>& partner) const {
         const auto made = fMade.constFind(now.Nr);
         return (made != fMade.constEnd() && LiesWhereGiven({.X = made->X, .Y = made->Y}, now)) ||
                (partner && Distance(now, *partner) < 0.01 * fApart.value_or(0) && !IsConverted(fJob, now));
     }
+    // Transformations have led the `first` point of a row there and on to a third system. This one has left its `known`
+    // place with one, too.
+    bool HasLeft(const Punkt& now, PointXY known, const std::optional<Punkt>& first) const {
+        constexpr double kFar = PointPart::kCorrection;
+        const auto isAt = [&](const Punkt& made) { return Distance(now, {made.X, made.Y}) < kFar; };
+        const auto there = first ? fMade.constFind(first->Nr) : fMade.constEnd();
+        return there != fMade.constEnd() && Distance(*first, {there->X, there->Y}) > kFar &&
+               Distance(now, known) > kFar && std::ranges::any_of(fMoved.values(now.Nr), isAt);
+    }
 
 private:
     platform::Database& fJob;
-    QHash<QString, Punkt> fMade;   // by the transformations that use these fit points
-    std::optional<double> fApart;  // the two systems
+    QHash<QString, Punkt> fMade;        // by the transformations that use these fit points
+    QMultiHash<QString, Punkt> fMoved;  // by all of them, in its place
+    std::optional<double> fApart;       // the two systems
 };
 
 // A number takes no coordinates of the other system.
@@ -156,7 +168,8 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t
             if (!known || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
             if (now && Distance(*now, *known) > M_SQRT2 * UpToDateWithin(session.Database(), *now) &&
-                !other.Has(*now, PartnerIn(rows, place)))
+                !other.Has(*now, PartnerIn(rows, place)) &&
+                !other.HasLeft(*now, *known, session.Points().FindPlaced(rows[u"Nr"].Text())))
                 moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
                                  from.mid(0, 2) != QVariantList{known->X, known->Y},
                                  from.mid(2) == QVariantList{now->X, now->Y}});

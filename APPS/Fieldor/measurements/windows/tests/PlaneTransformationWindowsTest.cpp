@@ -243,6 +243,42 @@ TEST_F(PlaneTransformation, SpreadsTheErrorOfAKnownPointFromWhichItsFitPointsWer
     }
 }
 
+TEST_F(PlaneTransformation, FitPointsThatHaveGoneOnToAThirdSystemAreNotDue) {
+    const struct {
+        bool hasGoneToSecond;
+        Punkt corrected;
+        const char* told;
+    } cases[] = {{true, {"9", 25510, 20}, ""},
+                 {true, {"1", 25500.5, 0}, ""},
+                 {true, {"1", 500.5, 0}, "dostosowania 1 (0.500 m) zmieniły się"},
+                 {false, {"9", 20510, 20}, "dostosowania 1 (20000.000 m), 2 (20000.000 m) zmieniły się"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.hasGoneToSecond << ' ' << c.corrected.Nr.toStdString() << ' '
+                                        << c.corrected.X);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20}});
+        TaskWindow& transformation = OpenBoth();
+        driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "5500"}, {"F2", "0"}});
+        driver.FillRow("Grid", -1, {{"Nr", "2"}, {"F1", "5600"}, {"F2", "0"}});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        if (c.hasGoneToSecond) TransformInPlace("SBMas", {"1", "2", "9"});
+        driver.Close();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=20000 Y2=0 F1=0 F2=1");
+        TransformInPlace("SBMas", {"1", "2", "9"});
+        driver.Close();
+        AddPoints({c.corrected});
+        session.Mesg().Lines.clear();
+        const MessageMode collected(session.Mesg(), TMsgType::mtWsad);
+        ASSERT_TRUE(RunInBatch("TRP", Count("select ID from MASTER where Type = 'TRP'"), "SBCalc"));
+        const QString told = session.Mesg().Lines.join(' ');
+        EXPECT_EQ(told.contains("zmieniły się"), *c.told != 0) << told.toStdString();
+        EXPECT_TRUE(told.contains(c.told)) << told.toStdString();
+    }
+}
+
 TEST_F(PlaneTransformation, OneOfAnOlderVersionFollowsItsFitPointsToo) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
