@@ -17,13 +17,6 @@ bool Opposite(double a, double b) { return (a > 0 && b < 0) || (a < 0 && b > 0);
 
 }  // namespace
 
-double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring) {
-    std::vector<Punkt> printed(ring.begin(), ring.end());
-    RoundVertices(printed, setup.ndig);
-    const PointXY middle = MeanVertexPkt(printed);
-    return GridToGroundArea(setup, EnclosedArea(printed), middle.X, middle.Y);
-}
-
 double BoundaryPerimeter(const TSetup& setup, std::span<const Punkt> ring) {
     std::map<BoundarySide, double> sides;
     for (size_t i = 0; i < ring.size(); ++i) {

@@ -2,6 +2,7 @@
 #include <QStringList>
 #include <span>
 
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/Outline.h"
 
@@ -13,8 +14,6 @@ namespace fieldor {
 using BoundarySide = std::pair<QString, QString>;
 inline BoundarySide SideOf(const QString& a, const QString& b) { return std::minmax(a, b); }
 
-// On the ground, in square metres, from coordinates rounded as they are printed.
-double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring);
 double BoundaryPerimeter(const TSetup& setup, std::span<const Punkt> ring);
 
 // Whether the segments cross inside both of them; touching isn't crossing.

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "APPS/Fieldor/core/geometry/Reductions.h"
+
 namespace fieldor {
 namespace {
 
@@ -63,6 +65,13 @@ double EnclosedArea(std::span<const PointXY> ring) {
 }
 
 double EnclosedArea(std::span<const Punkt> ring) { return EnclosedArea(CornersOf(ring)); }
+
+double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring) {
+    std::vector<Punkt> printed(ring.begin(), ring.end());
+    RoundVertices(printed, setup.ndig);
+    const PointXY middle = MeanVertexPkt(printed);
+    return GridToGroundArea(setup, EnclosedArea(printed), middle.X, middle.Y);
+}
 
 std::vector<std::pair<size_t, size_t>> FindOverlaps(std::span<const std::vector<Punkt>> rings) {
     std::vector<Loop> loops;

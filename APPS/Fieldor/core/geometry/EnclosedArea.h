@@ -8,6 +8,8 @@ namespace fieldor {
 // Of a boundary in the plane that goes on to its enclaves and further parts, whichever way it walks round them.
 double EnclosedArea(std::span<const PointXY> ring);
 double EnclosedArea(std::span<const Punkt> ring);
+// On the ground, in square metres, from coordinates rounded as they are printed.
+double BoundaryArea(const TSetup& setup, std::span<const Punkt> ring);
 bool Encloses(std::span<const Punkt> ring, const PointXY& point);  // on its border, either
 
 // Pairs of boundaries of which one lies on the other, wholly or for the most part. Neighbours may share corners and

@@ -4,7 +4,7 @@
 
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
@@ -462,12 +462,27 @@ static bool HasFormerValues(platform::Database& job, std::int64_t id, const QStr
     });
 }
 
+static bool KeepsArea(Session& session, std::int64_t plot) {
+    std::vector<Punkt> taken, now;
+    Query corners(session.Database(), "select Nr, X, Y from DETAIL where Master = :plot order by ID");
+    for (corners.Bind("plot", plot).Open(); !corners.Eof(); corners.Next()) {
+        taken.push_back(
+            {PktNrOf(corners.Text(u"Nr")), corners.Number(u"X").value_or(0), corners.Number(u"Y").value_or(0)});
+        session.Points().FindPkt(taken.back().Nr, now.emplace_back());
+    }
+    const auto shown = [&](const std::vector<Punkt>& ring) {
+        return session.Format().FloatToStrArea(AreaInUnit(session.Setup(), BoundaryArea(session.Setup(), ring)));
+    };
+    return shown(taken) == shown(now);
+}
+
 // All that the task has given was transformed with what it starts from. It would put its points there again. Whoever
 // opens it, prints it or computes its rows gets the new coordinates of its known points.
 static bool WasTransformed(Session& session, std::int64_t task) {
     Query kind(session.Database(), "select Type from MASTER where ID = :task");
     kind.Bind("task", task).Open();
-    if (QStringList({"TRP", "PL1", "+PT", "+PH"}).contains(kind.Text(u"Type"))) return false;
+    if (kind.Text(u"Type") == u"PL1") return KeepsArea(session, task);
+    if (QStringList({"TRP", "+PT", "+PH"}).contains(kind.Text(u"Type"))) return false;
     return session.The<CorrectedPoints>().transformed.contains(PointsOf(session.Database(), task));
 }
 

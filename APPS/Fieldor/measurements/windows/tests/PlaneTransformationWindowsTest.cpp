@@ -279,6 +279,25 @@ TEST_F(PlaneTransformation, FitPointsThatHaveGoneOnToAThirdSystemAreNotDue) {
     }
 }
 
+TEST_F(PlaneTransformation, APlotThatHasMovedIsDueOnlyWithAnotherArea) {
+    for (const auto& [scale, isDue] : {std::pair("1", false), {"1.1", true}}) {
+        SCOPED_TRACE(scale);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 50}});
+        for (const char* sql : {"delete from MASTER", "delete from DETAIL",
+                                "insert into MASTER (ID, Type, N1, F1) values (7, 'PL1', '7/1', 2500)",
+                                "insert into DETAIL (Master, Nr, X, Y) values (7, '1', 500, 0), (7, '2', 600, 0), "
+                                "(7, '3', 500, 50)"})
+            session.Database().Execute(sql);
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=") + scale);
+        session.Mesg().Lines.clear();
+        TransformInPlace("SBMas", {"1", "2", "3"});
+        driver.Close();
+        EXPECT_EQ(session.Mesg().Lines.join(' ').contains("nie uwzględniają jeszcze ich poprawy. Punkty (3): 1 2 3"),
+                  isDue);
+    }
+}
+
 TEST_F(PlaneTransformation, OneOfAnOlderVersionFollowsItsFitPointsToo) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
