@@ -99,6 +99,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
     fAgreed.clear();
+    fAlike.reset();
     OfferFormerPlaces(points);
     LeaveOutTransformed(points);
     return points;

@@ -157,16 +157,29 @@ static bool AreAlike(const Punkt& before, const Punkt& made, const Punkt& here) 
     return apart(made, here) < std::min(PointPart::kCorrection, 0.5 * longer);
 }
 
-// This transformation has put the point there: in this task, however much its parameters have changed since, or by
-// parameters that hardly differ.
+// This one, or one with parameters that hardly differ. By chance, a shift and a rotation also take single points to
+// nearly the same place.
+bool TransformingWindow::IsThisOne(std::int64_t task) {
+    if (task == Ms.Id()) return true;
+    if (!fAlike) {
+        fAlike.emplace();
+        const auto count = [this](const Punkt& before, const Punkt& made, std::int64_t other) {
+            const auto again = Transformed(before);
+            if (again && !LiesWhereGiven(before, made))
+                (*fAlike)[other] += AreAlike(before, made, {{}, again->X, again->Y, again->H.value_or(0)}) ? 1 : -1;
+        };
+        for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(Program().Database(), type, count);
+    }
+    return fAlike->value(task) > 0;
+}
+
+// This transformation has put the point there, however much its parameters have changed since.
 bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
     const auto& [before, made, task] = moved;
     const auto again = Transformed(before);
-    if (!again || LiesWhereGiven(before, made)) return false;
-    if (task == Ms.Id() && LiesWhereMoved(before, made, now)) return true;
+    if (!again || LiesWhereGiven(before, made) || !IsThisOne(task)) return false;
     const Punkt here{{}, again->X, again->Y, again->H.value_or(0)};
-    const bool isAlike = task == Ms.Id() || AreAlike(before, made, here);
-    return isAlike && SystemOfMeasured(now, before, here) == System::Second;
+    return LiesWhereMoved(before, made, now) || SystemOfMeasured(now, before, here) == System::Second;
 }
 
 // Who types a point that this transformation has moved in its place means where it lay before.

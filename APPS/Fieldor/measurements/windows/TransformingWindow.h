@@ -89,6 +89,7 @@ private:
     std::vector<Punkt> ChooseSourcesToStore();
     bool AgreesToReplace(std::vector<Punkt>& points);
     void AskForControlPoints(std::vector<Punkt>& sources);
+    bool IsThisOne(std::int64_t task);
     bool HasMoved(const MovedHere& moved, const Punkt& now);
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
@@ -123,6 +124,7 @@ private:
     std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks; read when needed
     std::optional<QSet<QString>> fMeasured;                                    // of those that "Masowo" has moved
     std::optional<QSet<QString>> fAwaiting;                                    // see AwaitsOthers; read when needed
+    std::optional<QHash<std::int64_t, int>> fAlike;                            // see IsThisOne; read when needed
     QSet<QString> fBack;  // points of rows that a batch leaves in the first system
 };
 

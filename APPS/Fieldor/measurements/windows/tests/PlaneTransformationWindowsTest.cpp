@@ -1118,6 +1118,19 @@ TEST_F(PlaneTransformation, ATypedPointIsNotRaisedTwice) {
     }
 }
 
+// It takes point 9 from where it lay at first to where the shift has put it.
+TEST_F(PlaneTransformation, ARotationAfterAShiftIsNoCorrection) {
+    AddPoints({{"9", 510, 20}, {"10", 520, 20}, {"11", 530, 20}});
+    for (const char* header : {"X1=0 Y1=0 X2=5 Y2=0 F1=0 F2=1", "X1=512.5 Y1=22.5 X2=512.5 Y2=22.5 F1=1 F2=0"}) {
+        Open("TFTransfo");
+        driver.Press("SBNowy");
+        FillHeader(driver, header);
+        TransformInPlace("SBMas", {"9", "10", "11"});
+        driver.Close();
+    }
+    EXPECT_EQ(Stored("9") + ", " + Stored("10"), "515 25 101, 515 35 0");
+}
+
 // A corner of the grid stays where it is, and the others move by millimetres.
 TEST_F(PlaneTransformation, AGridFollowsACorrectedFitPointAsAWhole) {
     AddPoints({{"10", 520, 20, 101}});
