@@ -177,10 +177,19 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
         std::erase_if(sources, [&](const Punkt& source) { return transformed.contains(source.Nr); });
 }
 
-// The rule that asks about existing numbers does so for each of them.
+// As this transformation would store it. What can't be transformed stays.
+Punkt TransformingWindow::Moved(const Punkt& source) {
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    const auto moved = Transformed(source);
+    return moved ? Punkt{source.Nr, moved->X, moved->Y, moved->H.value_or(0)} : source;
+}
+
+// The rule that asks about existing numbers does so for each of them. Points without heights stay where only these
+// change.
 bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
-    QStringList others = NumbersOf(points);
-    others.removeIf([this](const QString& nr) { return fAgreed.contains(nr); });
+    QStringList others;
+    for (const Punkt& source : points)
+        if (!fAgreed.contains(source.Nr) && !LiesWhereGiven(source, Moved(source))) others << source.Nr;
     TSetup& setup = Program().Setup();
     if (setup.kolizja == kAsk)
         AskForControlPoints(points);
@@ -197,10 +206,7 @@ bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
 // other.
 void TransformingWindow::AskForControlPoints(std::vector<Punkt>& sources) {
     const auto moves = [this](const Punkt& source) {
-        if (source.typ <= 0 || fAgreed.contains(source.Nr)) return false;
-        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-        const auto moved = Transformed(source);
-        return moved && Points::ControlPointMoves(source, {{}, moved->X, moved->Y, moved->H.value_or(0)});
+        return !fAgreed.contains(source.Nr) && Points::ControlPointMoves(source, Moved(source));
     };
     std::vector<Punkt> toMove;
     std::ranges::copy_if(sources, std::back_inserter(toMove), moves);
@@ -292,7 +298,8 @@ void TransformingWindow::TellControlPointsLeft(std::vector<Punkt> sources) {
     QStringList left;
     for (const Punkt& source : sources) {
         Punkt now;
-        if (Program().Points().FindPkt(source.Nr, now) && now.typ > 0 && LiesWhereGiven(source, now)) left << now.Nr;
+        const bool isLeft = Program().Points().FindPkt(source.Nr, now) && LiesWhereGiven(source, now);
+        if (isLeft && Points::ControlPointMoves(now, Moved(now))) left << now.Nr;
     }
     Program().Mesg().warning(
         u"Punkty osnowy pozostały bez zmian. Jeżeli leżą w układzie pierwotnym, użyj \"Masowo\" także dla nich", left);

@@ -88,6 +88,7 @@ private:
     void LeaveToUser(const Punkt& now);
     std::vector<Punkt> ChooseSourcesToStore();
     bool AgreesToReplace(std::vector<Punkt>& points);
+    Punkt Moved(const Punkt& source);
     void AskForControlPoints(std::vector<Punkt>& sources);
     bool IsThisOne(std::int64_t task);
     bool HasMoved(const MovedHere& moved, const Punkt& now);

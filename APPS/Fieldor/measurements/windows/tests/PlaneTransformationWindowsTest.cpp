@@ -1101,34 +1101,36 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedByWrongParametersBeginAgain) {
 TEST_F(PlaneTransformation, ATypedPointIsNotRaisedTwice) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
-        AddPoints({{"9", 510, 20, 101}});
+        AddPoints({{"9", 510, 20, 101}, {"10", 520, 20}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
-        TransformInPlace(button, {"9"});
+        TransformInPlace(button, {"9", "10"});
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9a"}});
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("9a"), "510 20 101.5");
         driver.Fill("F4", "-0.5");  // it had the wrong sign
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9b"}});
         driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
-        TransformInPlace(button, {"9"}, {});
+        TransformInPlace(button, {"9", "10"}, {});
         driver.Press("SBCalc");
         for (const char* nr : {"9", "9a", "9b"}) EXPECT_EQ(Stored(nr), "510 20 100.5") << nr;
         driver.Close();
     }
 }
 
-// It takes point 9 from where it lay at first to where the shift has put it.
+// It takes point 9 from where it lay at first to where the shift has put it. Control point 12 is its centre.
 TEST_F(PlaneTransformation, ARotationAfterAShiftIsNoCorrection) {
-    AddPoints({{"9", 510, 20}, {"10", 520, 20}, {"11", 530, 20}});
+    AddPoints({{"9", 510, 20}, {"10", 520, 20}, {"11", 530, 20}, {"12", 507.5, 22.5}});
+    session.Points().SetPktType(u"12", 3);
     for (const char* header : {"X1=0 Y1=0 X2=5 Y2=0 F1=0 F2=1", "X1=512.5 Y1=22.5 X2=512.5 Y2=22.5 F1=1 F2=0"}) {
         Open("TFTransfo");
         driver.Press("SBNowy");
         FillHeader(driver, header);
-        TransformInPlace("SBMas", {"9", "10", "11"});
+        TransformInPlace("SBMas", {"9", "10", "11", "12"});
         driver.Close();
     }
-    EXPECT_EQ(Stored("9") + ", " + Stored("10"), "515 25 101, 515 35 0");
+    EXPECT_EQ(Stored("9") + ", " + Stored("10") + ", " + Stored("12"), "515 25 101, 515 35 0, 512.5 22.5 0");
+    EXPECT_EQ(session.Mesg().Lines.filter("Punkty osnowy pozostały"), QStringList());
 }
 
 // A corner of the grid stays where it is, and the others move by millimetres.
