@@ -549,9 +549,10 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
                                       due) +
                            u'\n' + howTo);
     QStringList spoilt;
+    PointGivers givers(session.Database());
     for (const QString& nr : due)
         if (Punkt now; session.Points().FindPkt(nr, now))
-            if (const Punkt before = PointGivers(session.Database()).BeforeSpoiltFit(now); !KnowsNothing(before))
+            if (const Punkt before = givers.BeforeSpoiltFit(now); !KnowsNothing(before))
                 spoilt << WithCoordinates(session, before);
     session.Mesg().log(
         u"Transformację dopasowano do punktów wyznaczonych z poprawionych. Jeżeli te były błędne już przed nią, "
