@@ -32,7 +32,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isFirst && IsOfDeletedRows(old)) GoOnWithDeletedRows(old, own);
     const bool isLeft = isFirst && HasAnotherNumber(old);
     if (isLeft) old.kod.clear();
-    const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY);
+    const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
     Punkt now = own;
     if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
@@ -99,14 +99,24 @@ bool Points::HasAnotherNumber(const StoredPoint& old) {
     return std::ranges::any_of(Former, isFormer) || fGivers.HaveMovedOn(old);
 }
 
+// Not the one that the user has given the picket since, and that a transformation has taken over.
+static QString CodeOfInstrument(platform::Database& job, const StoredPoint& awaited) {
+    platform::Query left(job,
+                         "select Code from LAYERS where Point = :point and Emptied in (:left, :picket) and "
+                         "Position = 0 and Height = 0 and (X <> 0 or Y <> 0) order by rowid desc limit 1");
+    left.Bind("point", awaited.id).Bind("left", PointGivers::kNobodys).Bind("picket", PointGivers::kPicket).Open();
+    return left.Eof() ? QString() : left.Text(u"Code");
+}
+
 // A code that was typed in the list of points stays until the row brings another one than last time. One that has come
 // from the row, or from its instrument, follows the row.
 void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
     const Share& before = fResult->before;
-    const QString last = isAwaited ? fGivers.LayersOf(fResult->maker, old).Formerly().kod : before.kod;
+    const QString last = isAwaited ? CodeOfInstrument(fDb, old) : before.kod;
     if (now.kod == last) {
         const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
-        const bool isOther = LieApart(old, before) && !MayBeOne(old, before);  // of another point with its number
+        const bool isOther = LieApart(old, before) && !MayBeOne(old, before) &&  // of another point with its number
+                             !MayBeOne(fGivers.BeforeTransformed({old.Nr, old.X, old.Y}), before);
         if (!isMissing && !isOther) now.kod = old.kod;
     } else if (old.kod == last) {
         old.kod = now.kod;
@@ -375,8 +385,10 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
         MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
     const bool isMovedFromThere = QStringList({"TRF", "TRU"}).contains(KindOf(fResult->maker)) &&
                                   fGivers.AwaitsTask(old, from, PointGivers::Transformations::AreGone);
+    Punkt left = old;
+    if (isMovedFromThere) left.kod = CodeOfInstrument(fDb, old);
     fGivers.ForgetGone(fResult->maker, old.id, from);
-    if (isMovedFromThere) fGivers.Leave(old.id, {old}, PointGivers::kPicket);
+    if (isMovedFromThere) fGivers.Leave(old.id, {left}, PointGivers::kPicket);
     if (!LieTogether(old, layers.Stored())) return PutBack(old, layers.Stored());
     const bool hasAnotherNumber = std::ranges::any_of(
         Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });

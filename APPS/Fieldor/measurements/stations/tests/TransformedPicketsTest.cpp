@@ -431,6 +431,43 @@ TEST_F(TransformedPickets, OfAnInstrumentAreNamedOnceTheirMeasurementIsCorrected
     EXPECT_EQ(Outdated(), QStringList("10"));
 }
 
+// Whether an instrument had computed them or the program, and until their rows bring others.
+TEST_F(TransformedPickets, KeepTheCodesThatWereCorrectedBefore) {
+    picket = "10";
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const bool isOfInstrument : {true, false}) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << isOfInstrument);
+            for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+                session.Database().Execute(QByteArray("delete from ") + table);
+            AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
+            if (isOfInstrument) {
+                const Punkt computed{"10", 980, 1000, 100.5, "DRW"};
+                session.Points().SavePkt(computed);
+                session.Points().LeaveToTask(computed);
+            }
+            rows = 0;
+            Station();
+            Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}, {"Nr1", "DRW"}});
+            if (!isOfInstrument) {
+                driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+                driver.Press("SBCalc");
+            }
+            driver.Close();
+            session.Points().SetPktField(u"10", u"Code", "DRZ");
+            Open("TFTransfo");
+            FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+            TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
+            driver.Close();
+            for (const auto& [inRow, kept] : {std::pair("DRW", "DRZ"), {"KRZ", "KRZ"}}) {
+                session.Database().Execute(QByteArray("update DETAIL set Nr1 = '") + inRow + "' where Nr1 = 'DRW'");
+                driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+                platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+                EXPECT_EQ(Stored("10"), "5980 1000 100.5");
+                EXPECT_EQ(session.Points().GetPktField(u"10", u"Code").toStdString(), kept);
+            }
+        }
+}
+
 TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
     for (const char* button : {"SBMas1", "SBMas"})
         for (const bool isLeftInPlace : {true, false}) {
