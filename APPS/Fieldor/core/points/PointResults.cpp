@@ -504,18 +504,19 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     Punkt source = fGivers.BeforeTransformed(others);
     if (KnowsNothing(source)) source = fGivers.BeforeTransformed(others = PlaceOf(others));  // it was levelled since
     if (KnowsNothing(source)) return false;
-    if (IsCorrected(fResult->before, source, own, others)) NoteChange(old.Nr);
+    const bool isPlaced = heights != Heights::Alone;  // otherwise the place is that of the job
+    const bool hasOtherHeight =                       // that was never a sight's. The level may have followed the move
+        isPlaced && (!source.HasHeight() || fGivers.IsLevelled(source) || fGivers.IsLevelled(others) ||
+                     fGivers.HasTypedHeight(old.id, source));
+    const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
+    if (IsCorrected(fResult->before, source, measured, others)) NoteChange(old.Nr);
 
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
-    const bool isPlaced = heights != Heights::Alone;  // otherwise the place is that of the job
-    const bool isShifted = MayBeOne(source, old);     // by so little that the result may lie nearer to either
+    const bool isShifted = MayBeOne(source, old);  // by so little that the result may lie nearer to either
     const bool isInSecondSystem = isPlaced && (isShifted || distanceTo(old) < distanceTo(source));
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {
-        const bool hasOtherHeight =  // that was never a sight's
-            !source.HasHeight() || fGivers.IsLevelled(source) || fGivers.HasTypedHeight(old.id, source);
-        const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
         return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
                (differs(PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));

@@ -114,12 +114,12 @@ TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
             Level();
         EXPECT_EQ(Outdated(), QStringList());
         Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1 F4=0.5");
         TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
         driver.Close();
         EXPECT_EQ(Outdated(), QStringList());
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
-        EXPECT_EQ(Stored(picket), "6000 1020 100.2");
+        EXPECT_EQ(Stored(picket), "6000 1020 100.7");
         EXPECT_EQ(Outdated(), QStringList());
         session.Database().Execute("update DETAIL set F2 = 20.5 where F2 = 20");
         EXPECT_EQ(Outdated(), QStringList(picket));
