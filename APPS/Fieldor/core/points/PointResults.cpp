@@ -467,7 +467,7 @@ bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
     const bool isSight = QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker));
     if (!isSight || !isOwnPlace || KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)))) return false;
     const Punkt source = fGivers.BeforeTransformed(old);
-    return fGivers.IsLevelled(KnowsNothing(source) ? old : source);
+    return fGivers.IsLevelled(old) || (!KnowsNothing(source) && fGivers.IsLevelled(source));
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.

@@ -121,6 +121,13 @@ TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ(Stored(picket), "6000 1020 100.7");
         EXPECT_EQ(Outdated(), QStringList());
+        if (!isTyped) {  // the levelling follows its known point first
+            for (const char* type : {"NWT", "TAH"}) ASSERT_TRUE(RunInBatch(type, Last(type), "SBCalc"));
+            Open("TAH", Last("TAH"));
+            driver.Press("SBCalc");
+            driver.Close();
+            EXPECT_EQ(Stored(picket), "6000 1020 100.7");
+        }
         session.Database().Execute("update DETAIL set F2 = 20.5 where F2 = 20");
         EXPECT_EQ(Outdated(), QStringList(picket));
     }
