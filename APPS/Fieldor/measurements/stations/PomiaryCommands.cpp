@@ -48,7 +48,9 @@ void TFPomiary::StoreStation() {
     AskAgain(Ms, known, {.X = Ms[u"X1"].Number().value_or(0), .Y = Ms[u"Y1"].Number().value_or(0)});
     const auto rule =
         RuleForStation(Program(), hasHeight && !Program().Points().IsPlaced(known) && LeadsTo(Station(), known));
-    StorePoint(Ms, {"N1", "", "X1", "Y1", hasHeight ? nullptr : "H1"});
+    const Share given = PointMaker{&Ms, QStringLiteral("N1")}.Given(known.Nr);
+    const bool isOfOthers = hasHeight && !kPointParts[kPartH].Agree(given, known);
+    StorePoint(Ms, {"N1", "", "X1", "Y1", isOfOthers ? nullptr : "H1"});
     Ms.PostIfModified();
 }
 

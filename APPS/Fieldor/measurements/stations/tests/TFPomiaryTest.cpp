@@ -446,6 +446,9 @@ TEST_F(Pomiary, AStationTakesTheHeightThatTheUserWantsFromAnotherOfItsNumber) {
         driver.Press(command);
     }
     EXPECT_EQ(Stored("50"), "1000.01 999.99 100.5");
+    driver.Reply("Drukować raport ?", Prompts::Answer::No);
+    driver.Press("ObliczXYstanowiska1");
+    EXPECT_EQ(Stored("50"), "1000.01 999.99 100.5") << "it keeps that height";
 }
 
 TEST_F(Pomiary, AKnownStationThatKeepsItsPlaceHasNoErrorOfAFreeOne) {
