@@ -60,6 +60,33 @@ struct TransformedPickets : Pomiary {
 
 }  // namespace
 
+// Its header has no height that would tell in which system it was computed.
+TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        MeasureAnother();
+        picket = "p" + picket;
+        Open("TFPoligon");
+        driver.Choose("Typ2", "Wiszący");
+        driver.Check("BezH", false);
+        FillHeader(driver, "N1=2");
+        driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "100"}, {"F2", "20"}, {"F4", "1"}});
+        driver.FillRow("Grid", -1, {{"Nr", picket}});
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "1000 1020 101");
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        driver.Close();
+        ASSERT_TRUE(RunInBatch("PLG", Last("PLG"), "SBCalc"));
+        session.Mesg().Lines.clear();
+        ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
+        EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
+        EXPECT_EQ(Stored(picket), "1000 1020 101.5");
+    }
+}
+
 // By more than the transformation has changed.
 TEST_F(TransformedPickets, FollowTheirCorrectedMeasurement) {
     enum Correction { kWrittenOver, kLeftInPlace, kKnownPoint };
