@@ -475,16 +475,20 @@ static bool HoldsInOneSystem(const PointMaker& maker) {
     return QStringList({"BUS", "TRF", "TRU"}).contains(KindOf(maker));
 }
 
+// Without what follows the result.
+static Punkt WithoutOwn(const PointLayers& layers, Punkt point) {
+    for (const size_t i : {kPartXY, kPartH})
+        if (layers.IsOwn(i)) kPointParts[i].Clear(point);
+    return point;
+}
+
 // The user hears that the point, or a part of it, stays as others have made it. Not where the row has settled that
 // before, or confirms it.
 void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                            bool isCollision) {
     const bool isBatch = fSetup.RefreshPoints;
     const bool isCheck = isCollision || heights != Heights::Alone;  // a levelling is more exact
-    Punkt others = own;  // without what follows the result
-    for (const size_t i : {kPartXY, kPartH})
-        if (fResult->layers->IsOwn(i)) kPointParts[i].Clear(others);
-    const bool hasChecked = isCheck && ChecksWithin(old, others, PointPart::kConfirmed);
+    const bool hasChecked = isCheck && ChecksWithin(old, WithoutOwn(*fResult->layers, own), PointPart::kConfirmed);
     const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool tellsApart = isBatch || fSetup.kolizja == kKeepOld || fSetup.kolizja == kAsk || fResult->isBack;
@@ -498,9 +502,7 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
 // A transformation has moved the point in its place since the result gave it, which explains why that lies elsewhere.
 // Where the result has changed, the point is to be moved again.
 bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights) {
-    Punkt others = old;  // without what is the result's own, and follows it
-    for (const size_t i : {kPartXY, kPartH})
-        if (fResult->layers->IsOwn(i)) kPointParts[i].Clear(others);
+    Punkt others = WithoutOwn(*fResult->layers, old);
     Punkt source = fGivers.BeforeTransformed(others);
     if (KnowsNothing(source)) source = fGivers.BeforeTransformed(others = PlaceOf(others));  // it was levelled since
     if (KnowsNothing(source)) return false;
