@@ -39,9 +39,9 @@ bool LacksReferences(platform::Database& job, std::int64_t id, const StationSigh
     for (const StationSights::Sight& sight : station.sights) targets << PktNrOf(sight.target);
     if (targets.size() != 1) return targets.isEmpty();
     platform::Query unmarked(job,
-                             "select ID from DETAIL where Master = :id and ifnull(Type, 0) = 0 and "
+                             "select ID from DETAIL where Master = :id and ifnull(Type, 0) = 0 and Nr <> :marked and "
                              "Nr in (select N1 from MASTER where Type = 'STN')");
-    unmarked.Bind("id", id).Open();
+    unmarked.Bind("id", id).Bind("marked", *targets.begin()).Open();
     return !unmarked.Eof();
 }
 

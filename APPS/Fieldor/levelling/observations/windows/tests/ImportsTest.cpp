@@ -245,7 +245,7 @@ TEST_F(Kierunki, AStationWhoseReferencesNobodyHasMarkedIsNamed) {
         bool lacks;
     } cases[] = {{"('1', null, 0, 0, 50, 0, 0), ('2', null, 0, 100, 60, 0, 0)", true},
                  {"('1', null, 1, 0, 50, 0, 0), ('1', null, 1, 0, 50, 0, 0), ('2', null, 0, 100, 60, 0, 0)", true},
-                 {"('1', null, 1, 0, 50, 0, 0), ('p', null, 0, 100, 60, 0, 0)", false}};
+                 {"('2', null, 1, 0, 50, 0, 0), ('p', null, 0, 100, 60, 0, 0), ('2', null, 0, 0, 50, 0, 0)", false}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.rows);
         ImportStation(c.rows, [](Driver&) {});
