@@ -33,11 +33,12 @@ StationSights SightsOfStation(const StationTask& task, bool all, QStringList& do
     return station;
 }
 
-// Many instruments mark none in their files, or only the first. One direction alone tells no angle.
-bool LacksReferences(platform::Database& job, std::int64_t id, const StationSights& station) {
+// Many instruments mark none in their files, or only the first. One direction alone tells no angle, but a distance or a
+// height difference counts by itself.
+bool LacksReferences(platform::Database& job, std::int64_t id, const StationSights& station, TDlgImpKier::Kind kind) {
     QSet<QString> targets;
     for (const StationSights::Sight& sight : station.sights) targets << PktNrOf(sight.target);
-    if (targets.size() != 1) return targets.isEmpty();
+    if (targets.size() != 1 || kind != TDlgImpKier::Directions) return targets.isEmpty();
     platform::Query unmarked(job,
                              "select ID from DETAIL where Master = :id and ifnull(Type, 0) = 0 and Nr <> :marked and "
                              "Nr in (select N1 from MASTER where Type = 'STN')");
@@ -57,7 +58,7 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
     for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids)) {
         if (!job.TabSt.GoTo(id)) continue;
         StationSights station = SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful, takenAsLevel);
-        if (!how->all && LacksReferences(session.Database(), id, station))
+        if (!how->all && LacksReferences(session.Database(), id, station, kind))
             lacking << station.nr;
         else
             chosen.stations.push_back(std::move(station));

@@ -142,6 +142,13 @@ TEST_F(ObservationImports, ACorrectedSightIsNamedAlsoWhenTheFormerOneWasLeftOutF
     EXPECT_TRUE(driver.Told().join('|').contains("były już inne przewyższenia"));
 }
 
+TEST_F(ObservationImports, TheOnlyMarkedSightGivesItsHeightDifference) {
+    Edit("ShowDh");
+    Run("insert into MASTER (ID, Type, N1) values (101, 'STN', '13')");
+    ImportStation("('12', null, 1, 0, 500, 2, 1.4), ('13', null, 0, 0, 5, 1, 1)", [](Driver&) {});
+    EXPECT_EQ(Rows("+DH"), "S 12 F3=2.15 Type=1");
+}
+
 TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
     Edit("ShowDh");
     ImportStation(
