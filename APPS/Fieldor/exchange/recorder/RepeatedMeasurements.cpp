@@ -102,7 +102,7 @@ void TakeFromFile(Session& session) {
 }
 
 // As its instrument has stored it: neither computed nor corrected since.
-bool IsOfInstrument(Points& points, const Punkt& known) {
+bool IsAsRecorded(Points& points, const Punkt& known) {
     return points.AwaitsTask(known.Nr) && (!known.HasHeight() || points.AwaitsTask(known.Nr, kPartH));
 }
 
@@ -120,7 +120,7 @@ std::map<std::pair<QString, int>, bool> FindSettledSights(Session& session, cons
         for (const ImportedSight& sight : station.sights) {
             const auto known = session.Points().FindPlaced(PktNrOf(row.Text(u"Nr")));
             sights[{sight.nr, sight.line}] =
-                row.Integer(u"IsComputed") || (known && !IsOfInstrument(session.Points(), *known));
+                row.Integer(u"IsComputed") || (known && !IsAsRecorded(session.Points(), *known));
             row.Next();
         }
     return sights;

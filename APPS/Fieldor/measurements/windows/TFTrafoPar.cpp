@@ -123,11 +123,13 @@ public:
     // Transformations have led the `first` point of a row there and on to a third system. This one has left its `known`
     // place with one, too.
     bool HasLeft(const Punkt& now, PointXY known, const std::optional<Punkt>& first) const {
-        constexpr double kFar = PointPart::kCorrection;
-        const auto isAt = [&](const Punkt& made) { return Distance(now, {made.X, made.Y}) < kFar; };
+        const auto isAt = [](const Punkt& point, PointXY place) {
+            return Distance(point, place) < PointPart::kCorrection;
+        };
+        const auto wasMovedHere = [&](const Punkt& made) { return isAt(now, {made.X, made.Y}); };
         const auto there = first ? fMade.constFind(first->Nr) : fMade.constEnd();
-        return there != fMade.constEnd() && Distance(*first, {there->X, there->Y}) > kFar &&
-               Distance(now, known) > kFar && std::ranges::any_of(fMoved.values(now.Nr), isAt);
+        return there != fMade.constEnd() && !isAt(*first, {there->X, there->Y}) && !isAt(now, known) &&
+               std::ranges::any_of(fMoved.values(now.Nr), wasMovedHere);
     }
 
 private:
@@ -397,8 +399,8 @@ bool TFTrafoPar::HasTransformedPoints() {
         if (point == points.constEnd()) return;
         const auto& [now, partner] = *point;
         const double apart = DistXY(now.X, now.Y, partner.X, partner.Y);
-        const bool isThere =
-            2 * Distance(made, now) < Distance(before, now);  // the task may have it as it was long ago
+        // The task may have it as it was long ago.
+        const bool isThere = 2 * Distance(made, now) < Distance(before, now);
         has |= isThere && apart < 1 && 2 * apart < Distance(before, now);
     });
     return has;
