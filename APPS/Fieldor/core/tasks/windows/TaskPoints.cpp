@@ -100,9 +100,12 @@ bool TaskWindow::TakeMovedPoints(Since since) {
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;
     }
-    // Its report and sketch show these beside points of tasks that still start from the former ones.
+    // Its report and sketch show these beside points of tasks that still start from the former ones. A transformation
+    // has moved those, too, or named them.
     if (isAsked)
-        for (const QString& nr : numbers) TellWhatIsDue(fSession, PktNrOf(nr));
+        for (PointGivers givers(fSession.Database()); const QString& nr : numbers)
+            if (Punkt now; fSession.Points().FindPkt(nr, now) && givers.BeforeTransformed(now).Nr.isEmpty())
+                TellWhatIsDue(fSession, now.Nr);
     FormerTask(*this).Learn();
     if (!isAsked && !route.isEmpty()) fSession.Mesg().log(route);
     for (const MovedPoint& point : moved) point.Take(fSession.Setup());
