@@ -51,11 +51,13 @@ auto TransformingWindow::SystemOfMeasured(const Punkt& now, const Punkt& before,
 void TransformingWindow::ReadMeasured() {
     if (!fResults) ReadResults();
     fMeasuredIn.emplace();
-    platform::Query tasks(Program().Database(),
-                          "select ID, N1, X1, Y1, H1 from MASTER where ID < :task and N1 <> '' and X1 is not null");
+    // A traverse starts from the point in its first row. The one in its header only orients it.
+    platform::Query tasks(
+        Program().Database(),
+        "select ID, N1, X1, Y1, H1 from MASTER where ID < :task and N1 <> '' and X1 is not null and Type <> 'PLG' "
+        "union all select t.ID, r.Nr, r.X, r.Y, r.H from MASTER t join DETAIL r on r.ID = "
+        "(select min(ID) from DETAIL where Master = t.ID) where t.ID < :task and t.Type = 'PLG' and r.X is not null");
     const auto value = [&](QStringView column) { return tasks.Number(column).value_or(0); };
-    // A traverse takes its heights from known points, but none of them stands in its header.
-    const auto isOfHeights = [](const MovedHere& moved) { return MovedPart(moved.before, moved.made) == kPartH; };
     for (tasks.Bind("task", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
         const Punkt start{PktNrOf(tasks.Text(u"N1")), value(u"X1"), value(u"Y1"), value(u"H1")};
         const bool hasMoved = std::ranges::any_of(fMovedInPlace.values(start.Nr), [&](const MovedHere& moved) {
@@ -63,10 +65,8 @@ void TransformingWindow::ReadMeasured() {
         });
         const std::vector<Share> given = SharesOf(Program().Database(), tasks.Integer(u"ID"));
         if (std::ranges::find(given, start.Nr, &Share::Nr) != given.end()) continue;  // a free station
-        for (const Share& point : given) {
-            const bool isTold = start.HasHeight() || std::ranges::none_of(fMovedInPlace.values(point.Nr), isOfHeights);
-            if (isTold) fMeasuredIn->insert(point.Nr, {point, hasMoved ? System::Second : System::First});
-        }
+        for (const Share& point : given)
+            fMeasuredIn->insert(point.Nr, {point, hasMoved ? System::Second : System::First});
     }
 }
 

@@ -84,6 +84,14 @@ TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
         EXPECT_EQ(Stored(picket), "1000 1020 101.5");
+
+        Open("PLG", Last("PLG"));
+        driver.FillRow("Grid", 0, {{"F4", "0.4"}});  // by more than the transformation
+        driver.Press("SBCalc");
+        driver.Close();
+        ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
+        EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
+        EXPECT_EQ(Stored(picket), "1000 1020 100.9");
     }
 }
 
