@@ -243,6 +243,13 @@ Punkt PointGivers::BeforeTransformed(const Punkt& stored) {
     return {};
 }
 
+std::vector<Punkt> PointGivers::BeforeEachTransformed(Punkt stored) {
+    std::vector<Punkt> places;
+    const size_t most = RowsOf(stored.Nr).size();  // they may lead back, too
+    while (places.size() < most && !KnowsNothing(stored = BeforeTransformed(stored))) places.push_back(stored);
+    return places;
+}
+
 Punkt PointGivers::SourceOf(const Row& row) {
     if (row.table != u"DETAIL") return row.before;
     platform::Query source(fJob, "select Nr, X, Y, H from DETAIL where ID = :id");

@@ -48,6 +48,7 @@ public:
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     // Where a transformation found it, if one has put it where it lies now. Only the parts that `stored` knows count.
     Punkt BeforeTransformed(const Punkt& stored);
+    std::vector<Punkt> BeforeEachTransformed(Punkt stored);  // one after the other, the last one first
     // The known points of a task that a transformation has moved in their place between distant systems, as it found
     // them. Some may lie in the first system again, since the user has corrected them there. Control points may never
     // have left it, since he was asked: these lie exactly where it found them.

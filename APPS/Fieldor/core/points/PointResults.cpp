@@ -115,8 +115,9 @@ void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
     const QString last = isAwaited ? CodeOfInstrument(fDb, old) : before.kod;
     if (now.kod == last) {
         const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
-        const bool isOther = LieApart(old, before) && !MayBeOne(old, before) &&  // of another point with its number
-                             !MayBeOne(fGivers.BeforeTransformed({old.Nr, old.X, old.Y}), before);
+        const auto isBefore = [&](const Punkt& place) { return MayBeOne(place, before); };
+        const bool isOther = LieApart(old, before) && !isBefore(old) &&  // of another point with its number
+                             std::ranges::none_of(fGivers.BeforeEachTransformed({old.Nr, old.X, old.Y}), isBefore);
         if (!isMissing && !isOther) now.kod = old.kod;
     } else if (old.kod == last) {
         old.kod = now.kod;
@@ -466,8 +467,9 @@ bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
     const bool isOwnPlace = fResult->before.layers[kPartXY] > 0 || MayBeOne({.X = own.X, .Y = own.Y}, old);
     const bool isSight = QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker));
     if (!isSight || !isOwnPlace || KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)))) return false;
-    const Punkt source = fGivers.BeforeTransformed(old);
-    return fGivers.IsLevelled(old) || (!KnowsNothing(source) && fGivers.IsLevelled(source));
+    const auto isLevelled = [&](const Punkt& point) { return fGivers.IsLevelled(point); };
+    return isLevelled(old) ||
+           std::ranges::any_of(fGivers.BeforeEachTransformed({.Nr = old.Nr, .H = old.H}), isLevelled);
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.

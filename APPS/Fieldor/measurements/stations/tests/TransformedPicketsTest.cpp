@@ -498,8 +498,8 @@ TEST_F(TransformedPickets, OfAnInstrumentAreNamedOnceTheirMeasurementIsCorrected
     EXPECT_EQ(Outdated(), QStringList("10"));
 }
 
-// Whether an instrument had computed them or the program, and until their rows bring others.
-TEST_F(TransformedPickets, KeepTheCodesThatWereCorrectedBefore) {
+// Whether an instrument had computed them or the program, however often they were moved, until their rows bring others.
+TEST_F(TransformedPickets, KeepTheCodesAndHeightsThatWereCorrectedBefore) {
     picket = "10";
     for (const char* button : {"SBMas1", "SBMas"})
         for (const bool isOfInstrument : {true, false}) {
@@ -521,15 +521,18 @@ TEST_F(TransformedPickets, KeepTheCodesThatWereCorrectedBefore) {
             }
             driver.Close();
             session.Points().SetPktField(u"10", u"Code", "DRZ");
-            Open("TFTransfo");
-            FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
-            TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
-            driver.Close();
+            if (!isOfInstrument) Level();
+            for (const char* shift : {"5000", "7000"}) {
+                Open("TFTransfo");
+                FillHeader(driver, QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1 F4=0.5").arg(shift));
+                TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
+                driver.Close();
+            }
             for (const auto& [inRow, kept] : {std::pair("DRW", "DRZ"), {"KRZ", "KRZ"}}) {
                 session.Database().Execute(QByteArray("update DETAIL set Nr1 = '") + inRow + "' where Nr1 = 'DRW'");
                 driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
                 platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
-                EXPECT_EQ(Stored("10"), "5980 1000 100.5");
+                EXPECT_EQ(Stored("10"), isOfInstrument ? "12980 1000 101.5" : "12980 1000 101.2");
                 EXPECT_EQ(session.Points().GetPktField(u"10", u"Code").toStdString(), kept);
             }
         }
