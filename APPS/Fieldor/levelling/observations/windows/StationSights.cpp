@@ -33,8 +33,8 @@ StationSights SightsOfStation(const StationTask& task, bool all, QStringList& do
     return station;
 }
 
-// Many instruments mark none in their files, or only the first. One direction alone tells no angle, but a distance or a
-// height difference counts by itself.
+// Many instruments mark none in their files, or only the first. One direction alone tells no angle, but a height
+// difference counts by itself.
 bool LacksReferences(platform::Database& job, std::int64_t id, const StationSights& station, TDlgImpKier::Kind kind) {
     QSet<QString> targets;
     for (const StationSights::Sight& sight : station.sights) targets << PktNrOf(sight.target);
@@ -52,16 +52,18 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
     const TaskIds ids = ChooseStationsToHandOver(session);
     const auto how = ids.empty() ? std::nullopt : session.The<TDlgImpKier>().Ask(kind);
     if (!how) return {};
-    ChosenSights chosen{*how, ids, {}};
+    ChosenSights chosen{*how, {}, {}};
     Job& job = session.Job();
     QStringList doubtful, takenAsLevel, lacking;
     for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids)) {
         if (!job.TabSt.GoTo(id)) continue;
         StationSights station = SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful, takenAsLevel);
-        if (!how->all && LacksReferences(session.Database(), id, station, kind))
+        if (!how->all && LacksReferences(session.Database(), id, station, kind)) {
             lacking << station.nr;
-        else
-            chosen.stations.push_back(std::move(station));
+            continue;
+        }
+        chosen.tasks.push_back(id);
+        chosen.stations.push_back(std::move(station));
     }
     session.Mesg().warning(u"Użyj \"Znajdź Nawiązania\", bo brakuje ich na stanowiskach", lacking);
     if (kind == TDlgImpKier::Directions) {

@@ -246,7 +246,8 @@ TEST_F(Kierunki, SeriesBetweenWhichTheCircleWasMovedAreOneSet) {
 
 TEST_F(Kierunki, AStationWhoseReferencesNobodyHasMarkedIsNamed) {
     Open("TFEditWyrKier");
-    Run("insert into MASTER (ID, Type, N1) values (101, 'STN', '2')");
+    Run("insert into MASTER (ID, Type, N1) values (101, 'STN', '2'), (102, '+BK', null);"
+        "insert into DETAIL (Master, Nr, Nr1) values (102, '1', 'S')");
     const struct {
         const char* rows;
         bool lacks;
@@ -259,6 +260,8 @@ TEST_F(Kierunki, AStationWhoseReferencesNobodyHasMarkedIsNamed) {
         const QString told = "Użyj \"Znajdź Nawiązania\", bo brakuje ich na stanowiskach ";
         EXPECT_EQ(driver.Told().join('|'), told + (c.lacks ? "(2): S 2" : "(1): 2"));
         EXPECT_EQ(Rows("+KR").empty(), c.lacks);
+        Run("update DETAIL set F1 = F1 + 1 where Master = 100");
+        EXPECT_EQ(CorrectedTasks(session, "+PT").empty(), c.lacks) << "the network has nothing of it";
         Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
     }
 }
