@@ -212,6 +212,18 @@ bool TransformingWindow::HasGoneOn(const Punkt& now) {
     });
 }
 
+// Another transformation has led the point on from where the row still puts it.
+bool TransformingWindow::WasLedOn(const Punkt& now) {
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    const auto here = Transformed(Source());
+    if (!IsInPlace() || !here || !LiesWhereGiven({{}, here->X, here->Y, here->H.value_or(0)}, Made())) return false;
+    if (!fResults) ReadResults();
+    return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedHere& moved) {
+        return moved.task != Ms.Id() &&
+               LiesStillWhereGiven(Program().Database(), {.X = moved.made.X, .Y = moved.made.Y}, now);
+    });
+}
+
 // Not where the transformation leads from there to what it had made before. Its fit points have come there, too: they
 // were in a wrong system.
 bool TransformingWindow::HasGoneOver(const Punkt& before, const Punkt& made, const Punkt& now) {
@@ -317,7 +329,7 @@ void TransformingWindow::ForgetResults(const std::function<void()>& change) {
 
 // `now`: where its source lies.
 void TransformingWindow::LeaveToUser(const Punkt& now) {
-    if (IsInPlace() && AwaitsOthers(PktNrOf(Dt[u"Nr"].Text()))) return;
+    if (WasLedOn(now) || (IsInPlace() && AwaitsOthers(PktNrOf(Dt[u"Nr"].Text())))) return;
     const QString advice =
         u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
         "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s;

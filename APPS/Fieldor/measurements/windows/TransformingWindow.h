@@ -108,6 +108,7 @@ private:
     bool IsReplaced(const Punkt& source);
     bool HasGoneOver(const Punkt& before, const Punkt& made, const Punkt& now);
     bool HasGoneOn(const Punkt& now);
+    bool WasLedOn(const Punkt& now);
     QString ComputeRow();
     struct InPlace {
         bool replacesSource = false, keepsHeight = false;

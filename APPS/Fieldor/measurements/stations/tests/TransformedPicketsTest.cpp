@@ -781,6 +781,28 @@ TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnStayWhenTheFirstOneMovesAllO
     EXPECT_EQ(Outdated(), QStringList(picket));
 }
 
+TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnAreNamedByTheFirstOneOnceItWouldPutThemElsewhere) {
+    MeasureAnother();
+    std::int64_t first = 0;
+    for (const char* shift : {"5000", "3000"}) {
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1").arg(shift));
+        TransformInPlace("SBMas1", "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        driver.Close();
+        if (first == 0) first = Last("TRF");
+    }
+    for (const char* shift : {"5000", "5001"}) {
+        SCOPED_TRACE(shift);
+        session.Database().Execute(QByteArray("update MASTER set X2 = ") + shift +
+                                   " where X2 = 5000 and ID = " + QByteArray::number(qint64(first)));
+        driver.Told();
+        session.Mesg().Lines.clear();
+        ASSERT_TRUE(RunInBatch("TRF", first, "SBCalc"));
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).isEmpty(), shift == QString("5000"));
+        EXPECT_EQ(Stored(picket), "9000 1020 100");
+    }
+}
+
 // Azimuths and parameters lead to them from where their known points lay before.
 TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
     session.Setup().kolizja = 0;
