@@ -293,14 +293,17 @@ TEST_F(WholeJob, ATransformedPicketStaysWhenItsFileIsReadOnceMore) {
     const char* const day =
         "STN P1,1.6,\nXYZ 7000,5000,50\nBKB N,0,0\nBS N,1.6,\nHV 0,100,100\n"
         "SS 1,1.6,\nHV 100,100,20\nXYZ 7020,5000,50\n";
+    session.Setup().kolizja = 0;
     AddPoints({{"P1", 5000, 7000, 50}});
     ReadInstrument(3, day);
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
-    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"Nr1", "1"}});
+    for (const char* nr : {"1", "P1"}) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}});
     driver.Close();
-    ReadInstrument(3, day);
+    ReadInstrument(3, day + QByteArray("SS 2,1.6,\nHV 200,100,20\nXYZ 7000,4980,50\n"));
     EXPECT_EQ(Stored("1"), "6000 7020 50");
+    EXPECT_EQ(session.Mesg().Lines.filter("Przelicz nią także punkty (2): P1 2").size(), 1)
+        << session.Mesg().Lines.join('\n').toStdString();
 }
 
 // Both stations are without references, and agree on the picket within a centimetre.

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -361,6 +362,26 @@ void TellMovedStations(Session& session, const FieldImport& book, const NewNumbe
                            moved);
 }
 
+// A transformation has moved the stations from where the file has them. What only the file places lies there, too.
+void TellFormerPlaces(Session& session, const FieldImport& book, const std::vector<Punkt>& known,
+                      const QSet<QString>& computed) {
+    PointGivers givers(session.Database());
+    QHash<QString, Punkt> inJob;
+    for (const Punkt& point : known) inJob[point.Nr] = point;
+    QStringList former;
+    for (const ImportedStation& station : book.stations) {
+        const Punkt there{{}, station.X.value_or(0), station.Y.value_or(0), station.H.value_or(0)};
+        const auto isThere = [&](const Punkt& point) { return !LieElsewhere(session.Setup(), point, there); };
+        const Punkt before = inJob.value(station.nr), source = givers.BeforeTransformed(before);
+        if (KnowsNothing(source) || !isThere(source) || isThere(before)) continue;
+        if (const auto now = session.Points().FindPlaced(station.nr); now && isThere(*now)) former << station.nr;
+        for (const ImportedSight& sight : station.sights)
+            if (computed.contains(sight.nr)) former << sight.nr;
+    }
+    former.removeDuplicates();
+    session.Mesg().warning(u"Plik ma współrzędne sprzed transformacji. Przelicz nią także punkty", former);
+}
+
 }  // namespace
 
 void StoreImport(Session& session, FieldImport book) {
@@ -400,6 +421,7 @@ void StoreImport(Session& session, FieldImport book) {
     JoinRepeated(session);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
+    TellFormerPlaces(session, book, known, computed);
     // Which the user's rule, or his answer for all, has let the file write over unasked. Sights to them would show no
     // deviation any more.
     if (session.Setup().kolizja != kAsk) TellChangedPoints(session, known, changedHeights);
