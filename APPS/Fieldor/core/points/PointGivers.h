@@ -98,6 +98,7 @@ public:
         kRounded = -6,  // see NoteRounded
         kPicket = -7,   // where an instrument had it, until a transformation moved it or another point took its number
         kRecoded = -8,  // only the code of deleted rows, for which the user had given the point another one
+        kCorrected = -9,  // where a transformation has put it, and the data of its task were corrected since
     };
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
     PointStarts StartsOf(std::int64_t task);

@@ -406,6 +406,14 @@ static Punkt PlaceOf(Punkt point) {
     return point;
 }
 
+void Points::NoteCorrected(const QString& nr) {
+    StoredPoint point;
+    if (!Find(nr, point)) return;
+    const Punkt place = PlaceOf(point);
+    if (!KnowsNothing(fGivers.BeforeTransformed(place)) && !fGivers.IsNoted(point.id, place, PointGivers::kCorrected))
+        fGivers.Leave(point.id, {place}, PointGivers::kCorrected);
+}
+
 // A transformation has moved the point in its place, and the known points with it. These were corrected in the first
 // system since, and the result lies there: all is to be transformed anew.
 bool Points::GoesBackWithStarts(const StoredPoint& old, const Punkt& own) {
@@ -448,9 +456,10 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
 
 // What a result gives for a point that was `moved` since is no longer what it gave `before`. If that is only because
 // its known points were moved too, it comes near to where the point lies. One that gives it for the first time may
-// differ by more from the `source` of the move: an instrument has computed that.
-static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& now, const Punkt& moved) {
+// differ by more from the `source` of the move: an instrument has computed that. `isAsLast`: see PointUse.
+static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& now, const Punkt& moved, bool isAsLast) {
     const bool isFirst = KnowsNothing(before);
+    if (isAsLast && !isFirst) return !ChecksWithin(before, now, PointPart::kConfirmed);
     const auto isOther = [&](size_t i, double fromBefore, double fromMoved) {
         const PointPart& part = kPointParts[i];
         const Punkt& was = isFirst ? source : before;
@@ -513,7 +522,7 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
         isPlaced && (!source.HasHeight() || fGivers.IsLevelled(source) || fGivers.IsLevelled(others) ||
                      fGivers.HasTypedHeight(old.id, source));
     const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
-    if (IsCorrected(fResult->before, source, measured, others)) NoteChange(old.Nr);
+    if (IsCorrected(fResult->before, source, measured, others, Use && Use->isAsLast)) NoteChange(old.Nr);
 
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     const bool isShifted = MayBeOne(source, old);  // by so little that the result may lie nearer to either
@@ -523,7 +532,8 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const auto isApart = [&] {
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
         return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
-               (differs(PointPart::kConfirmed) && fGivers.HasCorrectedStart(fResult->maker, others));
+               (differs(PointPart::kConfirmed) && (fGivers.IsNoted(old.id, PlaceOf(old), PointGivers::kCorrected) ||
+                                                   fGivers.HasCorrectedStart(fResult->maker, others)));
     };
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 

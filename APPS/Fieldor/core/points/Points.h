@@ -58,6 +58,7 @@ struct PointUse {
     QSet<QString> given;     // other results than before, also where the points stay as they are
     QSet<QString> followed;  // what others give there matters to it, whatever lies there now
     QSet<QString> apart;     // a transformation has put them there, and the task gives them elsewhere in that system
+    bool isAsLast = false;   // the task starts from the same as last time: only corrected data give something else
 };
 
 // The one door to the points of the open job.
@@ -177,6 +178,8 @@ public:
     // batch, takes its place.
     void LeavePlaceOf(const Share& deleted);
     void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
+    // A task whose data were corrected gives the point elsewhere. Where a transformation has put it, it may stay.
+    void NoteCorrected(const QString& nr);
     void TakeCodeBack(const Share& deleted);  // the others have one of their own, or that of the user
 
     // --- who has given a stored point (kPartXY, kPartH: or that part of it)

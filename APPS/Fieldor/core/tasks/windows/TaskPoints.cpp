@@ -378,13 +378,14 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     if (isCorrected) made += PointsToGive(!made.isEmpty());
     if (made.isEmpty()) return kNone;
     const QScopedValueRollback asItWas(fKeepsPointsOf, Ms.Id());
-    PointUse use;
+    PointUse use{.isAsLast = true};
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const DeletedResults deleted(fSession, {Ms.Id()});
     const auto leaveDeleted = [&] {
         for (const QString& nr : deleted.WhichAreBack()) made.remove(nr);
     };
     const bool isDone = ComputeAside(leaveDeleted).isEmpty() && ErrorMsg().isEmpty();
+    for (const QString& nr : std::as_const(use.changed)) fSession.Points().NoteCorrected(nr);
     if (use.followed.intersects(fRenumbered)) return kForUser;
     if (use.changed.isEmpty()) return isCorrected && !isDone ? kForUser : kNone;
     return use.changed.intersects(made) ? kFormer : kNone;
