@@ -34,7 +34,7 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
         return session.Mesg().log(QStringLiteral("Nie sprawdzono, czy współrzędne wynikają z obecnych danych"));
     if (outdated->points.isEmpty()) return;
     const OutdatedStations stations = StationsAmong(session, outdated->points);
-    QString advice = stations.ofTraverses ? HowToCompute(false) : HowToComputeAll(session);
+    QString advice = HowToCompute(!stations.ofTraverses && (stations.others || outdated->awaitStations));
     if (stations.others)
         advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\".\n"));
     if (!outdated->leftToUser.isEmpty())

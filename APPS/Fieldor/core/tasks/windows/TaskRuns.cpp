@@ -460,11 +460,13 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
         if (!isStation(task) && areAmong(moving)) outdated.leftToUser << run.SaidBy(task);
         (isStation(task) ? ofStations : elsewhere) += moving;
     }
+    outdated.awaitStations = !ofStations.isEmpty();
     elsewhere += WithPicketsFrom(session, ofStations);
     TaskIds toOpen;
     for (const auto& [task, points] : run.Apart().asKeyValueRange()) {
         const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
         if (!isStation(task) && !left.contains(task) && areAmong(moving)) toOpen.push_back(task);
+        outdated.awaitStations |= isStation(task) && !points.isEmpty();
         elsewhere += moving;
     }
     if (!toOpen.empty())

@@ -22,7 +22,8 @@ void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list
 // stopped it.
 struct Outdated {
     QStringList points;
-    QStringList leftToUser;  // what tasks say that he has to compute himself
+    QStringList leftToUser;      // what tasks say that he has to compute himself
+    bool awaitStations = false;  // "Przelicz" leaves some to "Oblicz Pikiety"
 };
 std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points);
 // Each as its button "Raport" would do it now, without the user, and taken back. `begin` hears whose report comes next.

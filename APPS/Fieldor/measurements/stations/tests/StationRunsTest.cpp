@@ -1176,6 +1176,30 @@ TEST_F(Runs, AnExportNamesACornerOnlyWhenItsPicketsMoveInThePlan) {
     EXPECT_EQ(outdatedWith("F2 = F2 + 0.1"), "m1 corner");
 }
 
+// His correction stays, and the corner follows it. "Oblicz Pikiety" would bring the measured point back.
+TEST_F(Runs, WhoHasCorrectedAPicketInTheListOfPointsNeedNotComputeItsStation) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1", "m2"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
+    Run("ComputePickets");
+    Open("TFPrzecpr");
+    FillHeader(driver, "N1=A N2=m1 N3=S0 N4=m2 Nr1=corner");
+    driver.Reply("OK, Następne", platform::Prompts::Answer::No);
+    driver.Press("SaveBtn");
+    driver.Close();
+    const struct {
+        const char *correction, *outdated;
+        bool awaitStations;
+    } cases[] = {{"update POINTS set X = X + 0.12 where Nr = 'm1'", "corner", false},
+                 {"update DETAIL set F2 = F2 + 0.1 where Nr = 'm2'", "m2 corner", true}};
+    for (const auto& c : cases) {
+        session.Database().Execute(c.correction);
+        const auto outdated = OutdatedAmong(session, {"A", "m1", "m2", "corner"});
+        EXPECT_EQ(outdated->points.join(u' '), c.outdated);
+        EXPECT_EQ(outdated->awaitStations, c.awaitStations);
+    }
+}
+
 // The instrument has rounded m1, or its target was misread. m2 was deleted from the list of points.
 TEST_F(Runs, AnExportNamesOnlyThosePicketsOfAFileThatLieElsewhere) {
     Know({"A", "S0", "m1"});
