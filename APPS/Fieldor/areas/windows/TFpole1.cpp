@@ -183,8 +183,10 @@ void TFpole1::SBCalcClick() {
     if (!boundary) return;
     if (boundary->size() < 3) return Program().Mesg().error(QStringLiteral("Za mało punktów"));
     const TSetup& setup = Program().Setup();
-    // Only the user puts the computed area in the place of a given one.
-    if (!setup.RefreshPoints || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull()) {
+    // Only the user puts the computed area in the place of a given one. Where corners have moved, an adjusted one is
+    // given anew by its complex, if that writes into the base. Otherwise it no longer belongs to them.
+    const bool isLeft = !setup.BazaDzialek && IsAdjustedFromFormer();
+    if (!setup.RefreshPoints || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull() || isLeft) {
         const QString given = Ms[u"F3"].Number() == 1 ? Ms[u"F1"].DisplayText() : QString();
         Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
         Ms[u"Typ2"].Set(setup.jedn_pol);
@@ -198,11 +200,15 @@ void TFpole1::SBCalcClick() {
     WarnOfCrossingSides(Program(), Ms[u"N1"].Text(), *boundary);
 }
 
+bool TFpole1::IsAdjustedFromFormer() {
+    const auto plot = KeepsPoints() ? std::nullopt : FindPlotById(Program(), Ms.Id());
+    return plot && IsAdjustedFromOther(Program(), *plot);
+}
+
 // What is shown has the area that "Oblicz" gives, once an adjusted one no longer belongs to the corners.
 void TFpole1::Recompute() {
     const QScopedValueRollback notByUser(fCalculated);
-    const auto plot = KeepsPoints() ? std::nullopt : FindPlotById(Program(), Ms.Id());
-    if (plot && IsAdjustedFromOther(Program(), *plot)) Ms[u"F3"].Clear();
+    if (IsAdjustedFromFormer()) Ms[u"F3"].Clear();
     SBCalcClick();
     fAreaNow = Ms[u"F1"].DisplayText();
 }

@@ -36,6 +36,7 @@ private:
     void ChangeBoundary();
     void ComputeFrontage();
     std::optional<std::vector<Punkt>> TakeBoundary();
+    bool IsAdjustedFromFormer();  // corners
     void HandBack();
 
     Closed fClosed;

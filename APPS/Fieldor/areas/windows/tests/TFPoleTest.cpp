@@ -864,6 +864,25 @@ TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
     }
 }
 
+// On another day, the complex no longer writes into the base.
+TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
+    session.Setup().BazaDzialek = true;
+    Open("TFPole");
+    AddPlot("7", "1,-4");
+    driver.Fill("F1", "103");
+    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+    driver.Press("SBWyr");
+    driver.Close();
+    session.Database().Execute("update POINTS set X = 20 where Nr in ('3', '4')");
+    for (const auto& [complexWrites, area] : {std::pair(true, 103), {false, 200}}) {
+        session.Setup().BazaDzialek = complexWrites;
+        session.Mesg().Lines.clear();
+        EXPECT_TRUE(RunInBatch("PL1", Count("select ID from MASTER where Type = 'PL1'"), "SBCalc"));
+        EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, area);
+        EXPECT_EQ(session.Mesg().Lines.filter("a miała podane (103)").size(), !complexWrites);
+    }
+}
+
 TEST_F(Pole, LookingAtAPlotChangesNothing) {
     TaskWindow& pole = Open("TFPole");
     driver.Check("AutoSave", false);
