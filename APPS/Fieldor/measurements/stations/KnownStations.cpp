@@ -260,9 +260,16 @@ void StoreFreeStation(const StationTask& task) {
     const double H = isLevelled ? 0 : free->H;
     const auto rule =
         RuleForStation(task.session, isLevelled && !task.session.Points().IsPlaced(known) && LeadsTo(task, known));
-    const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")},
-                                                        {PktNrOf(item), free->X, free->Y, H, PktKodOf(item), 0},
-                                                        H != 0 ? Heights::FromPoint : Heights::KeepOld);
+    Punkt point{PktNrOf(item), free->X, free->Y, H, PktKodOf(item), 0};
+    Heights heights = H != 0 ? Heights::FromPoint : Heights::KeepOld;
+    std::optional<QScopedValueRollback<int>> keeping;
+    if (WouldMoveAdjusted(task.session, point.Nr) && task.session.Points().FindPkt(point.Nr, known)) {
+        if (H != 0 && !known.HasHeight())
+            point.X = known.X, point.Y = known.Y, heights = Heights::Alone;
+        else
+            keeping.emplace(task.session.Setup().kolizja, kKeepOld);
+    }
+    const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")}, point, heights);
     station.Edit();
     station[u"X1"].Set(free->X);
     station[u"Y1"].Set(free->Y);

@@ -166,6 +166,38 @@ TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
     EXPECT_NE(sight("F4 = F4"), "1120 1090") << "a known point goes by the rule";
 }
 
+// All stations are offered there, those of the network too.
+TEST_F(Runs, AFreeStationThatANetworkHasAdjustedStaysThere) {
+    auto& job = session.Database();
+    Know({"A", "S2", "Z"});
+    Station("S0", {"A", "S2", "Z"});
+    job.Execute("insert into MASTER (Type) values ('+PT')");
+    const struct {
+        double X, H;  // levelled, or not yet
+        const char* then;
+        bool isNamed;
+    } cases[] = {{1000.004, 102.003, "1000.004 1000 102.003", false},
+                 {1000.004, 0, "1000.004 1000 102", false},
+                 {1000.3, 102.003, "1000.3 1000 102.003", true}};
+    for (const int rule : {kOverwrite, kAverage})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(QStringLiteral("%1: %2").arg(rule).arg(c.then).toStdString());
+            for (const char* sql : {"delete from POINTS where Nr = 'S0'", "update MASTER set State = null",
+                                    "delete from DETAIL where Master = 2"})
+                job.Execute(sql);
+            job.Execute("insert into DETAIL (Master, Nr, X, Y, F1, F2, Type) values (2, 'S0', " +
+                        QByteArray::number(c.X, 'f', 3) + ", 1000, 0, 0, 0)");
+            session.Setup().kolizja = kOverwrite;
+            session.Points().SavePkt({"S0", c.X, 1000, c.H});
+            KeepRole(job, session.Points().GetPktField(u"S0", u"ID").toLongLong(), 0, 0);
+            session.Setup().kolizja = rule;
+            session.Mesg().Lines.clear();
+            Run("ComputeFreeStations");
+            EXPECT_EQ(Stored("S0"), c.then);
+            EXPECT_EQ(session.Mesg().Lines.filter(kLeftAlone.toString()).size(), c.isNamed);
+        }
+}
+
 // S2 is known, but was not entered.
 TEST_F(Runs, WhoClosesALineOnItsOwnStationsHearsOfIt) {
     const std::pair<const char*, int> lines[] = {{"BuildTrigLevellingFromTacheo", 1}, {"BuildTraverseFromTacheo", 2}};
