@@ -51,17 +51,20 @@ auto TransformingWindow::SystemOfMeasured(const Punkt& now, const Punkt& before,
 void TransformingWindow::ReadMeasured() {
     if (!fResults) ReadResults();
     fMeasuredIn.emplace();
-    // A traverse starts from the point in its first row. The one in its header only orients it.
+    // A traverse starts from the point in its first row. The one in its header only orients it. Others start from what
+    // it gives.
     platform::Query tasks(
         Program().Database(),
-        "select ID, N1, X1, Y1, H1 from MASTER where ID < :task and N1 <> '' and X1 is not null and Type <> 'PLG' "
-        "union all select t.ID, r.Nr, r.X, r.Y, r.H from MASTER t join DETAIL r on r.ID = "
-        "(select min(ID) from DETAIL where Master = t.ID) where t.ID < :task and t.Type = 'PLG' and r.X is not null");
+        "select 0 as Place, t.ID as ID, r.Nr as N1, r.X as X1, r.Y as Y1, r.H as H1 from MASTER t join DETAIL r "
+        "on r.ID = (select min(ID) from DETAIL where Master = t.ID) "
+        "where t.ID < :task and t.Type = 'PLG' and r.X is not null union all "
+        "select 1, ID, N1, X1, Y1, H1 from MASTER "
+        "where ID < :task and N1 <> '' and X1 is not null and Type <> 'PLG' order by Place, ID");
     const auto value = [&](QStringView column) { return tasks.Number(column).value_or(0); };
     for (tasks.Bind("task", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
         const Punkt start{PktNrOf(tasks.Text(u"N1")), value(u"X1"), value(u"Y1"), value(u"H1")};
         const bool hasMoved = std::ranges::any_of(fMovedInPlace.values(start.Nr), [&](const MovedHere& moved) {
-            return SystemOf(start, moved.before, moved.made) == System::Second;
+            return SystemOfMeasured(start, moved.before, moved.made) == System::Second;
         });
         const std::vector<Share> given = SharesOf(Program().Database(), tasks.Integer(u"ID"));
         if (std::ranges::find(given, start.Nr, &Share::Nr) != given.end()) continue;  // a free station

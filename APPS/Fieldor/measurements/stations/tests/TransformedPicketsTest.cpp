@@ -75,23 +75,31 @@ TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
         driver.Press("SBCalc");
         driver.Close();
         EXPECT_EQ(Stored(picket), "1000 1020 101");
+        Open("TFTachim");  // from there
+        FillHeader(driver, QString("N1=%1 F1=1.5 N2=1 F2=0").arg(picket));
+        driver.FillRow("Grid", -1, {{"Nr", "q"}, {"F1", "0"}, {"F2", "5"}, {"F3", "100"}, {"F4", "1.5"}});
+        driver.Close();
+        EXPECT_EQ(Stored("q"), "1000 1015 101");
         Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
-        TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=-0.05");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", "q"});
         driver.Close();
         ASSERT_TRUE(RunInBatch("PLG", Last("PLG"), "SBCalc"));
         session.Mesg().Lines.clear();
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
-        EXPECT_EQ(Stored(picket), "1000 1020 101.5");
+        EXPECT_EQ(Stored(picket), "1000 1020 100.95");
 
         Open("PLG", Last("PLG"));
-        driver.FillRow("Grid", 0, {{"F4", "0.4"}});  // by more than the transformation
+        driver.FillRow("Grid", 0, {{"F4", "1.03"}});  // nearer to the first system
         driver.Press("SBCalc");
         driver.Close();
+        ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+        session.Mesg().Lines.clear();
+        driver.Told();
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
-        EXPECT_EQ(Stored(picket), "1000 1020 100.9");
+        EXPECT_EQ(Stored(picket) + " " + Stored("q"), "1000 1020 100.98 1000 1015 100.95");
     }
 }
 
