@@ -205,12 +205,17 @@ void TFPktGl::TellDoubts(RouteRows rows) {
         if (rows.Has(row) || rows.Has(row + 1))
             Program().Mesg().warning(doubt.arg(vertices[row].number, vertices[row + 1].number));
     };
+    const auto redundant = [&](int row) {
+        return vertices[row].hasCurve && vertices[row + 1].hasCurve
+                   ? QStringLiteral("Jeżeli jeden z nich jest nieaktualny, skasuj go")
+                   : QStringLiteral("Jeżeli ma biec dalej, skasuj wiersz bez łuku");
+    };
     for (const int end : DoubtfulEnds(vertices))
-        tell(end, vertices[end].number == vertices[end + 1].number
-                      ? QStringLiteral("Trasa kończy się na wierzchołku %1, a następny wiersz to też %2. Jeżeli ma "
-                                       "biec dalej, skasuj wiersz bez łuku")
-                      : QStringLiteral("Trasa kończy się na wierzchołku %1, bo wierzchołek %2 nie jest jej dalszym "
-                                       "ciągiem. Jeżeli ma nim być, popraw w nich pola Początek trasy i Koniec trasy"));
+        tell(end,
+             vertices[end].number == vertices[end + 1].number
+                 ? QStringLiteral("Trasa kończy się na wierzchołku %1, a następny wiersz to też %2. ") + redundant(end)
+                 : QStringLiteral("Trasa kończy się na wierzchołku %1, bo wierzchołek %2 nie jest jej dalszym "
+                                  "ciągiem. Jeżeli ma nim być, popraw w nich pola Początek trasy i Koniec trasy"));
     for (const int bend : DoubtfulBends(vertices))
         tell(bend, QStringLiteral("Trasa biegnie przez wierzchołki %1 i %2, które nie mają łuków. Jeżeli w %2 zaczyna "
                                   "się następna, wpisz tam jej kilometraż, choćby 0"));

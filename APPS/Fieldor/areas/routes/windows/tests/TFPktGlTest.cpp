@@ -1235,6 +1235,24 @@ TEST_F(Curves, AChainageTypedWithinARouteIsNotReplacedInSilence) {
     EXPECT_EQ(Said().filter("Kilometraż wpisany przy wierzchołku 2 zastąpiono").size(), 1);
 }
 
+TEST_F(Curves, AVertexInTwoRowsNamesTheOneToDelete) {
+    const struct {
+        const char *radius, *told;
+    } cases[] = {{"50", "to też 2. Jeżeli jeden z nich jest nieaktualny, skasuj go"},
+                 {"", "to też 2. Jeżeli ma biec dalej, skasuj wiersz bez łuku"}};
+    for (const auto& c : cases) {
+        Open("TFPktGl");
+        FillHeader(driver, "N1=1 N2=2 N3=3 F1=100");
+        driver.Press("SBCalc");
+        ShowPage(2);
+        driver.FillRow("TrasaGrid", -1, {{"N2", "2"}, {"F1", c.radius}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Said().filter(c.told).size(), 1) << c.told;
+        driver.Close();
+        session.Database().Execute("delete from MASTER");
+    }
+}
+
 TEST_F(Curves, ARouteFollowsItsRowsButKeepsWhatWasTyped) {
     const auto neighbours = [this](int row) {
         platform::Table& vertices = driver.Find<platform::Table>("Ms");
