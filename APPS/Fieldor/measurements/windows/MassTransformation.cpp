@@ -114,7 +114,11 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
         Punkt* now = chosen.value(before.Nr);
         const MovedHere moved{before, made, task};
         if (!now || !LiesWhereMoved(before, made, *now) || !HasMoved(moved, *now)) return;
-        const Punkt source = SourceInPlace(moved);
+        Punkt source = SourceInPlace(moved);
+        // Another one may have raised a typed height since. One in the plan leaves it so.
+        if (kPointParts[kPartH].Agree(before, made) && now->HasHeight() &&
+            !Program().Points().IsComputed(now->Nr, kPartH))
+            source.H = now->H;
         const auto again = Transformed(source);
         if (again) (IsFormer(made, *now, *again) ? former : others)[now] = source;
     };

@@ -224,6 +224,25 @@ TEST_F(TransformedPickets, AKnownPointKeepsAHeightThatWasCorrectedSince) {
     }
 }
 
+TEST_F(TransformedPickets, AKnownPointStaysRaisedWhenItsPlaceIsTransformedAnew) {
+    picket = "1";
+    AddPoints({{"1", 1000, 1000, 100}});
+    session.Setup().kolizja = 0;
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1): 1");
+    const std::int64_t first = Last("TRF");
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=150");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1): 1");
+    driver.Close();
+    Open("TRF", first);
+    driver.Fill("X2", "5000.2");
+    TransformInPlace("SBMas", "według innych danych lub parametrów punkty (1): 1");
+    driver.Close();
+    EXPECT_EQ(Stored("1"), "6000.2 1000 250");
+}
+
 // "Przelicz" doesn't compute a recorded station, and so the transformation doesn't hear of the correction.
 TEST_F(TransformedPickets, OfARecordedStationAreNamedOnceTheirMeasurementIsCorrected) {
     Station();
