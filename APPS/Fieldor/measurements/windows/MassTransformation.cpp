@@ -40,7 +40,8 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
     const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : Program().Points().Rounding(stored, kPartXY);
     const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
     return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
-        return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within);
+        return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within) &&
+               !part.Agree(now, made, within);
     });
 }
 

@@ -243,6 +243,23 @@ TEST_F(TransformedPickets, AKnownPointStaysRaisedWhenItsPlaceIsTransformedAnew) 
     EXPECT_EQ(Stored("1"), "6000.2 1000 250");
 }
 
+// "Masowo" would leave it there.
+TEST_F(TransformedPickets, AreNotNamedForParametersThatDifferByLessThanAMillimetre) {
+    picket = "1";
+    AddPoints({{"1", 1000, 1000, 100}});
+    session.Setup().kolizja = 0;
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1): 1");
+    driver.Fill("X2", "5000.0008");
+    driver.Close();
+    AddPoints({{"1", 5999.9993, 1000, 100}});
+    driver.Told();
+    session.Mesg().Lines.clear();
+    ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
+    EXPECT_EQ(driver.Told() + session.Mesg().Lines, QStringList());
+}
+
 // "Przelicz" doesn't compute a recorded station, and so the transformation doesn't hear of the correction.
 TEST_F(TransformedPickets, OfARecordedStationAreNamedOnceTheirMeasurementIsCorrected) {
     Station();
