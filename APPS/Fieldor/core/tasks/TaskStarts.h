@@ -1,6 +1,7 @@
 #pragma once
 #include <QSet>
 
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/data/Table.h"
@@ -84,10 +85,11 @@ using RowNumbers = QHash<std::int64_t, QString>;  // by the IDs of the rows
 // Those that rows have left. Another row may have taken them over, for its own point.
 QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
 // This point has got other coordinates: the results of tasks that have taken it over are those of the former one. The
-// user hears of them at the end of his command, which may compute them too.
-void TellWhatIsDue(Session& session, const QString& corrected);
-// This command has moved these in their place: tasks that have moved with them are not due.
-void NoteTransformed(Session& session, const std::vector<Punkt>& sources);
+// user hears of them at the end of his command, which may compute them too. Not `isInPlan`: only its height is another.
+void TellWhatIsDue(Session& session, const QString& corrected, bool isInPlan = true);
+// This command has moved these in their place, or left them there, as the centre of a rotation: tasks that have moved
+// with them are not due.
+void NoteTransformed(Session& session, const std::vector<MovedFrom>& points);
 void NamedAsDue(Session& session, std::int64_t task);  // it has told so itself, in the same command
 // Points that their task would put elsewhere now, but leaves in a batch, for the user has to compute it.
 void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& points, bool onlyInHeight = false);

@@ -268,15 +268,19 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
 
 void TransformingWindow::LeaveNone() { SetState(kLeft, {}); }
 
-// For the next time, whatever becomes of the rows. A question about one of the points stores those before it, and the
-// user may break off there.
-void TransformingWindow::KeepSources(const std::vector<Punkt>& sources) {
+std::vector<MovedFrom> TransformingWindow::MovesOf(const std::vector<Punkt>& sources) {
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
     std::vector<MovedFrom> points;
     for (const Punkt& source : sources)
         if (const auto moved = Transformed(source))
             points.push_back({source, {source.Nr, moved->X, moved->Y, moved->H.value_or(0)}});
-    KeepMovedPoints(Ms, points);
+    return points;
+}
+
+// For the next time, whatever becomes of the rows. A question about one of the points stores those before it, and the
+// user may break off there.
+void TransformingWindow::KeepSources(const std::vector<Punkt>& sources) {
+    KeepMovedPoints(Ms, MovesOf(sources));
     Ms.PostIfModified();
 }
 
@@ -352,7 +356,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     KeepMovedPoints(Ms, made);
     KeepMeasured(inPlace);
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
-        NoteTransformed(Program(), sources);
+        NoteTransformed(Program(), MovesOf(sources));
         TellControlPointsLeft(sources);
     }
     if (!made.empty()) GoOnTo(made);
@@ -385,7 +389,7 @@ void TransformingWindow::SBMas1Click() {
         QSet<QString> measured = Measured();
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
-        NoteTransformed(Program(), sources);
+        NoteTransformed(Program(), MovesOf(sources));
         TellControlPointsLeft(sources);
     }
 }

@@ -89,6 +89,7 @@ private:
     std::vector<Punkt> ChooseSourcesToStore();
     bool AgreesToReplace(std::vector<Punkt>& points);
     Punkt Moved(const Punkt& source);
+    std::vector<MovedFrom> MovesOf(const std::vector<Punkt>& sources);
     void AskForControlPoints(std::vector<Punkt>& sources);
     bool IsThisOne(std::int64_t task);
     bool HasMoved(const MovedHere& moved, const Punkt& now);

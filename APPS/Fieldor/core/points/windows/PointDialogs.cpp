@@ -108,7 +108,9 @@ void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
         platform::AtCommandEnd([&session, &moved] {
             if (session.HasJob()) session.Points().LeftToOthers += NumbersOfOthers(session, moved);
         });
-    TellWhatIsDue(session, before.Nr);
+    Punkt now{before.Nr};  // found without a trace: a task that is being computed doesn't start from it
+    const bool isInPlan = !Points::FindIn(session.Database(), now) || !kPointParts[kPartXY].Agree(before, now);
+    TellWhatIsDue(session, before.Nr, isInPlan);
     if (isFirst)
         platform::AtCommandEnd([&session, &moved] {
             platform::Guard([&session, before = std::exchange(moved, {})] {

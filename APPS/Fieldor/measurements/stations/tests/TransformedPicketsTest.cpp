@@ -439,6 +439,39 @@ TEST_F(TransformedPickets, LeaveOtherStationsUpToDateUntilAKnownPointIsCorrected
     }
 }
 
+TEST_F(TransformedPickets, LeaveTheirStationUpToDateAsTheCentreOfARotation) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        MeasureAnother();
+        session.Mesg().Lines.clear();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=1000 Y1=1020 X2=1000 Y2=1020 F1=0.6 F2=0.8");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (2)", {"1", "2"});
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "1000 1020 100");
+        EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy"), QStringList());
+    }
+}
+
+// It still has their places from before the transformation.
+TEST_F(TransformedPickets, LeaveTasksWithoutHeightsUpToDateWhenAKnownPointGetsAnotherOne) {
+    MeasureAnother();
+    Open("TFWcieciel");
+    FillHeader(driver, "N1=1 N2=2 F1=80 F2=60 Nr1=w");
+    driver.Reply("OK, Następne wcięcie ?", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (4)", {"1", "2", "w"});
+    driver.Close();
+    for (const double X : {6100., 6100.5}) {
+        session.Mesg().Lines.clear();
+        AddPoints({{"2", X, 1000, X - 6000}});
+        EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy").isEmpty(), X == 6100);
+    }
+}
+
 // By less than what missing reductions, or the control points' own coordinates, explain.
 TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
     const struct {
