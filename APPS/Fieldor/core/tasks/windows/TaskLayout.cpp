@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
@@ -194,6 +195,23 @@ int AddCoordinates(QGridLayout& to, int row, Table& header, const TaskColumn& po
     return heights ? kH + 1 : kH;
 }
 
+// Empty: what is being typed gets its place. Not beside points of a system that the task's known points have left: the
+// user has kept these there.
+QString WhyRowIsApart(Session& session, TaskWindow& window) {
+    const QString why = WhyStartsAreApart(session, window.Ms.Id());
+    const bool isNew = window.Dt.Id() == 0;
+    if (!why.isEmpty() || !isNew || !window.KeepsPoints()) return why;
+    const auto lieApart = [](const MovedPoint& point) {
+        const auto& [nr, x, y, h] = point.copy;
+        return x && !x->IsNull() &&
+               !kPointParts[kPartXY].Agree({.X = *x->Number(), .Y = *y->Number()}, point.now, PointPart::kCorrection);
+    };
+    if (std::ranges::none_of(MovedPoints(session, window.Ms), lieApart)) return {};
+    return QStringLiteral(
+        "Nowy punkt nie dostał współrzędnych: punkty dane tego zadania leżą już w innym miejscu. Otwórz je ponownie i "
+        "odpowiedz \"Tak\", aby je odświeżyć");
+}
+
 }  // namespace
 
 TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -257,7 +275,7 @@ void TaskWindow::DeclareFields() {
     Rows().BeforePost = [this] {
         GiveUpFormerNumbers();
         const bool isTyped = !fStores && Rows().Modified();
-        const QScopedValueRollback apart(fWhyApart, isTyped ? WhyStartsAreApart(fSession, Ms.Id()) : QString());
+        const QScopedValueRollback apart(fWhyApart, isTyped ? WhyRowIsApart(fSession, *this) : QString());
         StoreAndTell([this] { DtBeforePost(); });
     };
     Dt.CalcFields = [this] { DtCalcFields(); };

@@ -791,6 +791,24 @@ TEST_F(TransformedPickets, AreJoinedByNoNewOneWhileTheirKnownPointsLieInTwoSyste
     EXPECT_EQ(Stored("n"), "1050.5 1000 100");
 }
 
+TEST_F(TransformedPickets, AreJoinedByNoNewOneWhileTheTaskKeepsItsKnownPointsInTheFormerSystem) {
+    MeasureAnother();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
+    driver.Close();
+    driver.Reply("zmieniły się, odświeżyć ?", Prompts::Answer::No);
+    Open("TAH", Last("TAH"));
+    driver.Told();
+    driver.FillRow("Grid", -1, {{"Nr", "n"}, {"F1", "0"}, {"F2", "50"}, {"F3", "100"}, {"F4", "1.5"}});
+    EXPECT_EQ(driver.Told().filter("Nowy punkt nie dostał współrzędnych").size(), 1);
+    EXPECT_EQ(Stored("n"), "");
+    driver.Close();
+    driver.Reply("zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("TAH", Last("TAH"));
+    EXPECT_EQ(Stored("n"), "6050 1000 100");
+}
+
 TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) {
     for (const QStringList& left : {QStringList{"1", "2"}, QStringList{"2"}}) {
         SCOPED_TRACE(left.size());
