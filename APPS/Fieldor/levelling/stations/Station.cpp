@@ -476,12 +476,6 @@ void TakeStoredNr(platform::Field& item, const QString& nr) {
     if (!nr.isEmpty() && nr != PktNrOf(text)) item.Set(PktItem(nr, PktKodOf(text), PktTypeOf(text)));
 }
 
-bool WouldMoveAdjusted(Session& session, const QString& nr) {
-    const TSetup& setup = session.Setup();
-    const bool writesOver = (setup.kolizja == kOverwrite || setup.kolizja == kAverage) && setup.kolizjaWithin == 0;
-    return writesOver && session.Points().IsAdjusted(nr);
-}
-
 namespace {
 
 // Another row of the station has just placed the reference: this is its second face, say. Only a mean needs both.
@@ -532,12 +526,14 @@ bool ChecksTheStation(const StationTask& task, const TachStation& station, const
     return true;
 }
 
-// Only the height goes by the rule for points that exist.
+// One sight is no better than a network or a traverse, whatever the rule for points that exist. Only the height goes by
+// that rule.
 bool ChecksAdjusted(const StationTask& task, const Punkt& point) {
+    const TSetup& setup = task.session.Setup();
+    const bool writesOver = (setup.kolizja == kOverwrite || setup.kolizja == kAverage) && setup.kolizjaWithin == 0;
     Points& points = task.session.Points();
     Punkt known{PktNrOf(task.rows[u"Nr"].Text())};
-    if (task.session.Setup().RefreshPoints || task.TypeOfRow() != StationTask::kPicket ||
-        !WouldMoveAdjusted(task.session, known.Nr))
+    if (!writesOver || setup.RefreshPoints || task.TypeOfRow() != StationTask::kPicket || !points.IsAdjusted(known.Nr))
         return false;
     points.FindPkt(known.Nr, known);
     if (DistPkt(known, point) > kBlunder) {

@@ -76,10 +76,6 @@ std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station
 std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& station, Angle direction,
                                   const TargetReading& reading);
 
-// One sight or station is no better than a network or a traverse, but the rule for existing numbers would write over
-// the point that these have adjusted, or average it.
-bool WouldMoveAdjusted(Session& session, const QString& nr);
-
 // The number under which a point was stored comes into its field; the code behind it stays. Empty: it was not stored.
 void TakeStoredNr(platform::Field& item, const QString& nr);
 

@@ -247,7 +247,8 @@ bool HasLevelledHeight(Session& session, const Punkt& point) {
            (!session.Points().IsPlaced(point) || !PointGivers(session.Database()).HasHeightOfPlace(point));
 }
 
-// Nobody sees a wrong place here. Who wants it all the same stores it in the window of the station.
+// Nobody sees a wrong place here, and all stations are offered, also those that a network or a traverse has adjusted:
+// these take at most a height. Who wants it all the same stores it in the window of the station.
 void StoreFreeStation(const StationTask& task) {
     const auto free = ComputeFreeStationXYH(task);
     if (!free) return;
@@ -262,12 +263,11 @@ void StoreFreeStation(const StationTask& task) {
         RuleForStation(task.session, isLevelled && !task.session.Points().IsPlaced(known) && LeadsTo(task, known));
     Punkt point{PktNrOf(item), free->X, free->Y, H, PktKodOf(item), 0};
     Heights heights = H != 0 ? Heights::FromPoint : Heights::KeepOld;
-    std::optional<QScopedValueRollback<int>> keeping;
-    if (WouldMoveAdjusted(task.session, point.Nr) && task.session.Points().FindPkt(point.Nr, known)) {
-        if (H != 0 && !known.HasHeight())
-            point.X = known.X, point.Y = known.Y, heights = Heights::Alone;
-        else
-            keeping.emplace(task.session.Setup().kolizja, kKeepOld);
+    std::optional<QScopedValueRollback<int>> ofAdjusted;
+    if (task.session.Points().IsAdjusted(point.Nr) && task.session.Points().FindPkt(point.Nr, known)) {
+        const bool takesHeight = H != 0 && !known.HasHeight();
+        if (takesHeight) point.X = known.X, point.Y = known.Y, heights = Heights::Alone;
+        ofAdjusted.emplace(task.session.Setup().kolizja, takesHeight ? kOverwrite : kKeepOld);
     }
     const QString nr = task.session.Points().SaveResult({&station, QStringLiteral("N1")}, point, heights);
     station.Edit();

@@ -179,7 +179,7 @@ TEST_F(Runs, AFreeStationThatANetworkHasAdjustedStaysThere) {
     } cases[] = {{1000.004, 102.003, "1000.004 1000 102.003", false},
                  {1000.004, 0, "1000.004 1000 102", false},
                  {1000.3, 102.003, "1000.3 1000 102.003", true}};
-    for (const int rule : {kOverwrite, kAverage})
+    for (const int rule : {kOverwrite, kAverage, kAsk})  // he isn't asked
         for (const auto& c : cases) {
             SCOPED_TRACE(QStringLiteral("%1: %2").arg(rule).arg(c.then).toStdString());
             for (const char* sql : {"delete from POINTS where Nr = 'S0'", "update MASTER set State = null",
