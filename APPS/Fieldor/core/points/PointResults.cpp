@@ -33,6 +33,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isLeft = isFirst && HasAnotherNumber(old);
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
+    result.isDue = isAwaited && ReplacesInstruments(old, own);
     Punkt now = own;
     if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
@@ -43,7 +44,12 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         old.H = 0;
         nr = Overwrite(old, now);
     }
-    if (!nr && isThere && heights == Heights::FromPoint && IsLevelledAndMoved(old, own)) heights = Heights::KeepOld;
+    const auto keepsHeight = [&] {  // others have given it
+        return IsLevelledAndMoved(old, own) ||
+               (result.isDue && old.HasHeight() &&
+                !fGivers.AwaitsTask(old, kPartH, PointGivers::Transformations::AreGone));
+    };
+    if (!nr && isThere && heights == Heights::FromPoint && keepsHeight()) heights = Heights::KeepOld;
     if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
     if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};
@@ -445,7 +451,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     const bool isOfAnother = fSetup.kolizja == kAsk && heights == Heights::Alone && fResult->before.isNews &&
                              renewal.isOwn && layers.IsOfOthers(kPartH);
     const bool isCollision = !isBatch && (isOpenAgain || isOfAnother || !IsSettled(renewal, fResult->before));
-    if (isCollision && fSetup.kolizja != kKeepOld) return {};
+    if (isCollision && (fSetup.kolizja != kKeepOld || fResult->isDue)) return {};
     NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};
     if (!KnowsNothing(others)) TellMean(old, others, own);
@@ -479,6 +485,15 @@ bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
     const auto isLevelled = [&](const Punkt& point) { return fGivers.IsLevelled(point); };
     return isLevelled(old) ||
            std::ranges::any_of(fGivers.BeforeEachTransformed({.Nr = old.Nr, .H = old.H}), isLevelled);
+}
+
+// A transformation has moved the picket from where an instrument had put it wrongly. The first result of its station
+// takes its place, as it does where nothing was transformed.
+bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own) {
+    const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
+    const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
+    return QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker)) && !KnowsNothing(source) &&
+           IsCorrected({}, source, own, PlaceOf(old), false) && distanceTo(old) < distanceTo(source);
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.

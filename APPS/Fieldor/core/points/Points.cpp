@@ -289,6 +289,7 @@ bool Points::Drop(const FormerPoint& former) {
 
 // A rule for the whole command was given for points measured twice, not for one that lies elsewhere under this number.
 int Points::RuleFor(const Punkt& old, const Punkt& now) const {
+    if (fResult && fResult->isDue) return kOverwrite;
     const bool isForAll = fSetup.kolizjaWithin > 0 && fSetup.kolizja <= kAverage && !fSetup.RefreshPoints;
     const bool liesElsewhere =
         Apart(fSetup, old, now) > fSetup.kolizjaWithin || ApartInHeight(old, now) > fSetup.kolizjaWithinH;

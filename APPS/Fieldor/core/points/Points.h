@@ -247,6 +247,7 @@ private:
         Punkt written = {};                      // what the point has got
         bool joins = false;                      // with what lay there
         bool goesBack = false;                   // the point, to where others have had it: nobody has to agree
+        bool isDue = false;                      // in place of what an instrument has computed, whatever the rule
     };
     bool Find(const QString& nr, StoredPoint& point);
     bool OnlyCompletes(const Punkt& now, const Punkt& old) const;
@@ -274,6 +275,7 @@ private:
                        bool isCollision);
     bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
     bool IsLevelledAndMoved(const StoredPoint& old, const Punkt& own);
+    bool ReplacesInstruments(const StoredPoint& old, const Punkt& own);
     bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);

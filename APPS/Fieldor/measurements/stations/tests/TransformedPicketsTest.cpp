@@ -643,6 +643,35 @@ TEST_F(TransformedPickets, KeepTheCodesAndHeightsThatWereCorrectedBefore) {
         }
 }
 
+// As the rule leaves no such picket where nothing was transformed.
+TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
+    for (const auto& [button, rule, H] :
+         {std::tuple("SBMas1", 1, 100.5), {"SBMas", 1, 100.5}, {"SBMas1", 3, 100.5}, {"SBMas", 1, 100.2}}) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << rule << ' ' << H);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        const Punkt computed{"10", 980.4, 1000, 100.5};  // the instrument was oriented wrongly
+        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}, computed});
+        session.Points().LeaveToTask(computed);
+        rows = 0;
+        Station();
+        Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        driver.Close();
+        picket = "10";
+        session.Setup().kolizja = 0;
+        if (H != computed.H) AddPoints({{"10", computed.X, computed.Y, H}});  // the user has corrected it
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+        TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
+        driver.Close();
+        session.Setup().kolizja = rule;
+        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+        EXPECT_EQ(Stored("10"), QString("5980 1000 %1").arg(H).toStdString());
+    }
+}
+
 TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
     for (const char* button : {"SBMas1", "SBMas"})
         for (const bool isLeftInPlace : {true, false}) {
