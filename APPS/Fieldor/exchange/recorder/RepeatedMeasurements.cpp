@@ -75,7 +75,7 @@ QStringList Differences(Database& job) {
         "from SameTasks join MASTER o on o.ID = Old where n.ID = New");
     return Named(job,
                  "select o.N1 as Nr from SameTasks join MASTER n on n.ID = New join MASTER o on o.ID = Old "
-                 "where (n.N1, n.N2, n.F1) is not (o.N1, o.N2, o.F1) order by Old") +
+                 "where Joins and (n.N1, n.N2, n.F1) is not (o.N1, o.N2, o.F1) order by Old") +
            Named(job,
                  "select ifnull(o.Nr, o.Nr1) as Nr from SameRows join DETAIL n on n.ID = New "
                  "join DETAIL o on o.ID = Old where " +
@@ -106,21 +106,41 @@ bool IsAsRecorded(Points& points, const Punkt& known) {
     return points.AwaitsTask(known.Nr) && (!known.HasHeight() || points.AwaitsTask(known.Nr, kPartH));
 }
 
+// The measurements that keep their data in the job where the file has others, and whether there are any that don't.
+struct Kept {
+    QStringList points;
+    bool takesFile = false;
+};
+Kept AskWhatCounts(Database& job) {
+    QStringList differences;
+    {
+        const platform::Command trial(job);  // taken back: the points are still to be stored by the numbers of the file
+        differences = Differences(job);
+    }
+    if (differences.isEmpty()) return {};
+    const bool takesFile = platform::Prompts::The().AskToLose(
+        ForBox(NamePoints(u"Te pomiary są już w obiekcie i mają tam inne dane niż w pliku", differences)) +
+        QStringLiteral("\nWpisać dane z pliku? Jeżeli poprawiono je w programie, odpowiedz \"Nie\"."));
+    return {takesFile ? QStringList() : differences, takesFile};
+}
+
 // Whether the job has computed the point of a sight, or knows it better: what its instrument says of that is no news.
-// By its number and line in the file.
+// Nor is it where the sight, or its station, is among those `kept`. By its number and line in the file.
 std::map<std::pair<QString, int>, bool> FindSettledSights(Session& session, const FieldImport& book,
-                                                          std::int64_t lastBefore) {
+                                                          std::int64_t lastBefore, const QStringList& kept) {
     std::map<std::pair<QString, int>, bool> sights;
     if (book.isReadForPoints) return sights;
     Query row(session.Database(),
-              "select o.Nr as Nr, o.State is not null as IsComputed from DETAIL n left join SameRows on New = n.ID "
-              "left join DETAIL o on o.ID = Old where n.Master > :last order by n.ID");
+              "select o.Nr as Nr, o.State is not null as IsComputed, N1 from DETAIL n left join SameRows on New = n.ID "
+              "left join DETAIL o on o.ID = Old left join MASTER m on m.ID = o.Master "
+              "where n.Master > :last order by n.ID");
     row.Bind("last", lastBefore).Open();
     for (const ImportedStation& station : book.stations)
         for (const ImportedSight& sight : station.sights) {
             const auto known = session.Points().FindPlaced(PktNrOf(row.Text(u"Nr")));
+            const bool isKept = kept.contains(PktNrOf(row.Text(u"Nr"))) || kept.contains(PktNrOf(row.Text(u"N1")));
             sights[{sight.nr, sight.line}] =
-                row.Integer(u"IsComputed") || (known && !IsAsRecorded(session.Points(), *known));
+                row.Integer(u"IsComputed") || (known && (isKept || !IsAsRecorded(session.Points(), *known)));
             row.Next();
         }
     return sights;
@@ -128,7 +148,7 @@ std::map<std::pair<QString, int>, bool> FindSettledSights(Session& session, cons
 
 }  // namespace
 
-std::function<bool(const PointLine&)> FindRepeated(Session& session, const FieldImport& book, std::int64_t lastBefore) {
+Repeated FindRepeated(Session& session, const FieldImport& book, std::int64_t lastBefore) {
     Database& job = session.Database();
     FindSameTasks(job, lastBefore);
     FindSameRows(job);
@@ -139,8 +159,9 @@ std::function<bool(const PointLine&)> FindRepeated(Session& session, const Field
                    "select n.N1, o.N1 from SameTasks join MASTER n on n.ID = New join MASTER o on o.ID = Old");
     for (repeated.Open(); !repeated.Eof(); repeated.Next())
         numbers.insert(PktNrOf(repeated.Text(u"Nr")), PktNrOf(repeated.Text(u"Former")));
-    return [&points = session.Points(), numbers,
-            sights = FindSettledSights(session, book, lastBefore)](const PointLine& line) {
+    const Kept kept = AskWhatCounts(job);
+    const auto isInJob = [&points = session.Points(), numbers,
+                          sights = FindSettledSights(session, book, lastBefore, kept.points)](const PointLine& line) {
         const Punkt& point = line.point;
         const auto next = sights.upper_bound({point.Nr, line.line});
         const bool isSighted = next != sights.begin() && std::prev(next)->first.first == point.Nr;
@@ -153,21 +174,18 @@ std::function<bool(const PointLine&)> FindRepeated(Session& session, const Field
                    });
         });
     };
+    return {isInJob, kept.takesFile};
 }
 
-void JoinRepeated(Session& session) {
+void JoinRepeated(Session& session, bool takesFile) {
     Database& job = session.Database();
     TMesg& mesg = session.Mesg();
     mesg.warning(
         u"Te zadania były już w obiekcie. Skasuj zbędne",
         Named(job, "select '[' || New || '] ' || N1 as Nr from SameTasks join MASTER on ID = New where not Joins"));
     job.Execute("delete from SameTasks where not Joins");
-    const QStringList differences = Differences(job);
-    if (!differences.isEmpty() &&
-        platform::Prompts::The().AskToLose(
-            ForBox(NamePoints(u"Te pomiary są już w obiekcie i mają tam inne dane niż w pliku", differences)) +
-            QStringLiteral("\nWpisać dane z pliku? Jeżeli poprawiono je w programie, odpowiedz \"Nie\".")))
-        TakeFromFile(session);
+    Differences(job);  // completes the file's data anew, with the numbers of today
+    if (takesFile) TakeFromFile(session);
     mesg.log(u"Te pomiary były już w obiekcie", Named(job, "select N1 as Nr from SameTasks join MASTER on ID = Old"));
     mesg.warning(u"W pliku nie ma pomiarów, które są w zadaniach. Jeżeli usunięto je jako błędne, usuń też ich wiersze",
                  Named(job,

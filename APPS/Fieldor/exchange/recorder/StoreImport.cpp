@@ -400,14 +400,14 @@ void StoreImport(Session& session, FieldImport book) {
     // Told before the points: the user may break off at one whose number is taken.
     TellTasks(mesg, book);
     TellRemarks(mesg, book.remarks);
-    const auto isInJob = FindRepeated(session, book, lastBefore);
+    const Repeated repeated = FindRepeated(session, book, lastBefore);
     QStringList changedHeights;
     const QString brokenOff = RunImport([&] { changedHeights = StoreHeights(session, book, benchmarks); });
     if (!brokenOff.isEmpty()) {
         mesg.warning(brokenOff);
         book.points.clear();
     }
-    const QSet<QString> computed = TakeComputedPoints(session, book, isInJob);
+    const QSet<QString> computed = TakeComputedPoints(session, book, repeated.isInJob);
     const std::vector<Punkt> known = FindKnownPoints(session, book);
     QSet<QString> awaited;  // by their stations
     for (const Punkt& point : known)
@@ -418,7 +418,7 @@ void StoreImport(Session& session, FieldImport book) {
     RenumberRepeated(session.Database(), lastBefore, book, stored);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
-    JoinRepeated(session);
+    JoinRepeated(session, repeated.takesFile);
     command.Commit();
     TellMovedStations(session, book, stored.newNumbers);
     TellFormerPlaces(session, book, known, computed);

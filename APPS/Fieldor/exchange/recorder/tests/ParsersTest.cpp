@@ -472,6 +472,43 @@ TEST_F(RecorderJob, APicketThatWasComputedOrCorrectedIsNotStoredOnceMore) {
     }
 }
 
+// Whatever the rule for numbers that exist. A height of the instrument counts for all pickets of its station.
+TEST_F(RecorderJob, WhoKeepsTheDataOfAMeasurementKeepsItsPoint) {
+    const QByteArray file(
+        "110001+0000000S 84..10+00200000 85..10+00100000 88..10+00001500\n110002+0000000A 21.102+00000000\n"
+        "110003+00000001 21.102+10000000 31..00+00020500 81..10+00200000 82..10+00120500 83..10+00050000\n");
+    QByteArray farther = file, higher = file;
+    farther.replace("20500", "21000");
+    higher.replace("1500", "1600").replace("50000", "50100");
+    const auto read = [&](const QByteArray& day) {
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), day, session.Setup()));
+    };
+    using enum platform::Prompts::Answer;
+    const QString former("pt 1 120.5 200 50");
+    const struct {
+        QByteArray file;
+        const char* differs;
+        platform::Prompts::Answer takesFile;
+        int rule;
+        QString picket;
+    } cases[] = {
+        {farther, "1", No, 0, former},
+        {farther, "1", No, 2, former},
+        {farther, "1", No, 3, former},
+        {farther, "1", No, 4, former},
+        {farther, "1", Yes, 0, "pt 1 121 200 50"},
+        {higher, "S", No, 0, former},
+        {higher, "S", Yes, 0, "pt 1 120.5 200 50.1"},
+    };
+    for (const auto& c : cases) {
+        session.Setup().kolizja = c.rule;
+        read(file);
+        prompts.Reply(QStringLiteral("niż w pliku (1): ") + c.differs, c.takesFile);
+        read(c.file);
+        EXPECT_EQ(TakeNew().filter("pt 1").join(u'|'), c.picket) << c.rule << c.differs << int(c.takesFile);
+    }
+}
+
 // A line rests on the order of its rows.
 TEST_F(RecorderJob, ALevellingLineThatAFileBringsOnceMoreStandsInTheJobOnceOrApart) {
     const QByteArray file(
