@@ -318,8 +318,8 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
         }
-        const bool isUnasked =
-            (rule == kOverwrite || (rule == kAverage && MayBeOne(old, now))) && fSetup.kolizjaWithin > 0;
+        const bool isUnasked = fSetup.kolizjaWithin > 0 && !(fResult && fResult->isDue) &&
+                               (rule == kOverwrite || (rule == kAverage && MayBeOne(old, now)));
         if (isUnasked && IsKnown(old, now)) WrittenOver.push_back(old);  // a mean of distant points is told anyway
         if (rule == kOverwrite) return Overwrite(old, now);
         if (rule == kAsk && !fResult && !HasAttributes && OnlyCompletes(now, old))
