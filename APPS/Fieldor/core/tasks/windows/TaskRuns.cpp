@@ -460,13 +460,14 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
         if (!isStation(task) && areAmong(moving)) outdated.leftToUser << run.SaidBy(task);
         (isStation(task) ? ofStations : elsewhere) += moving;
     }
-    outdated.awaitStations = !ofStations.isEmpty();
-    elsewhere += WithPicketsFrom(session, ofStations);
+    ofStations = WithPicketsFrom(session, ofStations);
+    outdated.awaitStations = areAmong(ofStations);
+    elsewhere += ofStations;
     TaskIds toOpen;
     for (const auto& [task, points] : run.Apart().asKeyValueRange()) {
         const QSet<QString> moving = run.WithThoseThatRestOn(task, points);
         if (!isStation(task) && !left.contains(task) && areAmong(moving)) toOpen.push_back(task);
-        outdated.awaitStations |= isStation(task) && !points.isEmpty();
+        outdated.awaitStations |= isStation(task) && areAmong(moving);
         elsewhere += moving;
     }
     if (!toOpen.empty())

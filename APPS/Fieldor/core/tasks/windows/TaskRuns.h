@@ -23,7 +23,7 @@ void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list
 struct Outdated {
     QStringList points;
     QStringList leftToUser;      // what tasks say that he has to compute himself
-    bool awaitStations = false;  // "Przelicz" leaves some to "Oblicz Pikiety"
+    bool awaitStations = false;  // "Przelicz" leaves some of them to "Oblicz Pikiety"
 };
 std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points);
 // Each as its button "Raport" would do it now, without the user, and taken back. `begin` hears whose report comes next.

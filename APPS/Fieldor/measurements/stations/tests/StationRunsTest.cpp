@@ -1211,7 +1211,7 @@ TEST_F(Runs, AnExportNamesACornerOnlyWhenItsPicketsMoveInThePlan) {
 // His correction stays, and the corner follows it. "Oblicz Pikiety" would bring the measured point back.
 TEST_F(Runs, WhoHasCorrectedAPicketInTheListOfPointsNeedNotComputeItsStation) {
     Know({"A", "S0"});
-    Station("S0", {"A", "m1", "m2"});
+    Station("S0", {"A", "m1", "m2", "Z"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr <> 'A'");
     Run("ComputePickets");
     Open("TFPrzecpr");
@@ -1223,6 +1223,7 @@ TEST_F(Runs, WhoHasCorrectedAPicketInTheListOfPointsNeedNotComputeItsStation) {
         const char *correction, *outdated;
         bool awaitStations;
     } cases[] = {{"update POINTS set X = X + 0.12 where Nr = 'm1'", "corner", false},
+                 {"update DETAIL set F2 = F2 + 0.1 where Nr = 'Z'", "corner", false},  // which isn't exported
                  {"update DETAIL set F2 = F2 + 0.1 where Nr = 'm2'", "m2 corner", true}};
     for (const auto& c : cases) {
         session.Database().Execute(c.correction);
