@@ -864,7 +864,7 @@ TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
     }
 }
 
-// On another day, the complex no longer writes into the base.
+// Unless their complex gives it anew.
 TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
@@ -874,13 +874,19 @@ TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
     driver.Press("SBWyr");
     driver.Close();
     session.Database().Execute("update POINTS set X = 20 where Nr in ('3', '4')");
-    for (const auto& [complexWrites, area] : {std::pair(true, 103), {false, 200}}) {
-        session.Setup().BazaDzialek = complexWrites;
+    const auto expectArea = [&](double area) {
+        const platform::Command takenBack(session.Database(), platform::Command::Whole);
         session.Mesg().Lines.clear();
         EXPECT_TRUE(RunInBatch("PL1", Count("select ID from MASTER where Type = 'PL1'"), "SBCalc"));
         EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, area);
-        EXPECT_EQ(session.Mesg().Lines.filter("a miała podane (103)").size(), !complexWrites);
-    }
+        EXPECT_EQ(session.Mesg().Lines.filter("a miała podane (103)").size(), area == 200);
+    };
+    expectArea(103);
+    session.Setup().BazaDzialek = false;
+    expectArea(200);
+    session.Setup().BazaDzialek = true;
+    session.Database().Execute("delete from MASTER where Type = 'PLP'");
+    expectArea(200);
 }
 
 TEST_F(Pole, LookingAtAPlotChangesNothing) {
