@@ -450,7 +450,12 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     // It was levelled, maybe for another station of this number, and lies apart from what the user has computed now.
     const bool isOfAnother = fSetup.kolizja == kAsk && heights == Heights::Alone && fResult->before.isNews &&
                              renewal.isOwn && layers.IsOfOthers(kPartH);
-    const bool isCollision = !isBatch && (isOpenAgain || isOfAnother || !IsSettled(renewal, fResult->before));
+    // A transformation has moved its height, and nobody has levelled it: that is settled as its place would be.
+    const bool isOnlyMoved = (fSetup.kolizja == kOverwrite || fSetup.kolizja == kAsk) && renewal.isNews &&
+                             renewal.isOwn && layers.IsOfOthers(kPartH) && !IsLevelledAndMoved(old, own) &&
+                             !KnowsNothing(fGivers.BeforeTransformed({.Nr = old.Nr, .H = old.H}));
+    const bool isCollision =
+        !isBatch && (isOpenAgain || isOfAnother || isOnlyMoved || !IsSettled(renewal, fResult->before));
     if (isCollision && (fSetup.kolizja != kKeepOld || fResult->isDue)) return {};
     NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};

@@ -100,6 +100,12 @@ TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
         EXPECT_EQ(Stored(picket) + " " + Stored("q"), "1000 1020 100.98 1000 1015 100.95");
+        Open("TAH", Last("TAH"));
+        driver.Press("SBCalc");  // by the rule that writes over old points
+        driver.Close();
+        ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
+        EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
+        EXPECT_EQ(Stored("q"), "1000 1015 100.98");
     }
 }
 
@@ -137,9 +143,8 @@ TEST_F(TransformedPickets, FollowTheirCorrectedMeasurement) {
                 Open("TRF", Last("TRF"));
                 driver.Press("SBCalc");
                 if (!Outdated().isEmpty())  // "Masowo" has kept no rows that follow
-                    TransformInPlace("SBMas", correction == kWrittenOver && shift != 0
-                                                  ? "Zastąpić współrzędne punktów (1): a"
-                                                  : "według innych danych lub parametrów");
+                    TransformInPlace("SBMas", correction == kWrittenOver ? "Zastąpić współrzędne punktów (1): a"
+                                                                         : "według innych danych lub parametrów");
                 driver.Close();
                 EXPECT_EQ(Stored(picket), right);
                 EXPECT_EQ(Outdated(), QStringList());
