@@ -156,7 +156,7 @@ void TransformingWindow::SetMeasured(const QSet<QString>& numbers) {
 // What two transformations have made of `before`, by parameters that hardly differ. Points may also be moved twice,
 // once by far less than the other time.
 static bool AreAlike(const Punkt& before, const Punkt& made, const Punkt& here) {
-    const size_t part = MovedPart(before, here);
+    const size_t part = std::min(MovedPart(before, made), MovedPart(before, here));  // the place, if one has moved that
     const auto apart = [&](const Punkt& a, const Punkt& b) {
         return part == kPartH ? std::abs(a.H - b.H) : DistXY(a.X, a.Y, b.X, b.Y);
     };

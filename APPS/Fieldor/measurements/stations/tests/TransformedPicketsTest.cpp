@@ -632,17 +632,20 @@ TEST_F(TransformedPickets, KeepTheCodesAndHeightsThatWereCorrectedBefore) {
             driver.Close();
             session.Points().SetPktField(u"10", u"Code", "DRZ");
             if (!isOfInstrument) Level();
-            for (const char* shift : {"5000", "7000"}) {
+            for (const auto& [how, shift] : {std::pair(button, "X2=5000 F4=0.5"),
+                                             {button, "X2=7000 F4=0.5"},
+                                             {"SBMas", "X2=0 F4=0.5"},
+                                             {"SBMas", "X2=10 F4=0"}}) {
                 Open("TFTransfo");
-                FillHeader(driver, QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1 F4=0.5").arg(shift));
-                TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
+                FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 %1").arg(shift));
+                TransformInPlace(how, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
                 driver.Close();
             }
             for (const auto& [inRow, kept] : {std::pair("DRW", "DRZ"), {"KRZ", "KRZ"}}) {
                 session.Database().Execute(QByteArray("update DETAIL set Nr1 = '") + inRow + "' where Nr1 = 'DRW'");
                 driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
                 platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
-                EXPECT_EQ(Stored("10"), isOfInstrument ? "12980 1000 101.5" : "12980 1000 101.2");
+                EXPECT_EQ(Stored("10"), isOfInstrument ? "12990 1000 102" : "12990 1000 101.7");
                 EXPECT_EQ(session.Points().GetPktField(u"10", u"Code").toStdString(), kept);
             }
         }
