@@ -632,6 +632,16 @@ void PointGivers::Forget(std::int64_t point) {
         fJob.Sql("delete from LAYERS where Point = ?1 and Emptied is not ?2").Bind(1, point).Bind(2, kRounded).Run();
 }
 
+void PointGivers::ForgetCorrected(std::int64_t point, const QString& former) {
+    if (!HasTable(fJob, u"LAYERS")) return;
+    fJob.Writing();
+    fJob.Sql("delete from LAYERS where Point = ?1 and Emptied = ?2 and Code = ?3")
+        .Bind(1, point)
+        .Bind(2, kCorrected)
+        .Bind(3, QStringView(former))
+        .Run();
+}
+
 bool PointGivers::IsNoted(std::int64_t point, const Punkt& place, std::int64_t as) {
     if (!HasTable(fJob, u"LAYERS")) return false;
     auto& find = fJob.Sql("select 1 from LAYERS where Point = ?1 and Emptied = ?2 and X = ?3 and Y = ?4 and H = ?5");

@@ -412,12 +412,21 @@ static Punkt PlaceOf(Punkt point) {
     return point;
 }
 
-void Points::NoteCorrected(const QString& nr) {
+void Points::NoteCorrected(const QSet<QString>& changed, const std::vector<Share>& before,
+                           const std::vector<Share>& now) {
     StoredPoint point;
-    if (!Find(nr, point)) return;
-    const Punkt place = PlaceOf(point);
-    if (!KnowsNothing(fGivers.BeforeTransformed(place)) && !fGivers.IsNoted(point.id, place, PointGivers::kCorrected))
-        fGivers.Leave(point.id, {place}, PointGivers::kCorrected);
+    const auto noted = [&](const Punkt& given) {
+        Punkt place = PlaceOf(point);
+        place.kod = QStringLiteral("%1 %2 %3").arg(given.X, 0, 'f', 3).arg(given.Y, 0, 'f', 3).arg(given.H, 0, 'f', 3);
+        return place;
+    };
+    for (const Share& given : before)
+        if (changed.contains(given.Nr) && Find(given.Nr, point) &&
+            !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(point))) &&
+            !fGivers.IsNoted(point.id, PlaceOf(point), PointGivers::kCorrected))
+            fGivers.Leave(point.id, {noted(given)}, PointGivers::kCorrected);
+    for (const Share& given : now)
+        if (Find(given.Nr, point)) fGivers.ForgetCorrected(point.id, noted(given).kod);
 }
 
 // A transformation has moved the point in its place, and the known points with it. These were corrected in the first

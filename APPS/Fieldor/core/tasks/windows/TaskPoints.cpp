@@ -381,11 +381,14 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     PointUse use{.isAsLast = true};
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const DeletedResults deleted(fSession, {Ms.Id()});
-    const auto leaveDeleted = [&] {
+    std::vector<Share> now;
+    const auto look = [&] {
         for (const QString& nr : deleted.WhichAreBack()) made.remove(nr);
+        now = SharesOf(fSession.Database(), Ms.Id());
     };
-    const bool isDone = ComputeAside(leaveDeleted).isEmpty() && ErrorMsg().isEmpty();
-    for (const QString& nr : std::as_const(use.changed)) fSession.Points().NoteCorrected(nr);
+    const bool isDone = ComputeAside(look).isEmpty() && ErrorMsg().isEmpty();
+    if (use.changed.isEmpty() && !isDone) now.clear();  // it gives nothing
+    fSession.Points().NoteCorrected(use.changed, SharesOf(fSession.Database(), Ms.Id()), now);
     if (use.followed.intersects(fRenumbered)) return kForUser;
     if (use.changed.isEmpty()) return isCorrected && !isDone ? kForUser : kNone;
     return use.changed.intersects(made) ? kFormer : kNone;

@@ -567,6 +567,31 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceTheirTaskWasCorrected) {
         }
 }
 
+// The scale of the transformation has put it 2 cm from where the task gives it.
+TEST_F(TransformedPickets, AreNamedUntilTheCorrectionIsTakenBack) {
+    MeasureAnother();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1.001");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (3)", {"1", "2"});
+    driver.Close();
+    ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+    EXPECT_EQ(Outdated(), QStringList());
+    const struct {
+        const char* direction;
+        bool isAsked, isNamed;
+    } steps[] = {{"0.1", true, true}, {"0.1", false, true}, {"0", true, false}};
+    for (const auto& step : steps) {
+        SCOPED_TRACE(testing::Message() << step.direction << ' ' << step.isAsked);
+        Open("TAH", Last("TAH"));
+        FillHeader(driver, "F2=7");
+        FillHeader(driver, QString("F2=") + step.direction);
+        if (step.isAsked) driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        driver.Close();
+        EXPECT_EQ(Outdated(), step.isNamed ? QStringList(picket) : QStringList());
+        if (step.isNamed) ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+    }
+}
+
 TEST_F(TransformedPickets, LackTheReductionsOfTheirSystemOnlyAfterAShiftWithinIt) {
     const struct {
         int before, after;  // the system of the options
