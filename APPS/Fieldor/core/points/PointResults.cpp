@@ -34,6 +34,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
     result.isDue = isAwaited && ReplacesInstruments(old, own);
+    const bool isLevelled = result.isDue && old.HasHeight() &&  // or its height was typed
+                            !fGivers.AwaitsTask(old, kPartH, PointGivers::Transformations::AreGone);
     Punkt now = own;
     if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
@@ -44,12 +46,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         old.H = 0;
         nr = Overwrite(old, now);
     }
-    const auto keepsHeight = [&] {  // others have given it
-        return IsLevelledAndMoved(old, own) ||
-               (result.isDue && old.HasHeight() &&
-                !fGivers.AwaitsTask(old, kPartH, PointGivers::Transformations::AreGone));
-    };
-    if (!nr && isThere && heights == Heights::FromPoint && keepsHeight()) heights = Heights::KeepOld;
+    if (!nr && isThere && heights == Heights::FromPoint && (isLevelled || IsLevelledAndMoved(old, own)))
+        heights = Heights::KeepOld;
     if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
     if (nr->isEmpty() && isThere && (result.layers->IsOwn(kPartXY) || result.layers->IsOwn(kPartH))) return {};
@@ -502,12 +500,13 @@ bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
 }
 
 // A transformation has moved the picket from where an instrument had put it wrongly. The first result of its station
-// takes its place, as it does where nothing was transformed.
+// takes its place, as it does where nothing was transformed. Another station's is for the rule.
 bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own) {
     const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     return QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker)) && !KnowsNothing(source) &&
-           IsCorrected({}, source, own, PlaceOf(old), false) && distanceTo(old) < distanceTo(source);
+           !ChecksWithin(old, own, PointPart::kConfirmed) && distanceTo(old) < distanceTo(source) &&
+           !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY);
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.

@@ -678,12 +678,21 @@ TEST_F(TransformedPickets, KeepTheCodesAndHeightsThatWereCorrectedBefore) {
 
 // As the rule leaves no such picket where nothing was transformed.
 TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
-    for (const auto& [button, rule, H] :
-         {std::tuple("SBMas1", 1, 100.5), {"SBMas", 1, 100.5}, {"SBMas1", 3, 100.5}, {"SBMas", 1, 100.2}}) {
-        SCOPED_TRACE(testing::Message() << button << ' ' << rule << ' ' << H);
+    const struct {
+        const char* button;
+        int rule;
+        double typedH, H;         // 0: the user has left the height of the instrument
+        bool isOfAnotherStation;  // that has another point with this number
+    } cases[] = {{"SBMas1", 1, 0, 100.5, false},
+                 {"SBMas", 1, 0, 100.5, false},
+                 {"SBMas1", 3, 0, 100.5, false},
+                 {"SBMas", 1, 100.2, 100.2, false},
+                 {"SBMas", 1, 0, 100.8, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.button << ' ' << c.rule << ' ' << c.H);
         for (const char* table : {"MASTER", "DETAIL", "POINTS"})
             session.Database().Execute(QByteArray("delete from ") + table);
-        const Punkt computed{"10", 980.4, 1000, 100.5};  // the instrument was oriented wrongly
+        const Punkt computed{"10", 980.05, 1000, 100.8};  // the instrument was set up wrongly
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}, computed});
         session.Points().LeaveToTask(computed);
         rows = 0;
@@ -693,15 +702,23 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
         driver.Close();
         picket = "10";
         session.Setup().kolizja = 0;
-        if (H != computed.H) AddPoints({{"10", computed.X, computed.Y, H}});  // the user has corrected it
+        if (c.typedH != 0) AddPoints({{"10", computed.X, computed.Y, c.typedH}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
-        TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
+        TransformInPlace(c.button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
         driver.Close();
-        session.Setup().kolizja = rule;
-        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
-        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
-        EXPECT_EQ(Stored("10"), QString("5980 1000 %1").arg(H).toStdString());
+        session.Setup().kolizja = c.rule;
+        if (c.isOfAnotherStation) {
+            Open("TFTachim");
+            FillHeader(driver, "N1=2 F1=1.5 N2=1 F2=0");
+            driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "50"}, {"F3", "100"}, {"F4", "1.5"}});
+            driver.Close();
+        } else {
+            driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+            platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+        }
+        const double X = c.isOfAnotherStation ? 5980.05 : 5980;
+        EXPECT_EQ(Stored("10"), QString("%1 1000 %2").arg(X).arg(c.H).toStdString());
     }
 }
 
