@@ -199,7 +199,7 @@ int AddCoordinates(QGridLayout& to, int row, Table& header, const TaskColumn& po
 // user has kept these there.
 QString WhyRowIsApart(Session& session, TaskWindow& window) {
     const QString why = WhyStartsAreApart(session, window.Ms.Id());
-    const bool isNew = window.Dt.Id() == 0;
+    const bool isNew = PointsIn(window.Dt).isEmpty();  // or has got none when it was typed
     if (!why.isEmpty() || !isNew || !window.KeepsPoints()) return why;
     const auto lieApart = [](const MovedPoint& point) {
         const auto& [nr, x, y, h] = point.copy;

@@ -880,12 +880,13 @@ TEST_F(TransformedPickets, AreJoinedByNoNewOneWhileTheTaskKeepsItsKnownPointsInT
     Open("TAH", Last("TAH"));
     driver.Told();
     driver.FillRow("Grid", -1, {{"Nr", "n"}, {"F1", "0"}, {"F2", "50"}, {"F3", "100"}, {"F4", "1.5"}});
-    EXPECT_EQ(driver.Told().filter("Nowy punkt nie dostał współrzędnych").size(), 1);
+    driver.FillRow("Grid", 1, {{"F2", "51"}});  // the user corrects it at once
+    EXPECT_EQ(driver.Told().filter("Nowy punkt nie dostał współrzędnych").size(), 2);
     EXPECT_EQ(Stored("n"), "");
     driver.Close();
     driver.Reply("zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
     Open("TAH", Last("TAH"));
-    EXPECT_EQ(Stored("n"), "6050 1000 100");
+    EXPECT_EQ(Stored("n"), "6051 1000 100");
 }
 
 TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) {
