@@ -457,12 +457,16 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     // It was levelled, maybe for another station of this number, and lies apart from what the user has computed now.
     const bool isOfAnother = fSetup.kolizja == kAsk && heights == Heights::Alone && fResult->before.isNews &&
                              renewal.isOwn && layers.IsOfOthers(kPartH);
-    // A transformation has moved its height, and nobody has levelled it: that is settled as its place would be.
-    const bool isOnlyMoved = (fSetup.kolizja == kOverwrite || fSetup.kolizja == kAsk) && renewal.isNews &&
-                             renewal.isOwn && layers.IsOfOthers(kPartH) && !IsLevelledAndMoved(old, own) &&
-                             !KnowsNothing(fGivers.BeforeTransformed({.Nr = old.Nr, .H = old.H}));
+    // A transformation has moved its height, and nobody has levelled it: another one is settled as its place would be.
+    const auto isOnlyMoved = [&] {
+        const Punkt source = fGivers.BeforeTransformed({.Nr = old.Nr, .H = old.H});
+        return source.HasHeight() && !kPointParts[kPartH].Agree(source, own) && !IsLevelledAndMoved(old, own);
+    };
+    const bool isToSettle = fSetup.kolizja == kOverwrite || (fSetup.kolizja == kAsk && renewal.isNews);
+    const bool isOfMoved =
+        isToSettle && renewal.isChanged && renewal.isOwn && layers.IsOfOthers(kPartH) && isOnlyMoved();
     const bool isCollision =
-        !isBatch && (isOpenAgain || isOfAnother || isOnlyMoved || !IsSettled(renewal, fResult->before));
+        !isBatch && (isOpenAgain || isOfAnother || isOfMoved || !IsSettled(renewal, fResult->before));
     if (isCollision && (fSetup.kolizja != kKeepOld || fResult->isDue)) return {};
     NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};

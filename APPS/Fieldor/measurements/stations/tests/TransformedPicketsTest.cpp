@@ -62,8 +62,11 @@ struct TransformedPickets : Pomiary {
 
 // Its header has no height that would tell in which system it was computed.
 TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
-    for (const char* button : {"SBMas1", "SBMas"}) {
-        SCOPED_TRACE(button);
+    const std::tuple<const char*, const char*, const char*> cases[] = {{"SBMas1", "1.03", "100.98"},  // nearer to the
+                                                                       {"SBMas", "1.03", "100.98"},   // first system
+                                                                       {"SBMas", "1.006", "100.956"}};
+    for (const auto& [button, difference, height] : cases) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << difference);
         MeasureAnother();
         picket = "p" + picket;
         Open("TFPoligon");
@@ -91,7 +94,7 @@ TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
         EXPECT_EQ(Stored(picket), "1000 1020 100.95");
 
         Open("PLG", Last("PLG"));
-        driver.FillRow("Grid", 0, {{"F4", "1.03"}});  // nearer to the first system
+        driver.FillRow("Grid", 0, {{"F4", difference}});
         driver.Press("SBCalc");
         driver.Close();
         ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
@@ -99,13 +102,14 @@ TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
         driver.Told();
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
-        EXPECT_EQ(Stored(picket) + " " + Stored("q"), "1000 1020 100.98 1000 1015 100.95");
+        EXPECT_EQ(Stored(picket), std::string("1000 1020 ") + height);
+        EXPECT_EQ(Stored("q"), "1000 1015 100.95");
         Open("TAH", Last("TAH"));
         driver.Press("SBCalc");  // by the rule that writes over old points
         driver.Close();
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
-        EXPECT_EQ(Stored("q"), "1000 1015 100.98");
+        EXPECT_EQ(Stored("q"), std::string("1000 1015 ") + height);
     }
 }
 
