@@ -80,6 +80,7 @@ private:
     QString MeanNr();
     QString StoreMean(const platform::Field& number);
     bool HasStoredMean();
+    bool IsStillThere(const Share& given);
     bool IsBrought(const Side& side);  // from another job
     bool IsOfJob(const Side& side);
     bool IsToStay(const Side& side);
@@ -201,7 +202,9 @@ QString TFPorownXY::StoreMean(const platform::Field& number) {
     }
     Points& points = Program().Points();
     const PointMaker maker{&Dt, number.Name()};
-    const bool isThere = IsPutThere(maker.Given(nr));  // it has taken the place of its point before
+    // It has taken the place of its point before. Who has corrected that since, and stores the mean again, wants it
+    // there once more.
+    const bool isThere = number.Name() == u"Nr" ? IsStillThere(maker.Given(nr)) : IsPutThere(maker.Given(nr));
     const ReplacingMeans rule(Program(), !isThere && (HasTaken(kLeft, nr) || HasTaken(kRight, nr)));
     const QString stored =
         X && Y ? points.SaveResult(maker, {nr, *X, *Y, H.value_or(0), code}, H ? Heights::FromPoint : Heights::KeepOld)
@@ -227,9 +230,13 @@ bool TFPorownXY::HasStoredMean() {
     const auto value = [&](QStringView column) { return Dt[column].Number().value_or(0); };
     const QString nr = PktNrOf(Dt[u"Nr"].Text());
     const Share given = PointMaker{&Dt, u"Nr"_s}.Given(nr);
+    return LiesWhereGiven(given, {.X = value(u"Xsr"), .Y = value(u"Ysr"), .H = value(u"Hsr")}) && IsStillThere(given);
+}
+
+bool TFPorownXY::IsStillThere(const Share& given) {
     Punkt stored;
-    return IsPutThere(given) && LiesWhereGiven(given, {.X = value(u"Xsr"), .Y = value(u"Ysr"), .H = value(u"Hsr")}) &&
-           Program().Points().FindPkt(nr, stored) && LiesStillWhereGiven(Program().Database(), given, stored);
+    return IsPutThere(given) && Program().Points().FindPkt(given.Nr, stored) &&
+           LiesStillWhereGiven(Program().Database(), given, stored);
 }
 
 // --- all rows

@@ -280,6 +280,24 @@ TEST_F(PorownXY, WhoAveragesAPointWithItsOwnMeanGetsThatMean) {
     EXPECT_EQ(Stored("1"), "100.015 200.02 10.25");
 }
 
+TEST_F(PorownXY, AMeanIsStoredAgainOnceItsPointWasCorrected) {
+    OpenWith({{"1", "11"}});
+    for (const int rule : {0, 2}) {
+        SCOPED_TRACE(rule);
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 100, 200, 10}});
+        driver.Press("SBCalc");
+        driver.Press("Zapisz uśredniony punkt");
+        EXPECT_EQ(Stored("1"), "100.015 200.02 10.25");
+        AddPoints({{"1", 100.05, 200, 10}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("1"), "100.05 200 10");
+        session.Setup().kolizja = rule;
+        driver.Press("Zapisz uśredniony punkt");
+        EXPECT_EQ(Stored("1"), "100.04 200.02 10.25");
+    }
+}
+
 TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
     AddPoints({{"13", 100.06, 200, 10.2}});
     session.Setup().kolizja = 2;
