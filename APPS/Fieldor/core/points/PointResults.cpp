@@ -558,7 +558,7 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
 
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     const bool isShifted = MayBeOne(source, old);  // by so little that the result may lie nearer to either
-    const bool isInSecondSystem = isPlaced && (isShifted || distanceTo(old) < distanceTo(source));
+    const bool isInSecondSystem = isPlaced && (isShifted || distanceTo(old) <= distanceTo(source));
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {

@@ -543,32 +543,40 @@ TEST_F(TransformedPickets, AreNamedByARunOnceTheirMeasurementWasCorrectedByCenti
     }
 }
 
-// Whether it was computed in the second system before, or the user keeps its known points in the first one.
+// Whether it was computed in the second system before, or the user keeps its known points in the first one. And whether
+// the heights have moved with it, in a transformation of their own, or not at all.
 TEST_F(TransformedPickets, AreNamedFromACentimetreOnceTheirTaskWasCorrected) {
     for (const char* button : {"SBMas1", "SBMas"})
-        for (const bool isComputedThere : {true, false}) {
-            SCOPED_TRACE(testing::Message() << button << ' ' << isComputedThere);
-            MeasureAnother();
-            Open("TFTransfo");
-            FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
-            TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
-            driver.Close();
-            if (isComputedThere) ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
-            EXPECT_EQ(Outdated(), QStringList());
-            if (!isComputedThere) driver.Reply("odświeżyć", Prompts::Answer::No);
-            Open("TAH", Last("TAH"));
-            FillHeader(driver, "F2=0.1");  // 3 cm
-            driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
-            driver.Close();
-            EXPECT_EQ(Outdated(), QStringList(picket));
-            ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
-            EXPECT_EQ(Outdated().isEmpty(), Stored(picket) == "6000.031 1020 100");
-            Open("TAH", Last("TAH"));
-            driver.Press("SBCalc");
-            driver.Close();
-            EXPECT_EQ(Stored(picket), "6000.031 1020 100");
-            EXPECT_EQ(Outdated(), QStringList());
-        }
+        for (const bool isComputedThere : {true, false})
+            for (const bool isRaised : {false, true}) {
+                SCOPED_TRACE(testing::Message() << button << ' ' << isComputedThere << ' ' << isRaised);
+                const std::string corrected = isRaised ? "6000.031 1020 250" : "6000.031 1020 100";
+                MeasureAnother();
+                Open("TFTransfo");
+                FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
+                TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+                if (isRaised) {
+                    driver.Press("SBNowy");
+                    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=150");
+                    TransformInPlace(button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+                }
+                driver.Close();
+                if (isComputedThere) ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+                EXPECT_EQ(Outdated(), QStringList());
+                if (!isComputedThere) driver.Reply("odświeżyć", Prompts::Answer::No);
+                Open("TAH", Last("TAH"));
+                FillHeader(driver, "F2=0.1");  // 3 cm
+                driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+                driver.Close();
+                EXPECT_EQ(Outdated(), QStringList(picket));
+                ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+                EXPECT_EQ(Outdated().isEmpty(), Stored(picket) == corrected);
+                Open("TAH", Last("TAH"));
+                driver.Press("SBCalc");
+                driver.Close();
+                EXPECT_EQ(Stored(picket), corrected);
+                EXPECT_EQ(Outdated(), QStringList());
+            }
 }
 
 // The scale of the transformation has put it 2 cm from where the task gives it.
