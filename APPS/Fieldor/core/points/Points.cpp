@@ -426,7 +426,9 @@ QString Points::Overwrite(const StoredPoint& old, Punkt point, Attributes attrib
     // A station makes control points of its references, also where another task has placed them. The user has not.
     const auto isComputed = [&](const PointLayers& layers) {
         return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found())) ||
-               fGivers.CorrectsSights(fResult->maker, old);
+               fGivers.CorrectsSights(fResult->maker, old) ||
+               (fResult->before.layers[kPartXY] > 0 &&  // a transformation has only moved what the result had put there
+                fGivers.IsNoted(old.id, {.X = old.X, .Y = old.Y}, PointGivers::kCorrected));
     };
     const bool isOwn = fResult && (fResult->goesBack || (old.typ == 1 && isComputed(LayersOf(old))));
     point = Completed(fSetup, std::move(point), old);

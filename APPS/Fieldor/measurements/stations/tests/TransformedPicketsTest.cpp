@@ -571,6 +571,8 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceTheirTaskWasCorrected) {
                 EXPECT_EQ(Outdated(), QStringList(picket));
                 ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
                 EXPECT_EQ(Outdated().isEmpty(), Stored(picket) == corrected);
+                // As a station does with its references. It asks about none that the task has placed.
+                session.Database().Execute("update POINTS set Type = 1 where Nr like 'a%'");
                 Open("TAH", Last("TAH"));
                 driver.Press("SBCalc");
                 driver.Close();
