@@ -14,6 +14,15 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     });
 }
 
+// The user has raised the picket by a transformation without its known points, after a wrong height of the target, say.
+static bool IsRaisedAlone(PointGivers& givers, const StoredPoint& old, const Punkt& own) {
+    const auto isConfirmed = [&](const Punkt& point) {
+        return kPointParts[kPartH].Agree(point, own, PointPart::kConfirmed);
+    };
+    return !isConfirmed(old) &&
+           std::ranges::any_of(givers.BeforeEachTransformed({.Nr = old.Nr, .H = old.H}), isConfirmed);
+}
+
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const std::optional<FormerPoint> former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
@@ -34,8 +43,9 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
     result.isDue = isAwaited && ReplacesInstruments(old, own);
-    const bool isLevelled = result.isDue && old.HasHeight() &&  // or its height was typed
-                            !fGivers.AwaitsTask(old, kPartH, PointGivers::Transformations::AreGone);
+    const bool isLevelled =
+        result.isDue && old.HasHeight() &&  // or its height was typed
+        (!fGivers.AwaitsTask(old, kPartH, PointGivers::Transformations::AreGone) || IsRaisedAlone(fGivers, old, own));
     Punkt now = own;
     if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
@@ -509,7 +519,7 @@ bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own) {
     const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     return QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker)) && !KnowsNothing(source) &&
-           !ChecksWithin(old, own, PointPart::kConfirmed) && distanceTo(old) < distanceTo(source) &&
+           distanceTo(old) > PointPart::kConfirmed && distanceTo(old) < distanceTo(source) &&
            !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY);
 }
 

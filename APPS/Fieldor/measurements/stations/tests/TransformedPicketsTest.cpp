@@ -695,28 +695,38 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
     const struct {
         const char* button;
         int rule;
-        double typedH, H;         // 0: the user has left the height of the instrument
-        bool isOfAnotherStation;  // that has another point with this number
+        double typedH, H;                              // 0: the user has left the height of the instrument
+        bool isOfAnotherStation;                       // that has another point with this number
+        double computedX = 980.05, computedH = 100.8;  // the instrument was set up wrongly
+        bool isRaised = false;                         // by the user, and no other point
     } cases[] = {{"SBMas1", 1, 0, 100.5, false},
                  {"SBMas", 1, 0, 100.5, false},
                  {"SBMas1", 3, 0, 100.5, false},
                  {"SBMas", 1, 100.2, 100.2, false},
-                 {"SBMas", 1, 0, 100.8, true}};
+                 {"SBMas", 1, 0, 100.8, true},
+                 {"SBMas", 1, 0, 101, false, 980.05, 100.5, true},
+                 {"SBMas", 1, 0, 101, false, 980, 100.5, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.button << ' ' << c.rule << ' ' << c.H);
         for (const char* table : {"MASTER", "DETAIL", "POINTS"})
             session.Database().Execute(QByteArray("delete from ") + table);
-        const Punkt computed{"10", 980.05, 1000, 100.8};  // the instrument was set up wrongly
+        const Punkt computed{"10", c.computedX, 1000, c.computedH};
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}, computed});
         session.Points().LeaveToTask(computed);
         rows = 0;
         Station();
         Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
-        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        if (c.computedX != 980) driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
         driver.Close();
         picket = "10";
         session.Setup().kolizja = 0;
         if (c.typedH != 0) AddPoints({{"10", computed.X, computed.Y, c.typedH}});
+        if (c.isRaised) {
+            Open("TFTransfo");
+            FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
+            TransformInPlace(c.button, "Zastąpić współrzędne punktów (1)");
+            driver.Close();
+        }
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
         TransformInPlace(c.button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
