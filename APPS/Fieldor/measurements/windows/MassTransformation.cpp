@@ -198,8 +198,11 @@ bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
     TSetup& setup = Program().Setup();
     if (setup.kolizja == kAsk)
         AskForControlPoints(points);
-    else if (!others.isEmpty() && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others))
-        return false;
+    else if (!others.isEmpty() && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others)) {
+        if (fAgreed.isEmpty()) return false;
+        std::erase_if(points, [&](const Punkt& source) { return !fAgreed.contains(source.Nr); });
+        others.clear();
+    }
     ReplaceAgreedPoints(setup, others.isEmpty());
     const QStringList agreed = NumbersOf(points);
     QSet<QString>& toMove = Program().Points().ToMove = QSet(agreed.begin(), agreed.end());

@@ -252,6 +252,23 @@ TEST_F(TransformedPickets, AKnownPointStaysRaisedWhenItsPlaceIsTransformedAnew) 
     EXPECT_EQ(Stored("1"), "6000.2 1000 250");
 }
 
+// He has chosen all in the list, and declines to raise those that were measured since.
+TEST_F(TransformedPickets, ACorrectedTransformationLeavesOutThoseThatTheUserDoesNotReplace) {
+    picket = "1";
+    AddPoints({{"1", 1000, 1000, 100}});
+    session.Setup().kolizja = 0;
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=150");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1): 1");
+    AddPoints({{"7", 1000, 1050, 251}});
+    driver.Fill("F4", "105");
+    driver.Reply("według innych danych lub parametrów punkty (1): 1", Prompts::Answer::Yes);
+    driver.Reply("Zastąpić współrzędne punktów (1): 7", Prompts::Answer::No);
+    TransformInPlace("SBMas", "", {"7"});
+    driver.Close();
+    EXPECT_EQ(Stored("1") + '|' + Stored("7"), "1000 1000 205|1000 1050 251");
+}
+
 // "Masowo" would leave it there.
 TEST_F(TransformedPickets, AreNotNamedForParametersThatDifferByLessThanAMillimetre) {
     picket = "1";

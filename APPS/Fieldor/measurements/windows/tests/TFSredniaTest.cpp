@@ -44,7 +44,7 @@ TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {
         SCOPED_TRACE(rule);
         OpenWith({"a", "b"});
         session.Setup().kolizja = rule;
-        for (const QString nr : {QString("a"), "m" + QString::number(rule)}) {
+        for (const QString& nr : {QString("a"), "m" + QString::number(rule)}) {
             driver.Fill("N1", nr);
             driver.Press("SBCalc");
             EXPECT_EQ(Stored(nr), "100.1 200 0");
