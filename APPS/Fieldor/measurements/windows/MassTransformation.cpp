@@ -189,21 +189,21 @@ Punkt TransformingWindow::Moved(const Punkt& source) {
     return moved ? Punkt{source.Nr, moved->X, moved->Y, moved->H.value_or(0)} : source;
 }
 
-// The rule that asks about existing numbers does so for each of them. Points without heights stay where only these
-// change.
+// The rule that asks about existing numbers does so for each of them, but not again where parameters were corrected.
+// Points without heights stay where only these change.
 bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
     QStringList others;
     for (const Punkt& source : points)
         if (!fAgreed.contains(source.Nr) && !LiesWhereGiven(source, Moved(source))) others << source.Nr;
     TSetup& setup = Program().Setup();
-    if (setup.kolizja == kAsk)
+    const bool asksForEach = setup.kolizja == kAsk && fAgreed.isEmpty();
+    if (asksForEach)
         AskForControlPoints(points);
     else if (!others.isEmpty() && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others)) {
         if (fAgreed.isEmpty()) return false;
         std::erase_if(points, [&](const Punkt& source) { return !fAgreed.contains(source.Nr); });
-        others.clear();
     }
-    ReplaceAgreedPoints(setup, others.isEmpty());
+    ReplaceAgreedPoints(setup, !asksForEach || others.isEmpty());
     const QStringList agreed = NumbersOf(points);
     QSet<QString>& toMove = Program().Points().ToMove = QSet(agreed.begin(), agreed.end());
     platform::AtCommandEnd([&toMove] { toMove.clear(); });

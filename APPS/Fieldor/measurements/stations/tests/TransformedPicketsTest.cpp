@@ -255,18 +255,22 @@ TEST_F(TransformedPickets, AKnownPointStaysRaisedWhenItsPlaceIsTransformedAnew) 
 // He has chosen all in the list, and declines to raise those that were measured since.
 TEST_F(TransformedPickets, ACorrectedTransformationLeavesOutThoseThatTheUserDoesNotReplace) {
     picket = "1";
-    AddPoints({{"1", 1000, 1000, 100}});
-    session.Setup().kolizja = 0;
-    Open("TFTransfo");
-    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=150");
-    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1): 1");
-    AddPoints({{"7", 1000, 1050, 251}});
-    driver.Fill("F4", "105");
-    driver.Reply("według innych danych lub parametrów punkty (1): 1", Prompts::Answer::Yes);
-    driver.Reply("Zastąpić współrzędne punktów (1): 7", Prompts::Answer::No);
-    TransformInPlace("SBMas", "", {"7"});
-    driver.Close();
-    EXPECT_EQ(Stored("1") + '|' + Stored("7"), "1000 1000 205|1000 1050 251");
+    for (const int rule : {0, 3}) {
+        SCOPED_TRACE(rule);
+        session.Setup().kolizja = 0;
+        AddPoints({{"1", 1000, 1000, 100}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=150");
+        TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1): 1");
+        AddPoints({{"7", 1000, 1050, 251}});
+        session.Setup().kolizja = rule;
+        driver.Fill("F4", "105");
+        driver.Reply("według innych danych lub parametrów punkty (1): 1", Prompts::Answer::Yes);
+        driver.Reply("Zastąpić współrzędne punktów (1): 7", Prompts::Answer::No);
+        TransformInPlace("SBMas", "", {"7"});
+        driver.Close();
+        EXPECT_EQ(Stored("1") + '|' + Stored("7"), "1000 1000 205|1000 1050 251");
+    }
 }
 
 // "Masowo" would leave it there.
@@ -764,7 +768,7 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
     }
 }
 
-TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
+TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserDeclinesOthers) {
     for (const char* button : {"SBMas1", "SBMas"})
         for (const bool isLeftInPlace : {true, false}) {
             SCOPED_TRACE(testing::Message() << button << ' ' << isLeftInPlace);
@@ -787,8 +791,11 @@ TEST_F(TransformedPickets, AreMovedAgainOrNamedWhenTheUserBreaksOff) {
 
             session.Setup().kolizja = 3;
             Open("TRF", Last("TRF"));
-            TransformInPlace(button, isLeftInPlace ? "według innych danych lub parametrów punkty (1): c" : "", {other},
-                             "Przerwij");
+            if (isLeftInPlace) {
+                driver.Reply("według innych danych lub parametrów punkty (1): c", Prompts::Answer::Yes);
+                driver.Reply("Zastąpić współrzędne punktów (1): b", Prompts::Answer::No);
+            }
+            TransformInPlace(button, "", {other}, isLeftInPlace ? nullptr : "Przerwij");
             driver.Close();
             EXPECT_EQ(Stored(picket), isLeftInPlace ? "1300 1020.5 100" : "1000 1020.5 100");
             EXPECT_EQ(Outdated(), isLeftInPlace ? QStringList() : QStringList(picket));
