@@ -519,9 +519,8 @@ bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own) {
     const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
     const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     return QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker)) && !KnowsNothing(source) &&
-           (distanceTo(old) > PointPart::kConfirmed ||
-            !(ChecksWithin(old, own, PointPart::kConfirmed) || IsRaisedAlone(fGivers, old, own))) &&
-           distanceTo(old) < distanceTo(source) && !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY);
+           distanceTo(old) > PointPart::kConfirmed && distanceTo(old) < distanceTo(source) &&
+           !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY);
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.

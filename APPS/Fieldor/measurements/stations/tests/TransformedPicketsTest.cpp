@@ -725,7 +725,6 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
                  {"SBMas1", 3, 0, 100.5, false},
                  {"SBMas", 1, 100.2, 100.2, false},
                  {"SBMas", 1, 0, 100.8, true},
-                 {"SBMas", 1, 0, 100.5, false, 980},
                  {"SBMas", 1, 0, 101, false, 980.05, 100.5, true},
                  {"SBMas", 1, 0, 101, false, 980, 100.5, true}};
     for (const auto& c : cases) {
@@ -738,7 +737,7 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
         rows = 0;
         Station();
         Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
-        if (computed.X != 980 || computed.H != 100.5) driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        if (c.computedX != 980) driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
         driver.Close();
         picket = "10";
         session.Setup().kolizja = 0;
