@@ -428,6 +428,7 @@ QString Points::Overwrite(const StoredPoint& old, Punkt point, Attributes attrib
         return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found())) ||
                fGivers.CorrectsSights(fResult->maker, old) ||
                (fResult->before.layers[kPartXY] > 0 &&  // a transformation has only moved what the result had put there
+                !kPointParts[kPartXY].IsIn(fGivers.KnownBefore(old.id)) &&
                 fGivers.IsNoted(old.id, {.X = old.X, .Y = old.Y}, PointGivers::kCorrected));
     };
     const bool isOwn = fResult && (fResult->goesBack || (old.typ == 1 && isComputed(LayersOf(old))));
