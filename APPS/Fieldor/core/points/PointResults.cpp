@@ -502,12 +502,15 @@ static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& n
     return isOther(kPartXY, PointPart::kConfirmed, PointPart::kApart) || isOther(kPartH, 0.001, PointPart::kConfirmed);
 }
 
+static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}).contains(KindOf(maker)); }
+
+static double Distance(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y); }
+
 // A transformation has moved the point from where the sight had put it, and its height was levelled before or since.
 // That stays whatever the rule, as it does where nothing was transformed.
 bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
     const bool isOwnPlace = fResult->before.layers[kPartXY] > 0 || MayBeOne({.X = own.X, .Y = own.Y}, old);
-    const bool isSight = QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker));
-    if (!isSight || !isOwnPlace || KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)))) return false;
+    if (!IsSight(fResult->maker) || !isOwnPlace || KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)))) return false;
     const auto isLevelled = [&](const Punkt& point) { return fGivers.IsLevelled(point); };
     return isLevelled(old) ||
            std::ranges::any_of(fGivers.BeforeEachTransformed({.Nr = old.Nr, .H = old.H}), isLevelled);
@@ -517,10 +520,9 @@ bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
 // takes its place, as it does where nothing was transformed. Another station's is for the rule.
 bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own) {
     const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
-    const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
-    return QStringList({"STN", "TAH"}).contains(KindOf(fResult->maker)) && !KnowsNothing(source) &&
-           distanceTo(old) > PointPart::kConfirmed && distanceTo(old) < distanceTo(source) &&
-           !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY);
+    const double apart = Distance(own, old);
+    return IsSight(fResult->maker) && !KnowsNothing(source) && apart > PointPart::kConfirmed &&
+           apart < Distance(own, source) && !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY);
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.
@@ -566,9 +568,8 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
     if (IsCorrected(fResult->before, source, measured, others, Use && Use->isAsLast)) NoteChange(old.Nr);
 
-    const auto distanceTo = [&](const Punkt& place) { return std::hypot(own.X - place.X, own.Y - place.Y); };
     const bool isShifted = MayBeOne(source, old);  // by so little that the result may lie nearer to either
-    const bool isInSecondSystem = isPlaced && (isShifted || distanceTo(old) <= distanceTo(source));
+    const bool isInSecondSystem = isPlaced && (isShifted || Distance(own, old) <= Distance(own, source));
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {

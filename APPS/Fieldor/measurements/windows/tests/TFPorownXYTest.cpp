@@ -150,7 +150,7 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
     CreateJobTables(jobs.filePath("stary"));
     const auto inOther = [&](const char* sql) { Job(jobs.filePath("stary")).Database().Execute(sql); };
     inOther("insert into POINTS (NrNum, Nr, X, Y) values (101, '101', 100.5, 200), (102, '102', 5, 6)");
-    TaskWindow& window = OpenWith({{"1", ""}});
+    OpenWith({{"1", ""}});
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
     const auto take = [&](const QString& which = "101 102", const char* onSide = "ZinnegoSB") {
