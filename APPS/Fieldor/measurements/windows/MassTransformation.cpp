@@ -201,7 +201,9 @@ bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
         AskForControlPoints(points);
     else if (!others.isEmpty() && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others)) {
         if (fAgreed.isEmpty()) return false;
-        std::erase_if(points, [&](const Punkt& source) { return !fAgreed.contains(source.Nr); });
+        const auto isAgreed = [&](const Punkt& source) { return fAgreed.contains(source.Nr); };
+        std::ranges::remove_copy_if(points, std::back_inserter(fLeft), isAgreed);
+        std::erase_if(points, std::not_fn(isAgreed));
     }
     ReplaceAgreedPoints(setup, !asksForEach || others.isEmpty());
     const QStringList agreed = NumbersOf(points);

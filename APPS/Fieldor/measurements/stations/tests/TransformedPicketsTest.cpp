@@ -262,14 +262,16 @@ TEST_F(TransformedPickets, ACorrectedTransformationLeavesOutThoseThatTheUserDoes
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=150");
         TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1): 1");
-        AddPoints({{"7", 1000, 1050, 251}});
+        AddPoints({{"7", 1000, 1050, 251}, {.Nr = "8", .X = 1000, .Y = 1060, .H = 252, .typ = 3}});
         session.Setup().kolizja = rule;
         driver.Fill("F4", "105");
         driver.Reply("według innych danych lub parametrów punkty (1): 1", Prompts::Answer::Yes);
-        driver.Reply("Zastąpić współrzędne punktów (1): 7", Prompts::Answer::No);
-        TransformInPlace("SBMas", "", {"7"});
+        driver.Reply("Zastąpić współrzędne punktów (2): 7 8", Prompts::Answer::No);
+        TransformInPlace("SBMas", "", {"7", "8"});
         driver.Close();
-        EXPECT_EQ(Stored("1") + '|' + Stored("7"), "1000 1000 205|1000 1050 251");
+        EXPECT_EQ(Stored("1") + '|' + Stored("7") + '|' + Stored("8"), "1000 1000 205|1000 1050 251|1000 1060 252");
+        EXPECT_EQ(session.Mesg().Lines.filter("Punkty osnowy pozostały").join('|').right(6), "(1): 8");
+        session.Mesg().Lines.clear();
     }
 }
 
