@@ -874,6 +874,9 @@ TEST_P(EveryKind, LeavesPointsAloneThatOthersHaveChanged) {
     EXPECT_EQ(Count("select count(*) from POINTS where Nr like 'w%' and Code <> 'inny'"), 0);
 }
 
+// What the user answers where the rule for means asks: the places lie as far apart as two systems.
+static CollisionAnswer Average(const Punkt&, const Punkt& now) { return {.point = now, .averages = true}; }
+
 // It was typed where another number was meant, and the user let the first point be overwritten or averaged, or left the
 // wrong one. Once he has corrected that, nothing tells of it.
 TEST_P(EveryKind, GivesEachPointItsOwnPlaceAfterANumberWasTypedTwice) {
@@ -896,6 +899,7 @@ TEST_P(EveryKind, GivesEachPointItsOwnPlaceAfterANumberWasTypedTwice) {
         SCOPED_TRACE(std::string(wrong) + " for " + meant + ", rule " + std::to_string(rule));
         const auto [header, rows] = typed(wrong, meant);
         session.Setup().kolizja = rule;
+        session.Points().Questions.Collision = Average;
         TaskWindow& window = OpenKind(task.code);
         const std::int64_t id = TypeAndCompute(window, {task.code, header, rows, task.then, task.boundary});
         user.told.clear();
@@ -1277,6 +1281,7 @@ TEST_P(EveryKind, FeedsAMeanThatFollowsCorrectedPoints) {
         SCOPED_TRACE(isBatch ? "a batch, in turn" : "the user, the station first");
         StartJob();
         session.Setup().kolizja = 2;
+        session.Points().Questions.Collision = Average;
         std::vector<std::pair<TypedTask, std::int64_t>> tasks = {{task, type(task)}, {station, type(station)}};
         if (!isBatch) std::swap(tasks[0], tasks[1]);
         correct();

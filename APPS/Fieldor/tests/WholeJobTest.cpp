@@ -262,19 +262,21 @@ TEST_F(WholeJob, APicketFollowsTheStationsWhosePlaceTheUserHasChosen) {
     const struct {
         int rule;
         const char* then[2];  // once the first station was corrected, and the second one
-    } cases[] = {{0, {"5000 7520 50", "5000 7520 50.1"}},
+    } cases[] = {{0, {"5000 7100 50", "5000 7100 50.1"}},
                  {1, {"5000 7020 50.1", "5000 7020 50.1"}},
-                 {2, {"5000 7270 50.05", "5000 7270 50.1"}}};
+                 {2, {"5000 7060 50.05", "5000 7060 50.1"}}};
     int station = 0;
     for (const auto& c : cases) {
         SCOPED_TRACE(c.rule);
         for (const char* table : {"POINTS", "MASTER"}) session.Database().Execute(QByteArray("delete from ") + table);
         session.Setup().kolizja = c.rule;
-        AddPoints({{"P1", 5000, 7000, 50}, {"N", 5100, 7000, 50}, {"P2", 5000, 7500, 50}, {"M", 5100, 7500, 50}});
+        AddPoints({{"P1", 5000, 7000, 50}, {"N", 5100, 7000, 50}, {"P2", 5000, 7080, 50}, {"M", 5100, 7080, 50}});
         ReadInstrument(3, day);
         const QByteArray turned =  // in face two
             QByteArray(day).replace("HV 0,100", "HV 200,300").replace("HV 100,100", "HV 300,300");
-        ReadInstrument(3, QByteArray(turned).replace("P1", "P2").replace(" N", " M").replace(" 70", " 75"));
+        ReadInstrument(
+            3,
+            QByteArray(turned).replace("P1", "P2").replace(" N", " M").replace("7020", "7100").replace("7000", "7080"));
         for (const std::string then : c.then) {
             Open("STN", ++station);
             FillHeader(driver, "F1=1.7");

@@ -291,9 +291,11 @@ bool Points::Drop(const FormerPoint& former) {
 int Points::RuleFor(const Punkt& old, const Punkt& now) const {
     if (fResult && fResult->isDue) return kOverwrite;
     const bool isForAll = fSetup.kolizjaWithin > 0 && fSetup.kolizja <= kAverage && !fSetup.RefreshPoints;
-    const bool liesElsewhere =
-        Apart(fSetup, old, now) > fSetup.kolizjaWithin || ApartInHeight(old, now) > fSetup.kolizjaWithinH;
-    return isForAll && liesElsewhere ? fSetup.kolizjaElsewhere : fSetup.kolizja;
+    const double apart = Apart(fSetup, old, now);
+    if (isForAll && (apart > fSetup.kolizjaWithin || ApartInHeight(old, now) > fSetup.kolizjaWithinH))
+        return fSetup.kolizjaElsewhere;
+    const bool isInTwoSystems = !isForAll && apart > PointPart::kCorrection;  // the middle between them is no place
+    return fSetup.kolizja == kAverage && isInTwoSystems ? kAsk : fSetup.kolizja;
 }
 
 QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {

@@ -127,6 +127,17 @@ TEST_F(PointsTest, HalfAPositionIsNone) {
     }
 }
 
+TEST_F(PointsTest, PlacesInTwoSystemsHaveNoMean) {
+    setup.kolizja = Average;
+    points.SavePkt({"7", 1000, 1000, 50});
+    points.SavePkt({"7", 1099, 1000, 52});
+    EXPECT_EQ(Coordinates(Get("7")), "1049.5 1000 51");
+    EXPECT_EQ(asked, 0);
+    points.SavePkt({"7", 6000, 6000, 60});
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(Coordinates(Get("7")), "6000 6000 60") << "as the user has answered";
+}
+
 // Corners of the country, and a place of another system or with X and Y changed over.
 TEST_F(PointsTest, WhatComesFromOutsideLiesInTheZone) {
     const QString none,
