@@ -243,11 +243,21 @@ Punkt PointGivers::BeforeTransformed(const Punkt& stored) {
     return {};
 }
 
-std::vector<Punkt> PointGivers::BeforeEachTransformed(Punkt stored) {
-    std::vector<Punkt> places;
-    const size_t most = RowsOf(stored.Nr).size();  // they may lead back, too
-    while (places.size() < most && !KnowsNothing(stored = BeforeTransformed(stored))) places.push_back(stored);
-    return places;
+std::vector<PointGivers::Move> PointGivers::MovesOf(const Punkt& stored, size_t i) {
+    const PointPart& part = kPointParts[i];
+    std::vector<Move> all, moves;
+    for (const auto& [row, made] : GivenOf(stored))
+        if (IsOfType(row, kTransformations)) all.push_back({row.task, SourceOf(row), made});
+    std::erase_if(all, [&](const Move& move) {
+        return move.before.Nr != stored.Nr || !part.IsIn(move.before) || part.Agree(move.before, move.made);
+    });
+    Punkt place = stored;
+    const auto leadsThere = [&](const Move& move) { return part.IsAt(move.made, place, RoundingOf(fJob, place)); };
+    for (auto last = all.begin(); (last = std::ranges::find_if(all, leadsThere)) != all.end(); all.erase(last)) {
+        part.Copy(last->before, place);
+        moves.push_back(*last);
+    }
+    return moves;
 }
 
 Punkt PointGivers::SourceOf(const Row& row) {
@@ -462,21 +472,33 @@ bool PointGivers::AwaitsTask(const StoredPoint& stored, size_t i, Transformation
         return part.IsIn(given.share) && !given.share.isCleared && !given.share.isCopied && !hasMoved;
     };
     if (std::ranges::any_of(givers, gives)) return false;
-    Punkt place{stored.Nr};
-    part.Copy(stored, place);
-    for (size_t n = 0; areGone && n < givers.size(); ++n)  // one may have moved it on
-        if (const Punkt before = BeforeTransformed(place); part.IsIn(before)) part.Copy(before, place);
+    std::vector<Punkt> places{stored};
+    if (areGone)
+        for (const Move& move : MovesOf(stored, i)) places.push_back(move.before);
+    const auto hasLainThere = [&](const Punkt& measured) {
+        return std::ranges::any_of(places, [&](const Punkt& place) { return part.Agree(measured, place); });
+    };
     const auto isMeasured = [&](const Share& share) {
         const bool isOfSight = IsOfInstrument(share) || (i == kPartH && share.isGone && !share.isDeleted);
-        return isOfSight && kPointParts[kPartXY].IsIn(share) && part.Agree(share, place);
+        return isOfSight && kPointParts[kPartXY].IsIn(share) && hasLainThere(share);
     };
     if (std::ranges::any_of(WithoutRows(stored.id), isMeasured)) return true;
     if (!areGone || givers.empty() || !HasTable(fJob, u"LAYERS")) return false;
     auto& find = fJob.Sql("select X, Y, H from LAYERS where Point = ?1 and Emptied = ?2");
     bool isNoted = false;
     for (find.Bind(1, stored.id).Bind(2, kPicket); find.Step();)
-        isNoted |= part.Agree({.X = find.Number(0), .Y = find.Number(1), .H = find.Number(2)}, place);
+        isNoted |= hasLainThere({.X = find.Number(0), .Y = find.Number(1), .H = find.Number(2)});
     return isNoted;
+}
+
+// The user may have corrected some pickets by a transformation of their own, but none into another system.
+bool PointGivers::IsLeftTo(const QString& station, const StoredPoint& stored, size_t part) {
+    const std::vector<Given> ofStation = GivenOf({station});
+    const auto isOfAll = [&](const Move& move) {
+        const auto hasMoved = [&](const Given& by) { return by.row.task == move.task; };
+        return LieInTwoSystems(move.before, move.made) || std::ranges::any_of(ofStation, hasMoved);
+    };
+    return AwaitsTask(stored, part, Transformations::AreGone) && std::ranges::all_of(MovesOf(stored, part), isOfAll);
 }
 
 bool PointGivers::HasShownHeight(const StoredPoint& stored) {

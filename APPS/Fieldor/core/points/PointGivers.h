@@ -48,7 +48,12 @@ public:
     bool IsMeanWith(const Punkt& stored, const Punkt& given);  // a task has put it in the place of `given`
     // Where a transformation found it, if one has put it where it lies now. Only the parts that `stored` knows count.
     Punkt BeforeTransformed(const Punkt& stored);
-    std::vector<Punkt> BeforeEachTransformed(Punkt stored);  // one after the other, the last one first
+    // The transformations that have brought this part of the point to where it lies now, the last one first.
+    struct Move {
+        std::int64_t task;
+        Punkt before, made;
+    };
+    std::vector<Move> MovesOf(const Punkt& stored, size_t part);
     // The known points of a task that a transformation has moved in their place between distant systems, as it found
     // them. Some may lie in the first system again, since the user has corrected them there. Control points may never
     // have left it, since he was asked: these lie exactly where it found them.
@@ -80,6 +85,8 @@ public:
     bool CorrectsSights(const PointMaker& maker, const StoredPoint& stored);
     // It only stands in until a task gives it. One that has moved it in its place has settled where it lies.
     bool AwaitsTask(const StoredPoint& stored, size_t part, Transformations transformations = Transformations::Count);
+    // Nobody but an instrument and transformations of all points, also of the station, has put the picket there.
+    bool IsLeftTo(const QString& station, const StoredPoint& stored, size_t part);
     bool HasShownHeight(const StoredPoint& stored);  // a level, whose line is yet to be computed
     bool IsTurningPoint(const Punkt& stored);        // levelling lines have given its height, and not beside the line
     QStringList WithGone();                          // the numbers of all points that rows or an instrument have left

@@ -14,13 +14,9 @@ static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
     });
 }
 
-// The user has raised the picket by a transformation without its known points, after a wrong height of the target, say.
-static bool IsRaisedAlone(PointGivers& givers, const StoredPoint& old, const Punkt& own) {
-    const auto isConfirmed = [&](const Punkt& point) {
-        return kPointParts[kPartH].Agree(point, own, PointPart::kConfirmed);
-    };
-    return !isConfirmed(old) &&
-           std::ranges::any_of(givers.BeforeEachTransformed({.Nr = old.Nr, .H = old.H}), isConfirmed);
+static Punkt PlaceOf(Punkt point) {
+    point.H = 0;
+    return point;
 }
 
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
@@ -42,10 +38,9 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isLeft = isFirst && HasAnotherNumber(old);
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
-    result.isDue = isAwaited && ReplacesInstruments(old, own);
-    const bool isLevelled =
-        result.isDue && old.HasHeight() &&  // or its height was typed
-        (!fGivers.AwaitsTask(old, kPartH, PointGivers::Transformations::AreGone) || IsRaisedAlone(fGivers, old, own));
+    const bool isReplaced = isAwaited && ReplacesInstruments(old, own, kPartXY);
+    const bool isLevelled = isReplaced && old.HasHeight() && !ReplacesInstruments(old, own, kPartH);  // or typed
+    result.isDue = isReplaced && !ChecksWithin(old, isLevelled ? PlaceOf(own) : own, PointPart::kConfirmed);
     Punkt now = own;
     if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
@@ -56,7 +51,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         old.H = 0;
         nr = Overwrite(old, now);
     }
-    if (!nr && isThere && heights == Heights::FromPoint && (isLevelled || IsLevelledAndMoved(old, own)))
+    if (!nr && isThere && heights == Heights::FromPoint &&
+        ((result.isDue && isLevelled) || IsLevelledAndMoved(old, own)))
         heights = Heights::KeepOld;
     if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
@@ -129,9 +125,9 @@ void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
     const QString last = isAwaited ? CodeOfInstrument(fDb, old) : before.kod;
     if (now.kod == last) {
         const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
-        const auto isBefore = [&](const Punkt& place) { return MayBeOne(place, before); };
-        const bool isOther = LieApart(old, before) && !isBefore(old) &&  // of another point with its number
-                             std::ranges::none_of(fGivers.BeforeEachTransformed({old.Nr, old.X, old.Y}), isBefore);
+        const auto isBefore = [&](const PointGivers::Move& move) { return MayBeOne(PlaceOf(move.before), before); };
+        const bool isOther = LieApart(old, before) && !MayBeOne(old, before) &&  // of another point with its number
+                             std::ranges::none_of(fGivers.MovesOf(old, kPartXY), isBefore);
         if (!isMissing && !isOther) now.kod = old.kod;
     } else if (old.kod == last) {
         old.kod = now.kod;
@@ -362,9 +358,13 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
 }
 
-static QString KindOf(const PointMaker& maker) {
+static platform::Table& TaskOf(const PointMaker& maker) {
     platform::Table* task = maker.row->Master();
-    const platform::Field* type = (task ? *task : *maker.row).Find(u"Type");
+    return task ? *task : *maker.row;
+}
+
+static QString KindOf(const PointMaker& maker) {
+    const platform::Field* type = TaskOf(maker).Find(u"Type");
     return type ? type->Text() : QString();
 }
 
@@ -415,11 +415,6 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     }
 }
 
-static Punkt PlaceOf(Punkt point) {
-    point.H = 0;
-    return point;
-}
-
 void Points::NoteCorrected(const QSet<QString>& changed, const std::vector<Share>& before,
                            const std::vector<Share>& now) {
     StoredPoint point;
@@ -443,9 +438,8 @@ bool Points::GoesBackWithStarts(const StoredPoint& old, const Punkt& own) {
     const PointPart& position = kPointParts[kPartXY];
     if (!position.IsIn(own) || position.Agree(own, old, PointPart::kCorrection)) return false;
     const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
-    platform::Table* task = fResult->maker.row->Master();
     return position.IsIn(source) && position.Agree(own, source, PointPart::kCorrection) &&
-           fGivers.StartsMovedInPlace((task ? *task : *fResult->maker.row).Id()).AreBack();
+           fGivers.StartsMovedInPlace(TaskOf(fResult->maker).Id()).AreBack();
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
@@ -506,23 +500,27 @@ static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}
 
 static double Distance(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y); }
 
+// Into which a transformation has moved the point from `source`. By so little, the result may lie nearer to either.
+static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punkt& old) {
+    return MayBeOne(source, old) || Distance(own, old) <= Distance(own, source);
+}
+
 // A transformation has moved the point from where the sight had put it, and its height was levelled before or since.
 // That stays whatever the rule, as it does where nothing was transformed.
 bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
     const bool isOwnPlace = fResult->before.layers[kPartXY] > 0 || MayBeOne({.X = own.X, .Y = own.Y}, old);
     if (!IsSight(fResult->maker) || !isOwnPlace || KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)))) return false;
-    const auto isLevelled = [&](const Punkt& point) { return fGivers.IsLevelled(point); };
-    return isLevelled(old) ||
-           std::ranges::any_of(fGivers.BeforeEachTransformed({.Nr = old.Nr, .H = old.H}), isLevelled);
+    const auto wasLevelled = [&](const PointGivers::Move& move) { return fGivers.IsLevelled(move.before); };
+    return fGivers.IsLevelled(old) || std::ranges::any_of(fGivers.MovesOf(old, kPartH), wasLevelled);
 }
 
-// A transformation has moved the picket from where an instrument had put it wrongly. The first result of its station
-// takes its place, as it does where nothing was transformed. Another station's is for the rule.
-bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own) {
+// A transformation has moved the picket from where an instrument had put it, maybe wrongly. The first result of its
+// station takes its place, as it does where nothing was transformed. Another station's is for the rule.
+bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part) {
     const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
-    const double apart = Distance(own, old);
-    return IsSight(fResult->maker) && !KnowsNothing(source) && apart > PointPart::kConfirmed &&
-           apart < Distance(own, source) && !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY);
+    return IsSight(fResult->maker) && !KnowsNothing(source) && LiesInSecondSystem(own, source, old) &&
+           !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY) &&
+           fGivers.IsLeftTo(PktNrOf(TaskOf(fResult->maker)[u"N1"].Text()), old, part);
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.
@@ -568,8 +566,8 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
     if (IsCorrected(fResult->before, source, measured, others, Use && Use->isAsLast)) NoteChange(old.Nr);
 
-    const bool isShifted = MayBeOne(source, old);  // by so little that the result may lie nearer to either
-    const bool isInSecondSystem = isPlaced && (isShifted || Distance(own, old) <= Distance(own, source));
+    const bool isShifted = MayBeOne(source, old);
+    const bool isInSecondSystem = isPlaced && LiesInSecondSystem(own, source, old);
     const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
     // Up to there, only the reductions of today may differ.
     const auto isApart = [&] {

@@ -276,7 +276,7 @@ private:
                        bool isCollision);
     bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
     bool IsLevelledAndMoved(const StoredPoint& old, const Punkt& own);
-    bool ReplacesInstruments(const StoredPoint& old, const Punkt& own);
+    bool ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part);
     bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
     QString Overwrite(const Punkt& settled);

@@ -744,14 +744,21 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
         double typedH, H;                              // 0: the user has left the height of the instrument
         bool isOfAnotherStation;                       // that has another point with this number
         double computedX = 980.05, computedH = 100.8;  // the instrument was set up wrongly
-        bool isRaised = false;                         // by the user, and no other point
+        const char* alone = nullptr;                   // how the user has moved this point before, and no other
+        const char* all = "X2=5000 F4=0";
+        double X = 5980;
     } cases[] = {{"SBMas1", 1, 0, 100.5, false},
                  {"SBMas", 1, 0, 100.5, false},
                  {"SBMas1", 3, 0, 100.5, false},
                  {"SBMas", 1, 100.2, 100.2, false},
                  {"SBMas", 1, 0, 100.8, true},
-                 {"SBMas", 1, 0, 101, false, 980.05, 100.5, true},
-                 {"SBMas", 1, 0, 101, false, 980, 100.5, true}};
+                 {"SBMas", 1, 0, 100.5, false, 980},
+                 {"SBMas", 1, 0, 101, false, 980.05, 100.5, "X2=0 F4=0.5"},
+                 {"SBMas", 1, 0, 101, false, 980, 100.5, "X2=0 F4=0.5"},
+                 {"SBMas", 1, 0, 101.17, false, 980, 100.5, "X2=0 F4=0.5", "X2=5000 F4=0.17"},
+                 {"SBMas1", 1, 0, 100.5, false, 980, 100.5, "X2=0.05 F4=0", "X2=5000 F4=0", 5980.05},
+                 {"SBMas", 1, 0, 100.67, false, 980.05, 100.8, nullptr, "X2=0 F4=0.17", 980},
+                 {"SBMas1", 1, 0, 100.5, false, 980.5, 100.8, nullptr, "X2=0.03 F4=0", 980.03}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.button << ' ' << c.rule << ' ' << c.H);
         for (const char* table : {"MASTER", "DETAIL", "POINTS"})
@@ -762,21 +769,19 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
         rows = 0;
         Station();
         Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
-        if (c.computedX != 980) driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        if (computed.X != 980 || computed.H != 100.5) driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
         driver.Close();
         picket = "10";
         session.Setup().kolizja = 0;
         if (c.typedH != 0) AddPoints({{"10", computed.X, computed.Y, c.typedH}});
-        if (c.isRaised) {
+        const auto transform = [&](const char* by, const QStringList& others) {
             Open("TFTransfo");
-            FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
-            TransformInPlace(c.button, "Zastąpić współrzędne punktów (1)");
+            FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 %1").arg(by));
+            TransformInPlace(c.button, QString("Zastąpić współrzędne punktów (%1)").arg(others.size() + 1), others);
             driver.Close();
-        }
-        Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1");
-        TransformInPlace(c.button, "Zastąpić współrzędne punktów (4)", {"1", "2", "3"});
-        driver.Close();
+        };
+        if (c.alone) transform(c.alone, {});
+        transform(c.all, {"1", "2", "3"});
         session.Setup().kolizja = c.rule;
         if (c.isOfAnotherStation) {
             Open("TFTachim");
@@ -787,7 +792,7 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
             driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
             platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
         }
-        const double X = c.isOfAnotherStation ? 5980.05 : 5980;
+        const double X = c.isOfAnotherStation ? 5980.05 : c.X;
         EXPECT_EQ(Stored("10"), QString("%1 1000 %2").arg(X).arg(c.H).toStdString());
     }
 }
