@@ -139,9 +139,9 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
         for (const PointPart& part : kPointParts) part.Copy(before, *source);
 }
 
-// This transformation has moved them, in whatever task, or they lie among the control points of the other system. Who
-// chooses all points means the others. Those that lie where this task has moved them in their place go on from there in
-// another one only: nothing would lead from their measurements to them.
+// This transformation has moved them, in whatever task, or they were measured from such points, or they lie among the
+// control points of the other system. Who chooses all points means the others. Those that lie where this task has moved
+// them in their place go on from there in another one only: nothing would lead from their measurements to them.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources)
@@ -156,6 +156,7 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
+        transformed += MeasuredThere(chosen);
     }
     std::erase_if(sources, [&](const Punkt& source) { return there.contains(source.Nr); });
     Program().Mesg().warning(

@@ -189,6 +189,27 @@ bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
     return LiesWhereMoved(before, made, now) || SystemOfMeasured(now, before, here) == System::Second;
 }
 
+// What tasks have measured from where this transformation had put their known points, and from there on.
+QSet<QString> TransformingWindow::MeasuredThere(const QHash<QString, Punkt>& points) {
+    if (!fResults) ReadResults();
+    QSet<QString> there;
+    platform::Query tasks(Program().Database(), "select ID, N1, X1, Y1, H1 from MASTER where N1 <> '' order by ID");
+    for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
+        const Punkt start = PointInRow(tasks, PktNrOf(tasks.Text(u"N1")), u"X1", u"Y1", u"H1");
+        const auto isThere = [&](const MovedHere& moved) {
+            return kPointParts[MovedPart(moved.before, moved.made)].IsIn(start) && HasMoved(moved, start);
+        };
+        if (!there.contains(start.Nr) && std::ranges::none_of(fMovedInPlace.values(start.Nr), isThere)) continue;
+        for (const Share& given : SharesOf(Program().Database(), tasks.Integer(u"ID"))) {
+            const auto now = points.constFind(given.Nr);
+            if (now == points.constEnd()) continue;
+            const PointPart& part = kPointParts[MovedPart(*now, Moved(*now))];  // the rest may be that of others
+            if (part.IsIn(given) && part.Agree(given, *now)) there << given.Nr;
+        }
+    }
+    return there;
+}
+
 // Who types a point that this transformation has moved in its place means where it lay before.
 Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     if (!fResults) ReadResults();

@@ -93,6 +93,7 @@ private:
     void AskForControlPoints(std::vector<Punkt>& sources);
     bool IsThisOne(std::int64_t task);
     bool HasMoved(const MovedHere& moved, const Punkt& now);
+    QSet<QString> MeasuredThere(const QHash<QString, Punkt>& points);
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
