@@ -291,6 +291,11 @@ PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
     return {};
 }
 
+bool PointGivers::HasMovedAnew(const QString& nr, std::int64_t transformation) {
+    return std::ranges::any_of(RowsOf(nr),
+                               [&](const Row& row) { return row.task == transformation && row.isMovedAnew; });
+}
+
 // One that was typed or read since may be a control point with its own coordinates, a little beside the transformed
 // ones.
 bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored) {
@@ -424,6 +429,17 @@ bool PointGivers::HasAdjusted(const StoredPoint& stored) {
         return given.share.layers[kPartXY] > 0 && place.IsAt(given.share, stored, rounding) &&
                IsOfType(given.row, "'PLG'");
     });
+}
+
+bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored) {
+    const std::int64_t own = maker.Given(stored.Nr).layers[kPartXY];
+    const auto isLater = [own](const Share& other) {
+        return kPointParts[kPartXY].IsIn(other) && other.layers[kPartXY] > own;
+    };
+    return own > 0 && std::ranges::none_of(WithoutRows(stored.id), isLater) &&
+           std::ranges::none_of(GivenOf(stored), [&](const Given& other) {
+               return isLater(other.share) && !IsOfType(other.row, kTransformations);
+           });
 }
 
 bool PointGivers::CorrectsSights(const PointMaker& maker, const StoredPoint& stored) {

@@ -63,6 +63,7 @@ public:
         bool AreBack() const { return isCorrected && moved.empty(); }
     };
     MovedStarts StartsMovedInPlace(std::int64_t task);
+    bool HasMovedAnew(const QString& nr, std::int64_t transformation);  // in its place, and not from where it was first
     // A known point of the task was corrected since a transformation has moved it and this point in their place.
     bool HasCorrectedStart(const PointMaker& maker, const Punkt& stored);
     // A known point was corrected in the system into which a transformation has moved it. If that was fitted to points
@@ -81,6 +82,8 @@ public:
     // Only sights of stations have given the point as it is, and these have other numbers by now: a forgotten one was
     // put in.
     bool HaveMovedOn(const Punkt& stored);
+    // The result has put the point there, and nobody else since. Transformations only move it in its place.
+    bool HasPlaced(const PointMaker& maker, const StoredPoint& stored);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const StoredPoint& stored);
     // It only stands in until a task gives it. One that has moved it in its place has settled where it lies.

@@ -429,9 +429,8 @@ QString Points::Overwrite(const StoredPoint& old, Punkt point, Attributes attrib
     const auto isComputed = [&](const PointLayers& layers) {
         return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found())) ||
                fGivers.CorrectsSights(fResult->maker, old) ||
-               (fResult->before.layers[kPartXY] > 0 &&  // a transformation has only moved what the result had put there
-                !kPointParts[kPartXY].IsIn(fGivers.KnownBefore(old.id)) &&
-                fGivers.IsNoted(old.id, {.X = old.X, .Y = old.Y}, PointGivers::kCorrected));
+               (fGivers.HasPlaced(fResult->maker, old) &&  // and a transformation has moved it since
+                !KnowsNothing(fGivers.BeforeTransformed({.Nr = old.Nr, .X = old.X, .Y = old.Y})));
     };
     const bool isOwn = fResult && (fResult->goesBack || (old.typ == 1 && isComputed(LayersOf(old))));
     point = Completed(fSetup, std::move(point), old);

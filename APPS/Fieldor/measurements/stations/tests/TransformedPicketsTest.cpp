@@ -634,6 +634,39 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceTheirTaskWasCorrected) {
             }
 }
 
+// As a station does with its references. The scale of the transformation has put it 2 cm from where the task gives it.
+TEST_F(TransformedPickets, FollowTheirCorrectedTaskUnaskedAsControlPoints) {
+    enum Moved { kOnce, kByCorrectedParameters, kOnByAnother };
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const Moved moved : {kOnce, kByCorrectedParameters, kOnByAnother}) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << moved);
+            MeasureAnother();
+            session.Database().Execute("update POINTS set Type = 1 where Nr like 'a%'");
+            const auto transform = [&](const char* parameters, const char* question) {
+                FillHeader(driver, parameters);
+                driver.Reply(question, Prompts::Answer::Yes);
+                TransformInPlace(button, {}, {"1", "2"});
+                driver.Close();
+                return RunInBatch("TAH", Last("TAH"), "SBCalc");
+            };
+            Open("TFTransfo");
+            ASSERT_TRUE(transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1.001", "Zastąpić współrzędne punktów (3)"));
+            if (moved == kByCorrectedParameters) {
+                Open("TRF", Last("TRF"));
+                ASSERT_TRUE(transform("X2=5001", "Przeliczyć je z dawnych współrzędnych ?"));
+            } else if (moved == kOnByAnother) {
+                Open("TFTransfo");
+                ASSERT_TRUE(transform("X1=0 Y1=0 X2=1 Y2=0 F1=0 F2=1", "Zastąpić współrzędne punktów (3)"));
+            }
+            Open("TAH", Last("TAH"));
+            FillHeader(driver, "F2=0.1");  // 3 cm
+            driver.Press("SBCalc");
+            driver.Close();
+            EXPECT_EQ(Stored(picket), moved == kOnce ? "6001.031 1021 100" : "6002.031 1021 100");
+            EXPECT_EQ(driver.Told().filter("punkt osnowy"), QStringList());
+        }
+}
+
 // The user has typed it over the result before a transformation moved both.
 TEST_F(TransformedPickets, AskBeforeTheirCorrectedTaskMovesAControlPoint) {
     for (const char* button : {"SBMas1", "SBMas"}) {
