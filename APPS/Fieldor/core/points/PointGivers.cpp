@@ -507,14 +507,22 @@ bool PointGivers::AwaitsTask(const StoredPoint& stored, size_t i, Transformation
     return isNoted;
 }
 
-// The user may have corrected some pickets by a transformation of their own, but none into another system.
-bool PointGivers::IsLeftTo(const QString& station, const StoredPoint& stored, size_t part) {
-    const std::vector<Given> ofStation = GivenOf({station});
-    const auto isOfAll = [&](const Move& move) {
-        const auto hasMoved = [&](const Given& by) { return by.row.task == move.task; };
-        return LieInTwoSystems(move.before, move.made) || std::ranges::any_of(ofStation, hasMoved);
-    };
-    return AwaitsTask(stored, part, Transformations::AreGone) && std::ranges::all_of(MovesOf(stored, part), isOfAll);
+// The user may have corrected some pickets by a transformation of their own, but none into another system. A station
+// that he has left, a control point, lies where the transformation found it. So do all once that was taken back.
+bool PointGivers::IsLeftTo(const QString& nr, const StoredPoint& stored, size_t part) {
+    if (!AwaitsTask(stored, part, Transformations::AreGone)) return false;
+    std::vector<Move> moves = MovesOf(stored, part);
+    std::erase_if(moves, [](const Move& move) { return LieInTwoSystems(move.before, move.made); });
+    if (moves.empty()) return true;
+    Punkt station{nr};
+    Points::FindIn(fJob, station);
+    const std::vector<Given> ofStation = GivenOf(station);
+    return std::ranges::all_of(moves, [&](const Move& move) {
+        const bool isBack = kPointParts[part].Agree(move.before, stored);
+        return std::ranges::any_of(ofStation, [&](const Given& by) {
+            return by.row.task == move.task && (isBack || !kPointParts[part].Agree(SourceOf(by.row), station));
+        });
+    });
 }
 
 bool PointGivers::HasShownHeight(const StoredPoint& stored) {

@@ -38,9 +38,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     const bool isLeft = isFirst && HasAnotherNumber(old);
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
-    const bool isReplaced = isAwaited && ReplacesInstruments(old, own, kPartXY);
+    const auto isWrong = [&](const Punkt& now) { return !ChecksWithin(old, now, PointPart::kConfirmed); };
+    const bool isReplaced = isAwaited && isWrong(own) && ReplacesInstruments(old, own, kPartXY);
     const bool isLevelled = isReplaced && old.HasHeight() && !ReplacesInstruments(old, own, kPartH);  // or typed
-    result.isDue = isReplaced && !ChecksWithin(old, isLevelled ? PlaceOf(own) : own, PointPart::kConfirmed);
+    result.isDue = isReplaced && (!isLevelled || isWrong(PlaceOf(own)));
     Punkt now = own;
     if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);

@@ -810,6 +810,7 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
         const char* alone = nullptr;                   // how the user has moved this point before, and no other
         const char* all = "X2=5000 F4=0";
         double X = 5980;
+        bool isStationLeft = false;  // as a control point
     } cases[] = {{"SBMas1", 1, 0, 100.5, false},
                  {"SBMas", 1, 0, 100.5, false},
                  {"SBMas1", 3, 0, 100.5, false},
@@ -821,7 +822,9 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
                  {"SBMas", 1, 0, 101.17, false, 980, 100.5, "X2=0 F4=0.5", "X2=5000 F4=0.17"},
                  {"SBMas1", 1, 0, 100.5, false, 980, 100.5, "X2=0.05 F4=0", "X2=5000 F4=0", 5980.05},
                  {"SBMas", 1, 0, 100.67, false, 980.05, 100.8, nullptr, "X2=0 F4=0.17", 980},
-                 {"SBMas1", 1, 0, 100.5, false, 980.5, 100.8, nullptr, "X2=0.03 F4=0", 980.03}};
+                 {"SBMas1", 1, 0, 100.5, false, 980.5, 100.8, nullptr, "X2=0.03 F4=0", 980.03},
+                 {"SBMas", 1, 0, 100.5, false, 980.5, 100.8, nullptr, "X2=5 F4=0|X1=5 X2=0 F4=0", 980},
+                 {"SBMas", 1, 0, 100.5, false, 980, 100.5, nullptr, "X2=0.03 F4=0", 980.03, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.button << ' ' << c.rule << ' ' << c.H);
         for (const char* table : {"MASTER", "DETAIL", "POINTS"})
@@ -837,14 +840,22 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
         picket = "10";
         session.Setup().kolizja = 0;
         if (c.typedH != 0) AddPoints({{"10", computed.X, computed.Y, c.typedH}});
-        const auto transform = [&](const char* by, const QStringList& others) {
+        const auto transform = [&](const QString& by, const QStringList& others) {
             Open("TFTransfo");
             FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 %1").arg(by));
-            TransformInPlace(c.button, QString("Zastąpić współrzędne punktów (%1)").arg(others.size() + 1), others);
+            if (session.Setup().kolizja == 0)
+                TransformInPlace(c.button, QString("Zastąpić współrzędne punktów (%1)").arg(others.size() + 1), others);
+            else
+                TransformInPlace(c.button, {}, others, "Zapisz nowy");
             driver.Close();
         };
         if (c.alone) transform(c.alone, {});
-        transform(c.all, {"1", "2", "3"});
+        if (c.isStationLeft) {
+            session.Points().SetPktType(u"1", 3);
+            session.Setup().kolizja = 3;
+            driver.Reply("Przeliczyć także punkty osnowy (1): 1 ?", Prompts::Answer::No);
+        }
+        for (const QString& by : QString(c.all).split('|')) transform(by, {"1", "2", "3"});
         session.Setup().kolizja = c.rule;
         if (c.isOfAnotherStation) {
             Open("TFTachim");
