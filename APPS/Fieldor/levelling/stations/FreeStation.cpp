@@ -283,7 +283,8 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
     }
     const auto station = AdjustOrTell(task.session, refs, *approximate);
     if (station)
-        task.session.Mesg().msg(platform::Format(u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
+        task.session.Mesg().msg(platform::Format(station->fits ? u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)"
+                                                               : u"Błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
                                                  {station->mp, station->m0}, task.session.Format().Style()));
     return station;
 }

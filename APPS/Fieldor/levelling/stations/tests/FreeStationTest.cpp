@@ -134,6 +134,11 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
     const auto withoutH = ComputeFreeStationXYH(task);
     EXPECT_TRUE(withoutH && withoutH->fits && withoutH->H == 0);
 
+    session.Database().Execute("update POINTS set Y = Y + 50 where Nr = '3'");  // another point
+    const auto misfit = ComputeFreeStation(task);
+    EXPECT_TRUE(misfit && !misfit->fits);
+    EXPECT_TRUE(session.Mesg().Lines.last().startsWith(u"Błąd punktu stanowiska mp="));
+
     AddPoints({{"1", 100, 100}});
     for (rows.First(); rows.Count() > 0;) rows.Delete();
     session.Mesg().Lines.clear();
