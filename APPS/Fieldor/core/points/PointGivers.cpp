@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -260,6 +261,15 @@ std::vector<PointGivers::Move> PointGivers::MovesOf(const Punkt& stored, size_t 
     return moves;
 }
 
+Punkt PointGivers::MovedTo(const Punkt& stored) {
+    for (const auto& [row, made] : GivenOf(stored)) {
+        if (!IsOfType(row, kTransformations) || LieInTwoSystems(made, stored)) continue;
+        const Punkt before = SourceOf(row);
+        if (before.Nr == stored.Nr && LieInTwoSystems(before, made)) return made;
+    }
+    return {};
+}
+
 Punkt PointGivers::SourceOf(const Row& row) {
     if (row.table != u"DETAIL") return row.before;
     platform::Query source(fJob, "select Nr, X, Y, H from DETAIL where ID = :id");
@@ -282,7 +292,8 @@ PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
             const bool isBack = !LieInTwoSystems(before, now);
             (isBack ? starts.back : starts.moved).push_back(before);
             starts.isCorrected |= isBack && (!kPointParts[kPartXY].Agree(before, now) ||
-                                             (row.isMovedAnew && IsFittedFrom(now.Nr, row.task, false)));
+                                             (row.isMovedAnew && BehindFit(row.task, false).contains(now.Nr)) ||
+                                             CorrectedFits().contains(row.task));
         }
     });
     // Another one may have led on with all of them, or back again with more points.
@@ -323,47 +334,105 @@ bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored
 }
 
 Punkt PointGivers::BeforeSpoiltFit(const Punkt& stored) {
+    if (!ComputedOf(stored.Nr).empty()) return {};
     std::vector<Given> moves = GivenOf(stored);
-    const auto isMove = [&](const Given& by) { return IsOfType(by.row, kTransformations); };
-    if (std::ranges::any_of(moves, [&](const Given& by) { return IsPutThere(by.share) && !isMove(by); })) return {};
-    std::erase_if(moves, std::not_fn(isMove));
+    std::erase_if(moves, [&](const Given& by) { return !IsOfType(by.row, kTransformations); });
     const bool isTyped = std::ranges::none_of(moves, [&](const Given& by) {  // not moved on by another one
         return kPointParts[kPartXY].Agree(by.share, stored, PointPart::kConfirmed);
     });
     for (const auto& [row, made] : moves) {
         const Punkt before = SourceOf(row);
         if (before.Nr == stored.Nr && LieInTwoSystems(before, made) && !LieInTwoSystems(made, stored) &&
-            (isTyped || row.isMovedAnew) && IsFittedFrom(stored.Nr, row.task, isTyped))
+            (isTyped || row.isMovedAnew) && BehindFit(row.task, isTyped).contains(stored.Nr))
             return before;
     }
     return {};
 }
 
+std::vector<Punkt> PointGivers::BeforeCorrectedFit(const QSet<QString>& moved) {
+    std::vector<Punkt> known;
+    for (const std::int64_t transformation : CorrectedFits(moved))
+        for (const QString& nr : SortedNumbers(BehindFit(transformation).values())) {
+            Punkt now{nr};
+            if (!ComputedOf(nr).empty() || !Points::FindIn(fJob, now)) continue;
+            const std::vector<Given> givers = GivenOf(now);  // the transformation may have both a row and a note
+            const auto move = std::ranges::find_if(givers, [&](const Given& by) {
+                return by.row.task == transformation && !LieInTwoSystems(by.share, now);
+            });
+            if (move != givers.end()) known.push_back(SourceOf(move->row));
+        }
+    return known;
+}
+
+// A point behind the fit has a note from where the transformation has put it, and its task gives another place since.
+QSet<std::int64_t> PointGivers::CorrectedFits(const std::optional<QSet<QString>>& points) {
+    if (!HasTable(fJob, u"LAYERS")) return {};
+    struct Note {
+        Punkt place, given;
+    };
+    std::vector<Note> notes;
+    platform::Query noted(fJob,
+                          "select p.Nr as Nr, l.X as X, l.Y as Y, l.H as H, l.Code as Given from LAYERS l "
+                          "join POINTS p on p.rowid = l.Point where l.Emptied = :corrected");
+    for (noted.Bind("corrected", kCorrected).Open(); !noted.Eof(); noted.Next()) {
+        const QStringList given = noted.Text(u"Given").split(u' ');
+        const QString nr = noted.Text(u"Nr");
+        if (!points || points->contains(nr))
+            notes.push_back({PointInRow(noted, nr), {nr, given.value(0).toDouble(), given.value(1).toDouble()}});
+    }
+    QSet<std::int64_t> corrected;
+    if (notes.empty()) return corrected;
+    const PointPart& position = kPointParts[kPartXY];
+    platform::Query fitted(fJob, "select ID from MASTER where Type = 'TRF' and F3 in (select Master from DETAIL)");
+    for (fitted.Open(); !fitted.Eof(); fitted.Next()) {
+        const std::int64_t id = fitted.Integer(u"ID");
+        const QSet<QString> behind = BehindFit(id);
+        const auto isCorrected = [&](const Note& note) {
+            const auto hasPutItThere = [&](const Given& by) {
+                return by.row.task == id && LieInTwoSystems(SourceOf(by.row), by.share) &&
+                       position.IsAt(by.share, note.place, RoundingOf(fJob, note.place));
+            };
+            const auto givesAnother = [&](const Given& by) {
+                return !position.Agree(by.share, note.given, PointPart::kConfirmed);
+            };
+            return behind.contains(note.place.Nr) && std::ranges::any_of(GivenOf(note.place), hasPutItThere) &&
+                   std::ranges::any_of(ComputedOf(note.place.Nr), givesAnother);
+        };
+        if (std::ranges::any_of(notes, isCorrected)) corrected << id;
+    }
+    return corrected;
+}
+
+std::vector<PointGivers::Given> PointGivers::ComputedOf(const QString& nr) {
+    std::vector<Given> givers = GivenOf({nr});
+    std::erase_if(givers, [&](const Given& by) { return !IsPutThere(by.share) || IsOfType(by.row, kTransformations); });
+    return givers;
+}
+
 // Once it has moved its fit points anew, too, it has followed them: only what was corrected `since` counts.
-bool PointGivers::IsFittedFrom(const QString& start, std::int64_t transformation, bool since) {
+QSet<QString> PointGivers::BehindFit(std::int64_t transformation, bool since) {
     const auto isAnew = [](const Given& given) { return given.row.isMovedAnew; };
     platform::Query fit(fJob,
                         "select Nr from DETAIL where Master = (select F3 from MASTER where ID = :task and "
                         "Type = 'TRF') and coalesce(Type, 0) <> -1 and json_extract(State, '$.fromJob.X[0]') = X");
-    QSet<std::int64_t> seen;
+    QSet<QString> behind;
     for (fit.Bind("task", transformation).Open(); !fit.Eof(); fit.Next()) {
         const QString nr = PktNrOf(fit.Text(u"Nr"));
-        if ((since || std::ranges::none_of(GivenOf({nr}), isAnew)) && IsMeasuredFrom(start, nr, seen)) return true;
+        if (since || std::ranges::none_of(GivenOf({nr}), isAnew)) AddMeasured(nr, behind);
     }
-    return false;
+    return behind;
 }
 
 // Also over other points.
-bool PointGivers::IsMeasuredFrom(const QString& start, const QString& nr, QSet<std::int64_t>& seen) {
-    bool is = false;
-    for (const auto& [row, share] : GivenOf({nr})) {
-        if (!IsPutThere(share) || IsOfType(row, kTransformations) || seen.contains(row.task)) continue;
-        seen << row.task;
-        ForEachStart(row.task, [&](const Punkt& taken, bool) {
-            is = is || taken.Nr == start || IsMeasuredFrom(start, taken.Nr, seen);
+void PointGivers::AddMeasured(const QString& nr, QSet<QString>& points) {
+    for (const Given& by : ComputedOf(nr)) {
+        points << nr;
+        ForEachStart(by.row.task, [&](const Punkt& taken, bool) {
+            if (points.contains(taken.Nr)) return;
+            points << taken.Nr;
+            AddMeasured(taken.Nr, points);
         });
     }
-    return is;
 }
 
 bool PointGivers::IsLevelled(const Punkt& point) {

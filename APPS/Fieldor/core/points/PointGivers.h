@@ -54,12 +54,14 @@ public:
         Punkt before, made;
     };
     std::vector<Move> MovesOf(const Punkt& stored, size_t part);
+    // Where one has put it from a distant system, wherever it lies there now.
+    Punkt MovedTo(const Punkt& stored);
     // The known points of a task that a transformation has moved in their place between distant systems, as it found
     // them. Some may lie in the first system again, since the user has corrected them there. Control points may never
     // have left it, since he was asked: these lie exactly where it found them.
     struct MovedStarts {
         std::vector<Punkt> back, moved;
-        bool isCorrected = false;  // one of those that are back
+        bool isCorrected = false;  // one of those that are back, or a measurement to which it was fitted
         bool AreBack() const { return isCorrected && moved.empty(); }
     };
     MovedStarts StartsMovedInPlace(std::int64_t task);
@@ -69,6 +71,9 @@ public:
     // A known point was corrected in the system into which a transformation has moved it. If that was fitted to points
     // measured from there, it has taken over a part of the error: where the point lay before. Nothing: it hasn't.
     Punkt BeforeSpoiltFit(const Punkt& stored);
+    // The same of points that moved when the readings of their tasks were corrected: where the known points lay from
+    // which the fit was measured.
+    std::vector<Punkt> BeforeCorrectedFit(const QSet<QString>& moved);
     bool HaveSighted(const StoredPoint& stored);
     bool IsLevelled(const Punkt& point);  // a task that knows no positions gives its height
     // It was typed over that of a task, whose position has stayed.
@@ -150,8 +155,11 @@ private:
     };
     std::vector<Given> GivenOf(const Punkt& stored);  // what rows give of the point
     bool IsOfType(const Row& row, const QByteArray& types);
-    bool IsFittedFrom(const QString& start, std::int64_t transformation, bool since);
-    bool IsMeasuredFrom(const QString& start, const QString& nr, QSet<std::int64_t>& seen);
+    std::vector<Given> ComputedOf(const QString& nr);  // not by transformations
+    // The points that tasks have measured for it, and all from which they did.
+    QSet<QString> BehindFit(std::int64_t transformation, bool since = true);
+    void AddMeasured(const QString& nr, QSet<QString>& points);
+    QSet<std::int64_t> CorrectedFits(const std::optional<QSet<QString>>& points = {});
     void ForEachStart(std::int64_t task, const std::function<void(const Punkt& start, bool isStation)>& look);
     void AddStartsOfAll(std::int64_t task, PointStarts& starts);
     void AddOwnStarts(std::int64_t task, PointStarts& starts);

@@ -418,19 +418,20 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
 
 void Points::NoteCorrected(const QSet<QString>& changed, const std::vector<Share>& before,
                            const std::vector<Share>& now) {
-    StoredPoint point;
-    const auto noted = [&](const Punkt& given) {
-        Punkt place = PlaceOf(point);
-        place.kod = QStringLiteral("%1 %2 %3").arg(given.X, 0, 'f', 3).arg(given.Y, 0, 'f', 3).arg(given.H, 0, 'f', 3);
-        return place;
+    const auto text = [](const Punkt& given) {
+        return QStringLiteral("%1 %2 %3").arg(given.X, 0, 'f', 3).arg(given.Y, 0, 'f', 3).arg(given.H, 0, 'f', 3);
     };
-    for (const Share& given : before)
-        if (changed.contains(given.Nr) && Find(given.Nr, point) &&
-            !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(point))) &&
-            !fGivers.IsNoted(point.id, PlaceOf(point), PointGivers::kCorrected))
-            fGivers.Leave(point.id, {noted(given)}, PointGivers::kCorrected);
+    StoredPoint point;
+    for (const Share& given : before) {
+        if (!changed.contains(given.Nr) || !Find(given.Nr, point)) continue;
+        const bool liesThere = !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(point)));
+        Punkt place = PlaceOf(liesThere ? point : fGivers.MovedTo(point));
+        if (KnowsNothing(place) || fGivers.IsNoted(point.id, place, PointGivers::kCorrected)) continue;
+        place.kod = text(given);
+        fGivers.Leave(point.id, {place}, PointGivers::kCorrected);
+    }
     for (const Share& given : now)
-        if (Find(given.Nr, point)) fGivers.ForgetCorrected(point.id, noted(given).kod);
+        if (Find(given.Nr, point)) fGivers.ForgetCorrected(point.id, text(given));
 }
 
 // A transformation has moved the point in its place, and the known points with it. These were corrected in the first

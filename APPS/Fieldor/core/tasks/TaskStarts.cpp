@@ -537,6 +537,16 @@ static QStringList FindLeftBehind(Session& session, const QSet<QString>& correct
     return left;
 }
 
+static void TellSpoiltFit(Session& session, const std::vector<Punkt>& before) {
+    QStringList known;
+    for (const Punkt& point : before) known << WithCoordinates(session, point);
+    session.Mesg().log(
+        u"Transformację dopasowano do punktów wyznaczonych z poprawionych danych. Jeżeli te były błędne już przed nią, "
+        u"przejęła część ich błędu: wpisz w liście punktów poprawne współrzędne punktów danych w układzie pierwotnym. "
+        u"Miały tam",
+        known);
+}
+
 // `leftToOthers`: a task that starts there, or a plot, may mean the point that has another number now.
 static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, const QSet<QString>& leftToOthers) {
     const auto [due, tasks] = FindDue(session, corrected);
@@ -552,16 +562,12 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
                                       u"ich poprawy. Punkty",
                                       due) +
                            u'\n' + howTo);
-    QStringList spoilt;
     PointGivers givers(session.Database());
+    std::vector<Punkt> spoilt;
     for (const QString& nr : due)
         if (Punkt now; session.Points().FindPkt(nr, now))
-            if (const Punkt before = givers.BeforeSpoiltFit(now); !KnowsNothing(before))
-                spoilt << WithCoordinates(session, before);
-    session.Mesg().log(
-        u"Transformację dopasowano do punktów wyznaczonych z poprawionych. Jeżeli te były błędne już przed nią, "
-        u"przejęła część ich błędu: wpisz w liście punktów ich poprawne współrzędne w układzie pierwotnym. Miały tam",
-        spoilt);
+            if (const Punkt before = givers.BeforeSpoiltFit(now); !KnowsNothing(before)) spoilt.push_back(before);
+    TellSpoiltFit(session, spoilt);
     session.Mesg().log(
         u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "
         u"pomiary na nowo",
@@ -621,6 +627,7 @@ void TellWhatIsDue(Session& session, const QString& corrected, bool isInPlan) {
         const QSet<QString> leftToOthers = std::exchange(session.Points().LeftToOthers, {}) & corrected;
         if (corrected.intersects(taken) || !leftToOthers.isEmpty())
             platform::Guard([&] { TellWhatIsDue(session, corrected & taken, leftToOthers); });
+        platform::Guard([&] { TellSpoiltFit(session, PointGivers(session.Database()).BeforeCorrectedFit(corrected)); });
     });
 }
 

@@ -260,8 +260,12 @@ void TaskWindow::ShowStored() {
     FollowPoints();
 }
 
+static bool IsTransformation(const TaskDescription& task) { return QByteArrayList({"TRF", "TRU"}).contains(task.code); }
+
 void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
+    // Which notes the points that a correction is about to move.
+    if (fChanged.value(Ms.Id()) && !fWhat.rowsAreTasks && !IsTransformation(fWhat)) FormerPoints(true);
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
     ComputeAndTell();
@@ -388,7 +392,8 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     };
     const bool isDone = ComputeAside(look).isEmpty() && ErrorMsg().isEmpty();
     if (use.changed.isEmpty() && !isDone) now.clear();  // it gives nothing
-    fSession.Points().NoteCorrected(use.changed, SharesOf(fSession.Database(), Ms.Id()), now);
+    if (!IsTransformation(fWhat))
+        fSession.Points().NoteCorrected(use.changed, SharesOf(fSession.Database(), Ms.Id()), now);
     if (use.followed.intersects(fRenumbered)) return kForUser;
     if (use.changed.isEmpty()) return isCorrected && !isDone ? kForUser : kNone;
     return use.changed.intersects(made) ? kFormer : kNone;

@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -311,10 +312,23 @@ void TaskWindow::DtNewRecord() {
     StartReadings();
 }
 
+// As it was computed from the same known points before, only its readings have changed.
+static void NoteCorrectedRow(Session& session, Table& row, const TaskResult& result) {
+    const Share before = PointMaker{&row, Name(result.number)}.GivenLast();
+    const auto value = [&](const char* column) { return column ? row[Name(column)].Number().value_or(0) : 0; };
+    const Share now{{before.Nr, value(result.x), value(result.y), value(result.h)}};
+    const PointPart& position = kPointParts[kPartXY];
+    const bool isCorrected =
+        position.IsIn(before) && position.IsIn(now) && !position.Agree(before, now, PointPart::kConfirmed);
+    session.Points().NoteCorrected(isCorrected ? QSet{before.Nr} : QSet<QString>(), {before}, {now});
+}
+
 void TaskWindow::DtBeforePost() {
     if (DuringExport) return;
+    const bool isTyped = Rows().Modified();
     const bool isComputed = ComputeRow();
     if (!fWhat.rowPoint) return;
+    if (isTyped && isComputed && !fSession.Setup().RefreshPoints) NoteCorrectedRow(fSession, Rows(), *fWhat.rowPoint);
     if (isComputed)
         StorePoint(Rows(), *fWhat.rowPoint);
     else
