@@ -264,8 +264,11 @@ static bool IsTransformation(const TaskDescription& task) { return QByteArrayLis
 
 void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
-    // Which notes the points that a correction is about to move.
-    if (fChanged.value(Ms.Id()) && !fWhat.rowsAreTasks && !IsTransformation(fWhat)) FormerPoints(true);
+    if (!fSession.Setup().RefreshPoints && !fWhat.rowsAreTasks && !IsTransformation(fWhat)) {
+        for (Table* typed : {&Ms, &Dt})  // the user may not have left it yet
+            if (typed->state() == Table::State::Edit) typed->PostIfModified();
+        if (fChanged.value(Ms.Id())) FormerPoints(true);  // notes the points that a correction is about to move
+    }
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
     ComputeAndTell();

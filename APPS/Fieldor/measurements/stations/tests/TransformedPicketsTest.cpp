@@ -615,6 +615,14 @@ TEST_F(TransformedPickets, ToWhichItWasFittedTellOfTheirKnownPointsOnceTheirMeas
             EXPECT_EQ(told.contains("Miały tam (2): 1 (1000.00 1000.00 100.000) 2 (1100.00 1000.00"), isTold)
                 << told.toStdString();
         }
+        for (const char* direction : {"0.1", "0"}) {  // computed before the header is left
+            session.Mesg().Lines.clear();
+            Open("TAH", Last("TAH"));
+            FillHeader(driver, QString("F2=") + direction);
+            driver.Press("SBCalc");
+            driver.Close();
+            EXPECT_EQ(session.Mesg().Lines.join(' ').contains("Miały tam (2)"), direction == QString("0.1"));
+        }
         correct("F2", "20.1");
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000}});
         ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
