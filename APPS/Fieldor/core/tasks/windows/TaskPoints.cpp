@@ -262,9 +262,16 @@ void TaskWindow::ShowStored() {
 
 static bool IsTransformation(const TaskDescription& task) { return QByteArrayList({"TRF", "TRU"}).contains(task.code); }
 
+static bool HasTransformation(platform::Database& job) {
+    platform::Query any(job, "select 1 from MASTER where Type in ('TRF', 'TRU') limit 1");
+    any.Open();
+    return !any.Eof();
+}
+
 void TaskWindow::Calculate() {
     if (fSession.Setup().RefreshPoints && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
-    if (!fSession.Setup().RefreshPoints && !fWhat.rowsAreTasks && !IsTransformation(fWhat)) {
+    const bool mayCorrect = !fSession.Setup().RefreshPoints && !fWhat.rowsAreTasks && !IsTransformation(fWhat);
+    if (mayCorrect && HasTransformation(fSession.Database())) {
         for (Table* typed : {&Ms, &Dt})  // the user may not have left it yet
             if (typed->state() == Table::State::Edit) typed->PostIfModified();
         if (fChanged.value(Ms.Id())) FormerPoints(true);  // notes the points that a correction is about to move
