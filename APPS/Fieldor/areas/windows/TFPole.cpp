@@ -398,7 +398,10 @@ void TFPole::SBCalcClick() {
         if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
         Spread(given);
     }
-    if (!isBatch) SetState(kAdjusted, {});
+    if (isBatch)
+        TellOtherSum();
+    else
+        SetState(kAdjusted, {});
     Ms.PostIfModified();
 }
 

@@ -885,6 +885,9 @@ TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
     session.Setup().BazaDzialek = false;
     expectArea(200);
     session.Setup().BazaDzialek = true;
+    session.Database().Execute("update MASTER set F1 = 96 where Type = 'PLP'");  // which waits for the user
+    EXPECT_TRUE(RunInBatch("PLP", Count("select ID from MASTER where Type = 'PLP'"), "SBCalc"));
+    EXPECT_EQ(driver.Told().filter("wyrównaj je ponownie").size(), 1);
     session.Database().Execute("delete from MASTER where Type = 'PLP'");
     expectArea(200);
 }
