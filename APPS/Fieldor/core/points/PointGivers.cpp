@@ -392,8 +392,9 @@ QSet<std::int64_t> PointGivers::CorrectedFits(const std::optional<QSet<QString>>
                 return by.row.task == id && LieInTwoSystems(SourceOf(by.row), by.share) &&
                        position.IsAt(by.share, note.place, RoundingOf(fJob, note.place));
             };
-            const auto givesAnother = [&](const Given& by) {
-                return !position.Agree(by.share, note.given, PointPart::kConfirmed);
+            const auto givesAnother = [&](const Given& by) {  // it may have been computed in the first system before
+                return !position.Agree(by.share, note.given, PointPart::kConfirmed) &&
+                       !position.Agree(by.share, note.place, PointPart::kConfirmed);
             };
             return behind.contains(note.place.Nr) && std::ranges::any_of(GivenOf(note.place), hasPutItThere) &&
                    std::ranges::any_of(ComputedOf(note.place.Nr), givesAnother);

@@ -45,6 +45,15 @@ struct TransformedPickets : Pomiary {
         if (!question.isEmpty()) driver.Reply(question, Prompts::Answer::Yes);
         driver.Press(button);
     }
+    void FitTo(const std::vector<Driver::Cells>& points) {
+        TaskWindow& transformation = Open("TFTransfo");
+        driver.Press("BtnParam");
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (auto* parameters = qobject_cast<TFTrafoPar*>(window)) driver.Use(*parameters);
+        for (const Driver::Cells& point : points) driver.FillRow("Grid", -1, point);
+        driver.Press("OkBtn");
+        driver.Use(transformation);
+    }
     std::int64_t Last(const char* type) {
         return Count(QByteArray("select max(ID) from MASTER where Type = '") + type + "'");
     }
@@ -591,14 +600,8 @@ TEST_F(TransformedPickets, ToWhichItWasFittedTellOfTheirKnownPointsOnceTheirMeas
         const QString other = picket + 'b';
         driver.FillRow("Grid", -1, {{"Nr", other}, {"F1", "0"}, {"F2", "50"}, {"F3", "100"}, {"F4", "1.5"}});
         driver.Close();
-        TaskWindow& transformation = Open("TFTransfo");
-        driver.Press("BtnParam");
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (auto* parameters = qobject_cast<TFTrafoPar*>(window)) driver.Use(*parameters);
-        driver.FillRow("Grid", -1, {{"Nr", picket}, {"Nr1", "x"}, {"F1", "6000"}, {"F2", "1020"}});
-        driver.FillRow("Grid", -1, {{"Nr", other}, {"Nr1", "y"}, {"F1", "6050"}, {"F2", "1000"}});
-        driver.Press("OkBtn");
-        driver.Use(transformation);
+        FitTo({{{"Nr", picket}, {"Nr1", "x"}, {"F1", "6000"}, {"F2", "1020"}},
+               {{"Nr", other}, {"Nr1", "y"}, {"F1", "6050"}, {"F2", "1000"}}});
         TransformInPlace(button, "Zastąpić współrzędne punktów (4)", {"1", "2", other});
         driver.Close();
         ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
@@ -627,6 +630,34 @@ TEST_F(TransformedPickets, ToWhichItWasFittedTellOfTheirKnownPointsOnceTheirMeas
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000}});
         ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
         EXPECT_EQ(Stored(picket) + '|' + Stored(other), "1000 1020.1 100.3|1050 1000 100");
+    }
+}
+
+// It had computed them in the first system alone.
+TEST_F(TransformedPickets, ToWhichItWasFittedTellOfAStationOnlyWhileTheirPlaceIsCorrected) {
+    const std::tuple<const char*, const char*, bool> corrections[] = {
+        {"F4", "1.2", false}, {"F2", "20.1", true}, {"F2", "20", false}};
+    session.Setup().kolizja = 0;
+    Station();
+    Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    Add({{"Nr", "11"}, {"F1", "300"}, {"F2", "50"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    FitTo({{{"Nr", "10"}, {"Nr1", "x"}, {"F1", "5980"}, {"F2", "1000"}},
+           {{"Nr", "11"}, {"Nr1", "y"}, {"F1", "6000"}, {"F2", "950"}}});
+    picket = "10";
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (5)", {"1", "2", "3", "11"});
+    driver.Close();
+    for (const auto& [column, value, isTold] : corrections) {
+        SCOPED_TRACE(testing::Message() << column << ' ' << value);
+        session.Mesg().Lines.clear();
+        Open("STN", 1);
+        driver.FillRow("Grid", 2, {{column, value}});
+        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::Yes);
+        driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+        driver.Close();
+        EXPECT_EQ(session.Mesg().Lines.join(' ').contains("Miały tam"), isTold);
     }
 }
 
