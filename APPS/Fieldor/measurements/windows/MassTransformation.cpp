@@ -78,8 +78,8 @@ QString TransformingWindow::WhatElseIsDue() {
     fFormer = former;
     if (former.isEmpty()) return {};
     return NamePoints(
-        u"Nowe punkty, które zapisało \"Masowo\", mają współrzędne lub kody według dawnych danych lub parametrów. "
-        "Jeżeli mają być według nowych, przelicz je nim ponownie, z tymi samymi numerami",
+        u"Nowe punkty z transformacji mają współrzędne lub kody według dawnych danych lub parametrów. "
+        "Jeżeli mają być według nowych, użyj dla nich ponownie \"Masowo\", z tymi samymi numerami",
         withSources);
 }
 
