@@ -646,6 +646,10 @@ TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
         {"SRD", "N1=w2", "Nr=w1; Nr=2"},
         {"FST", "N1=w2", "Nr=w1 F1=0 F2=70; Nr=2 F1=100 F2=70"},
         {"RZT", "N1=1 N2=2", "Nr=w1 Nr1=w2"},
+        {"MBI", "N1=1 N2=2 F1=0", "Nr=w1"},
+        {"PNS", "N1=1 N2=3 N3=2 N4=4", "Nr=w1"},
+        {"RZL", "N1=1 N2=2", "Nr=w1"},
+        {"RZK", "N1=1 N2=2 F1=50 F2=100", "Nr=w1"},
         {"PL1", "N1=7", "Nr=w1; Nr=2; Nr=3"},
         {"TRP", "", "Nr=5 Nr1=w1; Nr=2 Nr1=2; Nr=3 Nr1=3"},
         {"TRP", "", "Nr=w1 Nr1=5; Nr=2 Nr1=2; Nr=3 Nr1=3"},
@@ -778,7 +782,11 @@ TEST_F(TaskLaw, WhoCorrectsAHeightHearsOnlyOfTasksThatUseIt) {
                  {KindOf("PLG"), "3", false},
                  {KindOf("ODL"), "5", false},
                  {KindOf("MBI"), "1", false},
+                 {KindOf("MBI"), "5", false},
                  {KindOf("RZT"), "5", false},
+                 {KindOf("PNS"), "5", false},
+                 {KindOf("RZL"), "5", false},
+                 {KindOf("RZK"), "5", false},
                  {KindOf("PDZ"), "1", false},
                  {KindOf("NWT"), "1", true}};
     for (const auto& c : cases) {

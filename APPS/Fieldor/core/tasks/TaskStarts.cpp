@@ -267,7 +267,7 @@ constexpr char kUsesHeight[] =
     "                         json_extract(State, '$.switches.Spadki1'), 1) "
     "when 'MBI' then coalesce(json_extract(State, '$.switches.CB3D'), 1) "
     "when 'RZT' then coalesce(json_extract(State, '$.switches.CB3D'), 1) "
-    "when 'PL1' then 0 else 1 end";
+    "when 'PNS' then 0 when 'RZK' then 0 when 'RZL' then 0 when 'PL1' then 0 else 1 end";
 
 // Without rows, the tasks of some types have computed nothing from it yet.
 constexpr char kTakenInHeader[] =
@@ -292,9 +292,8 @@ static QByteArray TakenPoints() {
           // The given points of rows, unless another row has put them there or a file has brought them (F4).
           << "select t.ID, coalesce(r.State, t.State), r.Nr, r.X, r.Y, " + heightOfRow +
                  " from DETAIL r join MASTER t on t.ID = r.Master "
-                 "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'PL1') or "
-                 "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null)) or "
-                 "(:deleted and t.Type in ('MBI', 'PNS', 'RZK', 'RZL'))) "
+                 "where (t.Type in ('SRD', 'FST', 'FS3', 'RZT', 'MBI', 'PNS', 'RZK', 'RZL', 'PL1') or "
+                 "(:corrected and (t.Type in ('PLG', 'BUS') or t.Type in ('TRF', 'TRU') and r.F4 is null))) "
                  "and coalesce(r.Type, 0) <> -1 "
                  "and iif((r.Master, r.Nr) in (select Master, Nr1 from DETAIL where Nr1 is not null), 0, 1)"
           // Those of which a transformation has made new points without rows.
