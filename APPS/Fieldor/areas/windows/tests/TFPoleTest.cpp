@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"
 
@@ -557,6 +558,17 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
     }
     EXPECT_TRUE(ReportText().contains("|7|130|132|132|"));
     EXPECT_EQ(ReportText().filter("UWAGA! Przekroczona odchyłka dopuszczalna").size(), 1);
+}
+
+TEST_F(Pole, WhoPrintsAmongOthersHearsOfNoWindow) {
+    TaskWindow& window = Open("TFPole");
+    AddPlot("7", "1,-4");
+    const std::int64_t task = window.Ms.Id();
+    driver.Close();
+    session.Database().Execute("update POINTS set Y = 16 where Nr = '3'");
+    RunStoredTask(session, &owner, "PLP", task, "SBPrint");
+    EXPECT_TRUE(ReportText().join(' ').contains("130")) << ReportText().join('\n').toStdString();
+    EXPECT_EQ(driver.Told(), QStringList());
 }
 
 TEST_F(Pole, AReportKeepsGivenAreasWhenACornerOfAnotherPlotHasMoved) {

@@ -106,10 +106,11 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
         isNewer = HasFormer(inSight, ValuesInSight(*this));
         show();
     });
-    if (due.isEmpty()) due = WhatIsFormer();
-    if (due.isEmpty() && isNewer && !IsBatchWindow(*this))
+    const bool isInSight = !IsBatchWindow(*this);
+    if (due.isEmpty() && isInSight) due = WhatIsFormer();
+    if (due.isEmpty() && isInSight && isNewer)
         due = QStringLiteral("Wyniki obliczono z aktualnych danych, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"");
-    const QStringList lacking = due.isEmpty() && !IsBatchWindow(*this) ? LackingResults() : QStringList();
+    const QStringList lacking = due.isEmpty() && isInSight ? LackingResults() : QStringList();
     const bool wereStored = lacking == DeletedResults(fSession, {Ms.Id()}).Numbers();
     if (!lacking.isEmpty())
         due = NamePoints(wereStored ? DeletedResults::kAreGone : u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"",
