@@ -748,13 +748,23 @@ void PointGivers::Forget(std::int64_t point) {
         fJob.Sql("delete from LAYERS where Point = ?1 and Emptied is not ?2").Bind(1, point).Bind(2, kRounded).Run();
 }
 
-void PointGivers::ForgetCorrected(std::int64_t point, const QString& former) {
+// Another transformation may have moved it on.
+bool PointGivers::IsCorrected(const StoredPoint& stored, std::int64_t task) {
+    std::vector<Punkt> places{stored};
+    for (const Move& move : MovesOf(stored, kPartXY)) places.push_back(move.before);
+    return std::ranges::any_of(places, [&](const Punkt& place) {
+        return IsNoted(stored.id, {.X = place.X, .Y = place.Y, .H = double(task)}, kCorrected);
+    });
+}
+
+void PointGivers::ForgetCorrected(std::int64_t point, std::int64_t task, const QString& former) {
     if (!HasTable(fJob, u"LAYERS")) return;
     fJob.Writing();
-    fJob.Sql("delete from LAYERS where Point = ?1 and Emptied = ?2 and Code = ?3")
+    fJob.Sql("delete from LAYERS where Point = ?1 and Emptied = ?2 and H = ?3 and Code = ?4")
         .Bind(1, point)
         .Bind(2, kCorrected)
-        .Bind(3, QStringView(former))
+        .Bind(3, task)
+        .Bind(4, QStringView(former))
         .Run();
 }
 

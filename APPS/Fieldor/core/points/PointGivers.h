@@ -113,8 +113,8 @@ public:
         kRounded = -6,  // see NoteRounded
         kPicket = -7,   // where an instrument had it, until a transformation moved it or another point took its number
         kRecoded = -8,  // only the code of deleted rows, for which the user had given the point another one
-        // Where a transformation has put it, and the data of its task were corrected since. The code is what that had
-        // given before.
+        // Where a transformation has put it, and the data of a task were corrected since. The height is the key of that
+        // task, the code what it had given before.
         kCorrected = -9,
     };
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});
@@ -122,7 +122,8 @@ public:
     std::int64_t Empty(platform::Table& task);  // marks it, so that its new rows find what former ones have left
     void ForgetGone(const PointMaker& maker, std::int64_t point, size_t fromPart);
     void Forget(std::int64_t point);
-    void ForgetCorrected(std::int64_t point, const QString& former);  // see kCorrected
+    bool IsCorrected(const StoredPoint& stored, std::int64_t task);  // see kCorrected
+    void ForgetCorrected(std::int64_t point, std::int64_t task, const QString& former);
     bool HasCome(std::int64_t point, const Punkt& from) { return IsNoted(point, from, kCame); }
     bool IsNoted(std::int64_t point, const Punkt& place, std::int64_t as);
     QString UsersCode(std::int64_t point);                    // the last one that was noted

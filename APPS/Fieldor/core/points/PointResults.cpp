@@ -416,7 +416,7 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     }
 }
 
-void Points::NoteCorrected(const QSet<QString>& changed, const std::vector<Share>& before,
+void Points::NoteCorrected(std::int64_t task, const QSet<QString>& changed, const std::vector<Share>& before,
                            const std::vector<Share>& now) {
     const auto text = [](const Punkt& given) {
         return QStringLiteral("%1 %2 %3").arg(given.X, 0, 'f', 3).arg(given.Y, 0, 'f', 3).arg(given.H, 0, 'f', 3);
@@ -425,13 +425,15 @@ void Points::NoteCorrected(const QSet<QString>& changed, const std::vector<Share
     for (const Share& given : before) {
         if (!changed.contains(given.Nr) || !Find(given.Nr, point)) continue;
         const bool liesThere = !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(point)));
-        Punkt place = PlaceOf(liesThere ? point : fGivers.MovedTo(point));
-        if (KnowsNothing(place) || fGivers.IsNoted(point.id, place, PointGivers::kCorrected)) continue;
+        const StoredPoint there{liesThere ? point : fGivers.MovedTo(point), point.id};
+        Punkt place = PlaceOf(there);
+        if (KnowsNothing(place) || fGivers.IsCorrected(there, task)) continue;
+        place.H = double(task);
         place.kod = text(given);
         fGivers.Leave(point.id, {place}, PointGivers::kCorrected);
     }
     for (const Share& given : now)
-        if (Find(given.Nr, point)) fGivers.ForgetCorrected(point.id, text(given));
+        if (Find(given.Nr, point)) fGivers.ForgetCorrected(point.id, task, text(given));
 }
 
 // A transformation has moved the point in its place, and the known points with it. These were corrected in the first
@@ -575,7 +577,7 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const auto isApart = [&] {
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
         return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
-               (differs(PointPart::kConfirmed) && (fGivers.IsNoted(old.id, PlaceOf(old), PointGivers::kCorrected) ||
+               (differs(PointPart::kConfirmed) && (fGivers.IsCorrected(old, TaskOf(fResult->maker).Id()) ||
                                                    fGivers.HasCorrectedStart(fResult->maker, others)));
     };
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;

@@ -180,7 +180,8 @@ public:
     void LeaveToTask(const Punkt& computed);  // the same of what an instrument has computed
     // A task whose data were corrected gives these points elsewhere. Where a transformation has put them, they may
     // stay. Once it gives again `now` what it had given `before`, nothing is noted.
-    void NoteCorrected(const QSet<QString>& changed, const std::vector<Share>& before, const std::vector<Share>& now);
+    void NoteCorrected(std::int64_t task, const QSet<QString>& changed, const std::vector<Share>& before,
+                       const std::vector<Share>& now);
     void TakeCodeBack(const Share& deleted);  // the others have one of their own, or that of the user
 
     // --- who has given a stored point (kPartXY, kPartH: or that part of it)

@@ -403,7 +403,7 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     const bool isDone = ComputeAside(look).isEmpty() && ErrorMsg().isEmpty();
     if (use.changed.isEmpty() && !isDone) now.clear();  // it gives nothing
     if (!IsTransformation(fWhat))
-        fSession.Points().NoteCorrected(use.changed, SharesOf(fSession.Database(), Ms.Id()), now);
+        fSession.Points().NoteCorrected(Ms.Id(), use.changed, SharesOf(fSession.Database(), Ms.Id()), now);
     if (use.followed.intersects(fRenumbered)) return kForUser;
     if (use.changed.isEmpty()) return isCorrected && !isDone ? kForUser : kNone;
     return use.changed.intersects(made) ? kFormer : kNone;

@@ -313,14 +313,14 @@ void TaskWindow::DtNewRecord() {
 }
 
 // As it was computed from the same known points before, only its readings have changed.
-static void NoteCorrectedRow(Session& session, Table& row, const TaskResult& result) {
+static void NoteCorrectedRow(Session& session, std::int64_t task, Table& row, const TaskResult& result) {
     const Share before = PointMaker{&row, Name(result.number)}.GivenLast();
     const auto value = [&](const char* column) { return column ? row[Name(column)].Number().value_or(0) : 0; };
     const Share now{{before.Nr, value(result.x), value(result.y), value(result.h)}};
     const PointPart& position = kPointParts[kPartXY];
     const bool isCorrected =
         position.IsIn(before) && position.IsIn(now) && !position.Agree(before, now, PointPart::kConfirmed);
-    session.Points().NoteCorrected(isCorrected ? QSet{before.Nr} : QSet<QString>(), {before}, {now});
+    session.Points().NoteCorrected(task, isCorrected ? QSet{before.Nr} : QSet<QString>(), {before}, {now});
 }
 
 void TaskWindow::DtBeforePost() {
@@ -328,7 +328,8 @@ void TaskWindow::DtBeforePost() {
     const bool isTyped = Rows().Modified();
     const bool isComputed = ComputeRow();
     if (!fWhat.rowPoint) return;
-    if (isTyped && isComputed && !fSession.Setup().RefreshPoints) NoteCorrectedRow(fSession, Rows(), *fWhat.rowPoint);
+    if (isTyped && isComputed && !fSession.Setup().RefreshPoints)
+        NoteCorrectedRow(fSession, Ms.Id(), Rows(), *fWhat.rowPoint);
     if (isComputed)
         StorePoint(Rows(), *fWhat.rowPoint);
     else
