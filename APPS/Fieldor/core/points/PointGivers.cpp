@@ -506,10 +506,31 @@ bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored) 
     const auto isLater = [own](const Share& other) {
         return kPointParts[kPartXY].IsIn(other) && other.layers[kPartXY] > own;
     };
-    return own > 0 && std::ranges::none_of(WithoutRows(stored.id), isLater) &&
-           std::ranges::none_of(GivenOf(stored), [&](const Given& other) {
-               return isLater(other.share) && !IsOfType(other.row, kTransformations);
-           });
+    if (own <= 0 || std::ranges::any_of(WithoutRows(stored.id), isLater) ||
+        std::ranges::any_of(GivenOf(stored), [&](const Given& other) {
+            return isLater(other.share) && !IsOfType(other.row, kTransformations);
+        }))
+        return false;
+    const std::int64_t task = RowOf(maker).task;
+    QStringList starts;
+    bool areUpToDate = true;  // or the result lies where they were
+    ForEachStart(task, [&](const Punkt& taken, bool) {
+        if (std::ranges::any_of(RowsOf(taken.Nr), [&](const Row& row) { return row.task == task; })) return;
+        Punkt now{taken.Nr};
+        areUpToDate &= !Points::FindIn(fJob, now) || kPointParts[kPartXY].Agree(taken, now, PointPart::kConfirmed);
+        starts << taken.Nr;
+    });
+    return areUpToDate && HasMovedWith(starts, stored, kPartXY);
+}
+
+// The user may have corrected some points by a transformation of their own, but none into another system.
+bool PointGivers::HasMovedWith(const QStringList& starts, const Punkt& stored, size_t part) {
+    return std::ranges::all_of(MovesOf(stored, part), [&](const Move& move) {
+        const auto hasMoved = [&](const Given& by) { return by.row.task == move.task; };
+        return LieInTwoSystems(move.before, move.made) || std::ranges::any_of(starts, [&](const QString& start) {
+                   return std::ranges::any_of(GivenOf({start}), hasMoved);
+               });
+    });
 }
 
 bool PointGivers::CorrectsSights(const PointMaker& maker, const StoredPoint& stored) {

@@ -87,7 +87,8 @@ public:
     // Only sights of stations have given the point as it is, and these have other numbers by now: a forgotten one was
     // put in.
     bool HaveMovedOn(const Punkt& stored);
-    // The result has put the point there, and nobody else since. Transformations only move it in its place.
+    // The result has put the point there, and nobody else since. Transformations only move it in its place, together
+    // with what the task starts from.
     bool HasPlaced(const PointMaker& maker, const StoredPoint& stored);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const StoredPoint& stored);
@@ -161,6 +162,7 @@ private:
     QSet<QString> BehindFit(std::int64_t transformation, bool since = true);
     void AddMeasured(const QString& nr, QSet<QString>& points);
     QSet<std::int64_t> CorrectedFits(const std::optional<QSet<QString>>& points = {});
+    bool HasMovedWith(const QStringList& starts, const Punkt& stored, size_t part);
     void ForEachStart(std::int64_t task, const std::function<void(const Punkt& start, bool isStation)>& look);
     void AddStartsOfAll(std::int64_t task, PointStarts& starts);
     void AddOwnStarts(std::int64_t task, PointStarts& starts);
