@@ -473,8 +473,16 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     const bool isToSettle = fSetup.kolizja == kOverwrite || (fSetup.kolizja == kAsk && renewal.isNews);
     const bool isOfMoved =
         isToSettle && renewal.isChanged && renewal.isOwn && layers.IsOfOthers(kPartH) && isOnlyMoved();
-    const bool isCollision =
-        !isBatch && (isOpenAgain || isOfAnother || isOfMoved || !IsSettled(renewal, fResult->before));
+    // A transformation has put the row's point where that gives it, too.
+    const auto isConfirmed = [&] {
+        const Punkt measured = IsLevelledAndMoved(old, own) ? PlaceOf(own) : own;
+        return !KnowsNothing(fResult->before) && !Lacks(old, measured) &&
+               ChecksWithin(old, measured, PointPart::kConfirmed) &&
+               !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)));
+    };
+    const bool isCollision = !isBatch &&
+                             (isOpenAgain || isOfAnother || isOfMoved || !IsSettled(renewal, fResult->before)) &&
+                             !(fSetup.kolizja == kAsk && isConfirmed());
     if (isCollision && (fSetup.kolizja != kKeepOld || fResult->isDue)) return {};
     NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};

@@ -395,6 +395,29 @@ TEST_F(TransformedPickets, OfATransformedStationAreNamedOnlyWhereTheirPlaceWasCo
     }
 }
 
+// The scale has put them a few millimetres from there, and the user isn't asked about that. Nor about a levelled
+// height.
+TEST_F(TransformedPickets, AreNotAskedAboutWhereTheirStationConfirmsThem) {
+    Station();
+    for (const char* nr : {"10", "11"}) Add({{"Nr", nr}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    picket = "10";
+    Level();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9998");
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (5)", {"1", "2", "3", "11"});
+    driver.Close();
+    session.Setup().kolizja = 3;
+    for (const char* prism : {"1", "1.2"}) {
+        session.Database().Execute(QByteArray("update DETAIL set F4 = ") + prism + " where Nr = '10'");
+        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+        EXPECT_EQ(Stored("10") + '|' + Stored("11"), "5980.004 1000 100.2|5980.004 1000 100.5") << prism;
+    }
+}
+
 // Who writes over all of them hears only of known points.
 TEST_F(TransformedPickets, AreNoKnownPointsToTheirStationHoweverOftenTheyWereMoved) {
     Station();
