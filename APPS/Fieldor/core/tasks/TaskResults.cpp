@@ -413,15 +413,14 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 
 // --- once others are computed
 
-// They lie where a transformation from another system has put them, whatever the reductions of the tasks that have
-// measured them. One within the system, as by a small shift, reduces nothing.
-static QSet<QString> BroughtFromOtherSystem(Session& session) {
+// One within the system, as by a small shift, reduces nothing.
+QSet<QString> BroughtFromOtherSystem(Session& session, double within) {
     const PointPart& position = kPointParts[kPartXY];
     QSet<QString> numbers;
     const auto add = [&](const Punkt& before, const Punkt& made) {
         Punkt now;
         if (before.Nr == made.Nr && !position.Agree(before, made, PointPart::kCorrection) &&
-            session.Points().FindPkt(made.Nr, now) && position.Agree(made, now, PointPart::kConfirmed))
+            session.Points().FindPkt(made.Nr, now) && position.Agree(made, now, within))
             numbers << made.Nr;
     };
     platform::Query tasks(session.Database(), "select State from MASTER where Type in ('TRF', 'TRU')");

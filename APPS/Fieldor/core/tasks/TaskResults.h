@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 
@@ -59,6 +60,9 @@ private:
     std::int64_t fLastPoint;
 };
 
+// Points that lie where a transformation from another system has put them, whatever the reductions of the tasks that
+// have measured them, or `within` so many metres of there.
+QSet<QString> BroughtFromOtherSystem(Session& session, double within = PointPart::kConfirmed);
 void TellOfFormerReductions(Session& session);  // of points computed before the user chose the ones of today
 
 }  // namespace fieldor

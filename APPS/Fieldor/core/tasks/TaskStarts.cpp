@@ -486,8 +486,21 @@ static bool WasTransformed(Session& session, std::int64_t task) {
     return session.The<CorrectedPoints>().transformed.contains(PointsOf(session.Database(), task));
 }
 
+// Fit points, but those of a transformation that has yet to move others. In another system, nothing follows them.
+static QSet<std::int64_t> FitsThatAreDone(Session& session) {
+    QSet<std::int64_t> fits = TasksOfKind(session, QStringLiteral("TRP"));
+    Query transformations(session.Database(), "select ID, F3 from MASTER where Type = 'TRF'");
+    for (transformations.Open(); !transformations.Eof(); transformations.Next())
+        if (PointsOf(session.Database(), transformations.Integer(u"ID")).isEmpty())
+            fits.remove(transformations.Integer(u"F3"));
+    return fits;
+}
+
 static Due FindDue(Session& session, const QSet<QString>& corrected) {
     const CorrectedPoints& all = session.The<CorrectedPoints>();
+    const QSet<std::int64_t> doneFits = FitsThatAreDone(session);
+    const QSet<QString> brought =
+        doneFits.isEmpty() ? QSet<QString>() : BroughtFromOtherSystem(session, PointPart::kCorrection);
     std::vector<std::pair<QString, std::int64_t>> starts;
     QSet<std::int64_t> tasks;  // of these, the ones that a transformation alone doesn't explain
     Query taken(session.Database(), TakenPoints());
@@ -502,6 +515,8 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
         const bool isConcerned = all.inPlan.contains(nr) || taken.Number(u"H");
         const bool hasMoved = isConcerned && HasMovedSince(session, taken, now);
         if (!(hasMoved || hasFormerValues) || IsResult(taken, nr)) continue;
+        const bool isInSystem = kPointParts[kPartXY].Agree(PointInRow(taken), now, PointPart::kCorrection);
+        if (!isInSystem && doneFits.contains(task) && brought.contains(nr)) continue;
         starts.emplace_back(nr, task);
         if (hasFormerValues || !all.transformed.contains(nr)) tasks << task;
     }

@@ -108,7 +108,9 @@ public:
                              "with Fitted as (select ID, State from MASTER where Type = 'TRF' and F3 = :task) "
                              "select State from Fitted union all "
                              "select State from DETAIL where Master in (select ID from Fitted)");
-        for (rows.Bind("task", task).Open(); !rows.Eof(); rows.Next())
+        rows.Bind("task", task).Open();
+        fIsUsed = !rows.Eof();
+        for (; !rows.Eof(); rows.Next())
             MadePoints(rows.Text(u"State"), [&](const Punkt& made) { return fMade[made.Nr] = made; });
         for (const auto& [from, to] : FitPointsOf(session, task).value_or(std::vector<FitPoint>()))
             fApart = std::min(fApart.value_or(HUGE_VAL), DistXY(from.X, from.Y, to.X, to.Y));
@@ -120,16 +122,16 @@ public:
         return (made != fMade.constEnd() && LiesWhereGiven({.X = made->X, .Y = made->Y}, now)) ||
                (partner && Distance(now, *partner) < 0.01 * fApart.value_or(0) && !IsConverted(fJob, now));
     }
-    // Transformations have led the `first` point of a row there and on to a third system. This one has left its `known`
-    // place with one, too.
+    // Transformations have led the `first` point of a row there and on to a third system, or none uses these fit
+    // points. This one has left its `known` place with one, too.
     bool HasLeft(const Punkt& now, PointXY known, const std::optional<Punkt>& first) const {
         const auto isAt = [](const Punkt& point, PointXY place) {
             return Distance(point, place) < PointPart::kCorrection;
         };
         const auto wasMovedHere = [&](const Punkt& made) { return isAt(now, {made.X, made.Y}); };
         const auto there = first ? fMade.constFind(first->Nr) : fMade.constEnd();
-        return there != fMade.constEnd() && !isAt(*first, {there->X, there->Y}) && !isAt(now, known) &&
-               std::ranges::any_of(fMoved.values(now.Nr), wasMovedHere);
+        const bool isDone = !fIsUsed || (there != fMade.constEnd() && !isAt(*first, {there->X, there->Y}));
+        return isDone && !isAt(now, known) && std::ranges::any_of(fMoved.values(now.Nr), wasMovedHere);
     }
 
 private:
@@ -137,6 +139,7 @@ private:
     QHash<QString, Punkt> fMade;        // by the transformations that use these fit points
     QMultiHash<QString, Punkt> fMoved;  // by all of them, in its place
     std::optional<double> fApart;       // the two systems
+    bool fIsUsed = false;               // by a transformation
 };
 
 // A number takes no coordinates of the other system.

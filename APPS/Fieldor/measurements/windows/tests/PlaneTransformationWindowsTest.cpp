@@ -248,8 +248,10 @@ TEST_F(PlaneTransformation, FitPointsThatHaveGoneOnToAThirdSystemAreNotDue) {
         bool hasGoneToSecond;
         Punkt corrected;
         const char* told;
+        bool isUsed = true;  // by the transformation that has asked for the parameters
     } cases[] = {{true, {"9", 25510, 20}, ""},
                  {true, {"1", 25500.5, 0}, ""},
+                 {false, {"1", 20500.5, 0}, "", false},
                  {true, {"1", 500.5, 0}, "dostosowania 1 (0.500 m) zmieniły się"},
                  {false, {"9", 20510, 20}, "dostosowania 1 (20000.000 m), 2 (20000.000 m) zmieniły się"}};
     for (const auto& c : cases) {
@@ -265,12 +267,14 @@ TEST_F(PlaneTransformation, FitPointsThatHaveGoneOnToAThirdSystemAreNotDue) {
         GoBackTo(transformation);
         if (c.hasGoneToSecond) TransformInPlace("SBMas", {"1", "2", "9"});
         driver.Close();
+        if (!c.isUsed) session.Database().Execute("delete from MASTER where Type = 'TRF'");
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=20000 Y2=0 F1=0 F2=1");
         TransformInPlace("SBMas", {"1", "2", "9"});
         driver.Close();
         AddPoints({c.corrected});
-        session.Mesg().Lines.clear();
+        const QString advice = (driver.Told() + std::exchange(session.Mesg().Lines, {})).join(' ');
+        EXPECT_EQ(advice.contains("odświeżyć punkty dostosowania"), *c.told != 0) << advice.toStdString();
         const MessageMode collected(session.Mesg(), TMsgType::mtWsad);
         ASSERT_TRUE(RunInBatch("TRP", Count("select ID from MASTER where Type = 'TRP'"), "SBCalc"));
         const QString told = session.Mesg().Lines.join(' ');
