@@ -422,7 +422,12 @@ QString HowToCompute(bool picketsFirst) {
            QStringLiteral(" \"Zaznacz wszystko\" i \"Przelicz\"");
 }
 
-QString HowToComputeAll(Session& session) { return HowToCompute(!Stations(session).isEmpty()); }
+QString HowToComputeAll(Session& session) {
+    QSet<std::int64_t> all;
+    Query tasks(session.Database(), "select ID from MASTER");
+    for (tasks.Open(); !tasks.Eof(); tasks.Next()) all << tasks.Integer(u"ID");
+    return HowToCompute(!Stations(session).isEmpty() && !GivesStations(session, all));
+}
 
 struct LeftPoint {
     Punkt point;  // what the deleted rows have left of it
