@@ -39,9 +39,10 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
     const auto isWrong = [&](const Punkt& now) { return !ChecksWithin(old, now, PointPart::kConfirmed); };
-    const bool isReplaced = isAwaited && isWrong(own) && ReplacesInstruments(old, own, kPartXY);
+    const bool isForUser = fSetup.kolizja == kAsk || fSetup.kolizja == kNumberAnew;  // who has nothing to settle there
+    const bool isReplaced = isAwaited && (isForUser || isWrong(own)) && ReplacesInstruments(old, own, kPartXY);
     const bool isLevelled = isReplaced && old.HasHeight() && !ReplacesInstruments(old, own, kPartH);  // or typed
-    result.isDue = isReplaced && (!isLevelled || isWrong(PlaceOf(own)));
+    result.isDue = isReplaced && (isForUser || !isLevelled || isWrong(PlaceOf(own)));
     Punkt now = own;
     if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);

@@ -947,6 +947,7 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
     } cases[] = {{"SBMas1", 1, 0, 100.5, false},
                  {"SBMas", 1, 0, 100.5, false},
                  {"SBMas1", 3, 0, 100.5, false},
+                 {"SBMas", 3, 0, 100.5, false, 980, 100.5},  // it was set up rightly: nothing is to be asked
                  {"SBMas", 1, 100.2, 100.2, false},
                  {"SBMas", 1, 0, 100.8, true},
                  {"SBMas", 1, 0, 100.5, false, 980},
