@@ -19,6 +19,9 @@ static Punkt PlaceOf(Punkt point) {
     return point;
 }
 
+// The rule asks him, or gives the result a number of its own, which he has to sort out.
+static bool IsForUser(int rule) { return rule == kAsk || rule == kNumberAnew; }
+
 QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights, CoordinateKind kind) {
     const std::optional<FormerPoint> former = GiveUp(maker, maker.NumberOf(PktNrOf(point.Nr)));
     Punkt own = Prepared(std::move(point), kind);
@@ -39,7 +42,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isLeft) old.kod.clear();
     const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
     const auto isWrong = [&](const Punkt& now) { return !ChecksWithin(old, now, PointPart::kConfirmed); };
-    const bool isForUser = fSetup.kolizja == kAsk || fSetup.kolizja == kNumberAnew;  // who has nothing to settle there
+    const bool isForUser = IsForUser(fSetup.kolizja);  // who has nothing to settle where the station confirms it
     const bool isReplaced = isAwaited && (isForUser || isWrong(own)) && ReplacesInstruments(old, own, kPartXY);
     const bool isLevelled = isReplaced && old.HasHeight() && !ReplacesInstruments(old, own, kPartH);  // or typed
     result.isDue = isReplaced && (isForUser || !isLevelled || isWrong(PlaceOf(own)));
@@ -483,7 +486,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     };
     const bool isCollision = !isBatch &&
                              (isOpenAgain || isOfAnother || isOfMoved || !IsSettled(renewal, fResult->before)) &&
-                             !(fSetup.kolizja == kAsk && isConfirmed());
+                             !(IsForUser(fSetup.kolizja) && isConfirmed());
     if (isCollision && (fSetup.kolizja != kKeepOld || fResult->isDue)) return {};
     NoteLeftAlone(old, own, renewal, heights, isCollision);
     if (isCollision) return {};

@@ -409,12 +409,15 @@ TEST_F(TransformedPickets, AreNotAskedAboutWhereTheirStationConfirmsThem) {
     FillHeader(driver, "X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9998");
     TransformInPlace("SBMas", "Zastąpić współrzędne punktów (5)", {"1", "2", "3", "11"});
     driver.Close();
-    session.Setup().kolizja = 3;
-    for (const char* prism : {"1", "1.2"}) {
+    for (const auto& [rule, prism] : {std::pair(4, "1"), {4, "1.2"}, {3, "1"}, {3, "1.2"}}) {
+        session.Setup().kolizja = rule;
         session.Database().Execute(QByteArray("update DETAIL set F4 = ") + prism + " where Nr = '10'");
         driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
         platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
         EXPECT_EQ(Stored("10") + '|' + Stored("11"), "5980.004 1000 100.2|5980.004 1000 100.5") << prism;
+        platform::Query anew(session.Database(), "select Nr from POINTS where Nr like '%^%'");
+        anew.Open();
+        EXPECT_TRUE(anew.Eof()) << rule << ' ' << prism;
     }
 }
 
