@@ -639,6 +639,19 @@ TEST_F(TaskLaw, WhoMovesAPointHearsNothingOfTasksThatHaveNoRowsYet) {
     }
 }
 
+// The task still has its points where they lay before a transformation, with which its results have moved.
+TEST_F(TaskLaw, WhoMovesAPointUnseenHearsOfNoTasks) {
+    StartJob();
+    TypeAndCompute(OpenKind("DOM"), KindOf("DOM"));
+    driver.Close();
+    Run("update POINTS set X = X + 5000");
+    session.Mesg().Lines.clear();
+    session.Points().SavePkt({"1", 6000.002, 1000});
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    session.Points().SavePkt({"1", 6000.006, 1000});
+    EXPECT_TRUE(Heard().contains("nie uwzględniają jeszcze ich poprawy"));
+}
+
 // A corner that was wrong in the old document, say.
 TEST_F(TaskLaw, WhoMovesAPointHearsOfTasksWhoseRowsStartFromIt) {
     const TypedTask tasks[] = {

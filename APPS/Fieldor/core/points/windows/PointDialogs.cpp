@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgKolizja.h"
@@ -109,8 +110,11 @@ void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
             if (session.HasJob()) session.Points().LeftToOthers += NumbersOfOthers(session, moved);
         });
     Punkt now{before.Nr};  // found without a trace: a task that is being computed doesn't start from it
-    const bool isInPlan = !Points::FindIn(session.Database(), now) || !kPointParts[kPartXY].Agree(before, now);
-    TellWhatIsDue(session, before.Nr, isInPlan);
+    const bool isThere = Points::FindIn(session.Database(), now);
+    const auto [position, height] = kPointParts;
+    const bool isInPlan =
+        !isThere || !position.Agree(before, now, UnseenWithin(session.Setup(), session.Database(), before, now));
+    if (isInPlan || !height.Agree(before, now, 0.001)) TellWhatIsDue(session, before.Nr, isInPlan);
     if (isFirst)
         platform::AtCommandEnd([&session, &moved] {
             platform::Guard([&session, before = std::exchange(moved, {})] {

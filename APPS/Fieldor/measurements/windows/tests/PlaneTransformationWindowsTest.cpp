@@ -204,7 +204,7 @@ TEST_F(PlaneTransformation, SpreadsTheErrorOfAKnownPointFromWhichItsFitPointsWer
         bool isMovedAgain;
         const char* told;
     } cases[] = {{"m", {"2", 5600, 0.05}, false, "Miały tam (1): 2 (600.00 0.00"},
-                 {"m", {"2", 5600, 0.005}, false, ""},
+                 {"m", {"2", 5600, 0.006}, false, ""},
                  {"m", {"2", 600, 0.05}, false, ""},  // in the first system
                  {"m", {"2", 600, 0.05}, true, "Miały tam (1): 2 (600.00 0.05"},
                  {"9", {"2", 600, 0.05}, true, ""},
