@@ -523,12 +523,18 @@ bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored) 
     return areUpToDate && HasMovedWith(starts, stored, kPartXY);
 }
 
-// The user may have corrected some points by a transformation of their own, but none into another system.
-bool PointGivers::HasMovedWith(const QStringList& starts, const Punkt& stored, size_t part) {
-    return std::ranges::all_of(MovesOf(stored, part), [&](const Move& move) {
-        const auto hasMoved = [&](const Given& by) { return by.row.task == move.task; };
-        return LieInTwoSystems(move.before, move.made) || std::ranges::any_of(starts, [&](const QString& start) {
-                   return std::ranges::any_of(GivenOf({start}), hasMoved);
+// The user may have corrected some points by a transformation of their own, but none into another system. A start that
+// he has left, a control point, lies where the transformation found it. So do all once that was taken back.
+bool PointGivers::HasMovedWith(const QStringList& starts, const Punkt& stored, size_t i) {
+    const PointPart& part = kPointParts[i];
+    return std::ranges::all_of(MovesOf(stored, i), [&](const Move& move) {
+        const bool isBack = part.Agree(move.before, stored);
+        return LieInTwoSystems(move.before, move.made) || std::ranges::any_of(starts, [&](const QString& nr) {
+                   Punkt start{nr};
+                   Points::FindIn(fJob, start);
+                   return std::ranges::any_of(GivenOf(start), [&](const Given& by) {
+                       return by.row.task == move.task && (isBack || !part.Agree(SourceOf(by.row), start));
+                   });
                });
     });
 }
@@ -598,22 +604,8 @@ bool PointGivers::AwaitsTask(const StoredPoint& stored, size_t i, Transformation
     return isNoted;
 }
 
-// The user may have corrected some pickets by a transformation of their own, but none into another system. A station
-// that he has left, a control point, lies where the transformation found it. So do all once that was taken back.
-bool PointGivers::IsLeftTo(const QString& nr, const StoredPoint& stored, size_t part) {
-    if (!AwaitsTask(stored, part, Transformations::AreGone)) return false;
-    std::vector<Move> moves = MovesOf(stored, part);
-    std::erase_if(moves, [](const Move& move) { return LieInTwoSystems(move.before, move.made); });
-    if (moves.empty()) return true;
-    Punkt station{nr};
-    Points::FindIn(fJob, station);
-    const std::vector<Given> ofStation = GivenOf(station);
-    return std::ranges::all_of(moves, [&](const Move& move) {
-        const bool isBack = kPointParts[part].Agree(move.before, stored);
-        return std::ranges::any_of(ofStation, [&](const Given& by) {
-            return by.row.task == move.task && (isBack || !kPointParts[part].Agree(SourceOf(by.row), station));
-        });
-    });
+bool PointGivers::IsLeftTo(const QString& station, const StoredPoint& stored, size_t part) {
+    return AwaitsTask(stored, part, Transformations::AreGone) && HasMovedWith({station}, stored, part);
 }
 
 bool PointGivers::HasShownHeight(const StoredPoint& stored) {
