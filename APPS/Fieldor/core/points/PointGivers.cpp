@@ -501,11 +501,9 @@ bool PointGivers::HasAdjusted(const StoredPoint& stored) {
     });
 }
 
-bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored) {
-    const std::int64_t own = maker.Given(stored.Nr).layers[kPartXY];
-    const auto isLater = [own](const Share& other) {
-        return kPointParts[kPartXY].IsIn(other) && other.layers[kPartXY] > own;
-    };
+bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored, size_t part) {
+    const std::int64_t own = maker.Given(stored.Nr).layers[part];
+    const auto isLater = [&](const Share& other) { return kPointParts[part].IsIn(other) && other.layers[part] > own; };
     if (own <= 0 || std::ranges::any_of(WithoutRows(stored.id), isLater) ||
         std::ranges::any_of(GivenOf(stored), [&](const Given& other) {
             return isLater(other.share) && !IsOfType(other.row, kTransformations);
@@ -520,7 +518,7 @@ bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored) 
         areUpToDate &= !Points::FindIn(fJob, now) || kPointParts[kPartXY].Agree(taken, now, PointPart::kConfirmed);
         starts << taken.Nr;
     });
-    return areUpToDate && HasMovedWith(starts, stored, kPartXY);
+    return areUpToDate && HasMovedWith(starts, stored, part);
 }
 
 // The user may have corrected some points by a transformation of their own, but none into another system. A start that

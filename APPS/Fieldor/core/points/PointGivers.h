@@ -89,7 +89,7 @@ public:
     bool HaveMovedOn(const Punkt& stored);
     // The result has put the point there, and nobody else since. Transformations only move it in its place, together
     // with what the task starts from.
-    bool HasPlaced(const PointMaker& maker, const StoredPoint& stored);
+    bool HasPlaced(const PointMaker& maker, const StoredPoint& stored, size_t part = kPartXY);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const StoredPoint& stored);
     // It only stands in until a task gives it. One that has moved it in its place has settled where it lies.

@@ -450,6 +450,28 @@ bool Points::GoesBackWithStarts(const StoredPoint& old, const Punkt& own) {
            fGivers.StartsMovedInPlace(TaskOf(fResult->maker).Id()).AreBack();
 }
 
+static double Distance(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y); }
+
+// Into which a transformation has moved the point from `source`. By so little, the result may lie nearer to either.
+static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punkt& old) {
+    return MayBeOne(source, old) || Distance(own, old) <= Distance(own, source);
+}
+
+// The data of the task were corrected since a transformation has moved the point. If only the result has given that,
+// and it was moved together with the known points, it follows as if it had always been there. Only a levelled height
+// stays.
+bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal) {
+    const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
+    if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old) ||
+        !fGivers.IsCorrected(old, TaskOf(fResult->maker).Id()))
+        return false;
+    const Punkt measured = IsLevelledAndMoved(old, own) ? PlaceOf(own) : own;
+    for (const size_t i : {kPartXY, kPartH})
+        if (kPointParts[i].IsIn(measured) && !fGivers.HasPlaced(fResult->maker, old, i)) return false;
+    renewal.point = measured;
+    return true;
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heights heights) {
     if (GoesBackWithStarts(old, own))
@@ -464,6 +486,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old) && layers.LeaveToEarlier())
         renewal = layers.Renew(own);
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
+    if (!isBatch && FollowsCorrection(old, own, renewal)) return Overwrite(old, renewal.point, Attributes::AsTheyAre);
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
     const bool isOpenAgain = fSetup.kolizja == kAsk && renewal.isChanged && isOfDeleted && IsPutThere(fResult->before);
     // It was levelled, maybe for another station of this number, and lies apart from what the user has computed now.
@@ -513,13 +536,6 @@ static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& n
 }
 
 static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}).contains(KindOf(maker)); }
-
-static double Distance(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y); }
-
-// Into which a transformation has moved the point from `source`. By so little, the result may lie nearer to either.
-static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punkt& old) {
-    return MayBeOne(source, old) || Distance(own, old) <= Distance(own, source);
-}
 
 // A transformation has moved the point from where the sight had put it, and its height was levelled before or since.
 // That stays whatever the rule, as it does where nothing was transformed.

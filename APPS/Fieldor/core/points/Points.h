@@ -275,6 +275,7 @@ private:
     std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
     void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                        bool isCollision);
+    bool FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal);
     bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
     bool IsLevelledAndMoved(const StoredPoint& old, const Punkt& own);
     bool ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part);

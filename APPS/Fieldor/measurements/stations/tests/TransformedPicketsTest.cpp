@@ -175,6 +175,25 @@ TEST_F(TransformedPickets, FollowTheirCorrectedMeasurement) {
             }
 }
 
+// As if they had always been there.
+TEST_F(TransformedPickets, FollowTheirCorrectedMeasurementWhateverTheRule) {
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const int shift : {5000, 1})
+            for (const int rule : {0, 1, 2, 3, 4}) {
+                SCOPED_TRACE(testing::Message() << button << ' ' << shift << ' ' << rule);
+                MeasureAnother();
+                Transform(QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1 F4=0.5").arg(shift), button,
+                          "Zastąpić współrzędne punktów (3)", {"1", "2"});
+                ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+                session.Setup().kolizja = rule;
+                Open("TAH", Last("TAH"));
+                driver.FillRow("Grid", 0, {{"F2", "20.05"}, {"F4", "1.4"}});
+                driver.Close();
+                EXPECT_EQ(Stored(picket), QString("%1 1020.05 100.6").arg(1000 + shift).toStdString());
+                EXPECT_EQ(Outdated(), QStringList());
+            }
+}
+
 TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
     for (const auto& [button, isTyped] :
          {std::pair("SBMas1", false), {"SBMas", false}, {"SBMas1", true}, {"SBMas", true}}) {
