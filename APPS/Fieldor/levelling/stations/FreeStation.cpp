@@ -266,7 +266,7 @@ static std::optional<PointXY> ApproximateStation(const TSetup& setup, StationRef
     return station ? station : ComputeStationByResection(refs);
 }
 
-std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
+static std::optional<FreeStation> PlaceFreeStation(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     auto [refs, given] = CollectStationReferences(task);
     auto approximate = ApproximateStation(setup, refs);
@@ -281,22 +281,30 @@ std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
         task.session.Mesg().error(why);
         return {};
     }
-    const auto station = AdjustOrTell(task.session, refs, *approximate);
-    if (station)
-        task.session.Mesg().msg(platform::Format(station->fits ? u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)"
-                                                               : u"Błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
-                                                 {station->mp, station->m0}, task.session.Format().Style()));
+    return AdjustOrTell(task.session, refs, *approximate);
+}
+
+static void TellExactness(Session& session, const FreeStation& station) {
+    session.Mesg().msg(platform::Format(station.fits ? u"OK, błąd punktu stanowiska mp=%0.3f (m0=%0.3f)"
+                                                     : u"Błąd punktu stanowiska mp=%0.3f (m0=%0.3f)",
+                                        {station.mp, station.m0}, session.Format().Style()));
+}
+
+std::optional<FreeStation> ComputeFreeStation(const StationTask& task) {
+    const auto station = PlaceFreeStation(task);
+    if (station) TellExactness(task.session, *station);
     return station;
 }
 
 std::optional<FreeStation> ComputeFreeStationXYH(const StationTask& task) {
-    auto station = ComputeFreeStation(task);
+    auto station = PlaceFreeStation(task);
     if (!station) return {};
     if (const auto height = ComputeStationHeight(task)) {
         station->H = height->H;
         station->mH = height->mH;
         station->fits &= height->mH < kOtherPlace;
     }
+    TellExactness(task.session, *station);
     return station;
 }
 

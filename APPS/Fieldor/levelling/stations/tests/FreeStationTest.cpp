@@ -127,8 +127,9 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
     EXPECT_EQ(session.Mesg().Lines,
               QStringList({"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości "
                            "poziome (2): 2 3",
-                           "Brak współrzędnych punktu nawiązania 9", "OK, błąd punktu stanowiska mp=0.000 (m0=0.000)",
-                           "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m"}));
+                           "Brak współrzędnych punktu nawiązania 9",
+                           "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m",
+                           "Błąd punktu stanowiska mp=0.000 (m0=0.000)"}));
 
     station[u"Nr4"].Set(QStringLiteral("1"));
     const auto withoutH = ComputeFreeStationXYH(task);
