@@ -244,6 +244,7 @@ QStringList TFPole::OutdatedPlots() {
 QStringList TFPole::AdjustedPlots() {
     QStringList plots;
     ForEachRow([&] {
+        if (Program().Setup().RefreshPoints && GivenArea()) return;  // which stays
         const auto computed = Dt[u"AreaCalc"].Number(), before = computed ? computed : Dt[u"AreaGiven"].Number();
         if (before && ShownArea(before) != ShownArea(Dt[u"Area"].Number())) plots << Dt[u"Name"].Text();
     });
@@ -364,7 +365,8 @@ void TFPole::StoreUnderNewNumber() {
 }
 
 // In a batch, given areas stay: only the user puts the computed ones in their place. Adjusted ones are spread anew,
-// unless the given area of the complex or its plots have changed: then they wait for the user.
+// unless the given area of the complex or its plots have changed: then they wait for the user. Without a given area,
+// nothing is left to adjust them to once their corners have moved.
 void TFPole::SBCalcClick() {
     KeepUnit();
     Ms.PostIfModified();
@@ -376,7 +378,8 @@ void TFPole::SBCalcClick() {
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
-    const QStringList adjusted = isBatch ? QStringList() : AdjustedPlots();
+    const bool staysAdjusted = isBatch && (given > 0 || OutdatedPlots().isEmpty());
+    const QStringList adjusted = staysAdjusted ? QStringList() : AdjustedPlots();
     Program().Mesg().log(kNoLongerAdjusted, adjusted);
     ForEachRow([&] {
         if (isBatch && GivenArea()) {
@@ -384,7 +387,7 @@ void TFPole::SBCalcClick() {
             return;
         }
         const auto area = Dt[u"Area"].Number();
-        const bool stays = isBatch && area != Dt[u"AreaCalc"].Number();
+        const bool stays = staysAdjusted && area != Dt[u"AreaCalc"].Number();
         if (adjusted.contains(ThisPlot().nr)) fTold = NoLongerGiven(ThisPlot().nr, FormatArea(*area));
         ComputeAreas();
         if (stays) Dt[u"Area"].Set(area);
@@ -398,7 +401,7 @@ void TFPole::SBCalcClick() {
         if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
         Spread(given);
     }
-    if (isBatch)
+    if (staysAdjusted)
         TellOtherSum();
     else
         SetState(kAdjusted, {});

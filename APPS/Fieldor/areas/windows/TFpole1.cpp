@@ -182,7 +182,7 @@ static bool IsGivenAnew(Session& session, const QString& plot) {
     if (!session.Setup().BazaDzialek) return false;
     platform::Query complex(session.Database(),
                             "select 1 from AREA where Name = :plot and Area <> coalesce(AreaGiven, AreaCalc) "
-                            "and Master in (select ID from MASTER)");
+                            "and Master in (select ID from MASTER where F1 > 0)");
     complex.Bind("plot", plot).Open();
     return !complex.Eof();
 }

@@ -897,8 +897,18 @@ TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
     session.Setup().BazaDzialek = false;
     expectArea(200);
     session.Setup().BazaDzialek = true;
+    const auto computeComplex = [&] {
+        EXPECT_TRUE(RunInBatch("PLP", Count("select ID from MASTER where Type = 'PLP'"), "SBCalc"));
+    };
+    session.Database().Execute("update MASTER set F1 = null where Type = 'PLP'");  // nothing is left to adjust it to
+    expectArea(200);
+    {
+        const platform::Command takenBack(session.Database(), platform::Command::Whole);
+        computeComplex();
+        EXPECT_EQ(session.Mesg().Lines.filter("Pola wyrównane zastąpiono").size(), 1);
+    }
     session.Database().Execute("update MASTER set F1 = 96 where Type = 'PLP'");  // which waits for the user
-    EXPECT_TRUE(RunInBatch("PLP", Count("select ID from MASTER where Type = 'PLP'"), "SBCalc"));
+    computeComplex();
     EXPECT_EQ(driver.Told().filter("wyrównaj je ponownie").size(), 1);
     session.Database().Execute("delete from MASTER where Type = 'PLP'");
     expectArea(200);
