@@ -101,7 +101,7 @@ std::int64_t GridModel::IdSeen(int row) const {
 }
 
 QVariant GridModel::data(const QModelIndex& index, int role) const {
-    if (!fGrid.IsOpen() || index.row() >= fRows) return {};
+    if (!fGrid.IsOpen() || !index.isValid() || index.row() >= fRows) return {};  // Ctrl+C asks for no cell too
     if (role != Qt::DisplayRole && role != Qt::BackgroundRole && role != Qt::ForegroundRole && role != Qt::FontRole &&
         role != Qt::TextAlignmentRole)
         return {};

@@ -31,7 +31,8 @@ public:
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(entries.size()); }
     QVariant data(const QModelIndex& index, int role) const override {
-        return role == Qt::DisplayRole ? QVariant(fTexts[entries[index.row()]]) : QVariant();
+        const bool isText = role == Qt::DisplayRole && index.isValid();  // Ctrl+C asks for no entry too
+        return isText ? QVariant(fTexts[entries[index.row()]]) : QVariant();
     }
     Qt::ItemFlags flags(const QModelIndex& index) const override {
         return QAbstractListModel::flags(index) | Qt::ItemIsDragEnabled | Qt::ItemIsDropEnabled;

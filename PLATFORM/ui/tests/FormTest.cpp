@@ -338,6 +338,15 @@ TEST_F(UiTest, RowsAreTypedIntoTheGrid) {
     EXPECT_EQ(Stored("Master || ' ' || Nr || ' ' || F1 from DETAIL"), "1 12 2.25 | 1 13 3.5");
 }
 
+TEST_F(UiTest, CopyingFromAnEmptyGridLeavesTheClipboardAlone) {
+    Driver driver;
+    auto& w = driver.Open(new TFTachim(db));
+    QGuiApplication::clipboard()->setText("7");
+    w.Grid->setFocus();
+    QTest::keyClick(w.Grid, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "7");
+}
+
 // The shortcut is the edit's own as well: there it copies.
 TEST_F(UiTest, TheRowMenuWorksWhileACellIsEdited) {
     Driver driver;

@@ -1,6 +1,8 @@
 #include "PLATFORM/ui/TwoLists.h"
 
+#include <QClipboard>
 #include <QListView>
+#include <QTest>
 
 #include "PLATFORM/ui/testing/Driver.h"
 
@@ -51,6 +53,13 @@ TEST_F(TwoListsTest, MarkedEntriesMoveAsTheDescriptionSays) {
         driver.Press("IncAllBtn");
         EXPECT_FALSE(driver.Find("IncludeBtn").isEnabled());
     }
+}
+
+TEST_F(TwoListsTest, CopyingFromAnEmptyListLeavesTheClipboardAlone) {
+    Open({"", ""}, "1 2");
+    QGuiApplication::clipboard()->setText("7");
+    QTest::keyClick(&driver.Find("DstList"), Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "7");
 }
 
 TEST_F(TwoListsTest, WhatWasChosenStaysAsLongAsItIsOffered) {
