@@ -143,6 +143,7 @@ void TDlgOpenZad::Find() {
     last = *text;
     for (Ms.Next(); !Ms.Eof() && !Holds(last);) Ms.Next();
     MarkCurrent();
+    if (Ms.Eof()) fSession.Mesg().error(QStringLiteral("Nie znaleziono wśród dalszych zadań"));
 }
 
 void TDlgOpenZad::Comment() { CommentTask(Ms); }

@@ -82,8 +82,10 @@ TEST_F(TaskList, TasksAreCopiedFoundAndCommented) {
         auto& grid = d.Find<platform::DataGrid>("Grid");
         d.Press("FindBtn");
         EXPECT_EQ(grid.Watched->Row(), 1);
+        EXPECT_EQ(d.Told(), QStringList());
         d.Press("FindBtn");  // behind the last one there is none
         EXPECT_TRUE(grid.Watched->Eof());
+        EXPECT_EQ(d.Told(), QStringList("Nie znaleziono wśród dalszych zadań"));
         d.Enter("Grid");
         d.Key(Qt::Key_Up);
         d.Press("CopyBtn");
