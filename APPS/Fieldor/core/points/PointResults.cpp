@@ -472,6 +472,12 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
     return true;
 }
 
+// Before transformations have moved its height, or since.
+static bool WasLevelled(PointGivers& tasks, const Punkt& stored) {
+    const auto isLevelled = [&](const PointGivers::Move& move) { return tasks.IsLevelled(move.before); };
+    return tasks.IsLevelled(stored) || std::ranges::any_of(tasks.MovesOf(stored, kPartH), isLevelled);
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heights heights) {
     if (GoesBackWithStarts(old, own))
@@ -495,7 +501,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     // A transformation has moved its height, and nobody has levelled it: another one is settled as its place would be.
     const auto isOnlyMoved = [&] {
         const Punkt source = fGivers.BeforeTransformed({.Nr = old.Nr, .H = old.H});
-        return source.HasHeight() && !kPointParts[kPartH].Agree(source, own) && !IsLevelledAndMoved(old, own);
+        return source.HasHeight() && !kPointParts[kPartH].Agree(source, own) && !WasLevelled(fGivers, old);
     };
     const bool isToSettle = fSetup.kolizja == kOverwrite || (fSetup.kolizja == kAsk && renewal.isNews);
     const bool isOfMoved =
@@ -541,9 +547,8 @@ static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}
 // That stays whatever the rule, as it does where nothing was transformed.
 bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
     const bool isOwnPlace = fResult->before.layers[kPartXY] > 0 || MayBeOne({.X = own.X, .Y = own.Y}, old);
-    if (!IsSight(fResult->maker) || !isOwnPlace || KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)))) return false;
-    const auto wasLevelled = [&](const PointGivers::Move& move) { return fGivers.IsLevelled(move.before); };
-    return fGivers.IsLevelled(old) || std::ranges::any_of(fGivers.MovesOf(old, kPartH), wasLevelled);
+    return IsSight(fResult->maker) && isOwnPlace && !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old))) &&
+           WasLevelled(fGivers, old);
 }
 
 // A transformation has moved the picket from where an instrument had put it, maybe wrongly. The first result of its

@@ -404,19 +404,25 @@ TEST_F(TransformedPickets, OfATransformedStationAreNamedOnlyWhereTheirPlaceWasCo
 }
 
 // The scale has put them a few millimetres from there, and the user isn't asked about that. Nor about a levelled
-// height.
+// height, which stays also where he writes over the rest, however often.
 TEST_F(TransformedPickets, AreNotAskedAboutWhereTheirStationConfirmsThem) {
     MeasureTwo();
     picket = "10";
     Level();
     Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9998", "SBMas", "Zastąpić współrzędne punktów (5)",
               {"1", "2", "3", "11"});
-    for (const auto& [rule, prism] : {std::pair(4, "1"), {4, "1.2"}, {3, "1"}, {3, "1.2"}}) {
+    for (const auto& [rule, prism, X] : {std::tuple(4, "1", "5980.004"),
+                                         {4, "1.2", "5980.004"},
+                                         {3, "1", "5980.004"},
+                                         {3, "1.2", "5980.004"},
+                                         {0, "1.2", "5980"},
+                                         {0, "1.2", "5980"}}) {
         session.Setup().kolizja = rule;
         session.Database().Execute(QByteArray("update DETAIL set F4 = ") + prism + " where Nr = '10'");
         driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
         platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
-        EXPECT_EQ(Stored("10") + '|' + Stored("11"), "5980.004 1000 100.2|5980.004 1000 100.5") << prism;
+        EXPECT_EQ(Stored("10") + '|' + Stored("11"), QString("%1 1000 100.2|%1 1000 100.5").arg(X).toStdString())
+            << prism;
         platform::Query anew(session.Database(), "select Nr from POINTS where Nr like '%^%'");
         anew.Open();
         EXPECT_TRUE(anew.Eof()) << rule << ' ' << prism;
