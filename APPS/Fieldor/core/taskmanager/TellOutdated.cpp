@@ -1,6 +1,10 @@
+#include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/data/Query.h"
@@ -26,9 +30,36 @@ static OutdatedStations StationsAmong(Session& session, const QStringList& outda
     return found;
 }
 
+// A transformation has moved the others in their place, and the user has kept these from it: control points, say. Those
+// that were in the second system before lie among the others, and would not where it has put them.
+static QStringList LeftInFirstSystem(Session& session, const QStringList& points) {
+    const QSet<QString> among(points.begin(), points.end());
+    std::vector<Punkt> moved;
+    for (const QString& nr : BroughtFromOtherSystem(session) & among)
+        session.Points().FindPkt(nr, moved.emplace_back());
+    QSet<QString> left;
+    platform::Query tasks(session.Database(), "select State from MASTER where Type in ('TRF', 'TRU')");
+    for (tasks.Open(); !tasks.Eof() && !moved.empty(); tasks.Next())
+        for (const auto& [before, made] : MovedPointsIn(tasks.Text(u"State"))) {
+            Punkt now;
+            const auto belongsThere = [&](const Punkt& other) {
+                return 10 * DistXY(made.X, made.Y, other.X, other.Y) < DistXY(now.X, now.Y, other.X, other.Y);
+            };
+            if (before.Nr == made.Nr && among.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) &&
+                kPointParts[kPartXY].Agree(before, now, PointPart::kConfirmed) &&
+                std::ranges::all_of(moved, belongsThere))
+                left << made.Nr;
+        }
+    return SortedNumbers(left.values());
+}
+
 // Before points go into a file, into a drawing or onto paper.
 static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const KnownRoutine::Call& call) {
     Session& session = call.session;
+    session.Mesg().warning(
+        u"Punkty leżą w dwóch układach: sprzed transformacji i po niej. Przelicz transformacją także "
+        u"punkty",
+        LeftInFirstSystem(session, call.arguments));
     const auto outdated = OutdatedAmong(session, call.arguments);
     if (!outdated)
         return session.Mesg().log(QStringLiteral("Nie sprawdzono, czy współrzędne wynikają z obecnych danych"));

@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/testing/FormerJobs.h"
+#include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
@@ -153,6 +154,34 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
     Run("delete from MASTER where Type = 'PLG'");
     driver.Press("SBCalc");
     EXPECT_EQ(handOver(), "");
+}
+
+// A transformation by 5000 m has moved "a", and was to move "b" with it.
+TEST_F(ManagerZadan, PointsForAFileThatHaveStayedInTheFirstSystemAreNamed) {
+    const struct {
+        const char *what, *made;
+        double before, now;
+        bool isNamed;
+    } cases[] = {{"kept there", "b", 120, 120, true},
+                 {"moved, too", "b", 120, 5120, false},
+                 {"moved under another number", "b2", 120, 120, false},
+                 {"a control point of the second system", "b", 5120, 5120, false}};
+    Run("insert into MASTER (Type) values ('TRF')");
+    platform::Table tasks(session.Database(), "MASTER");
+    tasks.Open();
+    tasks.Last();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Run("delete from POINTS");
+        AddPoints({{"a", 5100, 100}, {"b", c.now, 100}});
+        tasks[u"State"].Set(QString());
+        KeepMovedPoints(tasks,
+                        {{{"a", 100, 100}, {"a", 5100, 100}}, {{"b", c.before, 100}, {c.made, c.before + 5000, 100}}});
+        tasks.Post();
+        KnownRoutine::Find("TellOutdated")({session, nullptr, {"a", "b"}});
+        EXPECT_EQ(driver.Told().join(u' ').section(". ", 1),
+                  c.isNamed ? "Przelicz transformacją także punkty (1): b" : "");
+    }
 }
 
 TEST_F(ManagerZadan, AQuestionNamesItsTask) {
