@@ -522,7 +522,8 @@ bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored, 
 }
 
 // The user may have corrected some points by a transformation of their own, but none into another system. A start that
-// he has left, a control point, lies where the transformation found it. So do all once that was taken back.
+// he has left, a control point, lies where the transformation found it. So do all once that was taken back, and the
+// centre of a rotation, which that has put there.
 bool PointGivers::HasMovedWith(const QStringList& starts, const Punkt& stored, size_t i) {
     const PointPart& part = kPointParts[i];
     return std::ranges::all_of(MovesOf(stored, i), [&](const Move& move) {
@@ -531,7 +532,8 @@ bool PointGivers::HasMovedWith(const QStringList& starts, const Punkt& stored, s
                    Punkt start{nr};
                    Points::FindIn(fJob, start);
                    return std::ranges::any_of(GivenOf(start), [&](const Given& by) {
-                       return by.row.task == move.task && (isBack || !part.Agree(SourceOf(by.row), start));
+                       const bool isLeft = part.Agree(SourceOf(by.row), start) && !part.Agree(by.share, start);
+                       return by.row.task == move.task && (isBack || !isLeft);
                    });
                });
     });

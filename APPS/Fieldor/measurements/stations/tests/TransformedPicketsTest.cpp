@@ -942,6 +942,7 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
                  {"SBMas", 1, 0, 100.67, false, 980.05, 100.8, nullptr, "X2=0 F4=0.17", 980},
                  {"SBMas1", 1, 0, 100.5, false, 980.5, 100.8, nullptr, "X2=0.03 F4=0", 980.03},
                  {"SBMas", 1, 0, 100.5, false, 980.5, 100.8, nullptr, "X2=5 F4=0|X1=5 X2=0 F4=0", 980},
+                 {"SBMas", 1, 0, 101, false, 980.5, 101, nullptr, "X1=1000 Y1=1000 X2=1000 Y2=1000 F2=0.99 F4=.5", 980},
                  {"SBMas", 1, 0, 100.5, false, 980, 100.5, nullptr, "X2=0.03 F4=0", 980.03, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.button << ' ' << c.rule << ' ' << c.H);
