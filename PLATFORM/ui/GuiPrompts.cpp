@@ -172,6 +172,8 @@ std::optional<QFont> ChooseFont(const QFont& now, const QString& title) {
     const QString standIn = QFontInfo(now).family();
     QFont font = now;
     font.setFamily(standIn);
+    // The box looks for the style by a Polish name, which few fonts have, and would take the first one instead.
+    font.setStyleName(QFontInfo(font).styleName());
     QFontDialog box(font, QApplication::activeWindow());
     box.setWindowTitle(title);
     if (box.exec() != QDialog::Accepted) return {};

@@ -95,6 +95,21 @@ TEST(Prompts, FilesAreChosenInABox) {
     }
 }
 
+TEST(Prompts, AFontThatIsOnlyLookedAtStaysAsItWas) {
+    Driver driver;
+    for (const QString family : {"Courier New", "DejaVu Sans"})
+        for (const auto weight : {QFont::Normal, QFont::Bold})
+            for (const bool italic : {false, true}) {
+                driver.OnDialog("QFontDialog", [](Driver& box) { box.Press("OK"); });
+                const auto chosen = ChooseFont(QFont(family, 9, weight, italic), "Czcionka");
+                ASSERT_TRUE(chosen);
+                EXPECT_EQ(chosen->family(), family);
+                EXPECT_EQ(chosen->pointSize(), 9);
+                EXPECT_EQ(chosen->bold(), weight == QFont::Bold) << family.toStdString() << italic;
+                EXPECT_EQ(chosen->italic(), italic) << family.toStdString() << weight;
+            }
+}
+
 TEST(Prompts, SeveralFilesAreReadFromOnePlace) {
     QTemporaryDir job, stick;
     for (const char* name : {"1.txt", "2.txt"}) {
