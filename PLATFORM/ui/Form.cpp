@@ -21,6 +21,7 @@
 
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
 #include "PLATFORM/ui/MdiFrame.h"
@@ -302,7 +303,28 @@ void Form::DropTyped() {
     for (Table* table : findChildren<Table*>()) table->Cancel();
 }
 
+// What is being typed may be half of a number, and nobody will see it any more.
+static bool MayReplaceStored(const Form& form) {
+    const QPointer edit = qobject_cast<BoundEdit*>(form.focusWidget());
+    if (!edit || !edit->Open() || edit->Source()->Owner().state() != Table::State::Edit) return true;
+    const bool isText = edit->Source()->type() == Field::Type::Text;
+    const auto value = [&](QString text) {
+        const auto number = isText ? std::nullopt : ToNumber(text.replace(u',', u'.'));
+        return number ? Value(*number) : Value(text);
+    };
+    const QString typed = edit->text(), stored = edit->Shown();
+    if (stored.isEmpty() || value(typed) == value(stored)) return true;
+    const QString question = QStringLiteral("Wpisano \"%1\" zamiast \"%2\". Zapisać zmianę ?").arg(typed, stored);
+    const auto answer = Prompts::The().Ask(question, Prompts::Buttons::YesNoCancel, Prompts::Icon::Loss);
+    if (answer == Prompts::Answer::No && edit) {
+        edit->Forget();
+        edit->Changed();
+    }
+    return answer != Prompts::Answer::Cancel;
+}
+
 bool Form::MayClose() {
+    if (fResult == ModalResult::None && !MayReplaceStored(*this)) return false;
     bool may = true, unwritable = false;
     const auto note = [&](const std::exception& e) { unwritable = IsUnwritable(e); };
     // A cancelled dialog keeps what can be stored and drops the rest: there must be a way out.

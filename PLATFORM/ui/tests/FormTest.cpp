@@ -150,6 +150,28 @@ TEST_F(UiTest, TypedTextGoesIntoTheRowItWasTypedFor) {
     EXPECT_EQ(driver.Text("N1"), "2a") << "a new one stands behind all others";
 }
 
+TEST_F(UiTest, WhoClosesAWindowInTheMiddleOfANumberIsAskedWhetherItReplacesTheStoredOne) {
+    db.Execute("insert into MASTER(F1) values(1319)");
+    Driver driver;
+    const auto close = [&](Prompts::Answer answer) {
+        driver.Reply("Wpisano \"13\" zamiast \"1319\".", answer);
+        return driver.Close();
+    };
+    driver.Open(new TFTachim(db));
+    driver.Type("F1", "13");
+    EXPECT_FALSE(close(Prompts::Answer::Cancel));
+    EXPECT_EQ(driver.Text("F1"), "13");
+    EXPECT_TRUE(close(Prompts::Answer::No));
+    driver.Open(new TFTachim(db));
+    driver.Type("F1", "1319,00");
+    EXPECT_TRUE(driver.Close());
+    EXPECT_EQ(Stored("F1 from MASTER"), "1319.0");
+    driver.Open(new TFTachim(db));
+    driver.Type("F1", "13");
+    EXPECT_TRUE(close(Prompts::Answer::Yes));
+    EXPECT_EQ(Stored("F1 from MASTER"), "13.0");
+}
+
 TEST_F(UiTest, ARoundedNumberThatIsTypedAgainKeepsItsDigits) {
     db.Execute("insert into MASTER(F1) values(12.3456)");
     Driver driver;

@@ -198,6 +198,7 @@ TEST_F(PointWindow, AnEditThatCannotBeStoredKeepsTheWindowOpen) {
         grid.BeginEdit();
         grid.Editor()->selectAll();
         QTest::keyClicks(grid.Editor(), *typed ? typed : " ");
+        Yes({"Zapisać zmianę ?"});
         EXPECT_FALSE(driver.Close());
         EXPECT_EQ(driver.Told().filter(word).size(), 1) << word;
         EXPECT_EQ(Stored("1"), "1 0 0");
