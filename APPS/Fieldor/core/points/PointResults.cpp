@@ -541,14 +541,17 @@ static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& n
     return isOther(kPartXY, PointPart::kConfirmed, PointPart::kApart) || isOther(kPartH, 0.001, PointPart::kConfirmed);
 }
 
+static bool IsTransformation(const PointMaker& maker) { return QStringList({"TRF", "TRU"}).contains(KindOf(maker)); }
 static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}).contains(KindOf(maker)); }
 
-// A transformation has moved the point from where the sight had put it, and its height was levelled before or since.
+// A transformation has moved the point from where the result had put it, and its height was levelled before or since.
 // That stays whatever the rule, as it does where nothing was transformed.
 bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
-    const bool isOwnPlace = fResult->before.layers[kPartXY] > 0 || MayBeOne({.X = own.X, .Y = own.Y}, old);
-    return IsSight(fResult->maker) && isOwnPlace && !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old))) &&
-           WasLevelled(fGivers, old);
+    const PointMaker& maker = fResult->maker;
+    const bool isOwnPlace = fResult->before.layers[kPartXY] > 0
+                                ? !IsTransformation(maker)
+                                : IsSight(maker) && MayBeOne({.X = own.X, .Y = own.Y}, old);
+    return isOwnPlace && !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old))) && WasLevelled(fGivers, old);
 }
 
 // A transformation has moved the picket from where an instrument had put it, maybe wrongly. The first result of its

@@ -26,6 +26,19 @@ struct TransformedPickets : Pomiary {
         driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "100"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1.5"}});
         driver.Close();
     }
+    void MeasureTraverse() {  // over known point 1 to a point 1 m above it
+        MeasureAnother();
+        picket = "p" + picket;
+        Open("TFPoligon");
+        driver.Choose("Typ2", "Wiszący");
+        driver.Check("BezH", false);
+        FillHeader(driver, "N1=2");
+        driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "100"}, {"F2", "20"}, {"F4", "1"}});
+        driver.FillRow("Grid", -1, {{"Nr", picket}});
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "1000 1020 101");
+    }
     void MeasureTwo() {  // 10 and 11, by a recorded station
         Station();
         for (const char* nr : {"10", "11"}) Add({{"Nr", nr}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
@@ -91,17 +104,7 @@ TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
                                                                        {"SBMas", "1.006", "100.956"}};
     for (const auto& [button, difference, height] : cases) {
         SCOPED_TRACE(testing::Message() << button << ' ' << difference);
-        MeasureAnother();
-        picket = "p" + picket;
-        Open("TFPoligon");
-        driver.Choose("Typ2", "Wiszący");
-        driver.Check("BezH", false);
-        FillHeader(driver, "N1=2");
-        driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "100"}, {"F2", "20"}, {"F4", "1"}});
-        driver.FillRow("Grid", -1, {{"Nr", picket}});
-        driver.Press("SBCalc");
-        driver.Close();
-        EXPECT_EQ(Stored(picket), "1000 1020 101");
+        MeasureTraverse();
         Open("TFTachim");  // from there
         FillHeader(driver, QString("N1=%1 F1=1.5 N2=1 F2=0").arg(picket));
         driver.FillRow("Grid", -1, {{"Nr", "q"}, {"F1", "0"}, {"F2", "5"}, {"F3", "100"}, {"F4", "1.5"}});
@@ -132,6 +135,21 @@ TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
         ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
         EXPECT_EQ((session.Mesg().Lines + driver.Told()).join('|'), "");
         EXPECT_EQ(Stored("q"), std::string("1000 1015 ") + height);
+    }
+}
+
+TEST_F(TransformedPickets, OfATraverseKeepTheirLevelledHeightsWhenItIsComputedAgain) {
+    MeasureTraverse();
+    Level();
+    Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9998", "SBMas", "Zastąpić współrzędne punktów (3)",
+              {"1", "2"});
+    EXPECT_EQ(Stored(picket), "6000 1019.996 100.2");
+    driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    for (int i = 0; i < 2; ++i) {
+        Open("PLG", Last("PLG"));
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "6000 1020 100.2");
     }
 }
 
