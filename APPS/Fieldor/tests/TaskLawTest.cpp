@@ -2029,6 +2029,8 @@ TEST_F(TaskLaw, APointOfADeletedTaskGetsItsOwnCodeBack) {
         const std::int64_t second = TypeAndCompute(OpenKind("TAH"), {"TAH", "N1=2 F1=1.5 N2=3 F2=0", wrongRow.c_str()});
         driver.Close();
         EXPECT_NE(Stored("w1"), measured);
+        EXPECT_TRUE(Heard().contains("Zapisano w nowym miejscu"));
+        session.Mesg().Lines.clear();
         platform::Guard([&] { DeleteTasks(session, {second}, [&] { DeleteTask(session.Database(), second); }); });
         RunInBatch("TAH", first, "SBCalc");
         EXPECT_EQ(Stored("w1") + ' ' + session.Points().GetPktField(u"w1", u"Code").toStdString(), measured + " OGR");

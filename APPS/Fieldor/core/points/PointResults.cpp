@@ -123,6 +123,12 @@ static QString CodeOfInstrument(platform::Database& job, const StoredPoint& awai
     return left.Eof() ? QString() : left.Text(u"Code");
 }
 
+// As the result has given it `before`, maybe until a transformation moved it. Otherwise it is another one of its number.
+static bool IsOwnPoint(PointGivers& givers, const Punkt& before, const Punkt& point) {
+    const auto isBefore = [&](const PointGivers::Move& move) { return MayBeOne(PlaceOf(move.before), before); };
+    return MayBeOne(point, before) || std::ranges::any_of(givers.MovesOf(point, kPartXY), isBefore);
+}
+
 // A code that was typed in the list of points stays until the row brings another one than last time. One that has come
 // from the row, or from its instrument, follows the row.
 void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
@@ -130,9 +136,7 @@ void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
     const QString last = isAwaited ? CodeOfInstrument(fDb, old) : before.kod;
     if (now.kod == last) {
         const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
-        const auto isBefore = [&](const PointGivers::Move& move) { return MayBeOne(PlaceOf(move.before), before); };
-        const bool isOther = LieApart(old, before) && !MayBeOne(old, before) &&  // of another point with its number
-                             std::ranges::none_of(fGivers.MovesOf(old, kPartXY), isBefore);
+        const bool isOther = LieApart(old, before) && !IsOwnPoint(fGivers, before, old);
         if (!isMissing && !isOther) now.kod = old.kod;
     } else if (old.kod == last) {
         old.kod = now.kod;
@@ -200,6 +204,9 @@ void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& st
     fResult->maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && isNews);
     fGivers.Add(fResult->maker, storedAs);
     if (Use && !LieTogether(fResult->before, own)) Use->given << storedAs;
+    std::erase_if(WrittenOver, [&](const Punkt& old) {  // it has only moved
+        return old.Nr == storedAs && !MayBeOne(old, own) && IsOwnPoint(fGivers, fResult->before, old);
+    });
 }
 
 PointLayers& Points::LayersOf(const StoredPoint& point) {

@@ -775,6 +775,44 @@ TEST_F(Runs, WhoWritesOverAKnownPointUnaskedHearsWhereItWas) {
     }
 }
 
+// His rule is meant for points measured twice.
+TEST_F(Runs, WhoWritesOverADistantPointByHisRuleHearsWhereItWas) {
+    auto& job = session.Database();
+    const auto named = [this] {
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        return session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section("(1): ", 1);
+    };
+    Know({"A", "S0", "S2"});
+    for (const char* station : {"S0", "S2"}) Station(station, {"A", "m1"});
+    job.Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    session.Points().SavePkt({"m1", 1070, 1060, 98});
+    EXPECT_EQ(named(), "m1 (1070.00 1060.00 98.000)");
+    EXPECT_EQ(named(), "");
+    for (const char* nr : {"A", "S0", "S2"}) {
+        Punkt corrected = truth.at(nr);
+        corrected.X += 5;
+        session.Points().SavePkt(corrected);
+    }
+    EXPECT_EQ(named(), "") << "it has only followed its stations";
+    EXPECT_EQ(Stored("m1"), "1055 1060 98");
+
+    // Another day's picket has its number. The instrument had that one in a system of its own.
+    Know({"A", "S0", "S2"});
+    job.Execute("delete from MASTER where ID = 2; delete from DETAIL where Master = 2; update DETAIL set State = null");
+    Station("S2", {"A", "m2"});
+    job.Execute("update DETAIL set Type = 0, Nr = 'm1' where Nr = 'm2'");
+    const Punkt computed{"m1", 130, 140, 98};
+    session.Points().SavePkt(computed);
+    platform::Table &stations = session.Job().TabSt, &rows = session.Job().TabObs;
+    stations.GoTo(Count("select max(ID) from MASTER"));
+    for (rows.GoTo(Count("select max(ID) - 1 from DETAIL")); !rows.Eof(); rows.Next()) {
+        PointMaker{&rows, "Nr"}.Keep("m1", computed, "m1", {1, 1});
+        rows.Post();
+    }
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(named(), "m1 (1050.00 1060.00 98.000)");
+}
+
 // "Przelicz" sends the user here.
 TEST_F(Runs, PicketsLeaveTheMeanWithADeletedStationWhenTheirOwnIsComputed) {
     for (const int rule : {1, 2, 3}) {

@@ -212,6 +212,24 @@ TEST_F(TransformedPickets, FollowTheirCorrectedMeasurementWhateverTheRule) {
             }
 }
 
+// It was measured twice, and both distances were wrong.
+TEST_F(TransformedPickets, AreNotWrittenOverByTheirOwnCorrection) {
+    Station();
+    for (const char* distance : {"20", "20.002"})
+        Add({{"Nr", "10"}, {"F1", "200"}, {"F2", distance}, {"F3", "100"}, {"F4", "1"}});
+    driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    picket = "10";
+    Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=1", "SBMas", "Zastąpić współrzędne punktów (4)",
+              {"1", "2", "3"});
+    session.Database().Execute("update DETAIL set F2 = F2 + 6 where Nr = '10'");
+    driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+    platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    EXPECT_EQ(Stored("10"), "5973.998 1000 100.5");
+    EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu"), QStringList());
+}
+
 TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
     for (const auto& [button, isTyped] :
          {std::pair("SBMas1", false), {"SBMas", false}, {"SBMas1", true}, {"SBMas", true}}) {
