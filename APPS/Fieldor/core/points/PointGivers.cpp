@@ -550,14 +550,15 @@ bool PointGivers::IsCheck(const PointMaker& maker, const StoredPoint& stored) {
     const Row sight = RowOf(maker);
     if (!isPicket(sight) || !IsOfType(sight, "'STN', 'TAH'")) return false;
     const std::vector<Given> givers = GivenOf(stored);
-    // A transformation has only moved what the sight itself had put there, and nobody else.
+    // A transformation has only moved what the sight itself had put there, and nobody else. Nor does a level place it.
     const bool hasPlaced =
         std::ranges::any_of(givers,
                             [&](const Given& own) { return own.row == sight && own.share.layers[kPartXY] > 0; }) &&
         std::ranges::none_of(WithoutRows(stored.id),
                              [](const Share& typed) { return kPointParts[kPartXY].IsIn(typed); });
     return std::ranges::any_of(givers, [&](const Given& other) {
-        return !isPicket(other.row) && !(hasPlaced && IsOfType(other.row, kTransformations));
+        const bool isPlaced = kPointParts[kPartXY].IsIn(other.share) && !IsOfType(other.row, kTransformations);
+        return !isPicket(other.row) && (isPlaced || !hasPlaced);
     });
 }
 

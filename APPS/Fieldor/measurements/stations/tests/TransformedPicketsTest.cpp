@@ -476,6 +476,7 @@ TEST_F(TransformedPickets, AreNoKnownPointsToTheirStationHoweverOftenTheyWereMov
     driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
     driver.Press("SBCalc");
     driver.Close();
+    Level();
     Open("TFTransfo");
     for (const auto& [shift, question] :
          {std::pair("0.3", "Zastąpić współrzędne punktów (15)"), {"0.5", "według innych danych lub parametrów"}}) {
