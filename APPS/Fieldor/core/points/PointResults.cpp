@@ -436,7 +436,12 @@ void Points::NoteCorrected(std::int64_t task, const QSet<QString>& changed, cons
     for (const Share& given : before) {
         if (!changed.contains(given.Nr) || !Find(given.Nr, point)) continue;
         const bool liesThere = !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(point)));
-        const StoredPoint there{liesThere ? point : fGivers.MovedTo(point), point.id};
+        StoredPoint there{liesThere ? point : fGivers.MovedTo(point), point.id};
+        const auto liesApart = [&](const Share& other) {
+            return other.Nr == given.Nr && !kPointParts[kPartXY].Agree(other, given, PointPart::kConfirmed);
+        };
+        // The user may transform all before he computes the task.
+        if (KnowsNothing(PlaceOf(there)) && std::ranges::any_of(now, liesApart)) there = point;
         Punkt place = PlaceOf(there);
         if (KnowsNothing(place) || fGivers.IsCorrected(there, task)) continue;
         place.H = double(task);

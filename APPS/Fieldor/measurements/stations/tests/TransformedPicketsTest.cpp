@@ -877,6 +877,27 @@ TEST_F(TransformedPickets, AreNamedUntilEachCorrectionIsTakenBack) {
     EXPECT_EQ(Outdated(), QStringList(picket));
 }
 
+// 3 cm, as before the transformation.
+TEST_F(TransformedPickets, AreNamedUntilACorrectionFromBeforeIsComputed) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        MeasureAnother();
+        Open("TAH", Last("TAH"));
+        FillHeader(driver, "F2=0.1");
+        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        driver.Close();
+        EXPECT_EQ(Outdated(), QStringList(picket));
+        Transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1", button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+        EXPECT_EQ(Outdated(), QStringList(picket));
+        driver.Reply("odświeżyć", Prompts::Answer::Yes);
+        Open("TAH", Last("TAH"));
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "6000.031 1020 100");
+        EXPECT_EQ(Outdated(), QStringList());
+    }
+}
+
 TEST_F(TransformedPickets, LackTheReductionsOfTheirSystemOnlyAfterAShiftWithinIt) {
     const struct {
         int before, after;  // the system of the options
