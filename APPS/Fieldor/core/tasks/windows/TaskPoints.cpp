@@ -404,7 +404,9 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     if (use.changed.isEmpty() && !isDone) now.clear();  // it gives nothing
     if (!IsTransformation(fWhat))
         fSession.Points().NoteCorrected(Ms.Id(), use.changed, SharesOf(fSession.Database(), Ms.Id()), now);
-    if (use.followed.intersects(fRenumbered)) return kForUser;
+    // What a transformation has moved since follows only the user's own command.
+    const bool hasMoved = HasTransformation(fSession.Database()) && use.followed.intersects(use.changed);
+    if (hasMoved || use.followed.intersects(fRenumbered)) return kForUser;
     if (use.changed.isEmpty()) return isCorrected && !isDone ? kForUser : kNone;
     return use.changed.intersects(made) ? kFormer : kNone;
 }

@@ -408,34 +408,29 @@ TEST_F(TransformedPickets, OfARecordedStationAreNamedOnceTheirMeasurementIsCorre
     }
 }
 
-// Within a centimetre of there, which the scale explains.
-TEST_F(TransformedPickets, OfATransformedStationAreNamedOnlyWhereTheirPlaceWasCorrected) {
+// When the user leaves their window, as with "Oblicz".
+TEST_F(TransformedPickets, OfATransformedStationFollowTheirCorrectedReadings) {
     Station();
     picket = "10";
     Add({{"Nr", picket}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
     driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
     driver.Press("SBCalc");
     driver.Close();
-    Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9997", "SBMas", "Zastąpić współrzędne punktów (4)",
+    Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9997 F4=60", "SBMas", "Zastąpić współrzędne punktów (4)",
               {"1", "2", "3"});
-    const struct {
-        const char *column, *value, *stored;
-        QStringList told;
-    } corrections[] = {
-        {"F4", "1.2", "5980.006 1000 100.3", {}},
-        {"F2", "20.5", "5980.006 1000 100.3", {kLeftAlone.toString() + "10 (X, Y)"}},
-    };
+    EXPECT_EQ(Stored(picket), "5980.006 1000 160.5");
+    const std::tuple<const char*, const char*, const char*> corrections[] = {{"F4", "1.2", "5980 1000 160.3"},
+                                                                             {"F2", "20.5", "5979.5 1000 160.3"}};
     session.Setup().kolizja = 3;
-    for (const auto& c : corrections) {
-        SCOPED_TRACE(c.column);
+    for (const auto& [column, value, stored] : corrections) {
         Open("STN", 1);
-        driver.FillRow("Grid", 2, {{c.column, c.value}});
+        driver.FillRow("Grid", 2, {{column, value}});
         driver.Reply("punkty obliczone z dawnych", Prompts::Answer::Yes);
         driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
         driver.Told();
         driver.Close();
-        EXPECT_EQ(Stored(picket), c.stored);
-        EXPECT_EQ(driver.Told(), c.told);
+        EXPECT_EQ(Stored(picket), stored);
+        EXPECT_EQ(driver.Told(), QStringList());
     }
 }
 
