@@ -241,14 +241,9 @@ QStringList TFPole::OutdatedPlots() {
     return plots;
 }
 
-QStringList TFPole::AdjustedPlots() {
-    QStringList plots;
-    ForEachRow([&] {
-        if (Program().Setup().RefreshPoints && GivenArea()) return;  // which stays
-        const auto computed = Dt[u"AreaCalc"].Number(), before = computed ? computed : Dt[u"AreaGiven"].Number();
-        if (before && ShownArea(before) != ShownArea(Dt[u"Area"].Number())) plots << Dt[u"Name"].Text();
-    });
-    return plots;
+bool TFPole::IsAdjusted() {
+    const auto computed = Dt[u"AreaCalc"].Number(), before = computed ? computed : Dt[u"AreaGiven"].Number();
+    return before && ShownArea(before) != ShownArea(Dt[u"Area"].Number());
 }
 
 // It has all corners of the other one, and perhaps more on its sides, or nearly there.
@@ -366,7 +361,7 @@ void TFPole::StoreUnderNewNumber() {
 
 // In a batch, given areas stay: only the user puts the computed ones in their place. Adjusted ones are spread anew,
 // unless the given area of the complex or its plots have changed: then they wait for the user. Without a given area,
-// nothing is left to adjust them to once their corners have moved.
+// nothing is left to adjust plots to whose corners have moved.
 void TFPole::SBCalcClick() {
     KeepUnit();
     Ms.PostIfModified();
@@ -378,8 +373,11 @@ void TFPole::SBCalcClick() {
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
-    const bool staysAdjusted = isBatch && (given > 0 || OutdatedPlots().isEmpty());
-    const QStringList adjusted = staysAdjusted ? QStringList() : AdjustedPlots();
+    const auto stays = [&] { return isBatch && (given > 0 || GivenArea() || !IsOutdated()); };
+    QStringList adjusted;
+    ForEachRow([&] {
+        if (IsAdjusted() && !stays()) adjusted << ThisPlot().nr;
+    });
     Program().Mesg().log(kNoLongerAdjusted, adjusted);
     ForEachRow([&] {
         if (isBatch && GivenArea()) {
@@ -387,11 +385,11 @@ void TFPole::SBCalcClick() {
             return;
         }
         const auto area = Dt[u"Area"].Number();
-        const bool stays = staysAdjusted && area != Dt[u"AreaCalc"].Number();
+        const bool staysAdjusted = stays() && area != Dt[u"AreaCalc"].Number();
         if (adjusted.contains(ThisPlot().nr)) fTold = NoLongerGiven(ThisPlot().nr, FormatArea(*area));
         ComputeAreas();
-        if (stays) Dt[u"Area"].Set(area);
-        const QScopedValueRollback base(Dt.AfterPost, stays && !spreads ? nullptr : Dt.AfterPost);
+        if (staysAdjusted) Dt[u"Area"].Set(area);
+        const QScopedValueRollback base(Dt.AfterPost, staysAdjusted && !spreads ? nullptr : Dt.AfterPost);
         Dt.PostIfModified();
     });
     const double computed = Sum(AreasToAdjust());
@@ -401,7 +399,7 @@ void TFPole::SBCalcClick() {
         if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
         Spread(given);
     }
-    if (staysAdjusted)
+    if (isBatch)
         TellOtherSum();
     else
         SetState(kAdjusted, {});

@@ -76,7 +76,7 @@ private:
     std::optional<double> AreaNow();  // of the current row, as its corners lie in the job
     bool IsOutdated();
     QStringList OutdatedPlots();
-    QStringList AdjustedPlots();
+    bool IsAdjusted();
     void TellOtherInBase();
     void TellDoubtfulBoundaries();
     void TellCountedTwice();
