@@ -291,7 +291,12 @@ void ComputeFreeStations(const Call& call) {
         Punkt before, now;
         const bool wasThere = points.FindPkt(station.Nr(), before);
         StoreFreeStation(station);
-        if (!wasThere || others.isEmpty() || !points.FindPkt(station.Nr(), now) || LiesWhereGiven(before, now)) return;
+        const auto isUnmoved = [&](const PointPart& part) {
+            return !part.IsIn(before) || part.Agree(before, now, 0.001);
+        };
+        if (!wasThere || others.isEmpty() || !points.FindPkt(station.Nr(), now) ||
+            std::ranges::all_of(kPointParts, isUnmoved))
+            return;
         moved << station.Nr();
         placeOthers |= !MovedReferences(station).isEmpty();
     };

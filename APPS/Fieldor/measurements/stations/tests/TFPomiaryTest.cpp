@@ -250,6 +250,8 @@ TEST_F(Pomiary, AFreeStationWithACorrectedReferenceIsOnlyToBeComputedAnew) {
               "Pikiety leżą jeszcze według dawnych współrzędnych stanowisk. Użyj \"Oblicz Pikiety\" (1): 50");
     EXPECT_EQ(told("ComputePickets"), "");
     EXPECT_EQ(told("ComputeFreeStations"), "");
+    session.Database().Execute("update POINTS set X = X + 0.0008 where Nr in ('2', '3')");
+    EXPECT_EQ(told("ComputeFreeStations"), "") << "has moved by less than a millimetre";
 
     // It was another point: the station stays until its references fit.
     session.Database().Execute("update POINTS set X = X + 5, Y = Y - 5 where Nr = '2'");
