@@ -302,6 +302,14 @@ PointGivers::MovedStarts PointGivers::StartsMovedInPlace(std::int64_t task) {
     return {};
 }
 
+bool PointGivers::HasMovedStart(std::int64_t task, std::int64_t transformation) {
+    bool hasMoved = false;
+    ForEachStart(task, [&](const Punkt& taken, bool) {
+        hasMoved |= std::ranges::any_of(RowsOf(taken.Nr), [&](const Row& row) { return row.task == transformation; });
+    });
+    return hasMoved;
+}
+
 bool PointGivers::HasMovedAnew(const QString& nr, std::int64_t transformation) {
     return std::ranges::any_of(RowsOf(nr),
                                [&](const Row& row) { return row.task == transformation && row.isMovedAnew; });

@@ -66,6 +66,7 @@ public:
     };
     MovedStarts StartsMovedInPlace(std::int64_t task);
     bool HasMovedAnew(const QString& nr, std::int64_t transformation);  // in its place, and not from where it was first
+    bool HasMovedStart(std::int64_t task, std::int64_t transformation);  // a known point of the task, or was to
     // A known point of the task was corrected since a transformation has moved it and this point in their place.
     bool HasCorrectedStart(const PointMaker& maker, const Punkt& stored);
     // A known point was corrected in the system into which a transformation has moved it. If that was fitted to points

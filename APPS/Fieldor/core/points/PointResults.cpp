@@ -56,8 +56,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
         old.H = 0;
         nr = Overwrite(old, now);
     }
-    if (!nr && isThere && heights == Heights::FromPoint &&
-        ((result.isDue && isLevelled) || IsLevelledAndMoved(old, own)))
+    if (!nr && isThere && heights == Heights::FromPoint && ((result.isDue && isLevelled) || KeepsHeight(old, own)))
         heights = Heights::KeepOld;
     if (!nr) nr = Store(now, heights, kind);
     // Who refuses to move a control point that the result has placed is asked again next time.
@@ -477,17 +476,26 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
     if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old) ||
         !fGivers.IsCorrected(old, TaskOf(fResult->maker).Id()))
         return false;
-    const Punkt measured = IsLevelledAndMoved(old, own) ? PlaceOf(own) : own;
+    const Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
     for (const size_t i : {kPartXY, kPartH})
         if (kPointParts[i].IsIn(measured) && !fGivers.HasPlaced(fResult->maker, old, i)) return false;
     renewal.point = measured;
     return true;
 }
 
-// Before transformations have moved its height, or since.
-static bool WasLevelled(PointGivers& tasks, const Punkt& stored) {
-    const auto isLevelled = [&](const PointGivers::Move& move) { return tasks.IsLevelled(move.before); };
-    return tasks.IsLevelled(stored) || std::ranges::any_of(tasks.MovesOf(stored, kPartH), isLevelled);
+// It was levelled, or raised without the known points of the task, from where the result gives it still.
+// Transformations of all may have moved it since.
+bool Points::HasOwnHeight(const StoredPoint& old, Punkt own) {
+    if (fGivers.IsLevelled(old)) return true;
+    for (const PointGivers::Move& move : fGivers.MovesOf(old, kPartH)) {
+        const bool isRaised =
+            kPointParts[kPartXY].Agree(move.before, move.made) && kPointParts[kPartH].Agree(move.before, own);
+        if (fGivers.IsLevelled(move.before) ||
+            (isRaised && !fGivers.HasMovedStart(TaskOf(fResult->maker).Id(), move.task)))
+            return true;
+        own.H -= move.made.H - move.before.H;
+    }
+    return false;
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
@@ -513,14 +521,14 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     // A transformation has moved its height, and nobody has levelled it: another one is settled as its place would be.
     const auto isOnlyMoved = [&] {
         const Punkt source = fGivers.BeforeTransformed({.Nr = old.Nr, .H = old.H});
-        return source.HasHeight() && !kPointParts[kPartH].Agree(source, own) && !WasLevelled(fGivers, old);
+        return source.HasHeight() && !kPointParts[kPartH].Agree(source, own) && !HasOwnHeight(old, own);
     };
     const bool isToSettle = fSetup.kolizja == kOverwrite || (fSetup.kolizja == kAsk && renewal.isNews);
     const bool isOfMoved =
         isToSettle && renewal.isChanged && renewal.isOwn && layers.IsOfOthers(kPartH) && isOnlyMoved();
     // A transformation has put the row's point where that gives it, too.
     const auto isConfirmed = [&] {
-        const Punkt measured = IsLevelledAndMoved(old, own) ? PlaceOf(own) : own;
+        const Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
         return !KnowsNothing(fResult->before) && !Lacks(old, measured) &&
                ChecksWithin(old, measured, PointPart::kConfirmed) &&
                !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)));
@@ -556,14 +564,14 @@ static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& n
 static bool IsTransformation(const PointMaker& maker) { return QStringList({"TRF", "TRU"}).contains(KindOf(maker)); }
 static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}).contains(KindOf(maker)); }
 
-// A transformation has moved the point from where the result had put it, and its height was levelled before or since.
-// That stays whatever the rule, as it does where nothing was transformed.
-bool Points::IsLevelledAndMoved(const StoredPoint& old, const Punkt& own) {
+// A transformation has moved the point from where the result had put it. A height of its own stays whatever the rule,
+// as it does where nothing was transformed.
+bool Points::KeepsHeight(const StoredPoint& old, const Punkt& own) {
     const PointMaker& maker = fResult->maker;
     const bool isOwnPlace = fResult->before.layers[kPartXY] > 0
                                 ? !IsTransformation(maker)
                                 : IsSight(maker) && MayBeOne({.X = own.X, .Y = own.Y}, old);
-    return isOwnPlace && !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old))) && WasLevelled(fGivers, old);
+    return isOwnPlace && !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old))) && HasOwnHeight(old, own);
 }
 
 // A transformation has moved the picket from where an instrument had put it, maybe wrongly. The first result of its
@@ -613,8 +621,7 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     if (KnowsNothing(source)) return false;
     const bool isPlaced = heights != Heights::Alone;  // otherwise the place is that of the job
     const bool hasOtherHeight =                       // that was never a sight's. The level may have followed the move
-        isPlaced && (!source.HasHeight() || fGivers.IsLevelled(source) || fGivers.IsLevelled(others) ||
-                     fGivers.HasTypedHeight(old.id, source));
+        isPlaced && (!source.HasHeight() || HasOwnHeight(old, own) || fGivers.HasTypedHeight(old.id, source));
     const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
     if (IsCorrected(fResult->before, source, measured, others, Use && Use->isAsLast)) NoteChange(old.Nr);
 

@@ -277,7 +277,8 @@ private:
                        bool isCollision);
     bool FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal);
     bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
-    bool IsLevelledAndMoved(const StoredPoint& old, const Punkt& own);
+    bool HasOwnHeight(const StoredPoint& old, Punkt own);
+    bool KeepsHeight(const StoredPoint& old, const Punkt& own);
     bool ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part);
     bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;

@@ -460,6 +460,19 @@ TEST_F(TransformedPickets, AreNotAskedAboutWhereTheirStationConfirmsThem) {
     }
 }
 
+TEST_F(TransformedPickets, KeepTheHeightsToWhichTheUserHasRaisedThemAlone) {
+    MeasureTwo();
+    picket = "10";
+    Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.2", "SBMas", "Zastąpić współrzędne punktów (1): 10");
+    Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9998 F4=0.5", "SBMas", "Zastąpić współrzędne punktów (5)",
+              {"1", "2", "3", "11"});
+    for (int i = 0; i < 2; ++i) {
+        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+        EXPECT_EQ(Stored("10") + '|' + Stored("11"), "5980 1000 101.2|5980 1000 101");
+    }
+}
+
 // Who writes over all of them hears only of known points.
 TEST_F(TransformedPickets, AreNoKnownPointsToTheirStationHoweverOftenTheyWereMoved) {
     Station();
