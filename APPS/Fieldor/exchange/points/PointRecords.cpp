@@ -23,10 +23,13 @@ std::optional<QString> TextAt(QByteArrayView record, qsizetype at, int size) {
     return platform::Decode(record.sliced(at + 1, length));
 }
 
+// Characters of a text, read as one, make numbers of some 200 digits, before the decimal point or behind it.
+bool IsCoordinate(double value) { return value == 0 || (std::abs(value) > 1e-20 && std::abs(value) < 1e20); }
+
 std::optional<Punkt> Read35(QByteArrayView record) {
     const auto nr = TextAt(record, 0, 10);
     Punkt point{.X = NumberAt(record, 11), .Y = NumberAt(record, 19), .H = NumberAt(record, 27)};
-    if (!nr || nr->isEmpty() || !std::isfinite(point.X + point.Y + point.H)) return {};
+    if (!nr || nr->isEmpty() || !IsCoordinate(point.X) || !IsCoordinate(point.Y) || !std::isfinite(point.H)) return {};
     point.Nr = *nr;
     if (point.H > kNoHeight) point.H = 0;
     return point;
@@ -37,7 +40,7 @@ int NumberOf22(QByteArrayView record) { return qFromLittleEndian<qint16>(record.
 std::optional<Punkt> Read22(QByteArrayView record) {
     const auto suffix = TextAt(record, 2, 3);
     Punkt point{.X = NumberAt(record, 6), .Y = NumberAt(record, 14)};
-    if (!suffix || !std::isfinite(point.X + point.Y)) return {};
+    if (!suffix || !IsCoordinate(point.X) || !IsCoordinate(point.Y)) return {};
     point.Nr = QString::number(NumberOf22(record)) + *suffix;
     return point;
 }

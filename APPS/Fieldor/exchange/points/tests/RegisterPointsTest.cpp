@@ -60,6 +60,9 @@ TEST(PointRecords, AreReadUpToTheirEnd) {
               QStringList("15a 5 6 0"));
     EXPECT_EQ(Shown(ReadPointRecords22(Record22(15, "", 5, 6) + "1")),
               QStringList({"15 5 6 0", "Linia 2: uszkodzony rekord punktu"}));
+    const QByteArray text = QByteArray("\t1 5796250.67 7483520.07 118.27").leftJustified(35, ' ');
+    EXPECT_EQ(Shown(ReadPointRecords35(text)), QStringList("Linia 1: uszkodzony rekord punktu"));
+    EXPECT_EQ(Shown(ReadPointRecords22("1 \1" + text.first(19))), QStringList("Linia 1: uszkodzony rekord punktu"));
 }
 
 TEST(RegisterPoints, TextFormatsOfOffices) {
