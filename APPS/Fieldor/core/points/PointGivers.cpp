@@ -85,7 +85,8 @@ void PointGivers::Read(const QString& nr) {
         if (rows.Integer(u"HasMoved")) {
             row.moved = PointInRow(rows, rows.Text(u"Nr"));
             row.before = PointInRow(rows, rows.Text(u"FormerNr"), u"FormerX", u"FormerY", u"FormerH");
-            row.isMovedAnew = rows.Integer(u"IsAnew");
+            row.isMovedAnew = rows.Integer(u"IsAnew") != 0;
+            row.isCorrected = rows.Integer(u"IsAnew") == 1;
         }
         if (nr.isEmpty()) fLastRead[row.table] = std::max(fLastRead[row.table], row.id);
         Add(row, rows.Text(u"Nr"));
@@ -322,6 +323,7 @@ bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored
         return std::hypot(given.share.X - point.X, given.share.Y - point.Y) < within;
     };
     const auto isAnew = [](const Given& given) { return given.row.isMovedAnew; };
+    const auto isOther = [](const Given& given) { return given.row.isCorrected; };
     const std::vector<Given> givers = GivenOf(stored);
     const auto mover = std::ranges::find_if(
         givers, [&](const Given& by) { return liesAt(by, stored) && IsOfType(by.row, kTransformations); });
@@ -336,7 +338,7 @@ bool PointGivers::HasCorrectedStart(const PointMaker& maker, const Punkt& stored
         std::erase_if(moves, [&](const Given& by) { return by.row.task != mover->row.task; });
         if (moves.empty()) return;
         isCorrected = std::ranges::none_of(moves, [&](const Given& by) { return liesAt(by, start, within); }) ||
-                      (std::ranges::any_of(moves, isAnew) && std::ranges::none_of(givers, isAnew));
+                      (std::ranges::any_of(moves, isOther) && std::ranges::none_of(givers, isAnew));
     });
     return isCorrected;
 }

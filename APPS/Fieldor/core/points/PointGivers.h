@@ -142,6 +142,7 @@ private:
         // Of a point without a row, one of thousands that a task has transformed: it stays as it is.
         Punkt moved = {}, before = {};
         bool isMovedAnew = false;  // from elsewhere than the first time
+        bool isCorrected = false;  // and by more than a known point differs that was typed back as it is shown
         bool operator==(const Row& other) const {
             return id == other.id && table == other.table && result == other.result;
         }

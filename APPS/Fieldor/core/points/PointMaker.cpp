@@ -28,6 +28,7 @@ enum Place {
     kMovedAnew
 };
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
+enum { kCorrected = 1, kTypedBack };  // moved anew; the last one with the digits that the user was shown
 enum { kNews = 1, kCleared, kOfCopy };  // behind the layers; the last one goes with X, Y and H in the other job
 
 constexpr double kOnePoint = 1;  // metres: an adjustment moves it less
@@ -107,10 +108,17 @@ void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points
     for (const auto& [before, now] : points) {
         const QVariantList last = made.value(now.Nr).toList();
         const bool isAgain = !HasRow(last) && before.Nr == now.Nr && last[kOwnNr] == now.Nr;
-        const bool isCorrected = isAgain && !kPointParts[kPartXY].Agree(PointIn(last.mid(kBefore)), before);
+        const auto isApart = [&](double within) {
+            return isAgain && !kPointParts[kPartXY].Agree(PointIn(last.mid(kBefore)), before, within);
+        };
+        int anew = isAgain ? last.value(kMovedAnew).toInt() : 0;
+        if (isApart(PointPart::kConfirmed))
+            anew = kCorrected;
+        else if (anew == 0 && isApart(PointPart::kSame))
+            anew = kTypedBack;
         made[now.Nr] =
             QVariantList{now.X, now.Y, now.H, before.Nr, now.Nr, before.X, before.Y, before.H, false, now.kod};
-        if (isCorrected || (isAgain && last.value(kMovedAnew).toBool())) made[now.Nr] = made[now.Nr].toList() << true;
+        if (anew != 0) made[now.Nr] = made[now.Nr].toList() << anew;
     }
     SetStateOf(task, kMadePoints, made);
 }

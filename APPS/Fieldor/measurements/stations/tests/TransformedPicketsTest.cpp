@@ -623,7 +623,8 @@ TEST_F(TransformedPickets, AreNamedFromACentimetreOnceAKnownPointWasCorrected) {
                  {"a control point's own coordinates", "1", 0, 0.05, false},
                  {"corrected there", "1", 0, 0.07, true},
                  {"moved again", "1", 0.05, 0, true},
-                 {"moved again as it was", "0.999", 1e-9, 0, false}};
+                 {"moved again as it was", "0.999", 1e-9, 0, false},
+                 {"moved again as it is shown", "0.999", 0.004, 0, false}};
     for (const char* button : {"SBMas1", "SBMas"})
         for (const auto& c : cases) {
             SCOPED_TRACE(testing::Message() << button << ' ' << c.name);
