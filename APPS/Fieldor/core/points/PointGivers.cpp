@@ -531,6 +531,15 @@ bool PointGivers::HasPlaced(const PointMaker& maker, const StoredPoint& stored, 
     return areUpToDate && HasMovedWith(starts, stored, part);
 }
 
+bool PointGivers::IsInMean(const PointMaker& maker, const StoredPoint& stored, size_t part) {
+    const std::int64_t own = maker.Given(stored.Nr).layers[part];
+    std::vector<Share> shares = WithoutRows(stored.id);
+    for (const Given& by : GivenOf(stored)) shares.push_back(by.share);
+    return std::ranges::count_if(shares, [&](const Share& share) {
+               return kPointParts[part].IsIn(share) && share.layers[part] == own;
+           }) > 1;
+}
+
 // The user may have corrected some points by a transformation of their own, but none into another system. A start that
 // he has left, a control point, lies where the transformation found it. So do all once that was taken back, and the
 // centre of a rotation, which that has put there.

@@ -91,6 +91,8 @@ public:
     // The result has put the point there, and nobody else since. Transformations only move it in its place, together
     // with what the task starts from.
     bool HasPlaced(const PointMaker& maker, const StoredPoint& stored, size_t part = kPartXY);
+    // Others were averaged with the result, before a transformation has moved the point, say.
+    bool IsInMean(const PointMaker& maker, const StoredPoint& stored, size_t part);
     // The result is that of a traverse, and only sights of stations have put the point where it lies.
     bool CorrectsSights(const PointMaker& maker, const StoredPoint& stored);
     // It only stands in until a task gives it. One that has moved it in its place has settled where it lies.

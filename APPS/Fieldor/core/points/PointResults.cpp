@@ -477,8 +477,12 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
         !fGivers.IsCorrected(old, TaskOf(fResult->maker).Id()))
         return false;
     const Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
+    const Punkt typed = LayersOf(old).Found();
     for (const size_t i : {kPartXY, kPartH})
-        if (kPointParts[i].IsIn(measured) && !fGivers.HasPlaced(fResult->maker, old, i)) return false;
+        if (kPointParts[i].IsIn(measured) &&
+            (kPointParts[i].IsIn(typed) || !fGivers.HasPlaced(fResult->maker, old, i) ||
+             fGivers.IsInMean(fResult->maker, old, i)))
+            return false;
     renewal.point = measured;
     return true;
 }
