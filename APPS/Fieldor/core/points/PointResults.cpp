@@ -222,7 +222,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
     const PointLayers layers = fGivers.LayersOf(maker, point);
     if (layers.IsMadeAlone()) return FormerPoint{left};
-    if (!now.isEmpty() && Questions.Moved) {
+    if (!now.isEmpty() && Questions.Moved && IsPutThere(left)) {
         LeftToOthers << left.Nr;
         Questions.Moved({.Nr = left.Nr});
     }

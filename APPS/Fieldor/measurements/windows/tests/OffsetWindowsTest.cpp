@@ -142,6 +142,19 @@ TEST_F(Offsets, WhoCorrectsADoubledNumberHearsWhoStartsFromIt) {
     EXPECT_EQ(session.Mesg().Lines.filter("Przelicz").size(), 1) << "it may as well mean the first one";
 }
 
+// The corner was never its point: plots that have it are right.
+TEST_F(Offsets, WhoCorrectsTheNumberOfAPointThatHasStayedHearsOfNoPlots) {
+    AddPoints({{"303", 70, 70}});
+    session.Database().Execute("insert into AREA (Master, Str) values (99, '1,2,303')");
+    session.Setup().kolizja = 1;
+    OpenLine("TFDomiar");
+    driver.FillRow("Grid", -1, {{"Nr", "303"}, {"F1", "30"}, {"F2", "5"}});
+    driver.Told();
+    driver.FillRow("Grid", 0, {{"Nr", "4003"}});
+    EXPECT_EQ(Stored("303") + ", " + Stored("4003"), "70 70 0, 30 5 0");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Offsets, ALineIsDivided) {
     OpenLine("TFDomiar");
     driver.ReplyInput("Wprowadź bieżącą punktu początkowego", "1000");
