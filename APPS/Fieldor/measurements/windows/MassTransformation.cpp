@@ -320,6 +320,22 @@ void TransformingWindow::TellControlPointsLeft(std::vector<Punkt> sources) {
         u"Punkty osnowy pozostały bez zmian. Jeżeli leżą w układzie pierwotnym, użyj \"Masowo\" także dla nich", left);
 }
 
+// That may be the bottom of a manhole, or the height in another system.
+void TransformingWindow::TellSecondHeightsLeft(const std::vector<MovedFrom>& moves) {
+    const PointPart& height = kPointParts[kPartH];
+    Points& points = Program().Points();
+    QStringList left;
+    for (const auto& [before, made] : moves) {
+        Punkt now;
+        const bool hasMoved = !height.Agree(before, made) && points.FindPkt(made.Nr, now) && height.Agree(made, now);
+        if (hasMoved && platform::ToNumber(points.GetPktField(made.Nr, u"H2")).value_or(0) != 0) left << made.Nr;
+    }
+    Program().Mesg().log(
+        u"Druga wysokość (H2) pozostała bez zmian. Jeżeli jest w tym samym układzie, użyj w liście punktów \"Zmiana "
+        u"wys. dH2\" dla punktów",
+        left);
+}
+
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
     const platform::BusyCursor busy;
@@ -362,8 +378,10 @@ void TransformingWindow::Masowatransformacja1Click() {
     KeepMovedPoints(Ms, made);
     KeepMeasured(inPlace);
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
-        NoteTransformed(Program(), MovesOf(sources));
+        const std::vector<MovedFrom> moves = MovesOf(sources);
+        NoteTransformed(Program(), moves);
         TellControlPointsLeft(sources);
+        TellSecondHeightsLeft(moves);
     }
     if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
@@ -395,8 +413,10 @@ void TransformingWindow::SBMas1Click() {
         QSet<QString> measured = Measured();
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
-        NoteTransformed(Program(), MovesOf(sources));
+        const std::vector<MovedFrom> moves = MovesOf(sources);
+        NoteTransformed(Program(), moves);
         TellControlPointsLeft(sources);
+        TellSecondHeightsLeft(moves);
     }
 }
 

@@ -99,6 +99,7 @@ private:
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
     void TellControlPointsLeft(std::vector<Punkt> sources);
+    void TellSecondHeightsLeft(const std::vector<MovedFrom>& moves);
     bool IsReplacedUnasked(const Punkt& source);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     bool IsPlaced(const Punkt& source);

@@ -97,6 +97,20 @@ struct TransformedPickets : Pomiary {
 
 }  // namespace
 
+// That of the bottom of a manhole, which may as well lie in another system.
+TEST_F(TransformedPickets, KeepTheirSecondHeightWithAWord) {
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const bool isRaised : {true, false}) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << isRaised);
+            MeasureAnother();
+            session.Points().SetPktField(picket, u"H2", "98.5");
+            session.Mesg().Lines.clear();
+            Transform(QString("X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1 F4=%1").arg(isRaised ? "0.5" : ""), button,
+                      "Zastąpić współrzędne punktów (1)");
+            EXPECT_EQ(session.Mesg().Lines.filter("wys. dH2").size(), isRaised);
+        }
+}
+
 // Its header has no height that would tell in which system it was computed.
 TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
     const std::tuple<const char*, const char*, const char*> cases[] = {{"SBMas1", "1.03", "100.98"},  // nearer to the
