@@ -206,7 +206,6 @@ void MdiFrame::ShowChild(Form& form) {
     frame->show();
     if (isNew) KeepInside(*fArea, *frame);
     fArea->setActiveSubWindow(frame);
-    if (frame->hasFocus() && form.focusWidget()) form.focusWidget()->setFocus();  // it was an icon
 }
 
 QList<Form*> MdiFrame::Children() const {

@@ -258,21 +258,6 @@ TEST_F(FrameTest, HintsOfAChildReachTheMainWindow) {
     EXPECT_EQ(hints, QStringList("Oblicz wszystko"));
 }
 
-TEST_F(FrameTest, WhoTakesAMinimisedWindowFromTheMenuGoesOnTyping) {
-    driver.Open(new TFTachim(db, &frame));
-    driver.Open(new TFTachim(db, &frame));
-    QMenu& windows = *frame.menuBar()->actions().last()->menu();
-    for (const int row : {2, 1}) {  // the one in front first
-        frame.MinimizeAll();
-        driver.Wait();
-        emit windows.aboutToShow();
-        windows.actions()[row]->trigger();
-        driver.Wait();
-        ASSERT_TRUE(frame.ActiveChild());
-        EXPECT_TRUE(frame.ActiveChild()->isAncestorOf(QApplication::focusWidget())) << row;
-    }
-}
-
 TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
     const QRect place(40, 30, 600, 420);
     for (int i = 0; i < 3; ++i) {
