@@ -140,8 +140,8 @@ void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, 
             if (part.Agree(computed, source)) part.Clear(others);
         // Who had put it there was noted the first time. Its task may give it in the second system by now.
         const bool isAgain = measured.contains(source.Nr) && !givers.HasMovedAnew(source.Nr, Ms.Id());
-        const bool hasMovedOn =
-            !KnowsNothing(givers.BeforeTransformed({.Nr = source.Nr, .X = source.X, .Y = source.Y}));
+        const Punkt former = givers.BeforeTransformed({.Nr = source.Nr, .X = source.X, .Y = source.Y});
+        const bool hasMovedOn = !KnowsNothing(former) && !kPointParts[kPartXY].Agree(former, source);
         if (isAgain || hasMovedOn) kPointParts[kPartXY].Clear(others);
         if (!KnowsNothing(computed) && !KnowsNothing(others)) givers.Leave(point, others);
         measured << source.Nr;
