@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -336,6 +337,19 @@ void TransformingWindow::TellSecondHeightsLeft(const std::vector<MovedFrom>& mov
         left);
 }
 
+// The user may have left these at first. The others, which were moved then, are up to date, unless he has corrected
+// these since.
+static std::vector<Punkt> WithMovedBefore(std::vector<Punkt> sources, platform::Table& task) {
+    PointGivers givers(task.Data());
+    const auto isCorrected = [&](const Punkt& source) { return givers.HasMovedAnew(source.Nr, task.Id()); };
+    if (std::ranges::any_of(sources, isCorrected)) return sources;
+    const auto add = [&](const Punkt& before, const Punkt&, std::int64_t id) {
+        if (id == task.Id()) sources.push_back(before);
+    };
+    ForEachTransformed(task.Data(), task[u"Type"].Text(), add, true);
+    return sources;
+}
+
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore();
     const platform::BusyCursor busy;
@@ -379,7 +393,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     KeepMeasured(inPlace);
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
         const std::vector<MovedFrom> moves = MovesOf(sources);
-        NoteTransformed(Program(), moves);
+        NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
         TellControlPointsLeft(sources);
         TellSecondHeightsLeft(moves);
     }
@@ -414,7 +428,7 @@ void TransformingWindow::SBMas1Click() {
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
         const std::vector<MovedFrom> moves = MovesOf(sources);
-        NoteTransformed(Program(), moves);
+        NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
         TellControlPointsLeft(sources);
         TellSecondHeightsLeft(moves);
     }

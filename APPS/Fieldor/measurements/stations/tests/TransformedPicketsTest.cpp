@@ -1283,6 +1283,15 @@ TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) 
         RunInBatch("TAH", Last("TAH"), "SBCalc");
         EXPECT_EQ(driver.Told().join(' ').contains("Przelicz transformacją także punkty (1): 2"), isApart);
         EXPECT_EQ(Stored(picket), "6000 1020 100");
+
+        session.Mesg().Lines.clear();
+        Open("TRF", Last("TRF"));
+        driver.Reply("Przeliczyć także punkty osnowy", Prompts::Answer::Yes);
+        picket = left.last();
+        TransformInPlace("SBMas", {}, left, "Zapisz nowy");
+        driver.Close();
+        EXPECT_EQ(Stored("2"), "6100 1000 101");
+        EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy"), QStringList());
     }
 }
 
