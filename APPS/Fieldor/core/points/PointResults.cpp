@@ -492,12 +492,11 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
 bool Points::HasOwnHeight(const StoredPoint& old, Punkt own) {
     if (fGivers.IsLevelled(old)) return true;
     for (const PointGivers::Move& move : fGivers.MovesOf(old, kPartH)) {
-        const bool isRaised =
-            kPointParts[kPartXY].Agree(move.before, move.made) && kPointParts[kPartH].Agree(move.before, own);
-        if (fGivers.IsLevelled(move.before) ||
-            (isRaised && !fGivers.HasMovedStart(TaskOf(fResult->maker).Id(), move.task)))
-            return true;
-        own.H -= move.made.H - move.before.H;
+        const bool isOfAll = fGivers.HasMovedStart(TaskOf(fResult->maker).Id(), move.task);
+        const bool isRaised = !isOfAll && kPointParts[kPartXY].Agree(move.before, move.made) &&
+                              kPointParts[kPartH].Agree(move.before, own);
+        if (isRaised || fGivers.IsLevelled(move.before)) return true;
+        if (isOfAll) own.H -= move.made.H - move.before.H;
     }
     return false;
 }
@@ -525,7 +524,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     // A transformation has moved its height, and nobody has levelled it: another one is settled as its place would be.
     const auto isOnlyMoved = [&] {
         const Punkt source = fGivers.BeforeTransformed({.Nr = old.Nr, .H = old.H});
-        return source.HasHeight() && !kPointParts[kPartH].Agree(source, own) && !HasOwnHeight(old, own);
+        return source.HasHeight() && !HasOwnHeight(old, own);
     };
     const bool isToSettle = fSetup.kolizja == kOverwrite || (fSetup.kolizja == kAsk && renewal.isNews);
     const bool isOfMoved =

@@ -46,6 +46,10 @@ struct TransformedPickets : Pomiary {
         driver.Press("SBCalc");
         driver.Close();
     }
+    void ComputePickets() {
+        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
+        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+    }
     void AnswerForAll(const char* answer) {
         driver.OnDialog("TDlgKolizja", [answer](Driver& d) {
             d.Check("All");
@@ -500,8 +504,7 @@ TEST_F(TransformedPickets, AreNotAskedAboutWhereTheirStationConfirmsThem) {
                                          {0, "1.2", "5980"}}) {
         session.Setup().kolizja = rule;
         session.Database().Execute(QByteArray("update DETAIL set F4 = ") + prism + " where Nr = '10'");
-        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
-        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+        ComputePickets();
         EXPECT_EQ(Stored("10") + '|' + Stored("11"), QString("%1 1000 100.2|%1 1000 100.5").arg(X).toStdString())
             << prism;
         platform::Query anew(session.Database(), "select Nr from POINTS where Nr like '%^%'");
@@ -513,14 +516,25 @@ TEST_F(TransformedPickets, AreNotAskedAboutWhereTheirStationConfirmsThem) {
 TEST_F(TransformedPickets, KeepTheHeightsToWhichTheUserHasRaisedThemAlone) {
     MeasureTwo();
     picket = "10";
-    Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.2", "SBMas", "Zastąpić współrzędne punktów (1): 10");
+    for (const char* raised : {"0.15", "0.05"})
+        Transform(QString("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=") + raised, "SBMas",
+                  "Zastąpić współrzędne punktów (1): 10");
     Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9998 F4=0.5", "SBMas", "Zastąpić współrzędne punktów (5)",
               {"1", "2", "3", "11"});
     for (int i = 0; i < 2; ++i) {
-        driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
-        platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
+        ComputePickets();
         EXPECT_EQ(Stored("10") + '|' + Stored("11"), "5980 1000 101.2|5980 1000 101");
     }
+}
+
+TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
+    MeasureTwo();
+    picket = "10";
+    Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5", "SBMas", "Zastąpić współrzędne punktów (5)",
+              {"1", "2", "3", "11"});
+    AddPoints({{"1", 1000, 1000, 100}});
+    ComputePickets();
+    EXPECT_EQ(Stored("10") + '|' + Stored("11"), "980 1000 100.5|980 1000 100.5");
 }
 
 // Who writes over all of them hears only of known points.
