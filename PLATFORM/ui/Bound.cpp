@@ -103,6 +103,8 @@ void BoundEdit::Changed() {
 
 void BoundEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
+    // Who comes back from another window doesn't go on with the digits of the stored value.
+    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::MouseFocusReason && !IsTyped()) selectAll();
     if (OnEnter && event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
         Guard(OnEnter);
 }

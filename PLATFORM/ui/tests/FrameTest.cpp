@@ -36,6 +36,17 @@ TEST_F(FrameTest, ClosingAWindowLeadsBackToTheOneUsedBefore) {
     EXPECT_EQ(frame.ActiveChild(), &before);
 }
 
+TEST_F(FrameTest, WhatIsTypedOnceTheUserIsBackFromAnotherWindowReplacesTheStoredValue) {
+    auto& other = driver.Open(new TFTachim(db, &frame));
+    auto& window = driver.Open(new TFTachim(db, &frame));
+    driver.Type("F1", "1,580");
+    window.Ms.Post();
+    driver.Enter("F1");
+    for (Form* form : {static_cast<Form*>(&other), static_cast<Form*>(&window)}) frame.ShowChild(*form);
+    QTest::keyClicks(&driver.Find("F1"), "5");
+    EXPECT_EQ(driver.Text("F1"), "5");
+}
+
 TEST_F(FrameTest, ShowsTheMenusOfTheActiveChildAndListsTheWindows) {
     EXPECT_EQ(Menus(), QStringList({"&System", "&Okno"}));
     auto& first = driver.Open(new TFTachim(db, &frame));
