@@ -28,7 +28,7 @@ enum Place {
     kMovedAnew
 };
 bool HasRow(const QVariantList& made) { return made.size() <= kLayers + 1; }
-enum { kCorrected = 1, kTypedBack };  // moved anew; the last one with the digits that the user was shown
+enum { kCorrected = 1, kTypedBack };    // moved anew; the last one with the digits that the user was shown
 enum { kNews = 1, kCleared, kOfCopy };  // behind the layers; the last one goes with X, Y and H in the other job
 
 constexpr double kOnePoint = 1;  // metres: an adjustment moves it less

@@ -122,7 +122,8 @@ static QString CodeOfInstrument(platform::Database& job, const StoredPoint& awai
     return left.Eof() ? QString() : left.Text(u"Code");
 }
 
-// As the result has given it `before`, maybe until a transformation moved it. Otherwise it is another one of its number.
+// As the result has given it `before`, maybe until a transformation moved it. Otherwise it is another one of its
+// number.
 static bool IsOwnPoint(PointGivers& givers, const Punkt& before, const Punkt& point) {
     const auto isBefore = [&](const PointGivers::Move& move) { return MayBeOne(PlaceOf(move.before), before); };
     return MayBeOne(point, before) || std::ranges::any_of(givers.MovesOf(point, kPartXY), isBefore);

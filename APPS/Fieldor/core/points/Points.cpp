@@ -322,9 +322,9 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         }
         // A standing rule is meant for points measured twice, and a file for the points of its numbers.
         const bool isForAll = fSetup.kolizjaWithin > 0, isOther = !MayBeOne(old, now);
-        const bool isUnasked = !(fResult && fResult->isDue) &&
-                               (rule == kOverwrite ? isForAll || (fResult && isOther)
-                                                   : rule == kAverage && isForAll && !isOther);
+        const bool isUnasked =
+            !(fResult && fResult->isDue) &&
+            (rule == kOverwrite ? isForAll || (fResult && isOther) : rule == kAverage && isForAll && !isOther);
         if (isUnasked && IsKnown(old, now)) WrittenOver.push_back(old);  // a mean of distant points is told anyway
         if (rule == kOverwrite) return Overwrite(old, now);
         if (rule == kAsk && !fResult && !HasAttributes && OnlyCompletes(now, old))
