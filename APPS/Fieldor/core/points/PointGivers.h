@@ -117,8 +117,8 @@ public:
         kRounded = -6,  // see NoteRounded
         kPicket = -7,   // where an instrument had it, until a transformation moved it or another point took its number
         kRecoded = -8,  // only the code of deleted rows, for which the user had given the point another one
-        // Where a transformation has put it, and the data of a task were corrected since. The height is the key of that
-        // task, the code what it had given before.
+        // Where a transformation has put it, and the data of a task were corrected since, or where it lay when that was
+        // not computed. The height is the key of that task, the code what it had given before.
         kCorrected = -9,
     };
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> emptied = {});

@@ -185,8 +185,10 @@ void Points::LoseHeight(const StoredPoint& old, Punkt& own, Heights heights) {
     const bool isLeft = !fResult->joins && LastSavedPktNr.isEmpty();  // by the user's rule
     if (heights != Heights::FromPoint || FollowsFirst || isLeft)
         own.H = fResult->before.H;  // it stays the row's
-    else if (!fResult->layers->Without().HasHeight())
+    else if (!fResult->layers->Without().HasHeight()) {
         TakeHeightBack(old);
+        if (StoredPoint now; old.HasHeight() && Find(old.Nr, now) && !now.HasHeight()) HeightsLost << old.Nr;
+    }
 }
 
 // A batch has left the point without asking. The levelled height may be the better one, however close they are.

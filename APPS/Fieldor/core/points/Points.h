@@ -220,6 +220,7 @@ public:
     QSet<QString> LeftToOthers;       // numbers whose points are only those of others by now
     QStringList LeftAlone;            // of points that stayed so, though the task gives something else
     QStringList HeightsLeft;  // of those with a new place, but still the height of a deleted task or of the old place
+    QStringList HeightsLost;  // of points whose task gives them none now
     QStringList Unmeasured;   // see NoteUnmeasured
     QStringList ToldGone;     // of WithGone, those that the user has heard of
 

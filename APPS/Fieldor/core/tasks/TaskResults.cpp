@@ -149,6 +149,8 @@ void TellWhatBecameOfPoints(Session& session) {
             (all.contains(kAdjusted) ? QStringLiteral(". Wyrównane zmieni \"Oblicz XYH tej pikiety\" w edycji pomiarów")
                                      : QString()));
     TellHeightsLeft(session);
+    LogOnce(session, u"Punkty nie mają już wysokości, bo zadanie jej nie wyznacza",
+            std::exchange(session.Points().HeightsLost, {}));
     LogOnce(session,
             u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
             u"Usuń te, których nie ma w terenie",

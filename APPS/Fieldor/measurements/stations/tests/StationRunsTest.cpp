@@ -657,6 +657,21 @@ TEST_F(Runs, EveryStationOfATraverseWithoutHeightsIsNamed) {
     EXPECT_EQ(named(), 3) << "the known points are in an auxiliary base";
 }
 
+TEST_F(Runs, PicketsThatLoseTheirHeightWithTheirStationAreNamed) {
+    session.Setup().kolizja = 0;
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Run("ComputePickets");
+    EXPECT_EQ(Stored("m1"), True("m1"));
+    session.Points().SetPktField(u"S0", u"H", "0");
+    for (const bool isTold : {true, false}) {
+        session.Mesg().Lines.clear();
+        Run("ComputePickets");
+        EXPECT_EQ(session.Mesg().Lines.filter("nie mają już wysokości").join('|').contains("(1): m1"), isTold);
+    }
+}
+
 // Nobody has computed the line of the level yet. The instrument's height is unknown.
 TEST_F(Runs, APicketWithoutAHeightKeepsTheOneThatALevelHasShown) {
     session.Setup().kolizja = 3;
