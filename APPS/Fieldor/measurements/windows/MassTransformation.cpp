@@ -331,10 +331,7 @@ void TransformingWindow::TellSecondHeightsLeft(const std::vector<MovedFrom>& mov
         const bool hasMoved = !height.Agree(before, made) && points.FindPkt(made.Nr, now) && height.Agree(made, now);
         if (hasMoved && platform::ToNumber(points.GetPktField(made.Nr, u"H2")).value_or(0) != 0) left << made.Nr;
     }
-    Program().Mesg().log(
-        u"Druga wysokość (H2) pozostała bez zmian. Jeżeli jest w tym samym układzie, użyj w liście punktów \"Zmiana "
-        u"wys. dH2\" dla punktów",
-        left);
+    Program().Mesg().log(u"Transformacja nie zmienia drugiej wysokości (H2). Sprawdź ją w punktach", left);
 }
 
 // The user may have left these at first. The others, which were moved then, are up to date, unless he has corrected

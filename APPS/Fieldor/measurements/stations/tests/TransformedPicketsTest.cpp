@@ -111,7 +111,7 @@ TEST_F(TransformedPickets, KeepTheirSecondHeightWithAWord) {
             session.Mesg().Lines.clear();
             Transform(QString("X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1 F4=%1").arg(isRaised ? "0.5" : ""), button,
                       "Zastąpić współrzędne punktów (1)");
-            EXPECT_EQ(session.Mesg().Lines.filter("wys. dH2").size(), isRaised);
+            EXPECT_EQ(session.Mesg().Lines.filter("drugiej wysokości").size(), isRaised);
         }
 }
 
