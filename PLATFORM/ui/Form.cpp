@@ -30,6 +30,7 @@
 namespace platform {
 namespace {
 constexpr char kResult[] = "modalResult";
+constexpr char kLedTo[] = "ledTo";  // the control to which Enter has led
 
 bool HasCommand(const QWidget* control) {
     return qobject_cast<const QPushButton*>(control) || qobject_cast<const QToolButton*>(control);
@@ -81,7 +82,8 @@ QWidget& CurrentPage(Form& form) {
     return page ? *page : form;
 }
 
-// Enter may have led to a check box or a list that the user doesn't think of while he types.
+// Enter has led to a check box or a list that the user doesn't think of while he types. Where the focus has come back
+// from another window, or a click has put it, he means no field behind that.
 void TypeInNextField(const Form& form, const QList<QWidget*>& controls, QKeyEvent* event) {
     const auto passed = std::ranges::find(controls, form.focusWidget());
     const auto next = std::find_if(passed, controls.end(), [&](const QWidget* control) {
@@ -425,10 +427,12 @@ void Form::keyPressEvent(QKeyEvent* event) {
         button->click();
     else if (enter && EnterMovesFocus) {
         PassSmallButtons(*this, [this] { focusNextChild(); });
+        setProperty(kLedTo, QVariant::fromValue<QObject*>(focusWidget()));
         MarkText(focusWidget());  // also after a question, when the window takes the focus back later
     } else if (event->key() == Qt::Key_Escape && fLoop)
         Close();
-    else if (EnterMovesFocus && IsText(*event) && LosesTyping(focusWidget()))
+    else if (EnterMovesFocus && IsText(*event) && LosesTyping(focusWidget()) &&
+             property(kLedTo).value<QObject*>() == focusWidget())
         TypeInNextField(*this, ControlsAsLaidOut(CurrentPage(*this)), event);
     else
         QWidget::keyPressEvent(event);

@@ -283,6 +283,15 @@ TEST_F(Keyboard, NoCheckBoxStandsBetweenTheNumbersOfAHeader) {
     }
 }
 
+// The user has come back from another window, say.
+TEST_F(Keyboard, WhatIsTypedOnACheckBoxReplacesNoStoredValue) {
+    const platform::Form& station = *OpenWindow(session, main.get(), "TFTachim");
+    EXPECT_EQ(Type("1;1,5;2;"), kNothing);
+    station.findChild<QCheckBox*>("EditTyp2")->setFocus();
+    EXPECT_EQ(Type("7"), kNothing);
+    EXPECT_EQ(station.findChild<QLineEdit*>("EditN2")->text(), "2");
+}
+
 TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
     const struct {
         const char *window, *keys, *edit, *text;
