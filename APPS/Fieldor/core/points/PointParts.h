@@ -38,4 +38,8 @@ inline constexpr QStringView kWithoutHeight = u" (bez H)";  // behind the number
 enum : size_t { kPartXY, kPartH };
 inline constexpr PointPart kPointParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
+inline bool LieInTwoSystems(const Punkt& a, const Punkt& b) {
+    return !kPointParts[kPartXY].Agree(a, b, PointPart::kCorrection);
+}
+
 }  // namespace fieldor

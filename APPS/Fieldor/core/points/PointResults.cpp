@@ -40,16 +40,16 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isFirst && IsOfDeletedRows(old)) GoOnWithDeletedRows(old, own);
     const bool isLeft = isFirst && HasAnotherNumber(old);
     if (isLeft) old.kod.clear();
-    const bool isAwaited = isFirst && fGivers.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
+    const bool isAwaited = isFirst && fMoves.AwaitsTask(old, kPartXY, PointGivers::Transformations::AreGone);
     const auto isWrong = [&](const Punkt& now) { return !ChecksWithin(old, now, PointPart::kConfirmed); };
     const bool isForUser = IsForUser(fSetup.kolizja);  // who has nothing to settle where the station confirms it
     const bool isReplaced = isAwaited && (isForUser || isWrong(own)) && ReplacesInstruments(old, own, kPartXY);
     const bool isLevelled = isReplaced && old.HasHeight() && !ReplacesInstruments(old, own, kPartH);  // or typed
     result.isDue = isReplaced && (isForUser || !isLevelled || isWrong(PlaceOf(own)));
     Punkt now = own;
-    if (isFirst && !isLeft && MayBeOne(old, own) && fGivers.IsRecoded(old.id, own.kod)) now.kod = old.kod;
+    if (isFirst && !isLeft && MayBeOne(old, own) && fNotes.IsRecoded(old.id, own.kod)) now.kod = old.kod;
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
-    if (isThere && !own.HasHeight() && fGivers.HasShownHeight(old)) heights = Heights::KeepOld;
+    if (isThere && !own.HasHeight() && fNotes.HasShownHeight(old)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
     result.joins = nr.has_value();
     if (!nr && isLeft) {
@@ -118,15 +118,15 @@ static QString CodeOfInstrument(platform::Database& job, const StoredPoint& awai
     platform::Query left(job,
                          "select Code from LAYERS where Point = :point and Emptied in (:left, :picket) and "
                          "Position = 0 and Height = 0 and (X <> 0 or Y <> 0) order by rowid desc limit 1");
-    left.Bind("point", awaited.id).Bind("left", PointGivers::kNobodys).Bind("picket", PointGivers::kPicket).Open();
+    left.Bind("point", awaited.id).Bind("left", PointNotes::kNobodys).Bind("picket", PointNotes::kPicket).Open();
     return left.Eof() ? QString() : left.Text(u"Code");
 }
 
 // As the result has given it `before`, maybe until a transformation moved it. Otherwise it is another one of its
 // number.
-static bool IsOwnPoint(PointGivers& givers, const Punkt& before, const Punkt& point) {
-    const auto isBefore = [&](const PointGivers::Move& move) { return MayBeOne(PlaceOf(move.before), before); };
-    return MayBeOne(point, before) || std::ranges::any_of(givers.MovesOf(point, kPartXY), isBefore);
+static bool IsOwnPoint(PointMoves& moves, const Punkt& before, const Punkt& point) {
+    const auto isBefore = [&](const PointMoves::Move& move) { return MayBeOne(PlaceOf(move.before), before); };
+    return MayBeOne(point, before) || std::ranges::any_of(moves.MovesOf(point, kPartXY), isBefore);
 }
 
 // A code that was typed in the list of points stays until the row brings another one than last time. One that has come
@@ -136,7 +136,7 @@ void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
     const QString last = isAwaited ? CodeOfInstrument(fDb, old) : before.kod;
     if (now.kod == last) {
         const bool isMissing = old.kod.isEmpty() && !isAwaited && !IsPutThere(before);  // the point was kept as it was
-        const bool isOther = LieApart(old, before) && !IsOwnPoint(fGivers, before, old);
+        const bool isOther = LieApart(old, before) && !IsOwnPoint(fMoves, before, old);
         if (!isMissing && !isOther) now.kod = old.kod;
     } else if (old.kod == last) {
         old.kod = now.kod;
@@ -148,7 +148,7 @@ void Points::SettleCode(StoredPoint& old, Punkt& now, bool isAwaited) {
 void Points::KeepUsersCode(const StoredPoint& old, const QString& code) {
     const bool isCodedAnew = !code.isEmpty() && (code != old.kod || KnowsNothing(fResult->before));
     if (isCodedAnew && !old.kod.isEmpty() && old.kod != fResult->layers->Formerly().kod)
-        fGivers.Leave(old.id, {{.kod = old.kod}}, PointGivers::kCoded);
+        fNotes.Leave(old.id, {{.kod = old.kod}}, PointNotes::kCoded);
 }
 
 // `now` was stored over a point that lay elsewhere. The height from there has stayed.
@@ -200,14 +200,14 @@ void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& st
     const bool isLeftSo = !fResult->joins && KnowsNothing(fResult->written);
     if (isLeftSo && (met.IsOfDeleted(kPartXY) || met.IsOfDeleted(kPartH)))  // the row has only checked the point
         for (std::int64_t& layer : layers) layer = -std::abs(layer);
-    if (layers != fResult->before.layers && !KnowsNothing(met.Found())) fGivers.Leave(met.Point(), met.Found());
+    if (layers != fResult->before.layers && !KnowsNothing(met.Found())) fNotes.Leave(met.Point(), met.Found());
     // What a batch has left as others have made it is for the user to settle.
     const bool isNews = IsLeftLevelled(fResult->before) || met.Renew(own).isNews;
     fResult->maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && isNews);
     fGivers.Add(fResult->maker, storedAs);
     if (Use && !LieTogether(fResult->before, own)) Use->given << storedAs;
     std::erase_if(WrittenOver, [&](const Punkt& old) {  // it has only moved
-        return old.Nr == storedAs && !MayBeOne(old, own) && IsOwnPoint(fGivers, fResult->before, old);
+        return old.Nr == storedAs && !MayBeOne(old, own) && IsOwnPoint(fMoves, fResult->before, old);
     });
 }
 
@@ -231,7 +231,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     }
     maker.Forget();  // many rows are computed later, and would count there until then
     Punkt rest = layers.Without();
-    const QString usersCode = fGivers.UsersCode(point.id);
+    const QString usersCode = fNotes.UsersCode(point.id);
     if (point.kod == left.kod && !usersCode.isEmpty()) rest.kod = usersCode;
     if (LieTogether(rest, point) && rest.kod == point.kod) return {};
     Result result{.maker = maker, .layers = layers, .goesBack = true};
@@ -247,8 +247,8 @@ void Points::GoBack(const StoredPoint& point, const Punkt& rest) {
     for (const auto& [part, error] : {std::pair(kPartXY, u"mp"), {kPartH, u"mh"}})
         if (!kPointParts[part].Agree(rest, point)) SetLastPktField(error, {});
     if (!rest.HasHeight()) TakeHeightBack(point);
-    if (fGivers.IsNoted(point.id, rest, PointGivers::kPicket)) {
-        fGivers.Forget(point.id);
+    if (fNotes.IsNoted(point.id, rest, PointNotes::kPicket)) {
+        fNotes.Forget(point.id);
         LeaveToTask(rest);
     }
     Punkt benchmark = point;
@@ -278,7 +278,7 @@ void Points::DropLater(const FormerPoint& former) {
     Former.push_back(former);
     if (Use) Use->changed << former.before.Nr;
     if (StoredPoint point; Find(former.before.Nr, point) && LiesStillWhereGiven(fDb, former.before, point))
-        fGivers.Leave(point.id, former.before, PointGivers::kNobodys);
+        fNotes.Leave(point.id, former.before, PointNotes::kNobodys);
 }
 
 void Points::Withdraw(const PointMaker& maker, const QString& known) {
@@ -290,8 +290,8 @@ void Points::Withdraw(const PointMaker& maker, const QString& known) {
 }
 
 void Points::LeavePlaceOf(const Share& deleted) {
-    const std::int64_t whose = deleted.isGone ? PointGivers::kNobodys : PointGivers::kDeleted;
-    if (StoredPoint point; Find(deleted.Nr, point)) fGivers.Leave(point.id, deleted, whose);
+    const std::int64_t whose = deleted.isGone ? PointNotes::kNobodys : PointNotes::kDeleted;
+    if (StoredPoint point; Find(deleted.Nr, point)) fNotes.Leave(point.id, deleted, whose);
 }
 
 void Points::TakeCodeBack(const Share& deleted) {
@@ -311,20 +311,19 @@ void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::i
     left.kod = starts;
     for (const PointPart& part : kPointParts)
         if (part.IsIn(deleted) && part.IsAt(deleted, point, RoundingOf(fDb, point))) part.Copy(point, left);
-    if (!KnowsNothing(left)) fGivers.Leave(point.id, left, as);
+    if (!KnowsNothing(left)) fNotes.Leave(point.id, left, as);
 }
 
 void Points::NoteRecoded(const Share& given) {
     StoredPoint point;
     if (given.kod.isEmpty() || !Find(given.Nr, point) || point.kod.isEmpty() || given.kod == point.kod) return;
     if (fGivers.LayersOf(point, 0).Formerly().kod != point.kod)
-        fGivers.Leave(point.id, {{.kod = given.kod}}, PointGivers::kRecoded);
+        fNotes.Leave(point.id, {{.kod = given.kod}}, PointNotes::kRecoded);
 }
 
 bool Points::IsOfDeletedRows(const Punkt& stored) {
     StoredPoint point;
-    return Find(stored.Nr, point) && fGivers.IsNoted(point.id, stored, PointGivers::kLeft) &&
-           !fGivers.IsGiven(stored.Nr);
+    return Find(stored.Nr, point) && fNotes.IsNoted(point.id, stored, PointNotes::kLeft) && !fGivers.IsGiven(stored.Nr);
 }
 
 QMap<QString, Share> Points::KeepPointsOf(platform::Table& row, const PointStarts& starts) {
@@ -332,7 +331,7 @@ QMap<QString, Share> Points::KeepPointsOf(platform::Table& row, const PointStart
     for (const Share& given : points)
         if (StoredPoint point; !KnowsNothing(given) && Find(given.Nr, point)) {
             NoteRecoded(given);
-            fGivers.Leave(point.id, given, row.Master() ? fGivers.Empty(*row.Master()) : PointGivers::kNobodys);
+            fNotes.Leave(point.id, given, row.Master() ? fNotes.Empty(*row.Master()) : PointNotes::kNobodys);
             NoteDeletedRows(given, starts.Of(given.Nr));
         }
     return points;
@@ -359,8 +358,8 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     const bool isGiven = fGivers.IsGiven(there.Nr);
     // A file rounds the point. But another task may have measured it nearly there.
     if (layers.IsOwn() || ChecksWithin(lay, point, isGiven ? PointPart::kSame : 0.01))
-        fGivers.Leave(point.id, {lay}, PointGivers::kCame);
-    else if (isGiven && fGivers.HasCome(point.id, lay))
+        fNotes.Leave(point.id, {lay}, PointNotes::kCame);
+    else if (isGiven && fNotes.HasCome(point.id, lay))
         maker.NoteMoved();  // by another copy of the row, say
     else
         return maker.Forget();
@@ -369,7 +368,7 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     for (const size_t i : {kPartXY, kPartH})
         if (there.layers[i] < 0 && (layers.IsOwn(i) || kPointParts[i].IsIn(layers.Found())))
             kPointParts[i].Copy(point, others);
-    if (!KnowsNothing(others)) fGivers.Leave(point.id, others);
+    if (!KnowsNothing(others)) fNotes.Leave(point.id, others);
 }
 
 static platform::Table& TaskOf(const PointMaker& maker) {
@@ -404,28 +403,28 @@ static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, co
 void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights) {
     PointLayers& layers = LayersOf(old);
     const size_t from = heights == Heights::Alone ? kPartH : kPartXY;
-    const bool keepsShown = heights == Heights::KeepOld && fGivers.HasShownHeight(old);
+    const bool keepsShown = heights == Heights::KeepOld && fNotes.HasShownHeight(old);
     const bool isBackInPlace = !KnowsNothing(fResult->before) && layers.IsOfDeleted(from);  // of a wrong measurement
     const bool isMean = fSetup.kolizja == kAverage || layers.IsOwn(from);                   // the row has a part in it
     if (!layers.TakePlaceOfGone(from, fSetup.RefreshPoints || isMean) || keepsShown) return;
-    const bool isPicket = fGivers.AwaitsTask(old, from);
+    const bool isPicket = fMoves.AwaitsTask(old, from);
     // The instrument may have a system of its own.
     const bool isOwn =
         MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
     const bool isMovedFromThere = QStringList({"TRF", "TRU"}).contains(KindOf(fResult->maker)) &&
-                                  fGivers.AwaitsTask(old, from, PointGivers::Transformations::AreGone);
+                                  fMoves.AwaitsTask(old, from, PointGivers::Transformations::AreGone);
     Punkt left = old;
     if (isMovedFromThere) left.kod = CodeOfInstrument(fDb, old);
-    fGivers.ForgetGone(fResult->maker, old.id, from);
-    if (isMovedFromThere) fGivers.Leave(old.id, {left}, PointGivers::kPicket);
+    fNotes.ForgetGone(fResult->maker, old.id, from);
+    if (isMovedFromThere) fNotes.Leave(old.id, {left}, PointNotes::kPicket);
     if (!LieTogether(old, layers.Stored())) return PutBack(old, layers.Stored());
     const bool hasAnotherNumber = std::ranges::any_of(
         Former, [&](const FormerPoint& point) { return point.before.Nr == old.Nr && !point.now.Nr.isEmpty(); });
     if (isBackInPlace || isOwn || hasAnotherNumber || MayBeOne(old, own)) return;
     WrittenOver.push_back(old);
     if (StoredPoint picket; isPicket && Find(old.Nr, picket)) {  // with its code
-        fGivers.Leave(picket.id, {picket});
-        fGivers.Leave(picket.id, {picket}, PointGivers::kPicket);
+        fNotes.Leave(picket.id, {picket});
+        fNotes.Leave(picket.id, {picket}, PointNotes::kPicket);
     }
 }
 
@@ -437,21 +436,21 @@ void Points::NoteCorrected(std::int64_t task, const QSet<QString>& changed, cons
     StoredPoint point;
     for (const Share& given : before) {
         if (!changed.contains(given.Nr) || !Find(given.Nr, point)) continue;
-        const bool liesThere = !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(point)));
-        StoredPoint there{liesThere ? point : fGivers.MovedTo(point), point.id};
+        const bool liesThere = !KnowsNothing(fMoves.BeforeTransformed(PlaceOf(point)));
+        StoredPoint there{liesThere ? point : fMoves.MovedTo(point), point.id};
         const auto liesApart = [&](const Share& other) {
             return other.Nr == given.Nr && !kPointParts[kPartXY].Agree(other, given, PointPart::kConfirmed);
         };
         // The user may transform all before he computes the task.
         if (KnowsNothing(PlaceOf(there)) && std::ranges::any_of(now, liesApart)) there = point;
         Punkt place = PlaceOf(there);
-        if (KnowsNothing(place) || fGivers.IsCorrected(there, task)) continue;
+        if (KnowsNothing(place) || fMoves.IsCorrected(there, task)) continue;
         place.H = double(task);
         place.kod = text(given);
-        fGivers.Leave(point.id, {place}, PointGivers::kCorrected);
+        fNotes.Leave(point.id, {place}, PointNotes::kCorrected);
     }
     for (const Share& given : now)
-        if (Find(given.Nr, point)) fGivers.ForgetCorrected(point.id, task, text(given));
+        if (Find(given.Nr, point)) fNotes.ForgetCorrected(point.id, task, text(given));
 }
 
 // A transformation has moved the point in its place, and the known points with it. These were corrected in the first
@@ -459,9 +458,9 @@ void Points::NoteCorrected(std::int64_t task, const QSet<QString>& changed, cons
 bool Points::GoesBackWithStarts(const StoredPoint& old, const Punkt& own) {
     const PointPart& position = kPointParts[kPartXY];
     if (!position.IsIn(own) || position.Agree(own, old, PointPart::kCorrection)) return false;
-    const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
+    const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
     return position.IsIn(source) && position.Agree(own, source, PointPart::kCorrection) &&
-           fGivers.StartsMovedInPlace(TaskOf(fResult->maker).Id()).AreBack();
+           fMoves.StartsMovedInPlace(TaskOf(fResult->maker).Id()).AreBack();
 }
 
 static double Distance(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y); }
@@ -475,16 +474,15 @@ static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punk
 // and it was moved together with the known points, it follows as if it had always been there. Only a levelled height
 // stays.
 bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal) {
-    const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
+    const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
     if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old) ||
-        !fGivers.IsCorrected(old, TaskOf(fResult->maker).Id()))
+        !fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()))
         return false;
     const Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
     const Punkt typed = LayersOf(old).Found();
     for (const size_t i : {kPartXY, kPartH})
-        if (kPointParts[i].IsIn(measured) &&
-            (kPointParts[i].IsIn(typed) || !fGivers.HasPlaced(fResult->maker, old, i) ||
-             fGivers.IsInMean(fResult->maker, old, i)))
+        if (kPointParts[i].IsIn(measured) && (kPointParts[i].IsIn(typed) || !fMoves.HasPlaced(fResult->maker, old, i) ||
+                                              fGivers.IsInMean(fResult->maker, old, i)))
             return false;
     renewal.point = measured;
     return true;
@@ -494,8 +492,8 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
 // Transformations of all may have moved it since.
 bool Points::HasOwnHeight(const StoredPoint& old, Punkt own) {
     if (fGivers.IsLevelled(old)) return true;
-    for (const PointGivers::Move& move : fGivers.MovesOf(old, kPartH)) {
-        const bool isOfAll = fGivers.HasMovedStart(TaskOf(fResult->maker).Id(), move.task);
+    for (const PointMoves::Move& move : fMoves.MovesOf(old, kPartH)) {
+        const bool isOfAll = fMoves.HasMovedStart(TaskOf(fResult->maker).Id(), move.task);
         const bool isRaised = !isOfAll && kPointParts[kPartXY].Agree(move.before, move.made) &&
                               kPointParts[kPartH].Agree(move.before, own);
         if (isRaised || fGivers.IsLevelled(move.before)) return true;
@@ -526,7 +524,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
                              renewal.isOwn && layers.IsOfOthers(kPartH);
     // A transformation has moved its height, and nobody has levelled it: another one is settled as its place would be.
     const auto isOnlyMoved = [&] {
-        const Punkt source = fGivers.BeforeTransformed({.Nr = old.Nr, .H = old.H});
+        const Punkt source = fMoves.BeforeTransformed({.Nr = old.Nr, .H = old.H});
         return source.HasHeight() && !HasOwnHeight(old, own);
     };
     const bool isToSettle = fSetup.kolizja == kOverwrite || (fSetup.kolizja == kAsk && renewal.isNews);
@@ -537,7 +535,7 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
         const Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
         return !KnowsNothing(fResult->before) && !Lacks(old, measured) &&
                ChecksWithin(old, measured, PointPart::kConfirmed) &&
-               !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old)));
+               !KnowsNothing(fMoves.BeforeTransformed(PlaceOf(old)));
     };
     const bool isCollision = !isBatch &&
                              (isOpenAgain || isOfAnother || isOfMoved || !IsSettled(renewal, fResult->before)) &&
@@ -577,16 +575,16 @@ bool Points::KeepsHeight(const StoredPoint& old, const Punkt& own) {
     const bool isOwnPlace = fResult->before.layers[kPartXY] > 0
                                 ? !IsTransformation(maker)
                                 : IsSight(maker) && MayBeOne({.X = own.X, .Y = own.Y}, old);
-    return isOwnPlace && !KnowsNothing(fGivers.BeforeTransformed(PlaceOf(old))) && HasOwnHeight(old, own);
+    return isOwnPlace && !KnowsNothing(fMoves.BeforeTransformed(PlaceOf(old))) && HasOwnHeight(old, own);
 }
 
 // A transformation has moved the picket from where an instrument had put it, maybe wrongly. The first result of its
 // station takes its place, as it does where nothing was transformed. Another station's is for the rule.
 bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part) {
-    const Punkt source = fGivers.BeforeTransformed(PlaceOf(old));
+    const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
     return IsSight(fResult->maker) && !KnowsNothing(source) && LiesInSecondSystem(own, source, old) &&
            !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY) &&
-           fGivers.IsLeftTo(PktNrOf(TaskOf(fResult->maker)[u"N1"].Text()), old, part);
+           fMoves.IsLeftTo(PktNrOf(TaskOf(fResult->maker)[u"N1"].Text()), old, part);
 }
 
 // Its azimuths or parameters lead to wrong places once its known points lie in another system.
@@ -622,12 +620,12 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
 // Where the result has changed, the point is to be moved again.
 bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights) {
     Punkt others = WithoutOwn(*fResult->layers, old);
-    Punkt source = fGivers.BeforeTransformed(others);
-    if (KnowsNothing(source)) source = fGivers.BeforeTransformed(others = PlaceOf(others));  // it was levelled since
+    Punkt source = fMoves.BeforeTransformed(others);
+    if (KnowsNothing(source)) source = fMoves.BeforeTransformed(others = PlaceOf(others));  // it was levelled since
     if (KnowsNothing(source)) return false;
     const bool isPlaced = heights != Heights::Alone;  // otherwise the place is that of the job
     const bool hasOtherHeight =                       // that was never a sight's. The level may have followed the move
-        isPlaced && (!source.HasHeight() || HasOwnHeight(old, own) || fGivers.HasTypedHeight(old.id, source));
+        isPlaced && (!source.HasHeight() || HasOwnHeight(old, own) || fNotes.HasTypedHeight(old.id, source));
     const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
     if (IsCorrected(fResult->before, source, measured, others, Use && Use->isAsLast)) NoteChange(old.Nr);
 
@@ -638,8 +636,8 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     const auto isApart = [&] {
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
         return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
-               (differs(PointPart::kConfirmed) && (fGivers.IsCorrected(old, TaskOf(fResult->maker).Id()) ||
-                                                   fGivers.HasCorrectedStart(fResult->maker, others)));
+               (differs(PointPart::kConfirmed) && (fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()) ||
+                                                   fMoves.HasCorrectedStart(fResult->maker, others)));
     };
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 

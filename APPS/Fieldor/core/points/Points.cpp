@@ -232,7 +232,7 @@ bool Points::IsSighted(const QString& nr) {
 
 Punkt Points::KnownBefore(const QString& nr) {
     StoredPoint point;
-    return Find(nr, point) ? fGivers.KnownBefore(point.id) : Punkt();
+    return Find(nr, point) ? fNotes.KnownBefore(point.id) : Punkt();
 }
 
 std::vector<std::int64_t> Points::OverNamesake(const QString& nr) {
@@ -242,17 +242,17 @@ std::vector<std::int64_t> Points::OverNamesake(const QString& nr) {
 
 bool Points::AwaitsTask(const QString& nr, size_t part) {
     StoredPoint point;
-    return Find(nr, point) && fGivers.AwaitsTask(point, part);
+    return Find(nr, point) && fMoves.AwaitsTask(point, part);
 }
 
 bool Points::IsOfInstrument(const QString& nr, size_t part) {
     StoredPoint point;
-    return Find(nr, point) && fGivers.AwaitsTask(point, part, PointGivers::Transformations::AreGone);
+    return Find(nr, point) && fMoves.AwaitsTask(point, part, PointGivers::Transformations::AreGone);
 }
 
 bool Points::HasShownHeight(const QString& nr) {
     StoredPoint point;
-    return Find(nr, point) && fGivers.HasShownHeight(point);
+    return Find(nr, point) && fNotes.HasShownHeight(point);
 }
 
 // More than a result knows.
@@ -275,7 +275,7 @@ bool Points::Drop(const FormerPoint& former) {
     if (!goesOn && IsNoted(old, before)) return false;
     fDb.Writing();
     fDb.Sql("delete from POINTS where rowid = ?1").Bind(1, goesOn ? now.id : old.id).Run();
-    fGivers.Forget(old.id);
+    fNotes.Forget(old.id);
     if (goesOn) {
         const bool isUsersCode = given.kod.isEmpty() && old.kod != before.kod;
         WithNumber(fDb.Sql("update POINTS set NrNum = ?1, Nr = ?2, Code = ?3 where rowid = ?4"), now.Nr)
@@ -432,8 +432,8 @@ QString Points::Overwrite(const StoredPoint& old, Punkt point, Attributes attrib
     const auto isComputed = [&](const PointLayers& layers) {
         return layers.IsOwn(kPartXY) || (point.typ == 1 && KnowsNothing(layers.Found())) ||
                fGivers.CorrectsSights(fResult->maker, old) ||
-               (fGivers.HasPlaced(fResult->maker, old) &&  // and a transformation has moved it since
-                !KnowsNothing(fGivers.BeforeTransformed({.Nr = old.Nr, .X = old.X, .Y = old.Y})));
+               (fMoves.HasPlaced(fResult->maker, old) &&  // and a transformation has moved it since
+                !KnowsNothing(fMoves.BeforeTransformed({.Nr = old.Nr, .X = old.X, .Y = old.Y})));
     };
     const bool isOwn = fResult && (fResult->goesBack || (old.typ == 1 && isComputed(LayersOf(old))));
     point = Completed(fSetup, std::move(point), old);

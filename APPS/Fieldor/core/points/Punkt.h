@@ -20,6 +20,11 @@ struct Punkt {
     bool HasHeight() const { return H != 0; }
 };
 
+// With its key in the job. 0: it isn't there.
+struct StoredPoint : Punkt {
+    std::int64_t id = 0;
+};
+
 // Whether the record holds a position. In a national system that takes both X and Y; in a local one a single 0 lies on
 // an axis, also when a national job keeps such points to transform them. Calculations ask IsPlaced.
 bool HasPosition(const TSetup& setup, const Punkt& point);

@@ -14,9 +14,9 @@ void NoteRounded(platform::Database& job, std::int64_t point, const Punkt& befor
     };
     const bool wasTyped = isTyped(before);
     const double within = std::pow(10, -decimals) / 2 + PointPart::kSame + RoundingOf(job, before);
-    PointGivers(job).Leave(point, {{.X = now.X, .Y = now.Y, .H = within}}, PointGivers::kRounded);
+    PointNotes(job).Leave(point, {{.X = now.X, .Y = now.Y, .H = within}}, PointNotes::kRounded);
     if (wasTyped && !isTyped(now))  // the result lies as close
-        tasks->Leave(point, {{.X = now.X, .Y = now.Y}, {NewLayer()}});
+        PointNotes(job).Leave(point, {{.X = now.X, .Y = now.Y}, {NewLayer()}});
 }
 
 double RoundingOf(platform::Database& job, const Punkt& stored) {
@@ -24,7 +24,7 @@ double RoundingOf(platform::Database& job, const Punkt& stored) {
     auto& find = job.Sql(
         "select max(H) from LAYERS where Point = (select rowid from POINTS where NrNum = ?1 and Nr = ?2) and "
         "Emptied = ?3 and X = ?4 and Y = ?5");
-    find.Bind(1, PktNrNum(stored.Nr)).Bind(2, QStringView(stored.Nr)).Bind(3, PointGivers::kRounded);
+    find.Bind(1, PktNrNum(stored.Nr)).Bind(2, QStringView(stored.Nr)).Bind(3, PointNotes::kRounded);
     find.Bind(4, stored.X).Bind(5, stored.Y).Step();
     const double within = find.Number(0);
     find.Reset();

@@ -249,8 +249,8 @@ void RenumberFormerStarts(platform::Database& job, const NewNumbers& numbers) {
                     "(select value from json_each(:numbers) where key = start.value ->> 0), start.value ->> 0))) "
                     "from json_each(Code) start) where Emptied in (:left, :moved) and json_valid(Code)")
         .Bind("numbers", QString::fromUtf8(QJsonDocument(now).toJson(QJsonDocument::Compact)))
-        .Bind("left", PointGivers::kLeft)
-        .Bind("moved", PointGivers::kMoved)
+        .Bind("left", PointNotes::kLeft)
+        .Bind("moved", PointNotes::kMoved)
         .Execute();
 }
 

@@ -364,7 +364,7 @@ static void NoteDeletedShares(Points& points, const std::vector<DeletedShare>& s
         if (isLeft)
             points.NoteDeletedRows(share, share.starts);
         else if (share.layers == Layers() && !share.starts.isEmpty())
-            points.NoteDeletedRows(share, share.starts, PointGivers::kMoved);
+            points.NoteDeletedRows(share, share.starts, PointNotes::kMoved);
 }
 
 static void LeaveOutOfPoint(Points& points, const std::vector<DeletedShare>& shares) {
@@ -477,7 +477,7 @@ static QStringList BackFromInstruments(platform::Database& job, std::int64_t las
     platform::Query gone(job,
                          "select X, Y from LAYERS where Emptied = :gone and X <> 0 and "
                          "Point not in (select ID from POINTS)");
-    for (gone.Bind("gone", PointGivers::kNobodys).Open(); !gone.Eof(); gone.Next())
+    for (gone.Bind("gone", PointNotes::kNobodys).Open(); !gone.Eof(); gone.Next())
         for (const double dX : {-0.05, 0.05})
             for (const double dY : {-0.05, 0.05}) places << near(*gone.Number(u"X") + dX, *gone.Number(u"Y") + dY);
     if (places.isEmpty()) return back;

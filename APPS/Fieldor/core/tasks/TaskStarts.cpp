@@ -442,7 +442,7 @@ static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
                 "s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H from LAYERS l join POINTS p on p.rowid = "
                 "l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s "
                 "where l.Emptied in (:left, :moved) order by p.NrNum, p.Nr");
-    noted.Bind("left", PointGivers::kLeft).Bind("moved", PointGivers::kMoved);
+    noted.Bind("left", PointNotes::kLeft).Bind("moved", PointNotes::kMoved);
     for (noted.Open(); !noted.Eof(); noted.Next())
         points.push_back({PointInRow(noted, noted.Text(u"Nr"), u"LeftX", u"LeftY", u"LeftH"),
                           PointInRow(noted, noted.Text(u"Start"))});
@@ -582,10 +582,11 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
                                       due) +
                            u'\n' + howTo);
     PointGivers givers(session.Database());
+    PointMoves moves(givers);
     std::vector<Punkt> spoilt;
     for (const QString& nr : due)
         if (Punkt now; session.Points().FindPkt(nr, now))
-            if (const Punkt before = givers.BeforeSpoiltFit(now); !KnowsNothing(before)) spoilt.push_back(before);
+            if (const Punkt before = moves.BeforeSpoiltFit(now); !KnowsNothing(before)) spoilt.push_back(before);
     TellSpoiltFit(session, spoilt);
     session.Mesg().log(
         u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "
@@ -646,7 +647,10 @@ void TellWhatIsDue(Session& session, const QString& corrected, bool isInPlan) {
         const QSet<QString> leftToOthers = std::exchange(session.Points().LeftToOthers, {}) & corrected;
         if (corrected.intersects(taken) || !leftToOthers.isEmpty())
             platform::Guard([&] { TellWhatIsDue(session, corrected & taken, leftToOthers); });
-        platform::Guard([&] { TellSpoiltFit(session, PointGivers(session.Database()).BeforeCorrectedFit(corrected)); });
+        platform::Guard([&] {
+            PointGivers givers(session.Database());
+            TellSpoiltFit(session, PointMoves(givers).BeforeCorrectedFit(corrected));
+        });
     });
 }
 

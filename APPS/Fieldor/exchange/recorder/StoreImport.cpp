@@ -3,8 +3,8 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
-#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointMoves.h"
 #include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -366,13 +366,14 @@ void TellMovedStations(Session& session, const FieldImport& book, const NewNumbe
 void TellFormerPlaces(Session& session, const FieldImport& book, const std::vector<Punkt>& known,
                       const QSet<QString>& computed) {
     PointGivers givers(session.Database());
+    PointMoves moves(givers);
     QHash<QString, Punkt> inJob;
     for (const Punkt& point : known) inJob[point.Nr] = point;
     QStringList former;
     for (const ImportedStation& station : book.stations) {
         const Punkt there{{}, station.X.value_or(0), station.Y.value_or(0), station.H.value_or(0)};
         const auto isThere = [&](const Punkt& point) { return !LieElsewhere(session.Setup(), point, there); };
-        const Punkt before = inJob.value(station.nr), source = givers.BeforeTransformed(before);
+        const Punkt before = inJob.value(station.nr), source = moves.BeforeTransformed(before);
         if (KnowsNothing(source) || !isThere(source) || isThere(before)) continue;
         if (const auto now = session.Points().FindPlaced(station.nr); now && isThere(*now)) former << station.nr;
         for (const ImportedSight& sight : station.sights)

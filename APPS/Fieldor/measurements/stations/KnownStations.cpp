@@ -174,7 +174,7 @@ void TellPicketsLeftUnderOtherNumbers(Session& session) {
     platform::Query ofDeleted(job,
                               "select Nr, X, Y, H from POINTS where X <> 0 and "
                               "rowid in (select Point from LAYERS where Emptied = :left)");
-    for (ofDeleted.Bind("left", PointGivers::kLeft).Open(); !ofDeleted.Eof(); ofDeleted.Next())
+    for (ofDeleted.Bind("left", PointNotes::kLeft).Open(); !ofDeleted.Eof(); ofDeleted.Next())
         left.emplace(placeOf(ofDeleted), ofDeleted.Text(u"Nr"));
     if (left.empty()) return;
     Points& points = session.Points();

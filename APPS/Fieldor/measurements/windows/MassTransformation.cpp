@@ -4,7 +4,7 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
-#include "APPS/Fieldor/core/points/PointGivers.h"
+#include "APPS/Fieldor/core/points/PointMoves.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -338,7 +338,8 @@ void TransformingWindow::TellSecondHeightsLeft(const std::vector<MovedFrom>& mov
 // these since.
 static std::vector<Punkt> WithMovedBefore(std::vector<Punkt> sources, platform::Table& task) {
     PointGivers givers(task.Data());
-    const auto isCorrected = [&](const Punkt& source) { return givers.HasMovedAnew(source.Nr, task.Id()); };
+    PointMoves moves(givers);
+    const auto isCorrected = [&](const Punkt& source) { return moves.HasMovedAnew(source.Nr, task.Id()); };
     if (std::ranges::any_of(sources, isCorrected)) return sources;
     const auto add = [&](const Punkt& before, const Punkt&, std::int64_t id) {
         if (id == task.Id()) sources.push_back(before);

@@ -129,6 +129,7 @@ bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
 void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources) {
     Ms.PostIfModified();
     PointGivers givers(Program().Database());  // which knows what this command has moved once more
+    PointMoves moves(givers);
     QSet<QString> measured = Measured();
     for (const auto& [point, source] : sources) {
         StoredPoint now;
@@ -139,11 +140,11 @@ void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, 
         for (const PointPart& part : kPointParts)
             if (part.Agree(computed, source)) part.Clear(others);
         // Who had put it there was noted the first time. Its task may give it in the second system by now.
-        const bool isAgain = measured.contains(source.Nr) && !givers.HasMovedAnew(source.Nr, Ms.Id());
-        const Punkt former = givers.BeforeTransformed({.Nr = source.Nr, .X = source.X, .Y = source.Y});
+        const bool isAgain = measured.contains(source.Nr) && !moves.HasMovedAnew(source.Nr, Ms.Id());
+        const Punkt former = moves.BeforeTransformed({.Nr = source.Nr, .X = source.X, .Y = source.Y});
         const bool hasMovedOn = !KnowsNothing(former) && !kPointParts[kPartXY].Agree(former, source);
         if (isAgain || hasMovedOn) kPointParts[kPartXY].Clear(others);
-        if (!KnowsNothing(computed) && !KnowsNothing(others)) givers.Leave(point, others);
+        if (!KnowsNothing(computed) && !KnowsNothing(others)) PointNotes(givers.Job()).Leave(point, others);
         measured << source.Nr;
     }
     SetMeasured(measured);

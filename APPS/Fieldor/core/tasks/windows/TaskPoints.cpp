@@ -102,10 +102,13 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     }
     // Its report and sketch show these beside points of tasks that still start from the former ones. A transformation
     // has moved those, too, or named them.
-    if (isAsked)
-        for (PointGivers givers(fSession.Database()); const QString& nr : numbers)
-            if (Punkt now; fSession.Points().FindPkt(nr, now) && givers.BeforeTransformed(now).Nr.isEmpty())
+    if (isAsked) {
+        PointGivers givers(fSession.Database());
+        PointMoves moves(givers);
+        for (const QString& nr : numbers)
+            if (Punkt now; fSession.Points().FindPkt(nr, now) && moves.BeforeTransformed(now).Nr.isEmpty())
                 TellWhatIsDue(fSession, now.Nr);
+    }
     FormerTask(*this).Learn();
     if (!isAsked && !route.isEmpty()) fSession.Mesg().log(route);
     for (const MovedPoint& point : moved) point.Take(fSession.Setup());

@@ -7,7 +7,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
-#include "APPS/Fieldor/core/points/PointGivers.h"
+#include "APPS/Fieldor/core/points/PointMoves.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -272,6 +272,7 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
         "group by Nr) order by Nr, Nr1");
     row.Bind(1, Ms.Id()).Bind(2, std::int64_t(kFixedPointRow)).Bind(3, QStringView(ResultsTask(fKind)));
     PointGivers givers(fSession.Database());
+    PointMoves moves(givers);
     QStringList others;
     while (row.Step()) {
         Punkt point;
@@ -282,7 +283,7 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
                        : !differ(point.H, row.Number(X + 1), setup.ndigh);
         };
         if (liesAt(1, point) || (run == Since::Untouched && !liesAt(3, point))) continue;
-        if (!liesAt(1, givers.BeforeTransformed(point))) others << point.Nr;  // or it was stored, and has moved on
+        if (!liesAt(1, moves.BeforeTransformed(point))) others << point.Nr;  // or it was stored, and has moved on
     }
     return others;
 }
