@@ -30,7 +30,6 @@
 namespace platform {
 namespace {
 constexpr char kResult[] = "modalResult";
-constexpr char kLedTo[] = "ledTo";  // the control to which Enter has led
 
 bool HasCommand(const QWidget* control) {
     return qobject_cast<const QPushButton*>(control) || qobject_cast<const QToolButton*>(control);
@@ -82,8 +81,8 @@ QWidget& CurrentPage(Form& form) {
     return page ? *page : form;
 }
 
-// Enter has led to a check box or a list that the user doesn't think of while he types. Where the focus has come back
-// from another window, or a click has put it, he means no field behind that.
+// Enter or Tab has led to a check box or a list that the user doesn't think of while he types. Where the focus has come
+// back from another window, or a click has put it, he means no field behind that.
 void TypeInNextField(const Form& form, const QList<QWidget*>& controls, QKeyEvent* event) {
     const auto passed = std::ranges::find(controls, form.focusWidget());
     const auto next = std::find_if(passed, controls.end(), [&](const QWidget* control) {
@@ -94,11 +93,16 @@ void TypeInNextField(const Form& form, const QList<QWidget*>& controls, QKeyEven
     if ((*next)->hasFocus()) QApplication::sendEvent(*next, event);  // the form may have sent him back
 }
 
+// The edit of a cell comes and goes: its table stays.
+QWidget* PlaceOf(QWidget* focused) {
+    for (QWidget* around = focused; around; around = around->parentWidget())
+        if (qobject_cast<QAbstractItemView*>(around)) return around;
+    return focused;
+}
+
 // Who clicks on a check box or a list while he types in a table goes on typing there.
-void LeaveKeysToTable(const Form& form, const QWidget& focused) {
-    const QWidget* place = &focused;
-    while (place != &form && !qobject_cast<const QAbstractItemView*>(place)) place = place->parentWidget();
-    const Qt::FocusPolicy policy = place == &form ? Qt::StrongFocus : Qt::TabFocus;
+void LeaveKeysToTable(const Form& form, const QWidget& place) {
+    const Qt::FocusPolicy policy = qobject_cast<const QAbstractItemView*>(&place) ? Qt::TabFocus : Qt::StrongFocus;
     for (QWidget* control : form.findChildren<QWidget*>()) {
         const auto* list = qobject_cast<QComboBox*>(control);
         const bool isChoice =
@@ -378,16 +382,27 @@ void Form::FocusWhereTypingBegins() {
     if (QWidget* first = FirstForTyping(*this)) first->setFocus(Qt::TabFocusReason);
 }
 
+// The frame around it would keep the focus, or give it to another field.
+void Form::GoOnAt(QPointer<QWidget> place) {
+    const auto go = [this, place] {
+        const QWidget* focus = QApplication::focusWidget();
+        if (place && (focus == Frame() || isAncestorOf(focus))) place->setFocus(Qt::ActiveWindowFocusReason);
+    };
+    QMetaObject::invokeMethod(this, go, Qt::QueuedConnection);
+}
+
 void Form::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (event->spontaneous()) return;
     if (!std::exchange(fShown, true)) {
         SetTabOrderAsLaidOut(*this);
         FlattenToolBars(*this);
-        if (EnterMovesFocus)
-            connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) {
-                if (isAncestorOf(focused)) LeaveKeysToTable(*this, *focused);
-            });
+        connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) {
+            if (!isVisible() || !isAncestorOf(focused)) return;
+            fPlace = PlaceOf(focused);
+            if (EnterMovesFocus) LeaveKeysToTable(*this, *fPlace);
+        });
+        fPlace = PlaceOf(focusWidget());  // the frame around the form may have chosen already
         // Shows what Enter will press.
         auto* pressed = qobject_cast<QPushButton*>(ButtonOfEnter());
         if (pressed && !EnterMovesFocus) pressed->setDefault(true);
@@ -398,8 +413,8 @@ void Form::showEvent(QShowEvent* event) {
             layout()->setMenuBar(bar);
         }
     }
-    if (std::exchange(fOpen, true)) return;  // back from being minimised
-    // The frame around it may have chosen already, and takes the first control of any kind.
+    if (std::exchange(fOpen, true)) return GoOnAt(fPlace);  // back from being minimised
+    // It takes the first control of any kind.
     if (!isModal() && LosesTyping(focusWidget())) FocusWhereTypingBegins();
     if (!focusWidget() || qobject_cast<QToolButton*>(focusWidget()))
         PassSmallButtons(*this, [this] { focusNextChild(); });
@@ -410,6 +425,12 @@ void Form::showEvent(QShowEvent* event) {
 void Form::hideEvent(QHideEvent* event) {
     QWidget::hideEvent(event);
     if (fLoop && !event->spontaneous()) fLoop->quit();
+}
+
+bool Form::focusNextPrevChild(bool next) {
+    const bool hasMoved = QWidget::focusNextPrevChild(next);
+    fLedTo = focusWidget();
+    return hasMoved;
 }
 
 void Form::keyPressEvent(QKeyEvent* event) {
@@ -427,12 +448,10 @@ void Form::keyPressEvent(QKeyEvent* event) {
         button->click();
     else if (enter && EnterMovesFocus) {
         PassSmallButtons(*this, [this] { focusNextChild(); });
-        setProperty(kLedTo, QVariant::fromValue<QObject*>(focusWidget()));
         MarkText(focusWidget());  // also after a question, when the window takes the focus back later
     } else if (event->key() == Qt::Key_Escape && fLoop)
         Close();
-    else if (EnterMovesFocus && IsText(*event) && LosesTyping(focusWidget()) &&
-             property(kLedTo).value<QObject*>() == focusWidget())
+    else if (EnterMovesFocus && IsText(*event) && LosesTyping(focusWidget()) && fLedTo == focusWidget())
         TypeInNextField(*this, ControlsAsLaidOut(CurrentPage(*this)), event);
     else
         QWidget::keyPressEvent(event);

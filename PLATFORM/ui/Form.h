@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QEventLoop>
 #include <QMenu>
+#include <QPointer>
 #include <QWidget>
 #include <functional>
 
@@ -74,15 +75,19 @@ protected:
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
 
 private:
     void DropTyped();
     void FocusWhereTypingBegins();
+    void GoOnAt(QPointer<QWidget> place);
     QAbstractButton* ButtonWith(std::initializer_list<ModalResult> results) const;
     QAbstractButton* ButtonOfEnter() const;
     ModalResult fResult = ModalResult::None;
     bool fAsked = false, fShown = false, fOpen = false;
     QEventLoop* fLoop = nullptr;
+    QPointer<QWidget> fPlace;  // where the focus was last
+    QPointer<QWidget> fLedTo;  // by Enter or Tab
     QList<QMenu*> fMenus;
     static inline QList<Form*> fAll;
 };

@@ -295,11 +295,9 @@ TEST_F(Keyboard, WhatIsTypedOnACheckBoxReplacesNoStoredValue) {
 TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
     const struct {
         const char *window, *keys, *edit, *text;
-    } cases[] = {{"TFKierunki", "1;2;100;3", "EditNr", "3"},
-                 {"TFTachim", "1;1,5;2", "EditN2", "2"},
-                 {"TFTachim", "1;1,5;;2", "EditN2", "2"},
-                 {"TFNiwelKod", "1;;2;;1", "EditNr1", "1"},
-                 {"TFPktGl", "1;2;3;10;;0;101", "EditNr1", "101"}};
+    } cases[] = {{"TFKierunki", "1;2;100;3", "EditNr", "3"}, {"TFTachim", "1;1,5;2", "EditN2", "2"},
+                 {"TFTachim", "1;1,5;;2", "EditN2", "2"},    {"TFTachim", "1;1,5[Tab][Tab]2", "EditN2", "2"},
+                 {"TFNiwelKod", "1;;2;;1", "EditNr1", "1"},  {"TFPktGl", "1;2;3;10;;0;101", "EditNr1", "101"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.window + std::string(" ") + c.keys);
         OpenWindow(session, main.get(), c.window);

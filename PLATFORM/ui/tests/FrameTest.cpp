@@ -269,6 +269,22 @@ TEST_F(FrameTest, HintsOfAChildReachTheMainWindow) {
     EXPECT_EQ(hints, QStringList("Oblicz wszystko"));
 }
 
+TEST_F(FrameTest, AWindowThatComesBackFromBeingMinimisedIsWhereTheUserWas) {
+    std::vector<std::pair<Form*, const char*>> windows;
+    for (const char* field : {"N1", "F1", "Grid"}) {
+        windows.emplace_back(&driver.Open(new TFTachim(db, &frame)), field);
+        if (*field != 'N') driver.Enter(field);  // there he begins
+    }
+    frame.MinimizeAll();
+    driver.Wait();
+    for (const auto& [window, field] : windows) {
+        frame.ShowChild(*window);
+        driver.Wait();
+        driver.Use(*window);
+        EXPECT_EQ(QApplication::focusWidget(), &driver.Find(field)) << field;
+    }
+}
+
 TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
     const QRect place(40, 30, 600, 420);
     for (int i = 0; i < 3; ++i) {
