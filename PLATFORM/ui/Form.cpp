@@ -313,14 +313,17 @@ void Form::DropTyped() {
 static bool MayReplaceStored(const Form& form) {
     const QPointer edit = qobject_cast<BoundEdit*>(form.focusWidget());
     if (!edit || !edit->Open() || edit->Source()->Owner().state() != Table::State::Edit) return true;
-    const bool isText = edit->Source()->type() == Field::Type::Text;
-    const auto value = [&](QString text) {
-        const auto number = isText ? std::nullopt : ToNumber(text.replace(u',', u'.'));
-        return number ? Value(*number) : Value(text);
+    const auto value = [&](const QString& text) {
+        try {
+            return ToText(edit->Source()->Typed(text));
+        } catch (const DataError&) {
+            return text;
+        }
     };
-    const QString typed = edit->text(), stored = edit->Shown();
-    if (stored.isEmpty() || value(typed) == value(stored)) return true;
-    const QString question = QStringLiteral("Wpisano \"%1\" zamiast \"%2\". Zapisać zmianę ?").arg(typed, stored);
+    const QString typed = edit->text(), shown = edit->Shown();
+    const bool isSame = value(typed) == value(shown) || value(typed) == ToText(edit->Stored());
+    if (shown.isEmpty() || isSame) return true;
+    const QString question = QStringLiteral("Wpisano \"%1\" zamiast \"%2\". Zapisać zmianę ?").arg(typed, shown);
     const auto answer = Prompts::The().Ask(question, Prompts::Buttons::YesNoCancel, Prompts::Icon::Loss);
     if (answer == Prompts::Answer::No && edit) {
         edit->Forget();

@@ -183,6 +183,8 @@ TEST_F(UiTest, ARoundedNumberThatIsTypedAgainKeepsItsDigits) {
     driver.Fill("F1", "12.35");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("F1 from MASTER"), "12.3456");
+    driver.Type("F1", "12.3456");
+    EXPECT_TRUE(driver.Close()) << "and is no other one when all are typed";
 }
 
 TEST_F(UiTest, WhatIsTypedCountsAlsoWhenItStoodThere) {

@@ -176,7 +176,7 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
 // A station whose first row goes is told by its next one.
 void TFDziennik::WatchRows() {
     Q->NewRecord = [this] { (*Q)[u"Place"].Set(++fLastPlace); };
-    Q->AfterPost = Q->AfterEdit = [this] { Changed = fTyped = true; };
+    Q->AfterPost = [this] { Changed = fTyped = true; };
     constexpr QStringView kStation[] = {u"IDSt", u"NrSt", u"Hi"};
     auto station = std::make_shared<std::vector<Value>>();
     Q->BeforeDelete = [=, this] {

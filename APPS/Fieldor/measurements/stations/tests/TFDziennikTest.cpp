@@ -76,6 +76,14 @@ TEST_F(Dziennik, WhatWasNotChangedStaysAsItIs) {
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = 'nowy' and Type = 2 and F2 is null"), 1);
 }
 
+TEST_F(Dziennik, AValueThatWasGivenUpIsNoChange) {
+    Open();
+    GoTo(0, "D");
+    driver.Find<platform::DataGrid>("Grid").BeginEdit("9");
+    driver.Reply("Wpisano \"9\"", Prompts::Answer::No);
+    EXPECT_TRUE(driver.Close());
+}
+
 // It would compute from the stored readings beside the new ones on the screen.
 TEST_F(Dziennik, ACommandOfAnotherWindowFindsTheChangesStoredUnlessTheUserSaysNo) {
     Open();
