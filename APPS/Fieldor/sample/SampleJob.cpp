@@ -7,6 +7,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
@@ -96,10 +97,13 @@ void Maker::Compute() {
     const Surveyor surveyor;
     QWidget owner;
     for (const auto& [code, id] : fTasks)
-        if (code == u"STN" && job.TabSt.GoTo(id))
+        if (code == u"STN" && job.TabSt.GoTo(id)) {
+            KeepSetup(job.TabSt, fSession.Setup());
+            job.TabSt.PostIfModified();
             ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, false);
-        else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc")))
+        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"))) {
             throw std::runtime_error("can't compute a task " + code.toStdString());
+        }
 }
 
 }  // namespace

@@ -37,6 +37,10 @@ TEST_F(SampleJob, IsComputedConsistentAndAtRest) {
     ExpectJobContents(before);
     EXPECT_EQ(driver.Told(), QStringList());
 
+    Run("&Rejestrator>&Edycja pomiarów tachimetrycznych");
+    driver.Fill("F1", "1.560");
+    EXPECT_TRUE(driver.Close()) << "the same height is no change";
+
     for (const NetworkKind kind : {NetworkKind::Plane, NetworkKind::Levelling}) {
         driver.Reply("Wykonać obliczenia", platform::Prompts::Answer::Yes);
         EXPECT_EQ(RunNetworkAdjustment(*session, kind), RunEnd::Done);
