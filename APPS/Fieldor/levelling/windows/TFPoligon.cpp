@@ -233,10 +233,17 @@ bool TFPoligon::ComputeWithoutOrientation(Traverse& t) {
     double length = 0;
     for (size_t i = 1; i < t.points.size(); ++i)
         length += GroundDistXY(Program().Setup(), t.points[i - 1].X, t.points[i - 1].Y, t.points[i].X, t.points[i].Y);
-    Ms[u"F2"].Set(length - t.measured);
+    const double misclosure = length - t.measured;
+    Ms[u"F2"].Set(misclosure);
     Ms[u"F4"].Set(double(t.rows.size()) - 2);
     Ms[u"F5"].Set(t.measured);
     Ms.PostIfModified();
+    const Formats& format = Program().Format();
+    const double allowed = AllowedLinearMisclosure(int(t.rows.size()) - 1, t.length);
+    NoteMisclosure(*this, "sides",
+                   QStringLiteral("Odchyłka liniowa fl=%1 flmax=%2")
+                       .arg(format.FloatToStrDist(misclosure), format.FloatToStrDist(allowed)),
+                   std::abs(misclosure) > allowed, false, false);
     return true;
 }
 

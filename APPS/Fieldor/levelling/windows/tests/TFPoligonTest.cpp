@@ -141,6 +141,20 @@ TEST_F(Poligon, ABatchNamesAHeightMisclosureThatIsABlunder) {
     }
 }
 
+// Nothing is spread there, so nobody is asked.
+TEST_F(Poligon, AMisclosureWithoutReferencesIsNamedOnceWhenItIsOverItsLimit) {
+    for (const auto& [side, told] :
+         {std::pair("100.1", QStringList()),
+          {"106", {"Przekroczona odchyłka dopuszczalna. Odchyłka liniowa fl=-3.71 flmax=0.15"}}}) {
+        const QByteArray rows = QByteArray("Nr=P1 F2=100 | Nr=2 F1=300 F2=") + side + " | Nr=3 F1=100 F2=100 | Nr=P4";
+        OpenTied("Wliczeniowy", "", rows);
+        driver.Press("SBCalc");
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told(), told);
+        driver.Close();
+    }
+}
+
 TEST_F(Poligon, SaysWhatIsMissing) {
     Open("TFPoligon");
     driver.Press("SBCalc");
