@@ -116,10 +116,18 @@ PointFile ReadOdgikWarsawPoints(TextReader& file) {
     while (!file.AtEnd()) {
         points.Begin(file.LineNumber());
         const QStringList fields = file.ReadLine().simplified().split(u' ');
-        if (fields[0].isEmpty()) continue;
+        if (fields[0].isEmpty() || fields[0].startsWith(u';')) continue;
         points.Point().point.Nr = fields[0];
         points.Coordinate(&Punkt::X, fields.value(1));
         points.Coordinate(&Punkt::Y, fields.value(2));
+        // The catalogues that go to the office have a height there, and perhaps a code behind it.
+        if (const QString height = fields.value(3);
+            platform::ReadNumber(height, DecimalMark::Either) && !platform::ReadInt(height)) {
+            points.Coordinate(&Punkt::H, height);
+            points.Point().point.kod = fields.value(4).left(kCodeSize);
+            points.End();
+            continue;
+        }
         const QString type = fields.value(3) + fields.value(4) + fields.value(5);
         if (const auto number = platform::ReadInt(type))
             points.Point().point.typ = *number;
