@@ -31,8 +31,10 @@ static OutdatedStations StationsAmong(Session& session, const QStringList& outda
 }
 
 // A transformation has moved the others in their place, and the user has kept these from it: control points, say. Those
-// that were in the second system before lie among the others, and would not where it has put them.
+// that were in the second system before lie among the others, and would not where it has put them. Nor does anything
+// await those that have got there under new numbers.
 static QStringList LeftInFirstSystem(Session& session, const QStringList& points) {
+    constexpr double kFarFromOthers = 10;  // times as far as where the transformation has put the point
     const QSet<QString> among(points.begin(), points.end());
     std::vector<Punkt> moved;
     for (const QString& nr : BroughtFromOtherSystem(session) & among)
@@ -43,23 +45,26 @@ static QStringList LeftInFirstSystem(Session& session, const QStringList& points
         for (const auto& [before, made] : MovedPointsIn(tasks.Text(u"State"))) {
             Punkt now;
             const auto belongsThere = [&](const Punkt& other) {
-                return 10 * DistXY(made.X, made.Y, other.X, other.Y) < DistXY(now.X, now.Y, other.X, other.Y);
+                return kFarFromOthers * DistXY(made.X, made.Y, other.X, other.Y) <
+                       DistXY(now.X, now.Y, other.X, other.Y);
             };
             if (before.Nr == made.Nr && among.contains(made.Nr) && session.Points().FindPkt(made.Nr, now) &&
                 kPointParts[kPartXY].Agree(before, now, PointPart::kConfirmed) &&
                 std::ranges::all_of(moved, belongsThere))
                 left << made.Nr;
         }
-    return SortedNumbers(left.values());
+    return SortedNumbers((left - BroughtUnderNewNumbers(session)).values());
 }
 
 // Before points go into a file, into a drawing or onto paper.
 static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const KnownRoutine::Call& call) {
     Session& session = call.session;
-    session.Mesg().warning(
-        u"Punkty leżą w dwóch układach: sprzed transformacji i po niej. Przelicz transformacją także "
-        u"punkty",
-        LeftInFirstSystem(session, call.arguments));
+    // What the tasks would compute from a mixture of both systems says nothing.
+    if (const QStringList left = LeftInFirstSystem(session, call.arguments); !left.isEmpty())
+        return session.Mesg().warning(ForBox(NamePoints(u"Punkty leżą w dwóch układach: sprzed transformacji i po "
+                                                        u"niej. Przelicz transformacją także punkty",
+                                                        left)) +
+                                      QStringLiteral(". Potem powtórz to polecenie"));
     const auto outdated = OutdatedAmong(session, call.arguments);
     if (!outdated)
         return session.Mesg().log(QStringLiteral("Nie sprawdzono, czy współrzędne wynikają z obecnych danych"));

@@ -416,14 +416,14 @@ void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<voi
 // --- once others are computed
 
 // One within the system, as by a small shift, reduces nothing.
-QSet<QString> BroughtFromOtherSystem(Session& session, double within) {
+static void ForEachBrought(Session& session, double within,
+                           const std::function<void(const QString& from, const QString& to)>& take) {
     const PointPart& position = kPointParts[kPartXY];
-    QSet<QString> numbers;
     const auto add = [&](const Punkt& before, const Punkt& made) {
         Punkt now;
-        if (before.Nr == made.Nr && !position.Agree(before, made, PointPart::kCorrection) &&
-            session.Points().FindPkt(made.Nr, now) && position.Agree(made, now, within))
-            numbers << made.Nr;
+        if (!position.Agree(before, made, PointPart::kCorrection) && session.Points().FindPkt(made.Nr, now) &&
+            position.Agree(made, now, within))
+            take(before.Nr, made.Nr);
     };
     platform::Query tasks(session.Database(), "select State from MASTER where Type in ('TRF', 'TRU')");
     for (tasks.Open(); !tasks.Eof(); tasks.Next())
@@ -434,6 +434,21 @@ QSet<QString> BroughtFromOtherSystem(Session& session, double within) {
     for (rows.Open(); !rows.Eof(); rows.Next())
         add(PointInRow(rows, PktNrOf(rows.Text(u"Nr"))),
             {PktNrOf(rows.Text(u"Nr1")), *rows.Number(u"F1"), *rows.Number(u"F2")});
+}
+
+QSet<QString> BroughtFromOtherSystem(Session& session, double within) {
+    QSet<QString> numbers;
+    ForEachBrought(session, within, [&](const QString& from, const QString& to) {
+        if (from == to) numbers << to;
+    });
+    return numbers;
+}
+
+QSet<QString> BroughtUnderNewNumbers(Session& session) {
+    QSet<QString> numbers;
+    ForEachBrought(session, PointPart::kCorrection, [&](const QString& from, const QString& to) {
+        if (from != to) numbers << from;
+    });
     return numbers;
 }
 

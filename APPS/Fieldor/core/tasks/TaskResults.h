@@ -63,6 +63,7 @@ private:
 // Points that lie where a transformation from another system has put them, whatever the reductions of the tasks that
 // have measured them, or `within` so many metres of there.
 QSet<QString> BroughtFromOtherSystem(Session& session, double within = PointPart::kConfirmed);
-void TellOfFormerReductions(Session& session);  // of points computed before the user chose the ones of today
+QSet<QString> BroughtUnderNewNumbers(Session& session);  // the former ones of those that have got others there
+void TellOfFormerReductions(Session& session);           // of points computed before the user chose the ones of today
 
 }  // namespace fieldor

@@ -162,7 +162,9 @@ TEST_F(ManagerZadan, PointsForAFileThatHaveStayedInTheFirstSystemAreNamed) {
         const char *what, *made;
         double before, now;
         bool isNamed;
+        double renumbered = 0;  // X of "b3", which was made of "b" later
     } cases[] = {{"kept there", "b", 120, 120, true},
+                 {"kept there, and moved under another number later", "b", 120, 120, false, 5120},
                  {"moved, too", "b", 120, 5120, false},
                  {"moved under another number", "b2", 120, 120, false},
                  {"a control point of the second system", "b", 5120, 5120, false}};
@@ -173,14 +175,15 @@ TEST_F(ManagerZadan, PointsForAFileThatHaveStayedInTheFirstSystemAreNamed) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         Run("delete from POINTS");
-        AddPoints({{"a", 5100, 100}, {"b", c.now, 100}});
+        AddPoints({{"a", 5100, 100}, {"b", c.now, 100}, {"b3", c.renumbered, 100}});
         tasks[u"State"].Set(QString());
-        KeepMovedPoints(tasks,
-                        {{{"a", 100, 100}, {"a", 5100, 100}}, {{"b", c.before, 100}, {c.made, c.before + 5000, 100}}});
+        KeepMovedPoints(tasks, {{{"a", 100, 100}, {"a", 5100, 100}},
+                                {{"b", c.before, 100}, {c.made, c.before + 5000, 100}},
+                                {{"b", c.before, 100}, {"b3", 5120, 100}}});
         tasks.Post();
         KnownRoutine::Find("TellOutdated")({session, nullptr, {"a", "b"}});
         EXPECT_EQ(driver.Told().join(u' ').section(". ", 1),
-                  c.isNamed ? "Przelicz transformacją także punkty (1): b" : "");
+                  c.isNamed ? "Przelicz transformacją także punkty (1): b. Potem powtórz to polecenie" : "");
     }
 }
 
