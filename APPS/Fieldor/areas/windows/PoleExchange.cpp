@@ -308,7 +308,7 @@ void TFPole::ImportPlots(const PlotFile& file, const std::function<bool(const QS
     BeginImport();
     ImportedCorners corners(Program().Points(), Program().Setup());
     QStringList remarks;
-    const QString brokenOff = RunImport([&] {
+    const QString brokenOff = RunImport(Program().Points(), [&] {
         for (const FilePlot& plot : Stepping(kImporting, file.plots)) {
             std::vector<Punkt> boundary;
             std::optional<QString> missing;

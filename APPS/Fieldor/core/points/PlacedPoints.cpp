@@ -1,8 +1,10 @@
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <algorithm>
 
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Abort.h"
@@ -30,7 +32,8 @@ void TellLeftOut(TMesg& mesg, QStringView what, const QStringList& numbers) {
     if (!numbers.isEmpty()) platform::AtCommandEnd([&mesg, text = NamePoints(what, numbers)] { mesg.log(text); });
 }
 
-QString RunImport(const std::function<void()>& import) {
+QString RunImport(Points& points, const std::function<void()>& import) {
+    const QScopedValueRollback importing(points.IsImporting, true);
     auto& listeners = platform::Prompts::Listeners();
     bool asked = false;
     const auto place = std::ssize(listeners);

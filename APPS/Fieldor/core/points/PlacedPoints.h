@@ -8,6 +8,8 @@
 
 namespace fieldor {
 
+class Points;
+
 // The points without a position, which files and drawings can't hold, leave the list. One warning names them.
 void KeepPlaced(std::vector<Punkt>& points, const TSetup& setup, TMesg& mesg);
 
@@ -22,7 +24,7 @@ void TellLeftOut(TMesg& mesg, QStringView what, const QStringList& numbers);
 
 // Stores what a file or another job brings. Who stops it takes everything back. After a question that can't be done any
 // more: then the points before stay, and this is what to tell him.
-QString RunImport(const std::function<void()>& import);
+QString RunImport(Points& points, const std::function<void()>& import);
 
 // "Skasować punkty (2): 1 2 ?", before a command changes or deletes what was chosen in a list. The list still holds
 // what was chosen for another command before, and marking an entry there leaves out no other.

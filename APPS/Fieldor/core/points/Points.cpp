@@ -320,11 +320,11 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             if (MakesWay(old)) break;
             if (!now.HasHeight()) return Overwrite(old, now);
         }
-        // A standing rule is meant for points measured twice, and a file for the points of its numbers.
+        // A standing rule is meant for points measured twice.
         const bool isForAll = fSetup.kolizjaWithin > 0, isOther = !MayBeOne(old, now);
         const bool isUnasked =
-            !(fResult && fResult->isDue) &&
-            (rule == kOverwrite ? isForAll || (fResult && isOther) : rule == kAverage && isForAll && !isOther);
+            !(fResult && fResult->isDue) && (rule == kOverwrite ? isForAll || ((fResult || IsImporting) && isOther)
+                                                                : rule == kAverage && isForAll && !isOther);
         if (isUnasked && IsKnown(old, now)) WrittenOver.push_back(old);  // a mean of distant points is told anyway
         if (rule == kOverwrite) return Overwrite(old, now);
         if (rule == kAsk && !fResult && !HasAttributes && OnlyCompletes(now, old))
@@ -355,7 +355,9 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 // A known point that a station has sighted as a check, say, or another one whose number a picket, or a point of a file,
 // has got by mistake. Whoever answers for all at one point doesn't think of it.
 bool Points::IsKnown(const StoredPoint& old, const Punkt& now) {
-    if (!fResult) return HasPosition(fSetup, old) && fGivers.IsGiven(old.Nr) && !MayBeOne(old, now);
+    if (!fResult)  // the user is asked about each control point
+        return HasPosition(fSetup, old) && fGivers.IsGiven(old.Nr) && !MayBeOne(old, now) &&
+               !ControlPointMoves(old, Completed(fSetup, now, old));
     if (HasPosition(fSetup, now) && !HasPosition(fSetup, old))  // it was levelled
         return old.HasHeight() && now.HasHeight() && !kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);
     if (!fGivers.IsGiven(old.Nr)) return !IsOfDeletedRows(old);

@@ -115,6 +115,8 @@ public:
     // Set while a point is stored that brings more than its coordinates. The user may have corrected that in the stored
     // one, so he is asked also where both lie together.
     bool HasAttributes = false;
+    // Set while a file, or another job, brings points: measured ones that they write over elsewhere are named.
+    bool IsImporting = false;
     // Control points that the running command may change: the user has agreed to all of them at once.
     QSet<QString> ToMove;
     static bool ControlPointMoves(const Punkt& old, const Punkt& now);  // in what its type holds fast

@@ -146,7 +146,7 @@ void TMainForm::ZInnegoObiektu() {
     QMap<QString, QStringList> refused;  // by what is wrong with them
     QStringList taken{other.Folder()};   // and the numbers of each point, there and here
     const QScopedValueRollback more(points.HasAttributes, true);
-    const QString brokenOff = RunImport([&] {
+    const QString brokenOff = RunImport(points, [&] {
         for (const Punkt& point : platform::Stepping(QStringLiteral("Import punktów"), chosen)) {
             const QString why = points.WhatIsWrongWith(point);
             if (!why.isEmpty() || points.SavePktNr(point).isEmpty()) {

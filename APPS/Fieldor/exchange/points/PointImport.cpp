@@ -171,7 +171,7 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
     StoredPoints stored;
     WrittenRows written(count);
     bool isMeant = false;  // the first position speaks for all
-    const QString brokenOff = RunImport([&] {
+    const QString brokenOff = RunImport(points, [&] {
         platform::Progress progress(kTitle, count);
         for (qsizetype i = 0; i < count; ++i) {
             progress.Step();

@@ -290,6 +290,7 @@ void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStrin
         if (const auto now = session.Points().FindPlaced(before.Nr); now && LieElsewhere(session.Setup(), before, *now))
             changed << before.Nr;
     changed.removeDuplicates();
+    for (const Punkt& old : session.Points().WrittenOver) changed.removeAll(old.Nr);  // named with their former places
     session.Mesg().warning(
         u"Plik zmienił współrzędne punktów, które były już w obiekcie. Sprawdź, czy nie ma wśród nich osnowy", changed);
 }
@@ -403,7 +404,8 @@ void StoreImport(Session& session, FieldImport book) {
     TellRemarks(mesg, book.remarks);
     const Repeated repeated = FindRepeated(session, book, lastBefore);
     QStringList changedHeights;
-    const QString brokenOff = RunImport([&] { changedHeights = StoreHeights(session, book, benchmarks); });
+    const QString brokenOff =
+        RunImport(session.Points(), [&] { changedHeights = StoreHeights(session, book, benchmarks); });
     if (!brokenOff.isEmpty()) {
         mesg.warning(brokenOff);
         book.points.clear();

@@ -397,6 +397,7 @@ void TFTransUk::Import(PointLines kind) {
 QString TFTransUk::StoreImported(const LinePoint& point) {
     Punkt stored{point.Nr, point.X, point.Y, point.H.value_or(0)};
     TakeCodeOff(stored.Nr, stored.kod);
+    const QScopedValueRollback importing(Program().Points().IsImporting, true);
     return Program().Points().SavePkt(stored, Heights::FromPoint, CoordinateKind::Angles);
 }
 

@@ -211,7 +211,11 @@ void ImportPoints(TFPunkty& window) {
     });
     const bool isOfJob = &points.Data() == &session.Database();
     const auto note = [&](const Punkt& before, const Punkt& given) {
-        if (isOfJob && !LiesWhereGiven(given, before)) session.Points().NoteMoved(before, given);
+        if (!isOfJob || LiesWhereGiven(given, before)) return;
+        Points& stored = session.Points();
+        if (kPointParts[kPartXY].IsIn(before) && !MayBeOne(before, given) && !stored.HasNoTask(before.Nr))
+            stored.WrittenOver.push_back(before);
+        stored.NoteMoved(before, given);
     };
     const QStringList refused =
         lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points, note);

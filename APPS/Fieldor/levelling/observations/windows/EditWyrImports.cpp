@@ -185,7 +185,7 @@ void TFEditWyr::ImportFile(ObservationFile (*read)(platform::TextReader&)) {
     if (!reader) throw platform::DataError(reader.error().Message());
     ObservationFile file = read(*reader);
     RefuseUnfitNumbers(file);
-    const QString brokenOff = RunImport([&] {
+    const QString brokenOff = RunImport(fSession.Points(), [&] {
         Add(file.rows);
         for (const Punkt& point : Stepping(kImporting, file.points))
             if (const QString why = fSession.Points().WhatIsWrongWith(point); !why.isEmpty())

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -89,6 +90,33 @@ TEST_F(PointFiles, APointWhoseNumberWasCorrectedInItsFileIsNamed) {
     EXPECT_EQ(import("38 5 6\n9 5 7\n"), former + "8\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\"");
     EXPECT_EQ(import("38 5 6\n39 5 7\n"), former + "9");
     EXPECT_EQ(import("48 5 6 1.5\n49 5 7 1.2\n"), "Wczytano 2 punkty") << "the top of a layer";
+}
+
+TEST_F(PointFiles, AMeasuredPointThatAFileReplacesElsewhereIsNamed) {
+    session.Database().Execute(
+        R"(insert into MASTER (Type, State) values ('PRP', '{"points": {"Nr1": [105, 6, 0, "8", "8", ""]}}'))");
+    const struct {
+        const char *what, *text, *named;
+        int type = 0;
+    } cases[] = {{"a measured one, 49 m away", "7 5 6\n8 154 6\n9 5 7\n", "8 (105.00 6.00)"},
+                 {"a control point, which is asked about", "8 154 6\n", "", 1},
+                 {"a typed one", "7 5 6\n9 54 7\n", ""},
+                 {"corrected", "8 105.5 6\n", ""},
+                 {"as it is", "8 105 6\n", ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        session.Database().Execute("delete from POINTS");
+        AddPoints({{"7", 5, 6}, {"8", 105, 6, 0, "", c.type}, {"9", 5, 7}});
+        session.Mesg().Lines.clear();
+        Write(c.text);
+        AnswerFile("Otwórz");
+        if (c.type) driver.Reply("Chcesz zmienić punkt osnowy 8 ?", Prompts::Answer::Yes);
+        Confirm("TDlgImpPkt");
+        EXPECT_TRUE(Run("TDlgImpPkt"));
+        const QStringList named = session.Mesg().Lines.filter("wpisz dawne współrzędne");
+        EXPECT_EQ(named.join('|').section(": ", 1), c.named);
+        driver.Told();
+    }
 }
 
 // What was stored before a question can't be taken back.
