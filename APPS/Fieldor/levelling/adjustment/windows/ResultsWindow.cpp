@@ -74,6 +74,12 @@ const QString kOnlyAnalysis =
 const QString kNotStored = QStringLiteral(
     "Baza punktów nie ma jeszcze tych wyników. Aby ich używać i eksportować je, naciśnij \"Zapis punktów do bazy\"");
 
+// Transformations have taken the point on to where it lies now, and found it at such a place.
+bool HasComeFrom(PointMoves& moves, const Punkt& now, NetworkKind kind, const auto& isThere) {
+    return std::ranges::any_of(moves.MovesOf(now, PartOf(kind)),
+                               [&](const PointMoves::Move& move) { return isThere(move.before); });
+}
+
 void KeepColumnGroups(platform::Form& window, platform::DataGrid& grid, platform::Table& task) {
     for (const ColumnGroup& group : kGroups)
         KeepWithTask(*window.findChild<QCheckBox*>(QString::fromLatin1(group.name)), task, [&grid, &group](bool on) {
@@ -231,10 +237,25 @@ bool ResultsWindow::HasFormerReadings() {
     return IsOfNetwork() && RestsOnFormer(fSession.Database(), ResultsTask(fKind));
 }
 
+// Transformations have moved all known points on which the results rest, and the adjusted ones with them.
+bool ResultsWindow::HasMovedOn(const RunSummary& run) {
+    platform::Database& job = fSession.Database();
+    PointGivers givers(job);
+    PointMoves moves(givers);
+    const auto hasMoved = [&](const Punkt& known) {
+        Punkt now;
+        return fSession.Points().FindPkt(known.Nr, now) && HasComeFrom(moves, now, fKind, [&](const Punkt& before) {
+                   return IsPlane() ? kPointParts[kPartXY].Agree(before, known) : before.H == known.Y;
+               });
+    };
+    return HasObservations(job, fKind, run.observations) && !run.TOsnowaWyr.empty() &&
+           std::ranges::all_of(run.TOsnowaWyr, hasMoved) && PointsStoredOtherwise().isEmpty();
+}
+
 // Other tasks start from the points as they are stored.
 void ResultsWindow::CheckInBatch() {
     const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());
-    if (IsOutdated(fSession, fKind, run)) {
+    if (IsOutdated(fSession, fKind, run) && !HasMovedOn(run)) {
         NoteElsewhere(fSession, Ms.Id(), AdjustedPoints());
         return fSession.Mesg().warning(kOutdated +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
@@ -283,7 +304,8 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
                        : !differ(point.H, row.Number(X + 1), setup.ndigh);
         };
         if (liesAt(1, point) || (run == Since::Untouched && !liesAt(3, point))) continue;
-        if (!liesAt(1, moves.BeforeTransformed(point))) others << point.Nr;  // or it was stored, and has moved on
+        const auto isAdjusted = [&](const Punkt& before) { return liesAt(1, before); };
+        if (!HasComeFrom(moves, point, fKind, isAdjusted)) others << point.Nr;
     }
     return others;
 }

@@ -23,6 +23,7 @@ private:
     void MakeGrid(QBoxLayout& to);
     void MakeMenu();
     QStringList Warnings(const RunSummary& run);
+    bool HasMovedOn(const RunSummary& run);
     void CheckInBatch();
     QSet<QString> AdjustedPoints();
     bool IsOfNetwork();                   // not of one traverse

@@ -250,6 +250,39 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
     }
 }
 
+// Who adjusts in a local system and transforms the job has nothing to adjust again.
+TEST_F(Results, GoAlongWithAllTheirKnownPoints) {
+    const auto move = [this](const QByteArray& points) {
+        Run("insert into MASTER (Type, State) select 'TRF', json_object('points', json_group_object(Nr, json_array("
+            "X + 500, Y, H + 9, Nr, Nr, X, Y, H, json('false'), ''))) from POINTS where " +
+            points);
+        Run("update POINTS set X = X + 500, H = H + 9 where " + points);
+    };
+    const struct {
+        const char *network, *moved, *change;
+        bool isStored, isOutdated;
+    } cases[] = {{"0", "Nr < 'Q'", "", true, false},       {"1", "Nr > 'Q'", "", true, false},
+                 {"0", "Nr in ('A', 'P')", "", true, true}, {"0", "Nr < 'Q'", "", false, true},
+                 {"1", "Nr > 'Q'", "", false, true},        {"0", "Nr < 'Q'", "Nr = 'C'", true, true}};
+    Run("create temp table Given as select * from POINTS");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.network) + c.moved + c.change);
+        Run("update POINTS set (X, Y, H) = (select X, Y, H from Given where ID = POINTS.ID)");
+        Run("delete from MASTER where Type = 'TRF'");
+        Adjust(c.network);
+        if (c.isStored) Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+        driver.Close();
+        move(c.moved);
+        move(c.moved);
+        if (*c.change) Run(QByteArray("update POINTS set X = X + 1 where ") + c.change);
+        const QString type = ResultsTask(*c.network == '0' ? NetworkKind::Plane : NetworkKind::Levelling);
+        session.Mesg().Lines.clear();
+        EXPECT_TRUE(RunInBatch(type, Count("select ID from MASTER where Type = '" + type.toUtf8() + "'"), "SBCalc"));
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains(kOutdated), c.isOutdated);
+        EXPECT_EQ(TakeElsewhere(session).isEmpty(), !c.isOutdated);
+    }
+}
+
 TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
     Run("insert into MASTER (ID, Type, N1, N2) values (3, 'NWT', 'R', 'S')");
     Run("insert into DETAIL (Master, F1, F2) values (3, 2502, 1500)");
