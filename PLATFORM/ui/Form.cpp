@@ -111,10 +111,14 @@ void LeaveKeysToTable(const Form& form, const QWidget& place) {
     }
 }
 
+QLineEdit* EditOf(QWidget* control) {
+    const auto* list = qobject_cast<QComboBox*>(control);
+    return list ? list->lineEdit() : qobject_cast<QLineEdit*>(control);
+}
+
 // What is typed next replaces it, as after Tab.
 void MarkText(QWidget* control) {
-    if (const auto* list = qobject_cast<QComboBox*>(control)) control = list->lineEdit();
-    if (auto* edit = qobject_cast<QLineEdit*>(control)) edit->selectAll();
+    if (QLineEdit* edit = EditOf(control)) edit->selectAll();
     if (auto* number = qobject_cast<QAbstractSpinBox*>(control)) number->selectAll();
 }
 
@@ -311,23 +315,24 @@ void Form::DropTyped() {
 
 // What is being typed may be half of a number, and nobody will see it any more.
 static bool MayReplaceStored(const Form& form) {
-    const QPointer edit = qobject_cast<BoundEdit*>(form.focusWidget());
-    if (!edit || !edit->Open() || edit->Source()->Owner().state() != Table::State::Edit) return true;
+    const QPointer<QLineEdit> edit = EditOf(form.focusWidget());
+    auto* link = dynamic_cast<FieldLink*>(form.focusWidget());
+    if (!edit || !link || !link->Open() || link->Source()->Owner().state() != Table::State::Edit) return true;
     const auto value = [&](const QString& text) {
         try {
-            return ToText(edit->Source()->Typed(text));
+            return ToText(link->Source()->Typed(text));
         } catch (const DataError&) {
             return text;
         }
     };
-    const QString typed = edit->text(), shown = edit->Shown();
-    const bool isSame = value(typed) == value(shown) || value(typed) == ToText(edit->Stored());
+    const QString typed = edit->text(), shown = link->Shown();
+    const bool isSame = value(typed) == value(shown) || value(typed) == ToText(link->Stored());
     if (shown.isEmpty() || isSame) return true;
     const QString question = QStringLiteral("Wpisano \"%1\" zamiast \"%2\". Zapisać zmianę ?").arg(typed, shown);
     const auto answer = Prompts::The().Ask(question, Prompts::Buttons::YesNoCancel, Prompts::Icon::Loss);
     if (answer == Prompts::Answer::No && edit) {
-        edit->Forget();
-        edit->Changed();
+        link->Forget();
+        link->Changed();
     }
     return answer != Prompts::Answer::Cancel;
 }

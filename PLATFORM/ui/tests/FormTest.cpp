@@ -170,6 +170,14 @@ TEST_F(UiTest, WhoClosesAWindowInTheMiddleOfANumberIsAskedWhetherItReplacesTheSt
     driver.Type("F1", "13");
     EXPECT_TRUE(close(Prompts::Answer::Yes));
     EXPECT_EQ(Stored("F1 from MASTER"), "13.0");
+
+    db.Execute("insert into DETAIL(Master, Typ1) select ID, 1319 from MASTER");
+    auto& grid = *driver.Open(new TFTachim(db)).Grid;  // in a cell with proposals
+    grid.setFocus();
+    grid.SelectField(u"Typ1");
+    grid.BeginEdit("13");
+    EXPECT_TRUE(close(Prompts::Answer::No));
+    EXPECT_EQ(Stored("Typ1 from DETAIL"), "1319");
 }
 
 TEST_F(UiTest, ARoundedNumberThatIsTypedAgainKeepsItsDigits) {
