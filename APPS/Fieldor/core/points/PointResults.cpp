@@ -337,13 +337,15 @@ QMap<QString, Share> Points::KeepPointsOf(platform::Table& row, const PointStart
     return points;
 }
 
+static constexpr QStringView kOnlyHeight = u" (H)";
+
 // What stays as others have made it, where the rest follows the task, or agrees with it.
 static QString OnlyPart(const Renewal& renewal, const Punkt& stored, const Punkt& now) {
     const bool followsInPlan = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
     if (now.HasHeight() && !stored.HasHeight() && (followsInPlan || ChecksWithin(stored, now, PointPart::kConfirmed)))
         return kWithoutHeight.toString();
     if (!renewal.isOwn) return {};
-    return followsInPlan ? QStringLiteral(" (H)") : QStringLiteral(" (X, Y)");
+    return followsInPlan ? kOnlyHeight.toString() : QStringLiteral(" (X, Y)");
 }
 
 // A copied row is computed here for the first time. It goes on with its point if that has come from the other job too.
@@ -472,18 +474,26 @@ static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punk
 
 // The data of the task were corrected since a transformation has moved the point. If only the result has given that,
 // and it was moved together with the known points, it follows as if it had always been there. Only a levelled height
-// stays.
+// stays, and one that others have given since, unless the user writes over it.
 bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal) {
     const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
     if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old) ||
         !fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()))
         return false;
-    const Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
+    Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
     const Punkt typed = LayersOf(old).Found();
-    for (const size_t i : {kPartXY, kPartH})
-        if (kPointParts[i].IsIn(measured) && (kPointParts[i].IsIn(typed) || !fMoves.HasPlaced(fResult->maker, old, i) ||
-                                              fGivers.IsInMean(fResult->maker, old, i)))
-            return false;
+    const auto isOfOthers = [&](size_t i) {
+        return kPointParts[i].IsIn(measured) &&
+               (kPointParts[i].IsIn(typed) || !fMoves.HasPlaced(fResult->maker, old, i) ||
+                fGivers.IsInMean(fResult->maker, old, i));
+    };
+    if (isOfOthers(kPartXY)) return false;
+    if (isOfOthers(kPartH)) {
+        const bool isAsked = fSetup.kolizja == kAsk && !kPointParts[kPartH].Agree(fResult->before, own);
+        if (fSetup.kolizja == kOverwrite || isAsked) return false;
+        if (!ChecksWithin(old, {.H = own.H}, PointPart::kConfirmed)) LeftAlone << old.Nr + kOnlyHeight.toString();
+        kPointParts[kPartH].Clear(measured);
+    }
     renewal.point = measured;
     return true;
 }

@@ -284,6 +284,31 @@ TEST_F(TransformedPickets, StayMeansAndKeepWhatWasTyped) {
     }
 }
 
+// The typed height is for the rule.
+TEST_F(TransformedPickets, FollowTheirCorrectedSightWhereOnlyTheirHeightWasTyped) {
+    for (const int rule : {0, 1, 3}) {
+        SCOPED_TRACE(rule);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        session.Setup().kolizja = rows = 0;
+        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
+        MeasureTwo();
+        picket = "10";
+        Transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1", "SBMas", "Zastąpić współrzędne punktów (5)",
+                  {"1", "2", "3", "11"});
+        AddPoints({{"10", 5980, 1000, 100.9}});
+        Open("STN", Last("STN"));
+        driver.FillRow("Grid", 2, {{"F2", "20.5"}});
+        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
+        driver.Close();
+        EXPECT_EQ(Outdated(), QStringList(picket));
+        session.Setup().kolizja = rule;
+        ComputePickets();
+        EXPECT_EQ(Stored(picket), rule == 0 ? "5979.5 1000 100.5" : "5979.5 1000 100.9");
+        EXPECT_EQ(Outdated(), QStringList());
+    }
+}
+
 TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
     for (const auto& [button, isTyped] :
          {std::pair("SBMas1", false), {"SBMas", false}, {"SBMas1", true}, {"SBMas", true}}) {
