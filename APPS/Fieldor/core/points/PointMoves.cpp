@@ -94,6 +94,27 @@ bool PointMoves::HasMovedAnew(const QString& nr, std::int64_t transformation) {
                                [&](const Row& row) { return row.task == transformation && row.isMovedAnew; });
 }
 
+// What a station looks back to only orients it.
+Punkt PointMoves::BeforeMistakenRaise(const PointMaker& maker, const Punkt& stored) {
+    const PointPart& height = kPointParts[kPartH];
+    const std::vector<Move> moves = MovesOf(stored, kPartH);
+    if (moves.empty()) return {};
+    bool isBack = false, isRaised = false, hasStation = false;
+    ForEachStart(fJob, PointGivers::RowOf(maker).task, [&](const Punkt& taken, bool isStation) {
+        Punkt now{taken.Nr};
+        if (hasStation || !height.IsIn(taken) || !Points::FindIn(fJob, now)) return;
+        hasStation = isStation;
+        for (const auto& [row, made] : fGivers.GivenOf(now)) {
+            if (row.task != moves.front().task) continue;
+            const bool hasFormer = height.Agree(fGivers.SourceOf(row), now, PointPart::kConfirmed) &&
+                                   !height.Agree(made, now, PointPart::kConfirmed) &&
+                                   kPointParts[kPartXY].Agree(made, now, PointPart::kConfirmed);
+            (hasFormer ? isBack : isRaised) = true;
+        }
+    });
+    return isBack && !isRaised ? moves.front().before : Punkt();
+}
+
 // One that was typed or read since may be a control point with its own coordinates, a little beside the transformed
 // ones.
 bool PointMoves::HasCorrectedStart(const PointMaker& maker, const Punkt& stored) {

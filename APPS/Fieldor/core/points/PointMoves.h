@@ -35,6 +35,10 @@ public:
     bool HasMovedAnew(const QString& nr, std::int64_t transformation);  // in its place, and not from where it was first
     bool HasMovedStart(std::int64_t task, std::int64_t transformation);  // a known point of the task, or was to
 
+    // One has raised the point by mistake, together with the known points of the task, and these have their former
+    // heights again: as it found the point. Nothing: it hasn't.
+    Punkt BeforeMistakenRaise(const PointMaker& maker, const Punkt& stored);
+
     // The result has put the point there, and nobody else since. Transformations only move it in its place, together
     // with what the task starts from.
     bool HasPlaced(const PointMaker& maker, const StoredPoint& stored, size_t part = kPartXY);

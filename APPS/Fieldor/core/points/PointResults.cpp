@@ -512,8 +512,20 @@ bool Points::HasOwnHeight(const StoredPoint& old, Punkt own) {
     return false;
 }
 
+// All heights were raised by mistake, and the known ones are typed back: the result meets the point as it was before.
+void Points::TakeBackMistakenRaise(StoredPoint& old, const Punkt& own) {
+    if (!own.HasHeight() || kPointParts[kPartH].Agree(own, old)) return;
+    const Punkt before = fMoves.BeforeMistakenRaise(fResult->maker, old);
+    if (!before.HasHeight()) return;
+    Punkt place = old;
+    place.H = before.H;
+    PutBack(old, place);
+    fResult->layers.reset();
+}
+
 // Nothing: that is a collision, for the user's rule to settle.
 std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heights heights) {
+    TakeBackMistakenRaise(old, own);
     if (GoesBackWithStarts(old, own))
         fResult->layers = fGivers.LayersOf(fResult->maker, old, PointGivers::Transformations::AreGone);
     TakePlaceOfGone(old, own, heights);

@@ -276,6 +276,7 @@ private:
     void PutBack(StoredPoint& point, const Punkt& place);
     void GoBack(const StoredPoint& point, const Punkt& rest);
     void TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights);
+    void TakeBackMistakenRaise(StoredPoint& old, const Punkt& own);
     std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
     void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                        bool isCollision);

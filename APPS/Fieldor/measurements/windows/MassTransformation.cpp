@@ -50,6 +50,7 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
 QString TransformingWindow::WhatElseIsDue() {
     Points& points = Program().Points();
     fAwaiting.reset();
+    fIsTakenBack.reset();
     QSet<QString> left = NumbersIn(State(kLeft)), former;
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them

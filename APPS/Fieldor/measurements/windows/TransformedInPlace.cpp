@@ -105,8 +105,25 @@ bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
         return false;
     if (AwaitsOthers(made.Nr)) return false;
     const size_t part = MovedPart(before, made);
+    if (part == kPartH && IsRaiseTakenBack()) return false;
     const bool isLevelled = part == kPartH && !PointGivers(Program().Database()).HasHeightOfPlace(now);
     return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
+}
+
+// All known points have their former heights again: it was a mistake, and nothing is to be raised once more.
+bool TransformingWindow::IsRaiseTakenBack() {
+    if (fIsTakenBack) return *fIsTakenBack;
+    if (!fResults) ReadResults();
+    const PointPart& height = kPointParts[kPartH];
+    Points& points = Program().Points();
+    bool isBack = false, isRaised = false;
+    for (const auto& [before, made, task] : std::as_const(fMovedInPlace)) {
+        Punkt now;
+        if (task != Ms.Id() || height.Agree(before, made) || !points.FindPkt(made.Nr, now)) continue;
+        if (!points.IsComputed(made.Nr, kPartH))
+            (height.Agree(before, now, PointPart::kConfirmed) ? isBack : isRaised) = true;
+    }
+    return *(fIsTakenBack = isBack && !isRaised);
 }
 
 // Its tasks are to be computed in the first system before the point is transformed anew.

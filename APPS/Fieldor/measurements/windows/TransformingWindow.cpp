@@ -155,6 +155,7 @@ void TransformingWindow::ReadResults() {
     fMeasured.reset();
     fMeasuredIn.reset();
     fAwaiting.reset();
+    fIsTakenBack.reset();
     fAlike.reset();
     fMovedInPlace.clear();
     const auto look = [this](const Punkt& before, const Punkt& made, std::int64_t task) {

@@ -71,6 +71,7 @@ private:
     void ReadMeasured();
     Punkt SourceInPlace(const MovedHere& moved);
     bool IsBack(const Punkt& before, const Punkt& made);
+    bool IsRaiseTakenBack();
     bool IsFollowed(const QString& nr, std::int64_t task);
     bool AwaitsOthers(const QString& nr);
     QSet<QString> Measured();  // points that have kept their numbers, and whose measurements are known
@@ -129,6 +130,7 @@ private:
     std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks; read when needed
     std::optional<QSet<QString>> fMeasured;                                    // of those that "Masowo" has moved
     std::optional<QSet<QString>> fAwaiting;                                    // see AwaitsOthers; read when needed
+    std::optional<bool> fIsTakenBack;                                          // see IsRaiseTakenBack; read when needed
     std::optional<QHash<std::int64_t, int>> fAlike;                            // see IsThisOne; read when needed
     QSet<QString> fBack;  // points of rows that a batch leaves in the first system
 };

@@ -552,14 +552,42 @@ TEST_F(TransformedPickets, KeepTheHeightsToWhichTheUserHasRaisedThemAlone) {
     }
 }
 
+// All were raised by mistake. What the user has done with one of them before stays.
 TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
-    MeasureTwo();
-    picket = "10";
-    Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5", "SBMas", "Zastąpić współrzędne punktów (5)",
-              {"1", "2", "3", "11"});
-    AddPoints({{"1", 1000, 1000, 100}});
-    ComputePickets();
-    EXPECT_EQ(Stored("10") + '|' + Stored("11"), "980 1000 100.5|980 1000 100.5");
+    enum Before { kNothing, kRaisedAlone, kLevelled };
+    const struct {
+        int rule;
+        const char *button, *move, *stored;
+        Before before = kNothing;
+    } cases[] = {{0, "SBMas", "X2=0", "980 1000 100.5"},
+                 {1, "SBMas1", "X2=0", "980 1000 100.5"},
+                 {3, "SBMas", "X2=0", "980 1000 100.5"},
+                 {4, "SBMas", "X2=0", "980 1000 100.5"},
+                 {1, "SBMas", "X2=5000", "5980 1000 100.5"},
+                 {1, "SBMas", "X2=0", "980 1000 100.65", kRaisedAlone},
+                 {1, "SBMas1", "X2=0", "980 1000 100.2", kLevelled}};
+    const std::initializer_list<Punkt> known = {{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.rule << ' ' << c.button << ' ' << c.stored);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        session.Setup().kolizja = rows = 0;
+        AddPoints(known);
+        MeasureTwo();
+        picket = "10";
+        if (c.before == kLevelled) Level();
+        if (c.before == kRaisedAlone)
+            Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.15", "SBMas", "Zastąpić współrzędne punktów (1): 10");
+        Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 F4=0.5 ") + c.move, c.button, "Zastąpić współrzędne punktów (5)",
+                  {"1", "2", "3", "11"});
+        EXPECT_EQ(Outdated(), QStringList());
+        for (const Punkt& point : known) session.Points().SetPktField(point.Nr, u"H", QString::number(point.H));
+        EXPECT_EQ(Outdated(), QStringList(picket));
+        session.Setup().kolizja = c.rule;
+        ComputePickets();
+        EXPECT_EQ(Stored(picket), c.stored);
+        EXPECT_EQ(Outdated(), QStringList());
+    }
 }
 
 // Who writes over all of them hears only of known points.
