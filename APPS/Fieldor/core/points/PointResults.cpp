@@ -440,11 +440,11 @@ void Points::NoteCorrected(std::int64_t task, const QSet<QString>& changed, cons
         if (!changed.contains(given.Nr) || !Find(given.Nr, point)) continue;
         const bool liesThere = !KnowsNothing(fMoves.BeforeTransformed(PlaceOf(point)));
         StoredPoint there{liesThere ? point : fMoves.MovedTo(point), point.id};
-        const auto liesApart = [&](const Share& other) {
-            return other.Nr == given.Nr && !kPointParts[kPartXY].Agree(other, given, PointPart::kConfirmed);
+        const auto staysThere = [&](const Share& other) {
+            return other.Nr == given.Nr && kPointParts[kPartXY].Agree(other, given, PointPart::kConfirmed);
         };
         // The user may transform all before he computes the task.
-        if (KnowsNothing(PlaceOf(there)) && std::ranges::any_of(now, liesApart)) there = point;
+        if (KnowsNothing(PlaceOf(there)) && std::ranges::none_of(now, staysThere)) there = point;
         Punkt place = PlaceOf(there);
         if (KnowsNothing(place) || fMoves.IsCorrected(there, task)) continue;
         place.H = double(task);

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/points/PointMoves.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -603,6 +604,31 @@ static QSet<QString> NumbersTaken(Session& session) {
         if (KnowsPlace(taken)) numbers << PktNrOf(taken.Text(u"Nr"));
     for (const LeftPoint& point : PointsOfDeletedRows(session)) numbers << point.start.Nr;
     return numbers;
+}
+
+void NoteWhatIsDue(Session& session) {
+    PointGivers givers(session.Database());
+    PointMoves moves(givers);
+    QSet<std::int64_t> due;
+    Query taken(session.Database(), "select * from (" + TakenPoints() +
+                                        ") where Task in (select ID from MASTER where Type not in ('TRF', 'TRU'))");
+    taken.Bind("corrected", true).Bind("deleted", false);
+    for (taken.Open(); !taken.Eof(); taken.Next()) {
+        const Punkt start = PointInRow(taken, PktNrOf(taken.Text(u"Nr")));
+        Punkt now;
+        if (due.contains(taken.Integer(u"Task")) || !session.Points().FindPkt(start.Nr, now)) continue;
+        for (const size_t i : {kPartXY, kPartH}) {
+            const PointPart& part = kPointParts[i];
+            const auto wasThere = [&](const Punkt& place) { return part.Agree(start, place, PointPart::kConfirmed); };
+            if (part.IsIn(start) && part.IsIn(now) && part.Agree(start, now, PointPart::kCorrection) &&
+                !wasThere(now) && !IsResult(taken, start.Nr) &&
+                std::ranges::none_of(moves.MovesOf(now, i), wasThere, &PointMoves::Move::before))
+                due << taken.Integer(u"Task");
+        }
+    }
+    for (const std::int64_t task : due)
+        session.Points().NoteCorrected(task, PointsOf(session.Database(), task), SharesOf(session.Database(), task),
+                                       {});
 }
 
 void NoteTransformed(Session& session, const std::vector<MovedFrom>& points) {

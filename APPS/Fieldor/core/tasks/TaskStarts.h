@@ -87,6 +87,9 @@ QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
 // This point has got other coordinates: the results of tasks that have taken it over are those of the former one. The
 // user hears of them at the end of his command, which may compute them too. Not `isInPlan`: only its height is another.
 void TellWhatIsDue(Session& session, const QString& corrected, bool isInPlan = true);
+// All points are about to be moved in their place. The tasks that have yet to follow a corrected known point, also by
+// their height, are still to do so afterwards.
+void NoteWhatIsDue(Session& session);
 // This command has moved these in their place, or left them there, as the centre of a rotation: tasks that have moved
 // with them are not due.
 void NoteTransformed(Session& session, const std::vector<MovedFrom>& points);

@@ -240,6 +240,7 @@ std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     if (points.empty()) return {};
     const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     if (inPlace && !AgreesToReplace(points)) return {};
+    if (inPlace) NoteWhatIsDue(Program());
     // At a question about one of the others the user may break off.
     std::ranges::stable_partition(points, [this](const Punkt& source) { return IsReplacedUnasked(source); });
     DropRowsLeftToUser(points);

@@ -1024,6 +1024,36 @@ TEST_F(TransformedPickets, AreNamedUntilACorrectionFromBeforeIsComputed) {
     }
 }
 
+// Their task had yet to follow it when all were moved.
+TEST_F(TransformedPickets, MeasuredFromACorrectedPicketAreNamedUntilTheyFollowIt) {
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const int shift : {5000, 0})
+            for (const bool isCorrected : {true, false}) {
+                SCOPED_TRACE(testing::Message() << button << ' ' << shift << ' ' << isCorrected);
+                MeasureAnother();
+                const QString station = picket;
+                picket = "from" + station;
+                Open("TFTachim");
+                FillHeader(driver, QString("N1=%1 F1=1.5 N2=1 F2=0").arg(station));
+                driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "0"}, {"F2", "5"}, {"F3", "100"}, {"F4", "1.5"}});
+                driver.Close();
+                Open("TAH", Last("TAH") - 1);
+                if (isCorrected) driver.FillRow("Grid", 0, {{"F2", "20.5"}});
+                driver.Close();
+                Transform(QString("X1=0 Y1=0 X2=%1 Y2=0.3 F1=0 F2=1").arg(shift), button,
+                          "Zastąpić współrzędne punktów (4)", {"1", "2", station});
+                EXPECT_EQ(Outdated(), isCorrected ? QStringList(picket) : QStringList());
+                session.Setup().kolizja = 1;
+                driver.Reply("zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+                Open("TAH", Last("TAH"));
+                driver.Press("SBCalc");
+                driver.Close();
+                EXPECT_EQ(Stored(picket),
+                          QString("%1 %2 100").arg(1000 + shift).arg(isCorrected ? 1015.8 : 1015.3).toStdString());
+                EXPECT_EQ(Outdated(), QStringList());
+            }
+}
+
 TEST_F(TransformedPickets, LackTheReductionsOfTheirSystemOnlyAfterAShiftWithinIt) {
     const struct {
         int before, after;  // the system of the options
