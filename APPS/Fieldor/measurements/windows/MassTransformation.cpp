@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "PLATFORM/system/Prompts.h"
@@ -323,17 +324,40 @@ void TransformingWindow::TellControlPointsLeft(std::vector<Punkt> sources) {
         u"Punkty osnowy pozostały bez zmian. Jeżeli leżą w układzie pierwotnym, użyj \"Masowo\" także dla nich", left);
 }
 
-// That may be the bottom of a manhole, or the height in another system.
-void TransformingWindow::TellSecondHeightsLeft(const std::vector<MovedFrom>& moves) {
-    const PointPart& height = kPointParts[kPartH];
-    Points& points = Program().Points();
-    QStringList left;
-    for (const auto& [before, made] : moves) {
+// By the height that this transformation gives them. One that was only corrected in the plan raises nobody again.
+std::vector<Punkt> TransformingWindow::ToRaise(const std::vector<Punkt>& sources) {
+    std::vector<Punkt> points;
+    for (const auto& [before, made] : MovesOf(sources)) {
         Punkt now;
-        const bool hasMoved = !height.Agree(before, made) && points.FindPkt(made.Nr, now) && height.Agree(made, now);
-        if (hasMoved && platform::ToNumber(points.GetPktField(made.Nr, u"H2")).value_or(0) != 0) left << made.Nr;
+        if (Program().Points().FindPkt(made.Nr, now) && !kPointParts[kPartH].Agree(now, made)) points.push_back(made);
     }
-    Program().Mesg().log(u"Transformacja nie zmienia drugiej wysokości (H2). Sprawdź ją w punktach", left);
+    return points;
+}
+
+// Second ones may be those of the bottoms of manholes, or lie in another system. Benchmarks have no place that could be
+// transformed, and some tasks have heights that belong to no point.
+void TransformingWindow::TellHeightsLeft(const std::vector<Punkt>& sources, std::vector<Punkt> raised) {
+    Points& points = Program().Points();
+    std::erase_if(raised, [&](const Punkt& made) {
+        Punkt now;
+        return !points.FindPkt(made.Nr, now) || !kPointParts[kPartH].Agree(now, made);
+    });
+    if (raised.empty()) return;
+    QStringList second, benchmarks, tasks;
+    for (const Punkt& point : raised)
+        if (platform::ToNumber(points.GetPktField(point.Nr, u"H2")).value_or(0) != 0) second << point.Nr;
+    for (const Punkt& source : sources)
+        if (!points.IsPlaced(source) && source.HasHeight()) benchmarks << source.Nr;
+    platform::Query typed(Program().Database(),
+                          "select ID from MASTER where Type in ('PRZ', 'LKP', 'TKP') order by ID");
+    for (typed.Open(); !typed.Eof(); typed.Next())
+        tasks << u'\n' + TaskCaption(Program().Database(), typed.Integer(u"ID"));
+    TMesg& mesg = Program().Mesg();
+    mesg.log(u"Transformacja nie zmienia drugiej wysokości (H2). Sprawdź ją w punktach", second);
+    mesg.log(u"Transformacja nie zmienia wysokości punktów bez współrzędnych X, Y. Sprawdź ją w punktach", benchmarks);
+    if (!tasks.isEmpty())
+        mesg.log(u"Transformacja nie zmienia wysokości wpisanych w zadaniach, jak poziom odniesienia. Sprawdź je:"_s +
+                 tasks.join(QString()));
 }
 
 // The user may have left these at first. The others, which were moved then, are up to date, unless he has corrected
@@ -351,7 +375,7 @@ static std::vector<Punkt> WithMovedBefore(std::vector<Punkt> sources, platform::
 }
 
 void TransformingWindow::Masowatransformacja1Click() {
-    const std::vector<Punkt> sources = ChooseSourcesToStore();
+    const std::vector<Punkt> sources = ChooseSourcesToStore(), toRaise = ToRaise(sources);
     const platform::BusyCursor busy;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     if (!sources.empty()) TellFormerPoints();
@@ -392,10 +416,9 @@ void TransformingWindow::Masowatransformacja1Click() {
     KeepMovedPoints(Ms, made);
     KeepMeasured(inPlace);
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
-        const std::vector<MovedFrom> moves = MovesOf(sources);
         NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
         TellControlPointsLeft(sources);
-        TellSecondHeightsLeft(moves);
+        TellHeightsLeft(sources, toRaise);
     }
     if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
@@ -405,7 +428,7 @@ void TransformingWindow::Masowatransformacja1Click() {
 }
 
 void TransformingWindow::SBMas1Click() {
-    const std::vector<Punkt> sources = ChooseSourcesToStore();
+    const std::vector<Punkt> sources = ChooseSourcesToStore(), toRaise = ToRaise(sources);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     if (!sources.empty()) TellFormerPoints();
     ReadResults();
@@ -427,10 +450,9 @@ void TransformingWindow::SBMas1Click() {
         QSet<QString> measured = Measured();
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
-        const std::vector<MovedFrom> moves = MovesOf(sources);
         NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
         TellControlPointsLeft(sources);
-        TellSecondHeightsLeft(moves);
+        TellHeightsLeft(sources, toRaise);
     }
 }
 

@@ -100,7 +100,8 @@ private:
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
     void TellControlPointsLeft(std::vector<Punkt> sources);
-    void TellSecondHeightsLeft(const std::vector<MovedFrom>& moves);
+    std::vector<Punkt> ToRaise(const std::vector<Punkt>& sources);
+    void TellHeightsLeft(const std::vector<Punkt>& sources, std::vector<Punkt> raised);
     bool IsReplacedUnasked(const Punkt& source);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     bool IsPlaced(const Punkt& source);

@@ -101,17 +101,25 @@ struct TransformedPickets : Pomiary {
 
 }  // namespace
 
-// That of the bottom of a manhole, which may as well lie in another system.
-TEST_F(TransformedPickets, KeepTheirSecondHeightWithAWord) {
+// The height of a manhole's bottom may as well lie in another system, a benchmark has no place, and the level above
+// which earth is counted is no point. What is corrected in the plan needs no second word.
+TEST_F(TransformedPickets, LeaveOtherHeightsWithAWord) {
+    const char *first = "Zastąpić współrzędne punktów (1)", *again = "Przeliczyć je z dawnych współrzędnych";
+    const std::tuple<const char*, const char*, bool> cases[] = {
+        {"X2=300 F4=", first, false}, {"X2=300 F4=0.5", first, true}, {"X2=301 F4=0.5", again, false}};
     for (const char* button : {"SBMas1", "SBMas"})
-        for (const bool isRaised : {true, false}) {
-            SCOPED_TRACE(testing::Message() << button << ' ' << isRaised);
-            MeasureAnother();
-            session.Points().SetPktField(picket, u"H2", "98.5");
+        for (const auto& [parameters, question, isTold] : cases) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << parameters);
+            if (question == first) {
+                MeasureAnother();
+                AddPoints({{.Nr = "R", .H = 100}});
+                session.Points().SetPktField(picket, u"H2", "98.5");
+                session.Database().Execute("insert into MASTER (Type, Nr1, F3) values ('PRZ', 'dam', 98)");
+            }
             session.Mesg().Lines.clear();
-            Transform(QString("X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1 F4=%1").arg(isRaised ? "0.5" : ""), button,
-                      "Zastąpić współrzędne punktów (1)");
-            EXPECT_EQ(session.Mesg().Lines.filter("drugiej wysokości").size(), isRaised);
+            Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + parameters, button, question, {"R"});
+            for (const char* left : {"drugiej wysokości", "X, Y. Sprawdź ją w punktach (1): R", "Objętość(przekroje)"})
+                EXPECT_EQ(session.Mesg().Lines.filter(left).size(), isTold) << left;
         }
 }
 
