@@ -7,6 +7,8 @@
 #include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/PointStarts.h"
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "PLATFORM/data/Query.h"
 
@@ -244,6 +246,24 @@ std::vector<std::int64_t> PointGivers::OverNamesake(const Punkt& stored) {
     }
     if (!hasNamesake) tasks.clear();
     return tasks;
+}
+
+// Its results are yet to follow.
+static bool HasMovedStart(platform::Database& job, std::int64_t task) {
+    bool hasMoved = false;
+    ForEachStart(job, task, [&](const Punkt& taken, bool) {
+        Punkt now{taken.Nr};
+        hasMoved = hasMoved || (Points::FindIn(job, now) && LieApart(taken, now));
+    });
+    return hasMoved;
+}
+
+bool PointGivers::HaveMeasured(const Punkt& place, const Punkt& now) {
+    return std::ranges::any_of(GivenOf(now), [&](const Given& by) {
+        return kPointParts[kPartXY].IsIn(by.share) && !by.share.isCleared && !by.share.isCopied &&
+               !LieApart(by.share, place) && LieApart(by.share, now) && !IsOfType(by.row, kMadeOfPoint) &&
+               !HasMovedStart(fJob, by.row.task);
+    });
 }
 
 bool PointGivers::HaveMovedOn(const Punkt& stored) {

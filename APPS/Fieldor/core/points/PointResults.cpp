@@ -206,6 +206,7 @@ void Points::KeepShare(const QString& ofRow, const Punkt& own, const QString& st
     fResult->maker.Keep(ofRow, own, storedAs, layers, fSetup.RefreshPoints && isNews);
     fGivers.Add(fResult->maker, storedAs);
     if (Use && !LieTogether(fResult->before, own)) Use->given << storedAs;
+    NoteSight(own, storedAs);
     std::erase_if(WrittenOver, [&](const Punkt& old) {  // it has only moved
         return old.Nr == storedAs && !MayBeOne(old, own) && IsOwnPoint(fMoves, fResult->before, old);
     });
@@ -589,6 +590,33 @@ static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& n
 
 static bool IsTransformation(const PointMaker& maker) { return QStringList({"TRF", "TRU"}).contains(KindOf(maker)); }
 static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}).contains(KindOf(maker)); }
+
+// The sight has moved the point, which others may measure, too, before it or later. A mean is told anyway, and whoever
+// computes many tasks computes those again.
+void Points::NoteSight(const Punkt& own, const QString& storedAs) {
+    const PointLayers& met = *fResult->layers;
+    const bool isFirst = KnowsNothing(fResult->before);
+    const bool isOfInstrument = isFirst && !met.IsOfOthers(kPartXY);
+    if (Use || fResult->isAsked || isOfInstrument || !LieApart(met.Stored(), fResult->written) ||
+        !kPointParts[kPartXY].Agree(fResult->written, own) || !IsSight(fResult->maker))
+        return;
+    Sighted& sighted = fSighted.try_emplace(storedAs, met.Stored()).first->second;
+    if (isFirst || LieApart(fResult->before, own)) sighted.given = own;
+}
+
+void Points::SettleSights() {
+    for (const auto& [nr, sighted] : std::exchange(fSighted, {})) {
+        StoredPoint now;
+        if (!Find(nr, now)) continue;
+        const auto isMeasured = [&](const Punkt& place) { return fGivers.HaveMeasured(place, now); };
+        if (LieApart(sighted.before, now)) {
+            if (!LeftAlone.contains(nr) && isMeasured(sighted.before)) WrittenOver.push_back(sighted.before);
+            continue;
+        }
+        std::erase_if(WrittenOver, [&](const Punkt& old) { return old.Nr == nr && isMeasured(old); });
+        if (!KnowsNothing(sighted.given) && isMeasured(sighted.given)) LeftAlone << nr;
+    }
+}
 
 // A transformation has moved the point from where the result had put it. A height of its own stays whatever the rule,
 // as it does where nothing was transformed.

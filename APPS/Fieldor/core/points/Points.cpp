@@ -341,6 +341,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             return asked;
 
         platform::Prompts::BeforeShowing();
+        if (fResult) fResult->isAsked = true;
         const CollisionAnswer answer = Questions.Collision(old, now);
         const QString nr = PktNrOf(answer.point.Nr);
         if (nr.isEmpty()) return answer.kept.isEmpty() ? leaves(asked) : answer.kept;

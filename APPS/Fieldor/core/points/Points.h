@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <optional>
 
 #include "APPS/Fieldor/core/points/PointMoves.h"
@@ -219,13 +220,16 @@ public:
     int Changes = 0;                  // of stored points: new ones and those that moved by a millimetre
     PointUse* Use = nullptr;          // of whoever wants to know
     std::vector<FormerPoint> Former;  // see DropLater
-    std::vector<Punkt> WrittenOver;   // that lay elsewhere, and known ones
+    std::vector<Punkt> WrittenOver;   // that lay elsewhere, and known ones. See SettleSights
     QSet<QString> LeftToOthers;       // numbers whose points are only those of others by now
     QStringList LeftAlone;            // of points that stayed so, though the task gives something else
     QStringList HeightsLeft;  // of those with a new place, but still the height of a deleted task or of the old place
     QStringList HeightsLost;  // of points whose task gives them none now
     QStringList Unmeasured;   // see NoteUnmeasured
     QStringList ToldGone;     // of WithGone, those that the user has heard of
+    // Once a command has stored all: names the points that stations measure in two places, unless it has changed
+    // nothing about them.
+    void SettleSights();
 
     // --- single fields, and numbers to come
 
@@ -254,6 +258,7 @@ private:
         bool joins = false;                      // with what lay there
         bool goesBack = false;                   // the point, to where others have had it: nobody has to agree
         bool isDue = false;                      // in place of what an instrument has computed, whatever the rule
+        bool isAsked = false;                    // what becomes of the point: the user has settled it
     };
     bool Find(const QString& nr, StoredPoint& point);
     bool OnlyCompletes(const Punkt& now, const Punkt& old) const;
@@ -301,6 +306,7 @@ private:
     bool HasHeightFrom(const Punkt& old, const Punkt& now);
     void TakeHeightBack(const StoredPoint& point);
     void KeepShare(const QString& ofRow, const Punkt& own, const QString& storedAs);
+    void NoteSight(const Punkt& own, const QString& storedAs);
     bool IsNoted(const StoredPoint& point, const Punkt& given);
     const platform::Column* ColumnOf(QStringView field) const;
     void SetField(std::int64_t id, QStringView field, const QString& text);
@@ -314,6 +320,11 @@ private:
     PointGivers fGivers{fDb};
     PointMoves fMoves{fGivers};
     Result* fResult = nullptr;  // that is being stored
+    struct Sighted {
+        Punkt before;      // where the point lay
+        Punkt given = {};  // by a sight that gives something else than last time
+    };
+    std::map<QString, Sighted> fSighted;  // points that sights have moved since the user was told of such
     std::int64_t fLastId = 0;
     bool fIsNew = false;  // the point saved last
     std::int64_t fAskedToday = 0;

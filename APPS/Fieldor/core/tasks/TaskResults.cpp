@@ -107,6 +107,7 @@ bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now) {
 }
 
 void TellWrittenOver(Session& session) {
+    session.Points().SettleSights();
     std::vector<Punkt> places = std::exchange(session.Points().WrittenOver, {});
     // Of those of one point, where it no longer is: it may have been elsewhere only for a while.
     std::ranges::stable_partition(places, [&](const Punkt& old) {

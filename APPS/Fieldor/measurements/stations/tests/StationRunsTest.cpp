@@ -825,7 +825,42 @@ TEST_F(Runs, WhoWritesOverADistantPointByHisRuleHearsWhereItWas) {
         PointMaker{&rows, "Nr"}.Keep("m1", computed, "m1", {1, 1});
         rows.Post();
     }
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(named(), "m1 (1050.00 1060.00 98.000)");
+    EXPECT_EQ(named(), "m1 (1050.00 1060.00 98.000)");
+    EXPECT_EQ(named(), "");
+}
+
+TEST_F(Runs, ACornerIsNamedOnceWhereItsTwoMeasurementsDiffer) {
+    constexpr auto kStays = "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: m1";
+    const struct {
+        const char* station;  // whose distance is typed wrongly: that of the second one is stored
+        double slip;
+        const char* told;
+    } cases[] = {{"S2", 5, "m1 (1050.00 1060.00 98.000)"},
+                 {"S2", 0.25, "m1 (1050.00 1060.00 98.000)"},
+                 {"S2", 0.03, ""},
+                 {"S0", 5, kStays},
+                 {"S0", 0.25, kStays},
+                 {"S0", 0.03, ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.station << ' ' << c.slip);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        Know({"A", "S0", "S2"});
+        for (const char* station : {"S0", "S2"}) Station(station, {"A", "m1"});
+        session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+        for (const auto& [slip, told] : {std::pair(0., ""), {c.slip, c.told}, {0., ""}, {-c.slip, ""}, {0., ""}}) {
+            platform::Query(session.Database(),
+                            "update DETAIL set F2 = F2 + :slip where Nr = 'm1' and "
+                            "Master in (select ID from MASTER where N1 = :station)")
+                .Bind("slip", slip)
+                .Bind("station", QString::fromLatin1(c.station))
+                .Execute();
+            session.Mesg().Lines.clear();
+            Run("ComputePickets");
+            EXPECT_EQ(session.Mesg().Lines.filter("m1").join(u'|').section("(1): ", -1), told);
+        }
+        EXPECT_EQ(Stored("m1"), True("m1"));
+    }
 }
 
 // "Przelicz" sends the user here.
