@@ -437,7 +437,7 @@ void Form::hideEvent(QHideEvent* event) {
 
 bool Form::focusNextPrevChild(bool next) {
     const bool hasMoved = QWidget::focusNextPrevChild(next);
-    fLedTo = focusWidget();
+    fLedTo = next ? focusWidget() : nullptr;  // who goes back means what he finds there
     return hasMoved;
 }
 

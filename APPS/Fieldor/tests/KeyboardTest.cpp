@@ -289,7 +289,11 @@ TEST_F(Keyboard, WhatIsTypedOnACheckBoxReplacesNoStoredValue) {
     EXPECT_EQ(Type("1;1,5;2;"), kNothing);
     station.findChild<QCheckBox*>("EditTyp2")->setFocus();
     EXPECT_EQ(Type("7"), kNothing);
-    EXPECT_EQ(station.findChild<QLineEdit*>("EditN2")->text(), "2");
+    auto* reference = station.findChild<QLineEdit*>("EditN2");
+    EXPECT_EQ(reference->text(), "2");
+    reference->setFocus();
+    EXPECT_EQ(Type("[Shift+Tab]7"), kNothing);
+    EXPECT_EQ(reference->text(), "2");
 }
 
 TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
