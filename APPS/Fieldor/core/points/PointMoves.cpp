@@ -94,6 +94,15 @@ bool PointMoves::HasMovedAnew(const QString& nr, std::int64_t transformation) {
                                [&](const Row& row) { return row.task == transformation && row.isMovedAnew; });
 }
 
+// Not a control point that the user has left: only a note tells where that was to lie.
+static bool HasPutThere(platform::Database& job, const PointGivers::Row& row, const QString& nr) {
+    if (row.table == u"DETAIL") return true;
+    platform::Query moved(
+        job, "select 1 from MASTER, json_each(State, '$.measured') where MASTER.ID = :task and value = :nr");
+    moved.Bind("task", row.task).Bind("nr", nr).Open();
+    return !moved.Eof();
+}
+
 // What a station looks back to only orients it.
 Punkt PointMoves::BeforeMistakenRaise(const PointMaker& maker, const Punkt& stored) {
     const PointPart& height = kPointParts[kPartH];
@@ -104,13 +113,16 @@ Punkt PointMoves::BeforeMistakenRaise(const PointMaker& maker, const Punkt& stor
         Punkt now{taken.Nr};
         if (hasStation || !height.IsIn(taken) || !Points::FindIn(fJob, now)) return;
         hasStation = isStation;
-        for (const auto& [row, made] : fGivers.GivenOf(now)) {
-            if (row.task != moves.front().task) continue;
-            const bool hasFormer = height.Agree(fGivers.SourceOf(row), now, PointPart::kConfirmed) &&
-                                   !height.Agree(made, now, PointPart::kConfirmed) &&
-                                   kPointParts[kPartXY].Agree(made, now, PointPart::kConfirmed);
-            (hasFormer ? isBack : isRaised) = true;
-        }
+        std::vector<Given> raises = fGivers.GivenOf(now);  // the transformation may have both a row and a note
+        std::erase_if(raises, [&](const Given& by) { return by.row.task != moves.front().task; });
+        if (raises.empty()) return;
+        const auto hasFormer = [&](const Given& by) {
+            return height.Agree(fGivers.SourceOf(by.row), now, PointPart::kConfirmed) &&
+                   !height.Agree(by.share, now, PointPart::kConfirmed) &&
+                   kPointParts[kPartXY].Agree(by.share, now, PointPart::kConfirmed) &&
+                   HasPutThere(fJob, by.row, now.Nr);
+        };
+        (std::ranges::any_of(raises, hasFormer) ? isBack : isRaised) = true;
     });
     return isBack && !isRaised ? moves.front().before : Punkt();
 }

@@ -110,18 +110,21 @@ bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
     return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
 }
 
-// All known points have their former heights again: it was a mistake, and nothing is to be raised once more.
+// All known points have their former heights again: it was a mistake, and nothing is to be raised once more. Control
+// points that the user has left never had others.
 bool TransformingWindow::IsRaiseTakenBack() {
     if (fIsTakenBack) return *fIsTakenBack;
     if (!fResults) ReadResults();
+    const QSet<QString> measured = Measured();
     const PointPart& height = kPointParts[kPartH];
     Points& points = Program().Points();
     bool isBack = false, isRaised = false;
     for (const auto& [before, made, task] : std::as_const(fMovedInPlace)) {
         Punkt now;
         if (task != Ms.Id() || height.Agree(before, made) || !points.FindPkt(made.Nr, now)) continue;
+        const bool hasMoved = fResults->contains(made.Nr) || measured.contains(made.Nr);
         if (!points.IsComputed(made.Nr, kPartH))
-            (height.Agree(before, now, PointPart::kConfirmed) ? isBack : isRaised) = true;
+            (hasMoved && height.Agree(before, now, PointPart::kConfirmed) ? isBack : isRaised) = true;
     }
     return *(fIsTakenBack = isBack && !isRaised);
 }

@@ -598,6 +598,30 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
     }
 }
 
+// All were too low by the height of a prism, say.
+TEST_F(TransformedPickets, StayRaisedWhenTheUserHasLeftTheirControlPoints) {
+    for (const char* button : {"SBMas", "SBMas1"}) {
+        SCOPED_TRACE(button);
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+        session.Setup().kolizja = rows = 0;
+        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
+        MeasureTwo();
+        picket = "10";
+        for (const char* nr : {"1", "2", "3"}) session.Points().SetPktType(QString(nr), 3);
+        session.Setup().kolizja = 3;
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
+        driver.Reply("Przeliczyć także punkty osnowy (3): 1 2 3", Prompts::Answer::No);
+        TransformInPlace(button, {}, {"1", "2", "3", "11"}, "Zapisz nowy");
+        driver.Close();
+        EXPECT_EQ(Outdated(), QStringList());
+        session.Setup().kolizja = 1;
+        ComputePickets();
+        EXPECT_EQ(Stored(picket), "980 1000 101");
+    }
+}
+
 // Who writes over all of them hears only of known points.
 TEST_F(TransformedPickets, AreNoKnownPointsToTheirStationHoweverOftenTheyWereMoved) {
     Station();
