@@ -154,31 +154,49 @@ void LookUp(Session& session, std::int64_t task, platform::Table& row, const Pla
         u"Punkt %1 leży w obiekcie już w drugim układzie. Współrzędne w wierszu pozostały bez zmian"_s.arg(now->Nr));
 }
 
+constexpr double kRounded = 0.01;  // as lists print them
+
 struct FitPointElsewhere {
     std::int64_t row;
     Place place;
     Punkt now;
     double distance;
-    bool isTyped;  // over those of the job
-    bool isLeft;   // the user knows, and has kept the row as it is
+    bool isTyped;                       // over those of the job
+    bool isLeft;                        // the user knows, and has kept the row as it is
+    std::optional<double> fromPartner;  // replaced by a control point that lies there
 };
+
+// How far from its partner a point of the first system lies that is nearer to it than to its own place.
+std::optional<double> DistanceBesidePartner(Session& session, platform::Table& row, const Place& place,
+                                            const Punkt& now) {
+    const auto known = PlaceIn(row, place), partner = PartnerIn(row, place);
+    if (place.nr != u"Nr" || !known || !partner) return {};
+    const auto inJob = session.Points().FindPlaced(row[u"Nr1"].Text());
+    const double apart = inJob && inJob->Nr != now.Nr ? Distance(now, {inJob->X, inJob->Y}) : Distance(now, *partner);
+    return apart < Distance(now, *known) ? std::optional(apart) : std::nullopt;
+}
 
 std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t task, platform::Table& rows) {
     const OtherSystem other(session, task);
     std::vector<FitPointElsewhere> moved;
+    int replaced = 0, kept = 0;
     for (rows.First(); !rows.Eof(); rows.Next())
         for (const Place& place : kPlaces) {
             const auto known = PlaceIn(rows, place);
             const QVariantList from = FromJob(rows, place);
             if (!known || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
-            if (now && Distance(*now, *known) > M_SQRT2 * UpToDateWithin(session.Database(), *now) &&
-                !other.Has(*now, PartnerIn(rows, place)) &&
+            const bool isThere = now && other.Has(*now, PartnerIn(rows, place));
+            if (now && place.nr == u"Nr") ++(isThere ? replaced : kept);
+            if (now && Distance(*now, *known) > M_SQRT2 * UpToDateWithin(session.Database(), *now) && !isThere &&
                 !other.HasLeft(*now, *known, session.Points().FindPlaced(rows[u"Nr"].Text())))
-                moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
-                                 from.mid(0, 2) != QVariantList{known->X, known->Y},
-                                 from.mid(2) == QVariantList{now->X, now->Y}});
+                moved.push_back(
+                    {rows.Id(), place, *now, Distance(*now, *known), from.mid(0, 2) != QVariantList{known->X, known->Y},
+                     from.mid(2) == QVariantList{now->X, now->Y}, DistanceBesidePartner(session, rows, place, *now)});
         }
+    // Control points have taken the numbers of the first system, and one of them was corrected since.
+    if (replaced <= kept)
+        for (FitPointElsewhere& point : moved) point.fromPartner.reset();
     return moved;
 }
 
@@ -187,6 +205,24 @@ QStringList HowFar(Session& session, const std::vector<FitPointElsewhere>& point
     for (const FitPointElsewhere& point : points)
         named << u"%1 (%2 m)"_s.arg(point.now.Nr, session.Format().FloatToStrRound(3, point.distance));
     return named;
+}
+
+// One of the two must be wrong, and the parameters rest on the partner. Where that one has moved, too, it is asked
+// about.
+void TellApart(Session& session, const std::vector<FitPointElsewhere>& moved) {
+    std::vector<FitPointElsewhere> apart;
+    for (const FitPointElsewhere& point : moved) {
+        const auto isPartner = [&](const FitPointElsewhere& other) {
+            return other.row == point.row && !other.fromPartner && !other.isTyped;
+        };
+        if (point.fromPartner.value_or(0) < kRounded || std::ranges::any_of(moved, isPartner)) continue;
+        apart.push_back(point);
+        apart.back().distance = *point.fromPartner;
+    }
+    session.Mesg().warning(
+        u"Punkty leżą w obiekcie już w układzie wtórnym, ale gdzie indziej niż ich odpowiedniki z punktów "
+        "dostosowania. Popraw na liście punktów te, które są błędne",
+        HowFar(session, apart));
 }
 
 QSet<QString> TransformedWith(platform::Database& job, std::int64_t parameters) {
@@ -205,7 +241,8 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     rows.SetRange(u"Master"_s, task);
     rows.Open();
     std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, task, rows);
-    std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isTyped));
+    if (how == MovedFitPoints::AskAgain) TellApart(session, moved);
+    std::erase_if(moved, [](const FitPointElsewhere& point) { return point.isTyped || point.fromPartner; });
     if (how == MovedFitPoints::Ask || how == MovedFitPoints::Name)
         std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
     if (moved.empty()) return false;
@@ -219,12 +256,12 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     }
     const bool follows = Prompts::The().AskToLose(told + u", odświeżyć ?"_s);
     if (!follows && how == MovedFitPoints::AskForReport) return false;
-    for (const auto& [row, place, now, distance, isTyped, isLeft] : moved) {
-        if (!rows.GoTo(row)) continue;
+    for (const FitPointElsewhere& point : moved) {
+        if (!rows.GoTo(point.row)) continue;
         if (follows)
-            TakeFromJob(rows, place, now);
+            TakeFromJob(rows, point.place, point.now);
         else
-            MarkFromJob(rows, place, FromJob(rows, place).mid(0, 2) << now.X << now.Y);
+            MarkFromJob(rows, point.place, FromJob(rows, point.place).mid(0, 2) << point.now.X << point.now.Y);
         rows.Post();
     }
     return follows;
@@ -324,8 +361,9 @@ bool TFTrafoPar::TellOfCorrections() {
     if (!std::exchange(fIsCorrected, false) || Program().Setup().RefreshPoints || points.size() < 2) return true;
     const platform::KeptRow row(Dt);
     std::vector<FitPointElsewhere> typed = FitPointsElsewhere(Program(), Ms.Id(), Dt);
-    constexpr double kRounded = 0.01;  // as lists print them
-    std::erase_if(typed, [](const FitPointElsewhere& point) { return !point.isTyped || point.distance < kRounded; });
+    std::erase_if(typed, [](const FitPointElsewhere& point) {
+        return !point.isTyped || point.fromPartner || point.distance < kRounded;
+    });
     Program().Mesg().warning(
         u"Punkty dostosowania mają w obiekcie inne współrzędne. Jeżeli są tam błędne, popraw je na "
         "liście punktów",

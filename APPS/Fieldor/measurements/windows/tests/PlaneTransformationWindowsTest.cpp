@@ -697,6 +697,47 @@ TEST_F(PlaneTransformation, ACorrectedFitPointIsTakenWhenTheUserWantsIt) {
     }
 }
 
+// Their numbers are wanted for the control points. A wrong digit of one of these is no change of the first system.
+TEST_F(PlaneTransformation, ACorrectedControlPointThatHasReplacedAFitPointIsNoneOfTheFirstSystem) {
+    for (const auto& [corrected, asks] : {std::pair{std::vector{"1"}, false}, {std::vector{"1", "1w"}, true}}) {
+        SCOPED_TRACE(asks);
+        const auto system = [&](const char* suffix, double shift, double slip) {
+            AddPoints({{QString("1") + suffix, 500 + shift + slip, 0}, {QString("2") + suffix, 600 + shift, 0}});
+            AddPoints({{QString("3") + suffix, 500 + shift, 100}, {QString("4") + suffix, 600 + shift, 100}});
+        };
+        AddPoints({{"9", 550, 50, 101}});
+        system("", 0, 0);
+        system("w", 0.5, 0.2);
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2", "3", "4"});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+        const std::string before = Stored("9w");
+        system("", 0.5, 0.2);
+        for (const char* nr : corrected) AddPoints({{nr, 500.5, 0}});
+        if (asks) driver.Reply("dostosowania 1w (0.200 m) zmieniły się", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("9w"), asks ? "550.5 50 101" : before);
+        EXPECT_EQ(driver.Told().filter("odpowiedniki z punktów dostosowania").join(' ').contains("1 (0.200 m)"), !asks);
+        driver.Close();
+    }
+}
+
+// Those of the first system were typed from a list.
+TEST_F(PlaneTransformation, ACorrectedControlPointWithBothCoordinatesUnderOneNumberIsOnlyAskedAbout) {
+    TaskWindow& transformation = OpenBoth();
+    for (const auto& [nr, X, Y] : {std::tuple{"1", "499.5", "0"}, {"2", "599.5", "0"}, {"4", "599.5", "100"}})
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr}, {"X", X}, {"Y", Y}});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    AddPoints({{"1", 500.2, 0}});
+    driver.Told();
+    driver.Reply("dostosowania 1 (0.200 m) zmieniły się", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told().filter("odpowiedniki"), QStringList());
+}
+
 TEST_F(PlaneTransformation, AFitPointThatTheUserLeavesStaysAsItStandsUntilHeComputesAgain) {
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1", "2", "3"});
