@@ -105,8 +105,10 @@ void BoundEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
     // Who comes back from another window doesn't go on with the digits of the stored value.
     if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::MouseFocusReason && !IsTyped()) selectAll();
-    if (OnEnter && event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
-        Guard(OnEnter);
+    // A window that is being minimised hands the focus on to its next field.
+    const bool isEntered =
+        isVisible() && event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason;
+    if (OnEnter && isEntered) Guard(OnEnter);
 }
 
 void BoundEdit::focusOutEvent(QFocusEvent* event) {

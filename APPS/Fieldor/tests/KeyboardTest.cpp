@@ -311,6 +311,13 @@ TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
     }
 }
 
+TEST_F(Keyboard, NothingIsMissingInAWindowThatIsMinimisedWhileItIsTyped) {
+    OpenWindow(session, main.get(), "TFPrzecoo");
+    EXPECT_EQ(Type("1;30;2;"), kNothing);
+    QTimer::singleShot(0, main.get(), &platform::MdiFrame::MinimizeAll);
+    EXPECT_EQ(Type(""), kNothing);
+}
+
 TEST_F(Keyboard, AClickOnABoxWhileATableIsTypedChangesNothingElse) {
     platform::Form& window = *OpenWindow(session, main.get(), "TFTachim");
     Type("1;;2;0;");
