@@ -311,6 +311,21 @@ TEST_F(Keyboard, WhatIsTypedOnABoxOrAListGoesToTheNextField) {
     }
 }
 
+TEST_F(Keyboard, WhoComesBackFromAnotherWindowGoesOnInTheSameCell) {
+    platform::Form& other = *OpenWindow(session, main.get(), "TFOdlAz");
+    platform::Form& offsets = *OpenWindow(session, main.get(), "TFDomiar");
+    EXPECT_EQ(Type("1;2;;100;101;"), kNothing);
+    main->ShowChild(other);
+    EXPECT_EQ(Type(""), kNothing);
+    main->ShowChild(offsets);
+    EXPECT_EQ(Type("10;"), kNothing);
+    main->MinimizeAll();
+    EXPECT_EQ(Type(""), kNothing);
+    main->ShowChild(offsets);
+    EXPECT_EQ(Type("5;"), kNothing);
+    EXPECT_EQ(Stored("101"), "1010.00 1005.00 0.00");
+}
+
 TEST_F(Keyboard, NothingIsMissingInAWindowThatIsMinimisedWhileItIsTyped) {
     OpenWindow(session, main.get(), "TFPrzecoo");
     EXPECT_EQ(Type("1;30;2;"), kNothing);

@@ -1,4 +1,6 @@
 // Points measured by rectangular offsets from a line.
+#include <QApplication>
+
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -87,6 +89,10 @@ private:
 };
 
 TFDomiar::TFDomiar(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
+    // Who comes in again begins with the number, unless he has only been in another window.
+    Grid->OnExit = [this] {
+        if (isVisible() && isAncestorOf(QApplication::focusWidget())) Grid->SelectField(u"Nr");
+    };
     for (const QStringView column : {u"F1", u"F2"})
         Dt[column].OnSetText = [this](Field& field, const QString& typed) { TypeMeasure(field, typed); };
     // A frontage belongs to the point as it lay; "Oblicz" computes all anew.
@@ -112,7 +118,6 @@ void TFDomiar::GridEnter() {
     Ms.PostIfModified();
     if (Refused()) return;
     WarnOfLength(*this);
-    Grid->SelectField(u"Nr");
 }
 
 void TFDomiar::SBCalcClick() {
