@@ -488,8 +488,13 @@ static bool WasTransformed(Session& session, std::int64_t task) {
     Query kind(session.Database(), "select Type from MASTER where ID = :task");
     kind.Bind("task", task).Open();
     if (kind.Text(u"Type") == u"PL1") return KeepsArea(session, task);
-    if (QStringList({"TRP", "+PT", "+PH"}).contains(kind.Text(u"Type"))) return false;
-    return session.The<CorrectedPoints>().transformed.contains(PointsOf(session.Database(), task));
+    if (kind.Text(u"Type") == u"TRP") return false;
+    QSet<QString> points = PointsOf(session.Database(), task);
+    Query adjusted(session.Database(),
+                   "select d.Nr as Nr from DETAIL d join MASTER m on m.ID = d.Master "
+                   "where m.ID = :task and m.Type in ('+PT', '+PH')");
+    for (adjusted.Bind("task", task).Open(); !adjusted.Eof(); adjusted.Next()) points << PktNrOf(adjusted.Text(u"Nr"));
+    return session.The<CorrectedPoints>().transformed.contains(points);
 }
 
 // Fit points, but those of a transformation that has yet to move others. In another system, nothing follows them.

@@ -688,6 +688,9 @@ TEST_F(TransformedPickets, LeaveTheirStationUpToDateWhenItWasMovedToo) {
             SCOPED_TRACE(testing::Message() << button << ' ' << isLeftBehind);
             session.Setup().nr_strefy = 0;
             MeasureAnother();
+            session.Database().Execute("insert into MASTER (ID, Type) values (90, '+PT')");  // an adjusted network
+            session.Database().Execute(
+                "insert into DETAIL (Master, Nr, Type, X, Y) select 90, Nr, -1, X, Y from POINTS where Nr in (1, 2)");
             Open("TFTransfo");
             FillHeader(driver, "X1=0 Y1=0 X2=5795000 Y2=7482000 F1=0 F2=1");
             if (isLeftBehind) picket = "1";
