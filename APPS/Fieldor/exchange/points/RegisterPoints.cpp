@@ -113,18 +113,20 @@ PointFile ReadTangoPoints(TextReader& file) {
 
 PointFile ReadOdgikWarsawPoints(TextReader& file) {
     Collector points;
+    bool isCatalogue = false;  // as it goes to the office: with a header, and the height and code if there are any
     while (!file.AtEnd()) {
         points.Begin(file.LineNumber());
         const QStringList fields = file.ReadLine().simplified().split(u' ');
+        isCatalogue |= fields[0].startsWith(u';');
         if (fields[0].isEmpty() || fields[0].startsWith(u';')) continue;
         points.Point().point.Nr = fields[0];
         points.Coordinate(&Punkt::X, fields.value(1));
         points.Coordinate(&Punkt::Y, fields.value(2));
-        // The catalogues that go to the office have a height there, and perhaps a code behind it.
-        if (const QString height = fields.value(3);
-            platform::ReadNumber(height, DecimalMark::Either) && !platform::ReadInt(height)) {
-            points.Coordinate(&Punkt::H, height);
-            points.Point().point.kod = fields.value(4).left(kCodeSize);
+        const QString height = fields.value(3);
+        const bool hasHeight = platform::ReadNumber(height, DecimalMark::Either) && !platform::ReadInt(height);
+        if (isCatalogue || hasHeight) {
+            if (hasHeight) points.Coordinate(&Punkt::H, height);
+            points.Point().point.kod = fields.mid(hasHeight ? 4 : 3).join(u' ').left(kCodeSize);
             points.End();
             continue;
         }
