@@ -356,9 +356,9 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
 // A known point that a station has sighted as a check, say, or another one whose number a picket, or a point of a file,
 // has got by mistake. Whoever answers for all at one point doesn't think of it.
 bool Points::IsKnown(const StoredPoint& old, const Punkt& now) {
-    if (!fResult)  // the user is asked about each control point
+    if (!fResult)  // the user is asked about each control point, and one may come back to where it was measured
         return HasPosition(fSetup, old) && fGivers.IsGiven(old.Nr) && !MayBeOne(old, now) &&
-               !ControlPointMoves(old, Completed(fSetup, now, old));
+               !ControlPointMoves(old, Completed(fSetup, now, old)) && !fGivers.HaveMeasured(now, old);
     if (HasPosition(fSetup, now) && !HasPosition(fSetup, old))  // it was levelled
         return old.HasHeight() && now.HasHeight() && !kPointParts[kPartH].Agree(old, now, PointPart::kConfirmed);
     if (!fGivers.IsGiven(old.Nr)) return !IsOfDeletedRows(old);

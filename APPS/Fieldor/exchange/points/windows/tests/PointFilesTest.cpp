@@ -98,7 +98,9 @@ TEST_F(PointFiles, AMeasuredPointThatAFileReplacesElsewhereIsNamed) {
     const struct {
         const char *what, *text, *named;
         int type = 0;
+        double X = 105;  // of "8"
     } cases[] = {{"a measured one, 49 m away", "7 5 6\n8 154 6\n9 5 7\n", "8 (105.00 6.00)"},
+                 {"back to where it was measured", "8 105 6\n", "", 0, 154},
                  {"a control point, which is asked about", "8 154 6\n", "", 1},
                  {"a typed one", "7 5 6\n9 54 7\n", ""},
                  {"corrected", "8 105.5 6\n", ""},
@@ -106,7 +108,7 @@ TEST_F(PointFiles, AMeasuredPointThatAFileReplacesElsewhereIsNamed) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         session.Database().Execute("delete from POINTS");
-        AddPoints({{"7", 5, 6}, {"8", 105, 6, 0, "", c.type}, {"9", 5, 7}});
+        AddPoints({{"7", 5, 6}, {"8", c.X, 6, 0, "", c.type}, {"9", 5, 7}});
         session.Mesg().Lines.clear();
         Write(c.text);
         AnswerFile("Otwórz");
