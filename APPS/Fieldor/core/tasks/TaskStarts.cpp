@@ -75,6 +75,8 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
     if (measured.HasHeight() && !lacksHeight && !height.Agree(given, measured, PointPart::kConfirmed))
         differences << QStringLiteral("H z pomiaru %1, w bazie %2")
                            .arg(format.FloatToStrH(measured.H), format.FloatToStrH(given.H));
+    if (measured.HasHeight() && lacksHeight && !differences.isEmpty())  // it may be that of another point
+        differences << QStringLiteral("jego wysokość przyjęto z pomiaru: %1").arg(format.FloatToStrH(measured.H));
     if (!differences.isEmpty())
         session.Mesg().log(
             QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian (%2)")
