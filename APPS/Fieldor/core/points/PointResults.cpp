@@ -501,16 +501,17 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
 
 // It was levelled, or raised without the known points of the task, from where the result gives it still.
 // Transformations of all may have moved it since.
-bool Points::HasOwnHeight(const StoredPoint& old, Punkt own) {
-    if (fGivers.IsLevelled(old)) return true;
+Points::HeightFrom Points::OriginOfHeight(const StoredPoint& old, Punkt own) {
+    if (fGivers.IsLevelled(old)) return HeightFrom::Level;
     for (const PointMoves::Move& move : fMoves.MovesOf(old, kPartH)) {
         const bool isOfAll = fMoves.HasMovedStart(TaskOf(fResult->maker).Id(), move.task);
         const bool isRaised = !isOfAll && kPointParts[kPartXY].Agree(move.before, move.made) &&
                               kPointParts[kPartH].Agree(move.before, own);
-        if (isRaised || fGivers.IsLevelled(move.before)) return true;
+        if (isRaised) return HeightFrom::Raise;
+        if (fGivers.IsLevelled(move.before)) return HeightFrom::Level;
         if (isOfAll) own.H -= move.made.H - move.before.H;
     }
-    return false;
+    return HeightFrom::Result;
 }
 
 // All heights were raised by mistake, and the known ones are typed back: the result meets the point as it was before.
@@ -692,7 +693,9 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 
     const Punkt given = isPlaced ? own : Punkt{.H = own.H};
-    return isMisled || (!renewal.isLeftOut && ChecksWithin(source, given, PointPart::kConfirmed));
+    const bool isOnlyRaised = isPlaced && OriginOfHeight(old, own) == HeightFrom::Raise &&
+                              ChecksWithin(old, PlaceOf(own), PointPart::kConfirmed);
+    return isMisled || (!renewal.isLeftOut && (isOnlyRaised || ChecksWithin(source, given, PointPart::kConfirmed)));
 }
 
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is

@@ -287,7 +287,11 @@ private:
                        bool isCollision);
     bool FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal);
     bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
-    bool HasOwnHeight(const StoredPoint& old, Punkt own);
+    enum class HeightFrom { Result, Level, Raise };
+    HeightFrom OriginOfHeight(const StoredPoint& old, Punkt own);
+    bool HasOwnHeight(const StoredPoint& old, const Punkt& own) {
+        return OriginOfHeight(old, own) != HeightFrom::Result;
+    }
     bool KeepsHeight(const StoredPoint& old, const Punkt& own);
     bool ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part);
     bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);

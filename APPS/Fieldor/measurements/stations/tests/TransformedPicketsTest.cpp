@@ -554,9 +554,12 @@ TEST_F(TransformedPickets, KeepTheHeightsToWhichTheUserHasRaisedThemAlone) {
                   "Zastąpić współrzędne punktów (1): 10");
     Transform("X1=1000 Y1=1000 X2=6000 Y2=1000 F1=0 F2=0.9998 F4=0.5", "SBMas", "Zastąpić współrzędne punktów (5)",
               {"1", "2", "3", "11"});
-    for (int i = 0; i < 2; ++i) {
+    for (const int rule : {0, 0, 1, 3}) {
+        SCOPED_TRACE(rule);
+        session.Setup().kolizja = rule;
         ComputePickets();
         EXPECT_EQ(Stored("10") + '|' + Stored("11"), "5980 1000 101.2|5980 1000 101");
+        EXPECT_EQ(session.Mesg().Lines.filter("nie zmieniło").join('|'), "");
     }
 }
 
