@@ -164,6 +164,8 @@ void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, 
         const Punkt former = moves.BeforeTransformed({.Nr = source.Nr, .X = source.X, .Y = source.Y});
         const bool hasMovedOn = !KnowsNothing(former) && !kPointParts[kPartXY].Agree(former, source);
         if (isAgain || hasMovedOn) kPointParts[kPartXY].Clear(others);
+        const PointPart& height = kPointParts[kPartH];  // which nobody has typed, if the task gives it there
+        if (!height.Agree(source, now) && height.Agree(computed, now, PointPart::kConfirmed)) height.Clear(others);
         if (!KnowsNothing(computed) && !KnowsNothing(others)) PointNotes(givers.Job()).Leave(point, others);
         measured << source.Nr;
     }

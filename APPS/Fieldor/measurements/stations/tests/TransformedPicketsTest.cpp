@@ -123,6 +123,31 @@ TEST_F(TransformedPickets, LeaveOtherHeightsWithAWord) {
         }
 }
 
+// They were computed in the second system before the transformation was corrected. What is read anew is still due.
+TEST_F(TransformedPickets, HaveNoTypedHeightFromTheFirstSystem) {
+    MeasureAnother();
+    session.Setup().kolizja = kAsk;
+    const std::int64_t task = Last("TAH");
+    const auto transform = [this](const char* X2, const char* question, const char* forAll) {
+        Transform(QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1.00004 F4=80").arg(X2), "SBMas", question, {"1", "2"}, forAll);
+    };
+    const auto compute = [&] {
+        driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+        Open("TAH", task);
+        driver.Press("SBCalc");
+        driver.Close();
+    };
+    transform("5000", "", "Zapisz nowy");
+    compute();
+    transform("5000.02", "Przeliczyć je z dawnych współrzędnych", nullptr);
+    compute();
+    Open("TAH", task);
+    driver.Fill("F1", "1.4");
+    driver.Reply("Zmieniono dane zadania", Prompts::Answer::Yes);
+    driver.Close();
+    EXPECT_TRUE(Stored(picket).ends_with(" 179.9")) << Stored(picket);
+}
+
 // Its header has no height that would tell in which system it was computed.
 TEST_F(TransformedPickets, KeepTheHeightsOfATraverseThatWasComputedSince) {
     const std::tuple<const char*, const char*, const char*> cases[] = {{"SBMas1", "1.03", "100.98"},  // nearer to the
