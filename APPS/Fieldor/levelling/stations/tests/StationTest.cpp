@@ -337,7 +337,8 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     EXPECT_EQ(Row(1), "100 200 50");
     const QStringList told = session.Mesg().Lines.filter("jest w tym zadaniu punktem danym");
     EXPECT_EQ(told.size(), 3);
-    EXPECT_TRUE(told.first().contains("(pomiar wskazuje miejsce odległe o 141.42 m, jego wysokość przyjęto z pomiaru: 50.00"))
+    EXPECT_TRUE(
+        told.first().contains("(pomiar wskazuje miejsce odległe o 141.42 m, jego wysokość przyjęto z pomiaru: 50.00"))
         << told.first().toStdString();
     EXPECT_TRUE(told.last().endsWith("(H z pomiaru 49.980, w bazie 50.000)")) << told.last().toStdString();
     session.Points().SavePktH("1", 51);
