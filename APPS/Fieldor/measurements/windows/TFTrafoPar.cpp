@@ -134,6 +134,12 @@ public:
         return isDone && !isAt(now, known) && std::ranges::any_of(fMoved.values(now.Nr), wasMovedHere);
     }
 
+    // No transformation has led it where it lies.
+    bool IsGiven(const Punkt& now) const {
+        return std::ranges::none_of(fMoved.values(now.Nr),
+                                    [&](const Punkt& made) { return LiesWhereGiven({.X = made.X, .Y = made.Y}, now); });
+    }
+
 private:
     platform::Database& fJob;
     QHash<QString, Punkt> fMade;        // by the transformations that use these fit points
@@ -166,14 +172,11 @@ struct FitPointElsewhere {
     std::optional<double> fromPartner;  // replaced by a control point that lies there
 };
 
-// How far from its partner a point of the first system lies that is nearer to it than to its own place.
-std::optional<double> DistanceBesidePartner(Session& session, platform::Table& row, const Place& place,
-                                            const Punkt& now) {
-    const auto known = PlaceIn(row, place), partner = PartnerIn(row, place);
-    if (place.nr != u"Nr" || !known || !partner) return {};
+std::optional<double> DistanceFromPartner(Session& session, platform::Table& row, const Punkt& now) {
+    const auto partner = PlaceIn(row, kPlaces[1]);
     const auto inJob = session.Points().FindPlaced(row[u"Nr1"].Text());
-    const double apart = inJob && inJob->Nr != now.Nr ? Distance(now, {inJob->X, inJob->Y}) : Distance(now, *partner);
-    return apart < Distance(now, *known) ? std::optional(apart) : std::nullopt;
+    if (inJob && inJob->Nr != now.Nr) return Distance(now, {inJob->X, inJob->Y});
+    return partner ? std::optional(Distance(now, *partner)) : std::nullopt;
 }
 
 std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t task, platform::Table& rows) {
@@ -187,12 +190,14 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t
             if (!known || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
             const bool isThere = now && other.Has(*now, PartnerIn(rows, place));
-            if (now && place.nr == u"Nr") ++(isThere ? replaced : kept);
+            const bool isGiven = now && place.nr == u"Nr" && other.IsGiven(*now);
+            if (now && place.nr == u"Nr") ++(isThere && isGiven ? replaced : kept);
             if (now && Distance(*now, *known) > M_SQRT2 * UpToDateWithin(session.Database(), *now) && !isThere &&
                 !other.HasLeft(*now, *known, session.Points().FindPlaced(rows[u"Nr"].Text())))
-                moved.push_back(
-                    {rows.Id(), place, *now, Distance(*now, *known), from.mid(0, 2) != QVariantList{known->X, known->Y},
-                     from.mid(2) == QVariantList{now->X, now->Y}, DistanceBesidePartner(session, rows, place, *now)});
+                moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
+                                 from.mid(0, 2) != QVariantList{known->X, known->Y},
+                                 from.mid(2) == QVariantList{now->X, now->Y},
+                                 isGiven ? DistanceFromPartner(session, rows, *now) : std::nullopt});
         }
     // Control points have taken the numbers of the first system, and one of them was corrected since.
     if (replaced <= kept)

@@ -699,26 +699,28 @@ TEST_F(PlaneTransformation, ACorrectedFitPointIsTakenWhenTheUserWantsIt) {
 
 // Their numbers are wanted for the control points. A wrong digit of one of these is no change of the first system.
 TEST_F(PlaneTransformation, ACorrectedControlPointThatHasReplacedAFitPointIsNoneOfTheFirstSystem) {
-    for (const auto& [corrected, asks] : {std::pair{std::vector{"1"}, false}, {std::vector{"1", "1w"}, true}}) {
-        SCOPED_TRACE(asks);
-        const auto system = [&](const char* suffix, double shift, double slip) {
-            AddPoints({{QString("1") + suffix, 500 + shift + slip, 0}, {QString("2") + suffix, 600 + shift, 0}});
-            AddPoints({{QString("3") + suffix, 500 + shift, 100}, {QString("4") + suffix, 600 + shift, 100}});
+    const std::vector one{"1"}, both{"1", "1w"};
+    for (const auto& [shift, corrected] : {std::pair{0.5, one}, {0.5, both}, {0.02, one}, {0.02, both}}) {
+        SCOPED_TRACE(shift);
+        const bool asks = corrected == both;
+        const auto system = [&](const char* suffix, double by, double slip) {
+            AddPoints({{QString("1") + suffix, 500 + by + slip, 0}, {QString("2") + suffix, 600 + by, 0}});
+            AddPoints({{QString("3") + suffix, 500 + by, 100}, {QString("4") + suffix, 600 + by, 100}});
         };
         AddPoints({{"9", 550, 50, 101}});
         system("", 0, 0);
-        system("w", 0.5, 0.2);
+        system("w", shift, 0.2);
         TaskWindow& transformation = OpenBoth();
         AddFitPoints({"1", "2", "3", "4"});
         driver.Press("OkBtn");
         GoBackTo(transformation);
         driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
         const std::string before = Stored("9w");
-        system("", 0.5, 0.2);
-        for (const char* nr : corrected) AddPoints({{nr, 500.5, 0}});
+        system("", shift, 0.2);
+        for (const char* nr : corrected) AddPoints({{nr, 500 + shift, 0}});
         if (asks) driver.Reply("dostosowania 1w (0.200 m) zmieniły się", Prompts::Answer::Yes);
         driver.Press("SBCalc");
-        EXPECT_EQ(Stored("9w"), asks ? "550.5 50 101" : before);
+        EXPECT_EQ(Stored("9w"), asks ? QString::number(550 + shift).toStdString() + " 50 101" : before);
         EXPECT_EQ(driver.Told().filter("odpowiedniki z punktów dostosowania").join(' ').contains("1 (0.200 m)"), !asks);
         driver.Close();
     }
