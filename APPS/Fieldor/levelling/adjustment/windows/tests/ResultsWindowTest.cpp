@@ -261,7 +261,7 @@ TEST_F(Results, GoAlongWithAllTheirKnownPoints) {
     const struct {
         const char *network, *moved, *change;
         bool isStored, isOutdated;
-    } cases[] = {{"0", "Nr < 'Q'", "", true, false},       {"1", "Nr > 'Q'", "", true, false},
+    } cases[] = {{"0", "Nr < 'Q'", "", true, false},        {"1", "Nr > 'Q'", "", true, false},
                  {"0", "Nr in ('A', 'P')", "", true, true}, {"0", "Nr < 'Q'", "", false, true},
                  {"1", "Nr > 'Q'", "", false, true},        {"0", "Nr < 'Q'", "Nr = 'C'", true, true}};
     Run("create temp table Given as select * from POINTS");
