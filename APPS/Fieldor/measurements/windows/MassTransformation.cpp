@@ -231,6 +231,29 @@ void TransformingWindow::AskForControlPoints(std::vector<Punkt>& sources) {
     fLeft = std::move(toMove);
 }
 
+// The user hasn't chosen them, and they lie in the first system: beside the others, and far from where these go.
+void TransformingWindow::LeaveControlPointsAmong(const std::vector<Punkt>& sources) {
+    constexpr double kOtherSystem = 100;  // times as far from there
+    QSet<QString> chosen;
+    for (const std::vector<Punkt>* points : {&sources, &std::as_const(fLeft)})
+        for (const Punkt& point : *points) chosen << point.Nr;
+    const std::vector<MovedFrom> moves = MovesOf(sources);
+    std::vector<Punkt> left;
+    platform::Query known(Program().Database(), "select Nr from POINTS where Type in (1, 3)");
+    for (known.Open(); !known.Eof(); known.Next()) {
+        Punkt point;
+        const auto isLeftBy = [&](const MovedFrom& move) {
+            return kOtherSystem * DistXY(point.X, point.Y, move.before.X, move.before.Y) <
+                   DistXY(point.X, point.Y, move.now.X, move.now.Y);
+        };
+        const QString nr = known.Text(u"Nr");
+        if (!chosen.contains(nr) && Program().Points().FindPkt(nr, point) && std::ranges::all_of(moves, isLeftBy))
+            left.push_back(point);
+    }
+    KeepSources(left);
+    std::ranges::copy(left, std::back_inserter(fLeft));
+}
+
 bool TransformingWindow::IsReplacedUnasked(const Punkt& source) {
     return Program().The<TDlgOpcjeTrafo>().KeepsNumbers() && fAgreed.contains(source.Nr);
 }
@@ -241,7 +264,10 @@ std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
     if (points.empty()) return {};
     const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     if (inPlace && !AgreesToReplace(points)) return {};
-    if (inPlace) NoteWhatIsDue(Program());
+    if (inPlace) {
+        NoteWhatIsDue(Program());
+        LeaveControlPointsAmong(points);
+    }
     // At a question about one of the others the user may break off.
     std::ranges::stable_partition(points, [this](const Punkt& source) { return IsReplacedUnasked(source); });
     DropRowsLeftToUser(points);

@@ -98,6 +98,7 @@ private:
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
+    void LeaveControlPointsAmong(const std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
     void TellControlPointsLeft(std::vector<Punkt> sources);
     std::vector<Punkt> ToRaise(const std::vector<Punkt>& sources);

@@ -1455,6 +1455,17 @@ TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) 
     }
 }
 
+TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenAControlPointWasNotChosen) {
+    MeasureAnother();
+    session.Points().SetPktType(u"2", 3);
+    AddPoints({{"9", 5795000, 7482000, 100, "", 3}});  // in the second system
+    Transform("X1=0 Y1=0 X2=5794000 Y2=7481000 F1=0 F2=1", "SBMas", "Zastąpić współrzędne punktów (2)", {"1"});
+    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("dla nich (1): 2"));
+    RunInBatch("TAH", Last("TAH"), "SBCalc");
+    EXPECT_TRUE(driver.Told().join(' ').contains("Przelicz transformacją także punkty (1): 2"));
+    EXPECT_EQ(Stored(picket), "5795000 7482020 100");
+}
+
 // A second transformation has brought all points back, and one more with them.
 TEST_F(TransformedPickets, AreComputedFromKnownPointsThatCameBackTogether) {
     const auto transform = [&](const char* header, const QStringList& known) {
