@@ -238,6 +238,7 @@ void TransformingWindow::LeaveControlPointsAmong(const std::vector<Punkt>& sourc
     for (const std::vector<Punkt>* points : {&sources, &std::as_const(fLeft)})
         for (const Punkt& point : *points) chosen << point.Nr;
     const std::vector<MovedFrom> moves = MovesOf(sources);
+    if (moves.empty()) return;
     std::vector<Punkt> left;
     platform::Query known(Program().Database(), "select Nr from POINTS where Type in (1, 3)");
     for (known.Open(); !known.Eof(); known.Next()) {

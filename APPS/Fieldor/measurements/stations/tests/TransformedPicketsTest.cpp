@@ -1459,8 +1459,20 @@ TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenAControlPointWasNotChosen) 
     MeasureAnother();
     session.Points().SetPktType(u"2", 3);
     AddPoints({{"9", 5795000, 7482000, 100, "", 3}});  // in the second system
-    Transform("X1=0 Y1=0 X2=5794000 Y2=7481000 F1=0 F2=1", "SBMas", "Zastąpić współrzędne punktów (2)", {"1"});
-    EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("dla nich (1): 2"));
+    const char* parameters = "X1=0 Y1=0 X2=5794000 Y2=7481000 F1=0 F2=1";
+    for (const bool isDeclined : {true, false}) {  // and was the only one chosen
+        const QString moved = picket;
+        if (isDeclined) {
+            picket = "2";
+            driver.Reply("Przeliczyć także punkty osnowy (1): 2 ?", Prompts::Answer::No);
+        }
+        session.Setup().kolizja = isDeclined ? 3 : 0;
+        session.Mesg().Lines.clear();
+        Transform(parameters, "SBMas", isDeclined ? "" : "Zastąpić współrzędne punktów (2)",
+                  isDeclined ? QStringList() : QStringList("1"));
+        EXPECT_TRUE(session.Mesg().Lines.join(' ').contains("dla nich (1): 2")) << isDeclined;
+        picket = moved;
+    }
     RunInBatch("TAH", Last("TAH"), "SBCalc");
     EXPECT_TRUE(driver.Told().join(' ').contains("Przelicz transformacją także punkty (1): 2"));
     EXPECT_EQ(Stored(picket), "5795000 7482020 100");
