@@ -110,7 +110,7 @@ bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
     return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
 }
 
-// All known points have their former heights again: it was a mistake, and nothing is to be raised once more. Control
+// All known points lie near their former heights again: it was a mistake, and nothing is to be raised once more. Control
 // points that the user has left never had others.
 bool TransformingWindow::IsRaiseTakenBack() {
     if (fIsTakenBack) return *fIsTakenBack;
@@ -124,7 +124,7 @@ bool TransformingWindow::IsRaiseTakenBack() {
         if (task != Ms.Id() || height.Agree(before, made) || !points.FindPkt(made.Nr, now)) continue;
         const bool hasMoved = fResults->contains(made.Nr) || measured.contains(made.Nr);
         if (!points.IsComputed(made.Nr, kPartH))
-            (hasMoved && height.Agree(before, now, PointPart::kConfirmed) ? isBack : isRaised) = true;
+            (hasMoved && SystemOf(now, before, made) == System::First ? isBack : isRaised) = true;
     }
     return *(fIsTakenBack = isBack && !isRaised);
 }

@@ -595,13 +595,15 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
         int rule;
         const char *button, *move, *stored;
         Before before = kNothing;
+        double correction = 0;  // of the known heights, which the user knows better by now
     } cases[] = {{0, "SBMas", "X2=0", "980 1000 100.5"},
                  {1, "SBMas1", "X2=0", "980 1000 100.5"},
                  {3, "SBMas", "X2=0", "980 1000 100.5"},
                  {4, "SBMas", "X2=0", "980 1000 100.5"},
                  {1, "SBMas", "X2=5000", "5980 1000 100.5"},
                  {1, "SBMas", "X2=0", "980 1000 100.65", kRaisedAlone},
-                 {1, "SBMas1", "X2=0", "980 1000 100.2", kLevelled}};
+                 {1, "SBMas1", "X2=0", "980 1000 100.2", kLevelled},
+                 {0, "SBMas", "X2=0", "980 1000 100.52", kNothing, 0.02}};
     const std::initializer_list<Punkt> known = {{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.rule << ' ' << c.button << ' ' << c.stored);
@@ -617,7 +619,8 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
         Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 F4=0.5 ") + c.move, c.button, "Zastąpić współrzędne punktów (5)",
                   {"1", "2", "3", "11"});
         EXPECT_EQ(Outdated(), QStringList());
-        for (const Punkt& point : known) session.Points().SetPktField(point.Nr, u"H", QString::number(point.H));
+        for (const Punkt& point : known)
+            session.Points().SetPktField(point.Nr, u"H", QString::number(point.H + c.correction));
         EXPECT_EQ(Outdated(), QStringList(picket));
         session.Setup().kolizja = c.rule;
         ComputePickets();
