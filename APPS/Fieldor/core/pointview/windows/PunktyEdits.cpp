@@ -210,10 +210,12 @@ void ImportPoints(TFPunkty& window) {
         return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"), Prompts::Icon::Loss);
     });
     const bool isOfJob = &points.Data() == &session.Database();
+    PointGivers givers(points.Data());  // a point may come back to where it was measured
     const auto note = [&](const Punkt& before, const Punkt& given) {
         if (!isOfJob || LiesWhereGiven(given, before)) return;
         Points& stored = session.Points();
-        if (kPointParts[kPartXY].IsIn(before) && !MayBeOne(before, given) && !stored.HasNoTask(before.Nr))
+        const bool isMeasured = kPointParts[kPartXY].IsIn(before) && !stored.HasNoTask(before.Nr);
+        if (isMeasured && !MayBeOne(before, given) && !givers.HaveMeasured(given, before))
             stored.WrittenOver.push_back(before);
         stored.NoteMoved(before, given);
     };

@@ -871,6 +871,23 @@ TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
         EXPECT_EQ(Field(nr, "MP") + u' ' + Field(nr, "MH"), errors) << "of the former place";
 }
 
+TEST_F(PointWindow, AFileThatMovesAMeasuredPointNamesItsFormerPlace) {
+    for (const bool isBack : {false, true}) {  // after a wrong file
+        OpenWindow({{"1", isBack ? 149. : 100., 100}});
+        session.Database().Execute("delete from MASTER");
+        session.Database().Execute(
+            "insert into MASTER (Type, State) values ('WCL', '{\"points\":{\"Nr\":[100, 100, 0, \"1\", \"1\"]}}')");
+        driver.ReplyFiles("Otwórz", QStringList(WriteFile(isBack ? "1 100 100\n" : "1 149 100\n")));
+        driver.OnDialog("TImportDlg", [](Driver& d) { d.Press("Nr X Y"), d.Press("OK"); });
+        driver.OnDialog("TImportDlg2", [](Driver& d) { d.Press("OK"); });
+        driver.Reply("Punkt już jest w bazie, zamienić?", Answer::Yes);
+        driver.Press("Import1");
+        const QString told = Messages().join(u' ');
+        EXPECT_EQ(told.contains("wpisz dawne współrzędne (1): 1 (100.00 100.00)"), !isBack) << told.toStdString();
+        EXPECT_EQ(Stored("1"), isBack ? "100 100 0" : "149 100 0");
+    }
+}
+
 TEST_F(PointWindow, AFileWithoutTheZoneOfTheOtherPointsIsQuestioned) {
     OpenWindow({{"1", 5796259, 7483562}});
     driver.ReplyFiles("Otwórz", QStringList(WriteFile("7 5796270.31 483569.85\n8 5796281.42 483577.62\n")));
