@@ -874,6 +874,7 @@ TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
 TEST_F(PointWindow, AFileThatMovesAMeasuredPointNamesItsFormerPlace) {
     for (const bool isBack : {false, true}) {  // after a wrong file
         OpenWindow({{"1", isBack ? 149. : 100., 100}});
+        session.Mesg().Lines.clear();
         session.Database().Execute("delete from MASTER");
         session.Database().Execute(
             "insert into MASTER (Type, State) values ('WCL', '{\"points\":{\"Nr\":[100, 100, 0, \"1\", \"1\"]}}')");
