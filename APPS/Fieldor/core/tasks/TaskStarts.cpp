@@ -66,6 +66,10 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
     Punkt given;
     if (!session.Points().FindPkt(nr.Text(), given)) return;
     const bool lacksHeight = !WithoutOwnResult(nr.Owner()[u"State"].Text(), given, {}).HasHeight();
+    if (measured.HasHeight() && lacksHeight) {
+        session.Points().SavePktFieldH(nr, measured.H);
+        session.Points().FindPkt(nr.Text(), given);  // the rule for existing numbers may have left it without
+    }
     const Formats& format = session.Format();
     QStringList differences;
     const auto [position, height] = kPointParts;
@@ -75,13 +79,12 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
     if (measured.HasHeight() && !lacksHeight && !height.Agree(given, measured, PointPart::kConfirmed))
         differences << QStringLiteral("H z pomiaru %1, w bazie %2")
                            .arg(format.FloatToStrH(measured.H), format.FloatToStrH(given.H));
-    if (measured.HasHeight() && lacksHeight && !differences.isEmpty())  // it may be that of another point
-        differences << QStringLiteral("jego wysokość przyjęto z pomiaru: %1").arg(format.FloatToStrH(measured.H));
+    if (lacksHeight && given.HasHeight() && !differences.isEmpty())  // it may be that of another point
+        differences << QStringLiteral("jego wysokość przyjęto z pomiaru: %1").arg(format.FloatToStrH(given.H));
     if (!differences.isEmpty())
         session.Mesg().log(
             QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian (%2)")
                 .arg(given.Nr, differences.join(u", ")));
-    if (measured.HasHeight() && lacksHeight) session.Points().SavePktFieldH(nr, measured.H);
 }
 
 std::optional<double> ChainageSince(platform::Database& job, const QString& nr, double taken, QStringView suffix) {

@@ -346,6 +346,21 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     EXPECT_EQ(Stored("2"), "200 100 51") << "the height that it has from here follows";
 }
 
+TEST_F(StationJob, AHeightThatTheRuleHasLeftOutIsNotToldAsTaken) {
+    AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}});
+    Set(station, {{u"F1", 1.5}});
+    Add(kReference, "2", {{u"F1", 300}});
+    Add(kPicket, "2", {{u"F1", 0}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.5}});
+    for (const auto& [rule, stored] : {std::pair{1, "200 100 0"}, {0, "200 100 50"}}) {
+        session.Setup().kolizja = rule;
+        session.Mesg().Lines.clear();
+        ComputePicketCoordinates(task, kPicket, false);
+        EXPECT_EQ(Stored("2"), stored);
+        EXPECT_EQ(session.Mesg().Lines.filter("miejsce odległe").size(), 1);
+        EXPECT_EQ(session.Mesg().Lines.filter("przyjęto z pomiaru").size(), rule == 0);
+    }
+}
+
 TEST_F(StationJob, WhatIsMissingIsTold) {
     const auto told = [&] {
         session.Mesg().Lines.clear();
