@@ -444,6 +444,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     KeepMeasured(inPlace);
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
         NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
+        NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
         TellControlPointsLeft(sources);
         TellHeightsLeft(sources, toRaise);
     }
@@ -478,6 +479,7 @@ void TransformingWindow::SBMas1Click() {
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
         NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
+        NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
         TellControlPointsLeft(sources);
         TellHeightsLeft(sources, toRaise);
     }

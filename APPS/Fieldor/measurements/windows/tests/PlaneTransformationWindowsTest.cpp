@@ -197,6 +197,25 @@ TEST_F(PlaneTransformation, CorrectedFitPointsTellThatTheirTransformationIsDue) 
     EXPECT_TRUE(told().contains(due));
 }
 
+// Not even where the two systems lie so near each other that a deviation looks like a correction.
+TEST_F(PlaneTransformation, FitPointsThatItMovesWithTheOthersAreNotDue) {
+    for (const char* button : {"SBMas", "SBMas1"}) {
+        SCOPED_TRACE(button);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}});
+        AddPoints({{"1w", 500.5, 0}, {"2w", 600.5, 0}, {"3w", 500.56, 100}});
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2", "3"});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        session.Mesg().Lines.clear();
+        TransformInPlace(button, {"1", "2", "3"});
+        driver.Close();
+        EXPECT_NE(Stored("2"), "600 0 0");
+        EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy"), QStringList());
+    }
+}
+
 TEST_F(PlaneTransformation, SpreadsTheErrorOfAKnownPointFromWhichItsFitPointsWereMeasured) {
     const struct {
         const char* fitPoint;
