@@ -401,6 +401,13 @@ static std::vector<Punkt> WithMovedBefore(std::vector<Punkt> sources, platform::
     return sources;
 }
 
+void TransformingWindow::TellOfMoveInPlace(const std::vector<Punkt>& sources, const std::vector<Punkt>& toRaise) {
+    NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
+    NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
+    TellControlPointsLeft(sources);
+    TellHeightsLeft(sources, toRaise);
+}
+
 void TransformingWindow::Masowatransformacja1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore(), toRaise = ToRaise(sources);
     const platform::BusyCursor busy;
@@ -442,12 +449,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     });
     KeepMovedPoints(Ms, made);
     KeepMeasured(inPlace);
-    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
-        NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
-        NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
-        TellControlPointsLeft(sources);
-        TellHeightsLeft(sources, toRaise);
-    }
+    if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) TellOfMoveInPlace(sources, toRaise);
     if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
     if (unnumbered > 0)
@@ -478,10 +480,7 @@ void TransformingWindow::SBMas1Click() {
         QSet<QString> measured = Measured();
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
         SetMeasured(measured);
-        NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
-        NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
-        TellControlPointsLeft(sources);
-        TellHeightsLeft(sources, toRaise);
+        TellOfMoveInPlace(sources, toRaise);
     }
 }
 

@@ -110,8 +110,8 @@ bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
     return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
 }
 
-// All known points lie near their former heights again: it was a mistake, and nothing is to be raised once more. Control
-// points that the user has left never had others.
+// All known points lie near their former heights again: it was a mistake, and nothing is to be raised once more.
+// Control points that the user has left never had others.
 bool TransformingWindow::IsRaiseTakenBack() {
     if (fIsTakenBack) return *fIsTakenBack;
     if (!fResults) ReadResults();

@@ -103,6 +103,7 @@ private:
     void TellControlPointsLeft(std::vector<Punkt> sources);
     std::vector<Punkt> ToRaise(const std::vector<Punkt>& sources);
     void TellHeightsLeft(const std::vector<Punkt>& sources, std::vector<Punkt> raised);
+    void TellOfMoveInPlace(const std::vector<Punkt>& sources, const std::vector<Punkt>& toRaise);
     bool IsReplacedUnasked(const Punkt& source);
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     bool IsPlaced(const Punkt& source);
