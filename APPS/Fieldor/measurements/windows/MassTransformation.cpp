@@ -403,7 +403,8 @@ static std::vector<Punkt> WithMovedBefore(std::vector<Punkt> sources, platform::
 
 void TransformingWindow::TellOfMoveInPlace(const std::vector<Punkt>& sources, const std::vector<Punkt>& toRaise) {
     NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
-    NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
+    if (Ms[u"Type"].Text() == u"TRF")
+        NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
     TellControlPointsLeft(sources);
     TellHeightsLeft(sources, toRaise);
 }

@@ -633,6 +633,24 @@ TEST_F(TransUk, AMassRunLeadsPointsBackWithoutAFurtherQuestion) {
     EXPECT_NEAR(std::hypot(point.X - fWarsaw.X, point.Y - fWarsaw.Y), 0, 1e-3);
 }
 
+// Also the first one of the job.
+TEST_F(TransUk, WhatStartsFromAPointThatHasMovedAloneIsDue) {
+    Open("TFDomiar");
+    FillHeader(driver, "N1=1 N2=2");
+    driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
+    driver.Close();
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 92");
+    session.The<TDlgListPkt>().MakeSelected({"1"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Bez zmiany");
+    driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
+    session.Mesg().Lines.clear();
+    driver.Press("SBMas");
+    EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy. Punkty (1): 1").size(), 1)
+        << session.Mesg().Lines.join('\n').toStdString();
+}
+
 // Their lengths and areas would be reduced by the former one.
 TEST_F(TransUk, PointsThatLeaveTheSystemOfTheJobNeedAnotherOne) {
     const struct {
