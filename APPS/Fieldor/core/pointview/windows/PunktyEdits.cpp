@@ -210,17 +210,20 @@ void ImportPoints(TFPunkty& window) {
         return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"), Prompts::Icon::Loss);
     });
     const bool isOfJob = &points.Data() == &session.Database();
-    PointGivers givers(points.Data());  // a point may come back to where it was measured
+    std::vector<MovedFrom> moved;
     const auto note = [&](const Punkt& before, const Punkt& given) {
         if (!isOfJob || LiesWhereGiven(given, before)) return;
         Points& stored = session.Points();
-        const bool isMeasured = kPointParts[kPartXY].IsIn(before) && !stored.HasNoTask(before.Nr);
-        if (isMeasured && !MayBeOne(before, given) && !givers.HaveMeasured(given, before))
-            stored.WrittenOver.push_back(before);
+        if (kPointParts[kPartXY].IsIn(before) && !MayBeOne(before, given) && !stored.HasNoTask(before.Nr))
+            moved.push_back({before, given});
         stored.NoteMoved(before, given);
     };
     const QStringList refused =
         lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points, note);
+    // A point may come back to where it was measured, with what it was measured from.
+    PointGivers givers(points.Data());
+    for (const auto& [before, given] : moved)
+        if (!givers.HaveMeasured(given, before)) session.Points().WrittenOver.push_back(before);
     if (!refused.isEmpty()) window.List(refused);
 }
 
