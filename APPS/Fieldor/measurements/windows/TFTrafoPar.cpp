@@ -120,8 +120,10 @@ public:
     bool Has(const Punkt& now, const std::optional<PointXY>& partner) const {
         const auto made = fMade.constFind(now.Nr);
         return (made != fMade.constEnd() && LiesWhereGiven({.X = made->X, .Y = made->Y}, now)) ||
-               (partner && Distance(now, *partner) < 0.01 * fApart.value_or(0) && !IsConverted(fJob, now));
+               (partner && IsBeside(now, *partner) && !IsConverted(fJob, now));
     }
+    // Far nearer than the other system.
+    bool IsBeside(const Punkt& now, PointXY place) const { return Distance(now, place) < 0.01 * fApart.value_or(0); }
     // Transformations have led the `first` point of a row there and on to a third system, or none uses these fit
     // points. This one has left its `known` place with one, too.
     bool HasLeft(const Punkt& now, PointXY known, const std::optional<Punkt>& first) const {
@@ -197,7 +199,8 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t
                 moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
                                  from.mid(0, 2) != QVariantList{known->X, known->Y},
                                  from.mid(2) == QVariantList{now->X, now->Y},
-                                 isGiven ? DistanceFromPartner(session, rows, *now) : std::nullopt});
+                                 isGiven && !other.IsBeside(*now, *known) ? DistanceFromPartner(session, rows, *now)
+                                                                          : std::nullopt});
         }
     // Control points have taken the numbers of the first system, and one of them was corrected since.
     if (replaced <= kept)

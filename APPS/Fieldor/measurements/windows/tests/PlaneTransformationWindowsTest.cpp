@@ -745,6 +745,21 @@ TEST_F(PlaneTransformation, ACorrectedControlPointThatHasReplacedAFitPointIsNone
     }
 }
 
+// The register had no coordinates for it, so that it has kept those of the first system.
+TEST_F(PlaneTransformation, AFitPointIsCorrectedInTheFirstSystemWhereControlPointsHaveReplacedTheOthers) {
+    AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}, {"9", 550, 50, 101}});
+    AddPoints({{"1w", 1500, 0}, {"2w", 1600, 0}, {"3w", 1500, 100}, {"4w", 1600, 100}});
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3", "4"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    AddPoints({{"1", 500.4, 0}, {"2", 1600, 0}, {"3", 1500, 100}, {"4", 1600, 100}});
+    driver.Reply("dostosowania 1 (0.400 m) zmieniły się", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9w"), "1549.9 50 101");
+}
+
 // Those of the first system were typed from a list.
 TEST_F(PlaneTransformation, ACorrectedControlPointWithBothCoordinatesUnderOneNumberIsOnlyAskedAbout) {
     TaskWindow& transformation = OpenBoth();
