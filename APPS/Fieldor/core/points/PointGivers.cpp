@@ -249,7 +249,7 @@ std::vector<std::int64_t> PointGivers::OverNamesake(const Punkt& stored) {
 }
 
 // Its results are yet to follow.
-static bool HasMovedStart(platform::Database& job, std::int64_t task) {
+static bool HasFormerStart(platform::Database& job, std::int64_t task) {
     bool hasMoved = false;
     ForEachStart(job, task, [&](const Punkt& taken, bool) {
         Punkt now{taken.Nr};
@@ -262,7 +262,7 @@ bool PointGivers::HaveMeasured(const Punkt& place, const Punkt& now) {
     return std::ranges::any_of(GivenOf(now), [&](const Given& by) {
         return kPointParts[kPartXY].IsIn(by.share) && !by.share.isCleared && !by.share.isCopied &&
                !LieApart(by.share, place) && LieApart(by.share, now) && !IsOfType(by.row, kMadeOfPoint) &&
-               !HasMovedStart(fJob, by.row.task);
+               !HasFormerStart(fJob, by.row.task);
     });
 }
 

@@ -46,6 +46,18 @@ struct TransformedPickets : Pomiary {
         driver.Press("SBCalc");
         driver.Close();
     }
+    void EmptyJob() {
+        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
+            session.Database().Execute(QByteArray("delete from ") + table);
+    }
+    void MeasureTwoAnew(std::initializer_list<Punkt> known = {
+                            {"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}}) {
+        EmptyJob();
+        session.Setup().kolizja = rows = 0;
+        AddPoints(known);
+        MeasureTwo();
+        picket = "10";
+    }
     void ComputePickets() {
         driver.OnDialog("TDlgWyborSt", [](Driver& d) { d.Press("OK"); });
         platform::Guard([&] { KnownRoutine::Find("ComputePickets")({session, &owner, {}}); });
@@ -321,12 +333,7 @@ TEST_F(TransformedPickets, StayMeansAndKeepWhatWasTyped) {
 TEST_F(TransformedPickets, FollowTheirCorrectedSightWhereOnlyTheirHeightWasTyped) {
     for (const int rule : {0, 1, 3}) {
         SCOPED_TRACE(rule);
-        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
-            session.Database().Execute(QByteArray("delete from ") + table);
-        session.Setup().kolizja = rows = 0;
-        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
-        MeasureTwo();
-        picket = "10";
+        MeasureTwoAnew();
         Transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1", "SBMas", "Zastąpić współrzędne punktów (5)",
                   {"1", "2", "3", "11"});
         AddPoints({{"10", 5980, 1000, 100.9}});
@@ -607,12 +614,7 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
     const std::initializer_list<Punkt> known = {{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.rule << ' ' << c.button << ' ' << c.stored);
-        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
-            session.Database().Execute(QByteArray("delete from ") + table);
-        session.Setup().kolizja = rows = 0;
-        AddPoints(known);
-        MeasureTwo();
-        picket = "10";
+        MeasureTwoAnew(known);
         if (c.before == kLevelled) Level();
         if (c.before == kRaisedAlone)
             Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.15", "SBMas", "Zastąpić współrzędne punktów (1): 10");
@@ -633,12 +635,7 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
 TEST_F(TransformedPickets, StayRaisedWhenTheUserHasLeftTheirControlPoints) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
-        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
-            session.Database().Execute(QByteArray("delete from ") + table);
-        session.Setup().kolizja = rows = 0;
-        AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
-        MeasureTwo();
-        picket = "10";
+        MeasureTwoAnew();
         for (const char* nr : {"1", "2", "3"}) session.Points().SetPktType(QString(nr), 3);
         session.Setup().kolizja = 3;
         Open("TFTransfo");
@@ -1161,8 +1158,7 @@ TEST_F(TransformedPickets, KeepTheCodesAndHeightsThatWereCorrectedBefore) {
     for (const char* button : {"SBMas1", "SBMas"})
         for (const bool isOfInstrument : {true, false}) {
             SCOPED_TRACE(testing::Message() << button << ' ' << isOfInstrument);
-            for (const char* table : {"MASTER", "DETAIL", "POINTS"})
-                session.Database().Execute(QByteArray("delete from ") + table);
+            EmptyJob();
             AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
             if (isOfInstrument) {
                 const Punkt computed{"10", 980, 1000, 100.5, "DRW"};
@@ -1226,8 +1222,7 @@ TEST_F(TransformedPickets, OfAnInstrumentAreComputedWhateverTheRule) {
                  {"SBMas", 1, 0, 100.5, false, 980, 100.5, nullptr, "X2=0.03 F4=0", 980.03, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.button << ' ' << c.rule << ' ' << c.H);
-        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
-            session.Database().Execute(QByteArray("delete from ") + table);
+        EmptyJob();
         const Punkt computed{"10", c.computedX, 1000, c.computedH};
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}, computed});
         session.Points().LeaveToTask(computed);
@@ -1621,8 +1616,7 @@ TEST_F(TransformedPickets, OfALevellingAreNamedOnlyOnceItIsCorrected) {
 TEST_F(TransformedPickets, OfAnInstrumentAreNamedOnceASingleReadingIsCorrected) {
     for (const char* button : {"SBMas1", "SBMas"}) {
         SCOPED_TRACE(button);
-        for (const char* table : {"MASTER", "DETAIL", "POINTS"})
-            session.Database().Execute(QByteArray("delete from ") + table);
+        EmptyJob();
         AddPoints({{"1", 1000, 1000, 100}});
         const QStringList pickets{"10", "11", "12"};
         Open("TFPomiary");
