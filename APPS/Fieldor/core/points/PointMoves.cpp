@@ -46,6 +46,16 @@ std::vector<PointMoves::Move> PointMoves::MovesOf(const Punkt& stored, size_t i)
     return moves;
 }
 
+bool PointMoves::HasLeftSystem(const Punkt& taken, const Punkt& now) {
+    const auto haveMoved = [&](size_t i) {
+        const PointPart& part = kPointParts[i];
+        const auto wasThere = [&](const Move& move) { return part.Agree(taken, move.before, PointPart::kConfirmed); };
+        const bool isFar = !part.Agree(taken, now, PointPart::kCorrection);
+        return part.IsIn(taken) && (isFar || std::ranges::any_of(MovesOf(now, i), wasThere));
+    };
+    return haveMoved(kPartXY) || haveMoved(kPartH);
+}
+
 Punkt PointMoves::MovedTo(const Punkt& stored) {
     for (const auto& [row, made] : fGivers.GivenOf(stored)) {
         if (!fGivers.IsTransformation(row) || LieInTwoSystems(made, stored)) continue;

@@ -53,6 +53,11 @@ void TaskPoint::Take(const TSetup& setup, const Punkt& point) const {
     if (h && point.HasHeight()) h->Set(point.H);
 }
 
+Punkt TaskPoint::Taken() const {
+    const auto known = [](const platform::Field* field) { return field ? field->Number().value_or(0) : 0; };
+    return {.X = known(x), .Y = known(y), .H = known(h)};
+}
+
 Punkt WithoutOwnResults(Table& tasks, Punkt stored, const Punkt& before) {
     const double rounding = RoundingOf(tasks.Data(), stored);
     stored = WithoutOwnResult(tasks[u"State"].Text(), stored, before, rounding);
@@ -179,11 +184,10 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
     for (const TaskPoint& copy : TaskPoints(tasks)) {
         Punkt now;
         if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), now)) continue;
-        const auto known = [](const platform::Field* field) { return field ? field->Number().value_or(0) : 0; };
-        const Punkt before{.X = known(copy.x), .Y = known(copy.y), .H = known(copy.h)};
+        const Punkt before = copy.Taken();
         const double inPlace = UnseenWithin(session.Setup(), session.Database(), before, now);
         const auto differs = [&](const platform::Field* field, double value, double within = 0.001) {
-            return field && std::abs(known(field) - value) > within;
+            return field && std::abs(field->Number().value_or(0) - value) > within;
         };
         // A result that is stored under the number of a given point takes its place. The task goes on from what it was.
         now = WithoutOwnResults(tasks, now, before);

@@ -17,6 +17,7 @@ enum : int { kLookUp = 0, kLookUpHeight = -1, kNoLookUp = 1 };
 struct TaskPoint {
     platform::Field *nr, *x, *y, *h;  // nullptr: the task has no such column
     void Take(const TSetup& setup, const Punkt& point) const;
+    Punkt Taken() const;  // what isn't known is 0
 };
 std::vector<TaskPoint> TaskPoints(platform::Table& tasks);
 bool HasTakenPoints(platform::Table& tasks);  // one that was read from a file may only name them

@@ -200,13 +200,7 @@ int AddCoordinates(QGridLayout& to, int row, Table& header, const TaskColumn& po
 QString WhyRowIsApart(Session& session, TaskWindow& window) {
     const QString why = WhyStartsAreApart(session, window.Ms.Id());
     const bool isNew = PointsIn(window.Dt).isEmpty();  // or has got none when it was typed
-    if (!why.isEmpty() || !isNew || !window.KeepsPoints()) return why;
-    const auto lieApart = [](const MovedPoint& point) {
-        const auto& [nr, x, y, h] = point.copy;
-        return x && !x->IsNull() &&
-               !kPointParts[kPartXY].Agree({.X = *x->Number(), .Y = *y->Number()}, point.now, PointPart::kCorrection);
-    };
-    if (std::ranges::none_of(MovedPoints(session, window.Ms), lieApart)) return {};
+    if (!why.isEmpty() || !isNew || !window.KeepsFormerSystem()) return why;
     return QStringLiteral(
         "Nowy punkt nie dostał współrzędnych: punkty dane tego zadania leżą już w innym miejscu. Otwórz je ponownie i "
         "odpowiedz \"Tak\", aby je odświeżyć");

@@ -65,6 +65,15 @@ static QString NewRouteValues(Session& session, const std::vector<MovedPoint>& m
     return QStringLiteral("W punkcie %1 zmieniły się dane trasy: ").arg(point->now.Nr) + changes.join(u", ");
 }
 
+bool TaskWindow::KeepsFormerSystem() {
+    if (!KeepsPoints()) return false;
+    PointGivers givers(fSession.Database());
+    PointMoves moves(givers);
+    return std::ranges::any_of(MovedPoints(fSession, Ms), [&](const MovedPoint& point) {
+        return moves.HasLeftSystem(point.copy.Taken(), point.now);
+    });
+}
+
 static QString MovedQuestion(const std::vector<MovedPoint>& moved, const QStringList& numbers) {
     if (numbers.size() > 1) return QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
     // A levelling line may well end open, at a point whose height something else has computed.
@@ -488,6 +497,9 @@ void TaskWindow::ComputeAndTell() {
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
     const DeletedResults deleted(fSession, {Ms.Id()});
+    // Its points have moved with the known ones. What it gives in the former system is for its report.
+    int& rule = fSession.Setup().kolizja;
+    const QScopedValueRollback leaving(rule, KeepsFormerSystem() ? int(kKeepOld) : rule);
     StoreAndTell([this] { ComputeWhole([this] { SBCalcClick(); }); });
     if (!IsBatchWindow(*this)) deleted.TellWhichAreBack();  // which names those of all its tasks
     fChanged = stillChanged;

@@ -58,6 +58,7 @@ public:
     void FollowPoints(Since since = Since::TaskWasStored);
     // The user said no: what the task has taken over from known points stays, also in its rows.
     bool KeepsPoints() { return Ms.Id() != 0 && (Ms.Id() == fKeepsPointsOf || (fWhat.rowsAreTasks && fKeepsPointsOf)); }
+    bool KeepsFormerSystem();  // and they have left it since
 
     void ShowStored();  // once the window stands on a stored task
     // A doubt about the task, unless the user has seen or heard of it before. Without a text there is none any more.
