@@ -119,7 +119,7 @@ bool LevellingWindow::HasStartHeight() {
 
 double LevellingWindow::NeedUnits() {
     if (const auto units = UnitsPerMetre(Ms[u"TYP1"].Number())) {
-        if (!Program().Setup().RefreshPoints) CheckUnits(*units);
+        CheckUnits(*units);
         return *units;
     }
     Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
@@ -138,12 +138,15 @@ void LevellingWindow::CheckUnits(double perMetre) {
     });
     if (readings.empty()) return;
     const auto [least, most] = std::ranges::minmax(readings);
-    if (most >= kFoot && least <= kEnd) return;
-    const auto question = QStringLiteral(
-        "Przy wybranej dokładności odczytu z łaty odczyty wynoszą od %1 do %2 m. Czy jest ustawiona dobrze?");
+    if ((most >= kFoot && least <= kEnd) || State(kSureOfUnits) == perMetre) return;
     const Formats& format = Program().Format();
-    if (!platform::Prompts::The().AskToLose(question.arg(format.FloatToStrH(least), format.FloatToStrH(most))))
+    const QString why = QStringLiteral("Przy wybranej dokładności odczytu z łaty odczyty wynoszą od %1 do %2 m. ")
+                            .arg(format.FloatToStrH(least), format.FloatToStrH(most));
+    const bool isBatch = Program().Setup().RefreshPoints;  // it would store what the user has just declined
+    if (isBatch) Program().Mesg().error(why + QStringLiteral("Otwórz zadanie i użyj \"Oblicz\""));
+    if (isBatch || !platform::Prompts::The().AskToLose(why + QStringLiteral("Czy jest ustawiona dobrze?")))
         throw platform::Abort();
+    SetState(kSureOfUnits, perMetre);
 }
 
 std::optional<double> LevellingWindow::Allowed() {

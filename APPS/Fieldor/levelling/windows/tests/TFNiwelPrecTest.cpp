@@ -80,10 +80,22 @@ TEST_F(NiwelPrec, ReadingsInOtherUnitsThanChosenAreQuestioned) {
         driver.Reply(c.told, Prompts::Answer::No);
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("1"), "");
+        RunInBatch("NWP", Count("select max(ID) from MASTER"), "SBCalc");
+        EXPECT_TRUE(driver.Told().join(' ').contains(c.told));
+        EXPECT_EQ(Stored("1"), "") << "the user has declined it";
     }
     driver.Choose("TYP1", "0.01 mm");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1"), "0 0 100.5");
+    Open("TFNiwelPrec");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1711 F2=1211 Nr1=2");
+    driver.Reply("od 0.006 do 0.009 m", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("2"), "0 0 100.003");
+    driver.Told();
+    RunInBatch("NWP", Count("select max(ID) from MASTER"), "SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList()) << "he is sure of it";
 }
 
 TEST_F(NiwelPrec, SeriesAreComparedOnceAllReadingsOfAStationAreTypedOver) {
