@@ -14,7 +14,8 @@ namespace fieldor {
 namespace {
 struct OutdatedStations {
     bool ofTraverses = false;  // which "Przelicz" computes, and then names their pickets
-    bool others = false;       // sighted or computed freely: "Oblicz Pikiety" leaves them where they lie
+    bool others = false;       // "Oblicz Pikiety" leaves them where they lie
+    bool sighted = false;      // or computed freely, not by a network: stations have commands for that
 };
 }  // namespace
 
@@ -24,9 +25,13 @@ static OutdatedStations StationsAmong(Session& session, const QStringList& outda
         session.Database(),
         "select N1, N1 in (select Nr from DETAIL where Nr is not null and Master in (select ID "
         "from MASTER where Type in ('PLG', 'BUS'))) as IsOfTraverse from MASTER where Type = 'STN'");
-    for (stations.Open(); !stations.Eof(); stations.Next())
-        if (outdated.contains(PktNrOf(stations.Text(u"N1"))))
-            (stations.Integer(u"IsOfTraverse") ? found.ofTraverses : found.others) = true;
+    for (stations.Open(); !stations.Eof(); stations.Next()) {
+        const QString nr = PktNrOf(stations.Text(u"N1"));
+        if (!outdated.contains(nr)) continue;
+        const bool isOfTraverse = stations.Integer(u"IsOfTraverse") != 0;
+        (isOfTraverse ? found.ofTraverses : found.others) = true;
+        found.sighted |= !isOfTraverse && !session.Points().IsAdjusted(nr);
+    }
     return found;
 }
 
@@ -71,7 +76,7 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
     if (outdated->points.isEmpty()) return;
     const OutdatedStations stations = StationsAmong(session, outdated->points);
     QString advice = HowToCompute(!stations.ofTraverses && (stations.others || outdated->awaitStations));
-    if (stations.others)
+    if (stations.sighted)
         advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\".\n"));
     if (!outdated->leftToUser.isEmpty())
         advice += QStringLiteral(". Potem jeszcze:\n%1\nNa koniec użyj ponownie \"Przelicz\"")
