@@ -89,6 +89,7 @@ const TaskDescription kWcieciep = {
     .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", "H3"}},
     .noNumber = kNoNewNumber,
     .next = kNextIntersection,
+    .keep = {"TYP1"},  // an angle taken for metres gives a height all the same
     .list = {{"N1", "Pkt.lewy"}, {"N2", "Pkt.prawy"}, {"Nr1", "Wynik"}},
     .report = {{"Punkt pomierzony metodą wcięcia kątowego w przód (%s)", {"Nr1"}},
                Framed("| NUMERY  PUNKTÓW      |     X / Hz   |     Y / Hz   |       H      |",

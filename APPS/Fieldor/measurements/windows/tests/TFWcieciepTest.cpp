@@ -57,3 +57,15 @@ Pkt 0 1 0 1 1
 Pkt 0 11 0 1 2
 Pkt 5 6 0 0 100)");
 }
+
+TEST_F(Wcieciep, TheNextSightsAreReadAsThoseBefore) {
+    Open("TFWcieciep");
+    driver.Choose("TYP1", "Kąt pionowy");
+    for (const char* nr : {"100", "101"}) {
+        FillHeader(driver, "N1=1 F1=350 F3=0 X4=90 N2=2 F2=10 F4=60 Y4=118");
+        driver.Fill("Nr1", nr);
+        driver.Reply("OK, Następne wcięcie ?", Prompts::Answer::Yes);
+        driver.Press("SaveBtn");
+    }
+    EXPECT_EQ(Stored("101"), Stored("100"));
+}
