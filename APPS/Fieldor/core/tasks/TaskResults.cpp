@@ -247,8 +247,8 @@ void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QSt
 // Of a point that others have placed.
 static void NoteHeightLeft(Points& points, const Share& deleted) {
     Punkt point;
-    const bool isThere =
-        deleted.layers[kPartH] > 0 && points.FindPkt(deleted.Nr, point) && point.HasHeight() && point.H == deleted.H;
+    const bool isThere = deleted.layers[kPartH] > 0 && points.FindPkt(deleted.Nr, point) && point.HasHeight() &&
+                         kPointParts[kPartH].Agree(point, deleted);
     if (isThere && !points.IsComputed(deleted.Nr, kPartH)) points.HeightsLeft << deleted.Nr;
 }
 

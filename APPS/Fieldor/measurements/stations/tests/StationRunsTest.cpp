@@ -1836,6 +1836,7 @@ TEST_F(Runs, WhoDeletesOrClearsALineHearsWhichHeightsItLeaves) {
     compute("BuildTraverseFromTacheo", 2);
     compute("BuildTrigLevellingFromTacheo", 1);
     EXPECT_EQ(Stored("S1"), True("S1"));
+    session.Database().Execute("update POINTS set H = H + 1e-9 where Nr = 'S1'");  // raised and computed anew since
     EXPECT_EQ(deleted(5), "(1): S1");
     session.Database().Execute("update POINTS set H = 0 where Nr = 'S1'");
     compute("BuildTrigLevellingFromTacheo", 1);
