@@ -25,6 +25,7 @@ struct PointEdit {
     bool (*concerns)(const TSetup& setup, const Punkt& point) = nullptr;  // others stay; nothing: all points
     bool stampsAll = true;           // points that it leaves as they are get the date of today too
     const char* aboutNoHeight = "";  // asked before it changes a point with H = 0
+    bool raises = false;             // the points, but neither their second heights nor those that no point has
 };
 
 // Of the current point, if it concerns that one.

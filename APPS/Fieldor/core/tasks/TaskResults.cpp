@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
@@ -156,6 +157,38 @@ void TellWhatBecameOfPoints(Session& session) {
             u"W bazie pozostały punkty, których zadanie już nie oblicza, bo brakuje danych. "
             u"Usuń te, których nie ma w terenie",
             std::exchange(session.Points().Unmeasured, {}));
+}
+
+namespace {
+struct SecondHeights {
+    explicit SecondHeights(Session&) {}
+    QStringList left;
+};
+}  // namespace
+
+void TellSecondHeights(Session& session, QStringList raised) {
+    raised.removeIf([&](const QString& nr) {
+        return platform::ToNumber(session.Points().GetPktField(nr, u"H2")).value_or(0) == 0;
+    });
+    QStringList& left = session.The<SecondHeights>().left;
+    const bool isFirst = left.isEmpty() && !raised.isEmpty();
+    left += raised;
+    if (isFirst)
+        platform::AtCommandEnd([&] {
+            LogOnce(session, u"Druga wysokość (H2) pozostała bez zmian. Sprawdź ją w punktach",
+                    SortedNumbers(std::exchange(left, {})));
+        });
+}
+
+void TellTypedHeights(Session& session) {
+    QString tasks;
+    platform::Query typed(session.Database(), "select ID from MASTER where Type in ('PRZ', 'LKP', 'TKP') order by ID");
+    for (typed.Open(); !typed.Eof(); typed.Next())
+        tasks += u'\n' + TaskCaption(session.Database(), typed.Integer(u"ID"));
+    if (!tasks.isEmpty())
+        session.Mesg().log(QStringLiteral("Wysokości wpisane w zadaniach, jak poziom odniesienia, pozostały bez zmian. "
+                                          "Sprawdź je:") +
+                           tasks);
 }
 
 static QStringList LeftOfInstruments(Session& session) {

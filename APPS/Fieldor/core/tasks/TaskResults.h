@@ -32,6 +32,11 @@ struct CorrectedResults {
 };
 CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told = {});
 void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told = {});
+// These points got other heights, but not their second ones, which may as well lie in another system. Told once a
+// command.
+void TellSecondHeights(Session& session, QStringList raised);
+// All heights were raised, but not those that no point has, such as the level above which earth is counted.
+void TellTypedHeights(Session& session);
 // Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
 void TellLeftOfInstruments(Session& session);
 bool HasNewlyLeftOfInstruments(Session& session);  // which the user has yet to hear of

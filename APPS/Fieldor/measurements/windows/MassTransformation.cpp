@@ -11,8 +11,8 @@
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
-#include "APPS/Fieldor/core/tasks/TaskWalk.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/ReplacingMeans.h"
 #include "PLATFORM/system/Prompts.h"
@@ -370,21 +370,13 @@ void TransformingWindow::TellHeightsLeft(const std::vector<Punkt>& sources, std:
         return !points.FindPkt(made.Nr, now) || !kPointParts[kPartH].Agree(now, made);
     });
     if (raised.empty()) return;
-    QStringList second, benchmarks, tasks;
-    for (const Punkt& point : raised)
-        if (platform::ToNumber(points.GetPktField(point.Nr, u"H2")).value_or(0) != 0) second << point.Nr;
+    QStringList benchmarks;
     for (const Punkt& source : sources)
         if (!points.IsPlaced(source) && source.HasHeight()) benchmarks << source.Nr;
-    platform::Query typed(Program().Database(),
-                          "select ID from MASTER where Type in ('PRZ', 'LKP', 'TKP') order by ID");
-    for (typed.Open(); !typed.Eof(); typed.Next())
-        tasks << u'\n' + TaskCaption(Program().Database(), typed.Integer(u"ID"));
-    TMesg& mesg = Program().Mesg();
-    mesg.log(u"Transformacja nie zmienia drugiej wysokości (H2). Sprawdź ją w punktach", second);
-    mesg.log(u"Transformacja nie zmienia wysokości punktów bez współrzędnych X, Y. Sprawdź ją w punktach", benchmarks);
-    if (!tasks.isEmpty())
-        mesg.log(u"Transformacja nie zmienia wysokości wpisanych w zadaniach, jak poziom odniesienia. Sprawdź je:"_s +
-                 tasks.join(QString()));
+    TellSecondHeights(Program(), NumbersOf(raised));
+    Program().Mesg().log(u"Transformacja nie zmienia wysokości punktów bez współrzędnych X, Y. Sprawdź ją w punktach",
+                         benchmarks);
+    TellTypedHeights(Program());
 }
 
 // The user may have left these at first. The others, which were moved then, are up to date, unless he has corrected

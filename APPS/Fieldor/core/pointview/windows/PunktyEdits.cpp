@@ -18,6 +18,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -68,19 +69,29 @@ std::optional<QString> AskFile(TFPunkty& window) {
     return Prompts::The().OpenFile(question);
 }
 
+bool ShowsAll(TFPunkty& window) {
+    platform::Query all(window.Program().Database(), "select count(*) as Points from POINTS");
+    all.Open();
+    return all.Integer(u"Points") == std::ssize(window.View());
+}
+
 // Enter alone would clear the codes or types of all points in view, and another code replace different ones.
 bool AgreesTo(const PointEdit& edit, const PointEdit::Answer& answer, TFPunkty& window) {
     const bool isCode = edit.input == PointEdit::Text, isType = edit.input == PointEdit::Whole;
     if (!isCode && !(isType && answer.number == 0)) return true;
     const std::vector<ViewPoint> view = window.View();
     std::vector<Punkt> points(view.begin(), view.end());
-    if (isCode) {
-        platform::Query all(window.Program().Database(), "select count(*) as Points from POINTS");
-        all.Open();
-        return AgreesToCode(answer.text, std::move(points), all.Integer(u"Points") == std::ssize(view));
-    }
+    if (isCode) return AgreesToCode(answer.text, std::move(points), ShowsAll(window));
     std::erase_if(points, [](const Punkt& point) { return point.typ == 0; });
     return points.empty() || AskToLoseChosen(u"Skasować typy punktów", NumbersOf(points));
+}
+
+void TellHeightsLeft(TFPunkty& window) {
+    const std::vector<ViewPoint> view = window.View();
+    std::vector<Punkt> raised(view.begin(), view.end());
+    std::erase_if(raised, [](const Punkt& point) { return !point.HasHeight(); });
+    TellSecondHeights(window.Program(), NumbersOf(raised));
+    if (ShowsAll(window)) TellTypedHeights(window.Program());
 }
 
 }  // namespace
@@ -97,8 +108,13 @@ void RunEdit(TFPunkty& window, const PointEdit& edit) {
     }
     Table& points = window.Ms();
     PointGivers givers(points.Data());
-    if (&points.Data() == &window.Program().Database()) answer.tasks = &givers;
-    if (!*edit.aboutNoHeight) return window.EditPoints([&] { ApplyEdit(edit, setup, points, answer); }, edit.stampsAll);
+    const bool isOfJob = &points.Data() == &window.Program().Database();
+    if (isOfJob) answer.tasks = &givers;
+    if (!*edit.aboutNoHeight) {
+        window.EditPoints([&] { ApplyEdit(edit, setup, points, answer); }, edit.stampsAll);
+        if (edit.raises && isOfJob) TellHeightsLeft(window);
+        return;
+    }
     const QSet<std::int64_t> agreed = AskAboutNoHeight(window, Text(edit.aboutNoHeight));
     window.EditPoints(
         [&] {

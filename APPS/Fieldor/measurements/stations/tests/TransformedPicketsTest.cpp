@@ -130,9 +130,24 @@ TEST_F(TransformedPickets, LeaveOtherHeightsWithAWord) {
             }
             session.Mesg().Lines.clear();
             Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + parameters, button, question, {"R"});
-            for (const char* left : {"drugiej wysokości", "X, Y. Sprawdź ją w punktach (1): R", "Objętość(przekroje)"})
+            for (const char* left : {"Druga wysokość", "X, Y. Sprawdź ją w punktach (1): R", "Objętość(przekroje)"})
                 EXPECT_EQ(session.Mesg().Lines.filter(left).size(), isTold) << left;
         }
+}
+
+// The bottom of a manhole was measured from its cover.
+TEST_F(TransformedPickets, LeaveTheSecondHeightWithAWordWhenTheirStationIsCorrected) {
+    MeasureAnother();
+    session.Points().SetPktField(picket, u"H2", "98.5");
+    for (const auto& [height, isTold] : {std::pair("1.502", false), {"1.4", true}, {"1.4", false}}) {
+        SCOPED_TRACE(height);
+        session.Mesg().Lines.clear();
+        Open("TAH", Last("TAH"));
+        driver.Fill("F1", height);
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(session.Mesg().Lines.filter("Druga wysokość (H2) pozostała bez zmian").size(), isTold);
+    }
 }
 
 // They were computed in the second system before the transformation was corrected. What is read anew is still due.

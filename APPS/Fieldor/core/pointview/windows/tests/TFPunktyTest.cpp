@@ -637,6 +637,24 @@ TEST_F(PointWindow, HeightsForThoseWithoutOneAreAskedFor) {
     EXPECT_EQ(Column("H2"), "10.50 0.50 ");
 }
 
+// A correction of some points has nothing to do with the level above which earth is counted.
+TEST_F(PointWindow, RaisedPointsLeaveOtherHeightsWithAWord) {
+    OpenWindow({{"1", 1, 1, 10}, {"2", 1, 1, 10}, {"3", 1, 1}});
+    for (const char16_t* nr : {u"1", u"3"}) session.Points().SetPktField(nr, u"H2", "8.5");
+    session.Database().Execute("insert into MASTER (Type, Nr1, F3) values ('PRZ', 'dam', 8)");
+    const std::tuple<const char*, QStringList, qsizetype> cases[] = {
+        {"", {"Druga wysokość (H2) pozostała bez zmian. Sprawdź ją w punktach (1): 1"}, 1}, {"2,3,", {}, 0}};
+    for (const auto& [shown, second, typed] : cases) {
+        SCOPED_TRACE(shown);
+        window->ShowOnly(shown);
+        session.Mesg().Lines.clear();
+        driver.ReplyInput("Podaj dh", "70");
+        driver.Press("Wprowadizeniedh1");
+        EXPECT_EQ(session.Mesg().Lines.filter("Druga"), second);
+        EXPECT_EQ(session.Mesg().Lines.filter("Objętość(przekroje)").size(), typed);
+    }
+}
+
 TEST_F(PointWindow, CoordinatesGoThroughTheClipboard) {
     OpenWindow({{"1", 100.25, 200.5, 10}});
     session.Setup().DecimalSeparator = u',';
