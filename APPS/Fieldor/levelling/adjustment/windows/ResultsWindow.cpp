@@ -286,6 +286,9 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
     const auto differ = [](double stored, double adjusted, int decimals) {
         return platform::RoundAsShown(stored - adjusted, decimals) != 0;
     };
+    // Who stores the results may leave a control point where it was given.
+    const bool isUntouched = run == Since::Untouched;
+    const NetworkPoints uncertain = IsPlane() && isUntouched ? FindUncertainPoints(fSession) : NetworkPoints();
     // Those that another run has adjusted since are its own.
     auto& row = fSession.Database().Sql(
         "select Nr, X + F1, Y + F2, X, Y from DETAIL where Master = ?1 and (Nr, ID) in ("
@@ -303,7 +306,9 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
                        ? !differ(point.X, row.Number(X), setup.ndig) && !differ(point.Y, row.Number(X + 1), setup.ndig)
                        : !differ(point.H, row.Number(X + 1), setup.ndigh);
         };
-        if (liesAt(1, point) || (run == Since::Untouched && !liesAt(3, point))) continue;
+        const Punkt found{.X = row.Number(3), .Y = row.Number(4), .H = row.Number(4)};
+        const bool isMissed = liesAt(3, point) && !liesAt(1, found) && !uncertain.contains(point.Nr);
+        if (liesAt(1, point) || (isUntouched && !isMissed)) continue;
         const auto isAdjusted = [&](const Punkt& before) { return liesAt(1, before); };
         if (!HasComeFrom(moves, point, fKind, isAdjusted)) others << point.Nr;
     }

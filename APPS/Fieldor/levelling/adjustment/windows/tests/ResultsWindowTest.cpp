@@ -250,6 +250,19 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
     }
 }
 
+TEST_F(Results, AreNotMissedOfAControlPointThatWasLeftWhereItWasGiven) {
+    Run("insert into MASTER (ID, Type) values (3, '+NP')");
+    Run("insert into DETAIL (Master, Nr, X, Y) values (3, 'C', 0.01, 0.01)");
+    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'C', 142, 0.01)");
+    Adjust("0");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    EXPECT_NE(Stored("C"), "1100 1100 0");
+    driver.Close();
+    Run("update POINTS set X = 1100, Y = 1100 where Nr = 'C'");
+    EXPECT_TRUE(RunInBatch("+PT", Count("select ID from MASTER where Type = '+PT'"), "SBCalc"));
+    EXPECT_FALSE((driver.Told() + session.Mesg().Lines).join(' ').contains("Zapis punktów do bazy"));
+}
+
 // Who adjusts in a local system and transforms the job has nothing to adjust again.
 TEST_F(Results, GoAlongWithAllTheirKnownPoints) {
     const auto move = [this](const QByteArray& points) {
