@@ -305,6 +305,9 @@ TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
     const QString own = NewJob(u"moje"_s);
     ASSERT_TRUE(main->OpenJob(own));
     AddPoints({{"1", 10, 20, 30}, {"2", 40, 50, 6}, {"3", 60, 70}, {"4", 60, 70, 8}, {"5", 80, 90, 2}, {"6", 1, 1}});
+    session.Setup().kolizja = 1;
+    TakePointsOf("obiekt", "1");  // and leaves it as it is here
+    EXPECT_EQ(session.Mesg().Lines.filter("wczytaj je ponownie"), QStringList());
     session.Setup().kolizja = 0;
     TakePointsOf("obiekt", "1");
     EXPECT_EQ(Stored("1"), "10.08 20 30");

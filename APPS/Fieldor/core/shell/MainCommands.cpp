@@ -168,9 +168,10 @@ void TMainForm::ZInnegoObiektu() {
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());
     if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));
-    fSession.Mesg().log(
-        u"Te punkty też mają w tamtym obiekcie inne współrzędne. Jeżeli są stamtąd, wczytaj je ponownie",
-        CorrectedThere(fSession, other.Database(), chosen));
+    if (taken.size() > 1)  // some have come
+        fSession.Mesg().log(
+            u"Te punkty też mają w tamtym obiekcie inne współrzędne. Jeżeli są stamtąd, wczytaj je ponownie",
+            CorrectedThere(fSession, other.Database(), chosen));
 }
 
 // --- auxiliary bases: the points of other jobs, looked up after the open one's
