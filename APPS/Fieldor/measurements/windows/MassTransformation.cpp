@@ -37,9 +37,14 @@ void ReplaceAgreedPoints(TSetup& setup, bool hasAgreedToEach) {
 
 }  // namespace
 
+// By which results may differ and still be the same.
+double TransformingWindow::Within(const Punkt& stored) {
+    return ResultKind() == CoordinateKind::Angles ? 1e-7 : Program().Points().Rounding(stored, kPartXY);
+}
+
 // Its position or height is still the one that "Masowo" has made, and would be another now.
 bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again) {
-    const double within = ResultKind() == CoordinateKind::Angles ? 1e-7 : Program().Points().Rounding(stored, kPartXY);
+    const double within = Within(stored);
     const Punkt now{.X = again.X, .Y = again.Y, .H = again.H.value_or(0)};
     return std::ranges::any_of(kPointParts, [&](const PointPart& part) {
         return part.IsIn(now) && part.Agree(made, stored, within) && !part.Agree(now, stored, within) &&
@@ -49,12 +54,21 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
 
 // What "Masowo" has stored doesn't follow when the sources or the transformation are corrected.
 QString TransformingWindow::WhatElseIsDue() {
+    const QStringList due = FindFormer();
+    NextTasks next = NextOnes();
+    CorrectSourcesOf(next);
+    for (auto [task, points] : next.asKeyValueRange()) points &= FormerOf(task);
+    return (due + NameNext(next)).join(u'\n');
+}
+
+QStringList TransformingWindow::FindFormer() {
     Points& points = Program().Points();
     fAwaiting.reset();
     fIsTakenBack.reset();
     QSet<QString> left = NumbersIn(State(kLeft)), former;
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
+    std::vector<Corrected> elsewhere;
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
         const bool isInPlace = before.Nr == made.Nr;
@@ -65,6 +79,8 @@ QString TransformingWindow::WhatElseIsDue() {
         const bool hasFormerCode =
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
+        if (isInPlace && again && !left.contains(made.Nr) && !LiesWhereGiven(made, stored))
+            elsewhere.push_back({before, made, {made.Nr, again->X, again->Y, again->H.value_or(0)}});
         const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
                            (isInPlace && !fBack.contains(made.Nr) && IsBack(before, made));
         if (!again || !isDue || left.contains(made.Nr)) continue;
@@ -79,11 +95,15 @@ QString TransformingWindow::WhatElseIsDue() {
     Ms.PostIfModified();
     NoteElsewhere(Program(), Ms.Id(), former);
     fFormer = former;
-    if (former.isEmpty()) return {};
-    return NamePoints(
-        u"Nowe punkty z transformacji mają współrzędne lub kody według dawnych danych lub parametrów. "
-        "Jeżeli mają być według nowych, użyj dla nich ponownie \"Masowo\", z tymi samymi numerami",
-        withSources);
+    QStringList due;
+    if (!former.isEmpty())
+        due << NamePoints(
+            u"Nowe punkty z transformacji mają współrzędne lub kody według dawnych danych lub parametrów. "
+            "Jeżeli mają być według nowych, użyj dla nich ponownie \"Masowo\", z tymi samymi numerami",
+            withSources);
+    FindLedOn(elsewhere);
+    for (const LedOn& point : fLedOn) fFormer << point.made.Nr;
+    return due;
 }
 
 // The others may be those of another survey. Or its parameters were corrected, and they are still to follow.
@@ -91,9 +111,11 @@ void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
     QSet<QString> left = NumbersIn(State(kLeft));
     for (const MovedFrom& point : made) left.remove(point.now.Nr);
     SetState(kLeft, QStringList(left.values()));
-    const QString due = WhatElseIsDue();
+    const QString due = (FindFormer() + NameNext(NextOnes())).join(u'\n');
     if (!due.isEmpty() && platform::Prompts::The().AskToLose(ForBox(due) + u". Czy mają pozostać bez zmian ?"_s))
         SetState(kLeft, QStringList((NumbersIn(State(kLeft)) + fFormer).values()));
+    else
+        CorrectSourcesOf(NextOnes());
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {

@@ -213,16 +213,22 @@ bool TransformingWindow::HasGoneOn(const Punkt& now) {
     });
 }
 
-// Another transformation has led the point on from where the row still puts it.
+// Another transformation has led the point on from where the row still puts it, or since it was corrected.
 bool TransformingWindow::WasLedOn(const Punkt& now) {
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    const auto here = Transformed(Source());
-    if (!IsInPlace() || !here || !LiesWhereGiven({{}, here->X, here->Y, here->H.value_or(0)}, Made())) return false;
+    const auto again = Transformed(Source());
+    if (!IsInPlace() || !again) return false;
     if (!fResults) ReadResults();
-    return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedHere& moved) {
-        return moved.task != Ms.Id() &&
-               LiesStillWhereGiven(Program().Database(), {.X = moved.made.X, .Y = moved.made.Y}, now);
-    });
+    const Punkt here{{}, again->X, again->Y, again->H.value_or(0)};
+    const QList<MovedHere> moves = fMovedInPlace.values(now.Nr);
+    const auto hasPutItHere = [&](const MovedHere& moved) {
+        return moved.task == Ms.Id() && LiesWhereGiven(here, moved.made);
+    };
+    return (LiesWhereGiven(here, Made()) || std::ranges::any_of(moves, hasPutItHere)) &&
+           std::ranges::any_of(moves, [&](const MovedHere& moved) {
+               return moved.task != Ms.Id() &&
+                      LiesStillWhereGiven(Program().Database(), {.X = moved.made.X, .Y = moved.made.Y}, now);
+           });
 }
 
 // Not where the transformation leads from there to what it had made before. Its fit points have come there, too: they

@@ -110,6 +110,22 @@ private:
     void TakeCoordinates(const Punkt& source);
     void ReadResults();
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
+    QStringList FindFormer();
+    struct Corrected {  // it had `made` the point so, and would make it `again` so
+        Punkt before, made, again;
+    };
+    struct LedOn {  // for the next one, that is its source
+        std::int64_t next;
+        size_t part;
+        Punkt made, again;
+    };
+    void FindLedOn(const std::vector<Corrected>& points);
+    using NextTasks = QMap<std::int64_t, QSet<QString>>;
+    NextTasks NextOnes() const;  // with their points
+    QStringList NameNext(const NextTasks& tasks);
+    void CorrectSourcesOf(const NextTasks& tasks);
+    QSet<QString> FormerOf(std::int64_t next);
+    double Within(const Punkt& stored);
     void GoOnTo(const std::vector<MovedFrom>& made);
     bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
@@ -127,6 +143,7 @@ private:
     QSet<QString> fAgreed;                            // points that the user has just said to compute once more
     std::vector<Punkt> fLeft;                         // control points that he has just left in the first system
     QSet<QString> fFormer;                            // those of "Masowo" that were due when they were looked at last
+    std::vector<LedOn> fLedOn;                        // the same of those that another one has moved on since
     QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
     std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
     QMultiHash<QString, MovedHere> fMovedInPlace;     // of all transformations; read with them

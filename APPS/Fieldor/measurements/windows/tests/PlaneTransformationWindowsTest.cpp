@@ -545,6 +545,64 @@ TEST_F(PlaneTransformation, PointsThatHaveMovedInTheirPlaceAreNamedAfterACorrect
     }
 }
 
+// They lie in a third system, a little beside the second one, or higher there.
+TEST_F(PlaneTransformation, PointsThatASecondOneHasLedOnAreDueThereOnceTheFirstOneIsCorrected) {
+    const struct {
+        const char *first, *corrected, *next, *button, *right;
+    } cases[] = {
+        {"X2=5000000 F4=0", "X2=5000000.2", "X1=5000000 X2=200 F4=0", "SBMas", "710.2 20 101"},
+        {"X2=5000000 F4=0.5", "F4=0.7", "X1=5000000 X2=200 F4=1", "SBMas1", "710 20 102.7"},
+        {"X2=5000000 F4=0.5", "X2=5000000.2", "X1=0 X2=3 F4=0", "SBMas", "5000513.2 20 101.5"},
+        {"X2=5000000 F4=0.5", "F4=0.7", "X1=0 X2=0 F4=1", "SBMas", "5000510 20 102.7"},
+        {"X2=5 F4=0", "X2=5.2", "X1=0 X2=7000000 F4=0", "SBMas1", "7000515.2 20 101"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.first << ", " << c.corrected << ", " << c.next << ' ' << c.button);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        AddPoints({{"8", 500, 20, 101}, {"9", 510, 20, 101}});
+        const auto transform = [&](const QString& header, const char* button) {
+            Open("TFTransfo");
+            FillHeader(driver, "X1=0 Y1=0 Y2=0 F1=0 F2=1 " + header);
+            TransformInPlace(button, {"8", "9"});
+            driver.Close();
+            return Count("select max(ID) from MASTER");
+        };
+        const int first = transform(c.first, "SBMas");
+        Punkt typed;
+        session.Points().FindPkt(u"8", typed);
+        AddPoints({{"8", typed.X + 1, typed.Y, typed.H + 1}});
+        const int next = transform(c.next, c.button);
+        const std::string typedThere = Stored("8");
+        const auto outdated = [&] { return OutdatedAmong(session, {"8", "9"})->points.join(' ').toStdString(); };
+        const auto correct = [&](const QString& header) {
+            session.Mesg().Lines.clear();
+            Open("TRF", first);
+            FillHeader(driver, header);
+            driver.Press("SBCalc");
+            driver.Close();
+            return session.Mesg().Lines.join(' ');
+        };
+        EXPECT_EQ(correct({}), "");
+        for (const char* header : {c.corrected, c.first, c.corrected}) {
+            const QString told = correct(header);
+            const bool isDue = header == c.corrected;
+            EXPECT_EQ(told.startsWith(QString("Zadanie [%1]").arg(next)) && told.endsWith("(1): 9"), isDue);
+            EXPECT_EQ(told.isEmpty(), !isDue);
+            EXPECT_EQ(outdated(), isDue ? "9" : "");
+        }
+        Open("TRF", next);
+        driver.Press("SBCalc");  // its rows follow at once
+        if (c.button == QString("SBMas")) {
+            driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
+            TransformInPlace("SBMas", {"8", "9"});
+        }
+        driver.Close();
+        EXPECT_EQ(Stored("9"), c.right);
+        EXPECT_EQ(Stored("8"), typedThere);
+        EXPECT_EQ(outdated(), "");
+    }
+}
+
 TEST_F(PlaneTransformation, NewPointsAreNoSourcesAfterACorrectedSign) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
