@@ -1,6 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"

@@ -3,8 +3,8 @@
 #include "APPS/Fieldor/areas/routes/windows/TFPktGl.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
-#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
 namespace fieldor {

@@ -2,7 +2,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
-#include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "APPS/Fieldor/core/tasks/RouteValues.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {

@@ -12,7 +12,7 @@
 #include "APPS/Fieldor/core/services/windows/Keystrokes.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "PLATFORM/text/IniFile.h"
 #include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Controls.h"

@@ -2,6 +2,7 @@
 #include <QVariant>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"

@@ -1,0 +1,117 @@
+#include "APPS/Fieldor/core/tasks/HeaderPoints.h"
+
+#include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Query.h"
+
+namespace fieldor {
+
+using platform::Query;
+using platform::Table;
+
+std::vector<TaskPoint> TaskPoints(Table& tasks) {
+    std::vector<TaskPoint> points;
+    for (const char* digit : {"1", "2", "3", "4"}) {
+        const auto column = [&](const char* letter) {
+            platform::Field* field = tasks.Find(QString::fromLatin1(letter) + QString::fromLatin1(digit));
+            return field && !field->IsCalculated() ? field : nullptr;
+        };
+        platform::Field* nr = column("N");
+        if (nr && nr->Tag == kLookUp) points.push_back({nr, column("X"), column("Y"), column("H")});
+        if (nr && nr->Tag == kLookUpHeight) points.push_back({nr, nullptr, nullptr, column("H")});
+    }
+    return points;
+}
+
+bool HasTakenPoints(Table& tasks) {
+    const auto holds = [](const platform::Field* field) { return field && !field->IsNull(); };
+    return std::ranges::any_of(TaskPoints(tasks),
+                               [&](const TaskPoint& copy) { return holds(copy.x) || holds(copy.h); });
+}
+
+void TaskPoint::Take(const TSetup& setup, const Punkt& point) const {
+    const bool placed = IsPlaced(setup, point);
+    if (x) x->Set(placed ? std::optional(point.X) : std::nullopt);
+    if (y) y->Set(placed ? std::optional(point.Y) : std::nullopt);
+    if (h && point.HasHeight()) h->Set(point.H);
+}
+
+Punkt TaskPoint::Taken() const {
+    const auto known = [](const platform::Field* field) { return field ? field->Number().value_or(0) : 0; };
+    return {.X = known(x), .Y = known(y), .H = known(h)};
+}
+
+Punkt WithoutOwnResults(Table& tasks, Punkt stored, const Punkt& before) {
+    const double rounding = RoundingOf(tasks.Data(), stored);
+    stored = WithoutOwnResult(tasks[u"State"].Text(), stored, before, rounding);
+    Query rows(tasks.Data(), "select State from DETAIL where Master = :task and instr(State, :nr) > 0");
+    for (rows.Bind("task", tasks.Id()).Bind("nr", stored.Nr).Open(); !rows.Eof(); rows.Next())
+        stored = WithoutOwnResult(rows.Text(u"State"), stored, before, rounding);
+    return stored;
+}
+
+void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured) {
+    Punkt given;
+    if (!session.Points().FindPkt(nr.Text(), given)) return;
+    const bool lacksHeight = !WithoutOwnResult(nr.Owner()[u"State"].Text(), given, {}).HasHeight();
+    if (measured.HasHeight() && lacksHeight) {
+        session.Points().SavePktFieldH(nr, measured.H);
+        session.Points().FindPkt(nr.Text(), given);  // the rule for existing numbers may have left it without
+    }
+    const Formats& format = session.Format();
+    QStringList differences;
+    const auto [position, height] = kPointParts;
+    if (position.IsIn(measured) && !position.Agree(given, measured, PointPart::kConfirmed))
+        differences << QStringLiteral("pomiar wskazuje miejsce odległe o %1 m")
+                           .arg(format.FloatToStrDist(DistXY(given.X, given.Y, measured.X, measured.Y)));
+    if (measured.HasHeight() && !lacksHeight && !height.Agree(given, measured, PointPart::kConfirmed))
+        differences << QStringLiteral("H z pomiaru %1, w bazie %2")
+                           .arg(format.FloatToStrH(measured.H), format.FloatToStrH(given.H));
+    if (lacksHeight && given.HasHeight() && !differences.isEmpty())  // it may be that of another point
+        differences << QStringLiteral("jego wysokość przyjęto z pomiaru: %1").arg(format.FloatToStrH(given.H));
+    if (!differences.isEmpty())
+        session.Mesg().log(
+            QStringLiteral("Punkt %1 jest w tym zadaniu punktem danym: jego położenie pozostaje bez zmian (%2)")
+                .arg(given.Nr, differences.join(u", ")));
+}
+
+std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
+    std::vector<MovedPoint> moved;
+    for (const TaskPoint& copy : TaskPoints(tasks)) {
+        Punkt now;
+        if (copy.nr->Text().trimmed().isEmpty() || !session.Points().FindPkt(copy.nr->Text(), now)) continue;
+        const Punkt before = copy.Taken();
+        const double inPlace = UnseenWithin(session.Setup(), session.Database(), before, now);
+        const auto differs = [&](const platform::Field* field, double value, double within = 0.001) {
+            return field && std::abs(field->Number().value_or(0) - value) > within;
+        };
+        // A result that is stored under the number of a given point takes its place. The task goes on from what it was.
+        now = WithoutOwnResults(tasks, now, before);
+        const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
+        const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace);
+        std::vector<RouteValue> values = ChangedRouteValues(session, tasks, *copy.nr);
+        if (inPlan || !values.empty() || (now.HasHeight() && differs(copy.h, now.H)))
+            moved.push_back({copy, now, inPlan, std::move(values)});
+    }
+    return moved;
+}
+
+void MovedPoint::Take(const TSetup& setup) const {
+    copy.Take(setup, now);
+    for (const RouteValue& value : values) value.field->Set(value.now);
+}
+
+bool HasMovedSince(Session& session, const Query& taken, const Punkt& now) {
+    const double inPlace = UnseenWithin(session.Setup(), session.Database(), PointInRow(taken), now);
+    const auto differs = [&](QStringView column, double value, double within = 0.001) {
+        const auto before = taken.Number(column);
+        return before && std::abs(*before - value) > within;
+    };
+    return differs(u"X", now.X, inPlace) || differs(u"Y", now.Y, inPlace) || (now.HasHeight() && differs(u"H", now.H));
+}
+
+}  // namespace fieldor
