@@ -184,23 +184,27 @@ private:
     void KeepingSwitches(const std::function<void()>& work);
     bool WasTurnedOver(const QObject& control);
     bool ShowsColumns(const QObject& control) const;
+    QList<QObject*> SwitchesToTry();
+    void TurnOver(QObject& control);
 
-    void KeepingPlace(const std::function<void()>& walk);
-    void TakeWhatWasTyped();
-    void CalcResults();
+    // The known points that it starts from (TaskPoints.cpp)
     void NoteHeights();
     bool TakeMovedPoints(Since since);
+    QString WhyRowIsApart();
+    void AskWhetherNext(platform::Field& start);
+    bool IsNext(const platform::Field& start, const QString& typed);
+
+    // All of it is computed (TaskComputing.cpp)
     void ComputeWhole(const std::function<void()>& compute);
     bool ComputeOrTell(const std::function<void()>& compute);
     bool ComputeAsBatch();
     void ComputeAndTell();
     void NameWhenDue();
-    QList<QObject*> SwitchesToTry();
-    void TurnOver(QObject& control);
     void GiveUpFormerNumbers();
-    void AskWhetherNext(platform::Field& start);
-    bool IsNext(const platform::Field& start, const QString& typed);
+
+    // What has changed since then (TaskChanges.cpp)
     void WatchChanges();
+    void NoteCorrection();
     QStringList LackingResults();
     QStringList LackingRows();
     QStringList NeverStored();
@@ -210,14 +214,20 @@ private:
     bool OfferToCompute();
     bool StoreLacking(const QStringList& numbers, const std::vector<std::int64_t>& tasks);
     std::function<void()> Leaving(void (TaskWindow::*by)());
+
+    // Its report (TaskOutput.cpp)
+    void TakeWhatWasTyped();
+    bool IsReported(const TaskReportLine& line);
+    QString Filled(const TaskReportLine& line);
+    void ReportFramed(const TaskReportLine& table);
+
+    void KeepingPlace(const std::function<void()>& walk);
+    void CalcResults();
     void TakePointsAgain();
     void AskForNext();
     void TakeKept();
     void AcceptNumber(const QKeyEvent& event);
     void GridDblClick();
-    bool IsReported(const TaskReportLine& line);
-    QString Filled(const TaskReportLine& line);
-    void ReportFramed(const TaskReportLine& table);
     void Write(platform::Table& row, const TaskOutcome& outcome);
 
     struct Switch {
@@ -239,7 +249,7 @@ private:
     bool fTurning = false;
     bool fStores = false;                 // and tells of it afterwards
     QSet<QString> fToldOthers;            // points that were named then, as the job has something else
-    QString fWhyApart;                    // the known points, so that the row which is being posted gets no place
+    QString fWhyApart;                    // from its known points: the row that is being posted gets no place
     bool fShowing = false;                // the task is computed for a report
     QToolButton* fReadings = nullptr;     // of a task whose angles aren't in the unit of the options
     QToolButton* fOldOptions = nullptr;   // those that have changed since it was computed
