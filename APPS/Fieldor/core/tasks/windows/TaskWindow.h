@@ -271,7 +271,7 @@ KnownWindow Known(const TaskDescription& what) {
 // Lets a command call a method of the window's own class: {"PunktBtn", "Przez punkt...", "", Call<&TFPrzecpr::Through>}
 template <auto method>
 void Call(TaskWindow& window) {
-    [&]<class W>(void (W::*run)()) { (static_cast<W&>(window).*run)(); }(method);
+    [&]<class W, class Result>(Result (W::*run)()) { (static_cast<W&>(window).*run)(); }(method);
 }
 
 }  // namespace fieldor
