@@ -1,7 +1,5 @@
 #pragma once
 #include "APPS/Fieldor/core/points/PointMaker.h"
-#include "APPS/Fieldor/core/points/PointParts.h"
-#include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 
 // The points that tasks have made. They stay in the job when rows are renumbered or deleted, can't be computed any
@@ -18,12 +16,15 @@ QStringList LackingIn(platform::Database& job, QStringList numbers);      // of 
 QString WithCoordinates(Session& session, const Punkt& point, const QString& remark = {});  // as they are shown
 // Whether the stored point has the digits that the user sees of what was given.
 bool LooksAsGiven(Session& session, const Punkt& given, const Punkt& now);
+
 // Names the points that did not just follow their tasks since results were stored.
 void TellWhatBecameOfPoints(Session& session);
 // Of these, the ones that the user has not thought of when he answered for all, and where they lay.
 void TellWrittenOver(Session& session);
 inline constexpr QStringView kLeftAlone = u"Zadanie nie zmieniło punktów, które mają w bazie inne wartości: ";
 inline constexpr QStringView kAdjusted = u" (wyrównany)";  // behind the number of such a point
+void TellHeightsLeft(Session& session);                    // noted in Points::HeightsLeft
+
 // Points that the reports of these tasks show as measured there, while the job has them otherwise since. The user was
 // `told` of some.
 struct CorrectedResults {
@@ -32,21 +33,18 @@ struct CorrectedResults {
 };
 CorrectedResults FindCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told = {});
 void TellCorrectedResults(Session& session, const TaskIds& tasks, const QSet<QString>& told = {});
+
 // These points got other heights, but not their second ones, which may as well lie in another system. Told once a
 // command.
 void TellSecondHeights(Session& session, QStringList raised);
 // All heights were raised, but not those that no point has, such as the level above which earth is counted.
 void TellTypedHeights(Session& session);
+
 // Names the points that only an instrument has computed, and whose rows have got other numbers since, or are gone.
 void TellLeftOfInstruments(Session& session);
 bool HasNewlyLeftOfInstruments(Session& session);  // which the user has yet to hear of
-
-// Deletes rows of one task. Their points stay, and are named.
-void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::int64_t>& ids);
-// Of rows that have just been deleted.
-void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted);
-// Their points stay. Those that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
-void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
+inline constexpr QStringView kLeftOver =
+    u"W bazie pozostały punkty o dawnych numerach lub z usuniętych wierszy. Usuń te, których nie ma w terenie";
 
 // Points that these tasks have made and the user has only deleted from the list. They come back with their rows.
 class DeletedResults {
@@ -65,10 +63,7 @@ private:
     std::int64_t fLastPoint;
 };
 
-// Points that lie where a transformation from another system has put them, whatever the reductions of the tasks that
-// have measured them, or `within` so many metres of there.
-QSet<QString> BroughtFromOtherSystem(Session& session, double within = PointPart::kConfirmed);
-QSet<QString> BroughtUnderNewNumbers(Session& session);  // the former ones of those that have got others there
-void TellOfFormerReductions(Session& session);           // of points computed before the user chose the ones of today
+// Of points that were computed before the user chose the reductions of today.
+void TellOfFormerReductions(Session& session);
 
 }  // namespace fieldor

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/BroughtPoints.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "APPS/Fieldor/core/tasks/TakenPoints.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"

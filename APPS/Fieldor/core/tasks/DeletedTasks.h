@@ -1,0 +1,18 @@
+#pragma once
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
+#include "PLATFORM/data/Table.h"
+
+// Rows and tasks are deleted. Their points stay in the job, and the user hears of them.
+namespace fieldor {
+
+class Session;
+
+// Of one task.
+void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::int64_t>& ids);
+// Of rows that have just been deleted.
+void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted);
+// `erase` deletes them. Points that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
+void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
+
+}  // namespace fieldor
