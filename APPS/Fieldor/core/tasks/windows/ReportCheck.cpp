@@ -105,61 +105,91 @@ bool IsOfJob(Session& session, const FiledReport& report) {
     return session.HasJob() && report.text.subject.startsWith(session.Job().Folder() + QStringLiteral(" ["));
 }
 
+// Holds filed reports against those that their tasks print now.
+class ReportCheck {
+public:
+    ReportCheck(Session& session, const std::vector<FiledReport>& reports) : fSession(session), fReports(reports) {
+        for (const FiledReport& report : reports)
+            if (const std::int64_t task = TaskOf(report); task && HasTask(session, task)) fTasks.insert(task);
+        fPrinted.push_back(ReportsNow(session, fTasks));
+        PrintOtherKinds();
+        PrintInAllUnits();
+    }
+
+    ReportState StateOf(const FiledReport& report) {
+        if (report.text.subject.isEmpty()) return ReportState::Present;  // what the user has written himself
+        if (!IsOfJob(fSession, report)) return ReportState::OfOtherJob;
+        const std::int64_t task = TaskOf(report);
+        if (task && !fTasks.contains(task)) return ReportState::OfDeletedTask;
+        return IsPresent(report) ? ReportState::Present : ReportState::Former;
+    }
+
+private:
+    std::int64_t TaskOf(const FiledReport& report) const {  // 0: none
+        return IsOfJob(fSession, report) ? report.text.subject.section(u'[', -1).chopped(1).toLongLong() : 0;
+    }
+
+    // As one of those that its task has printed. Nothing: there is none.
+    std::optional<bool> IsPrinted(const FiledReport& report) const {
+        std::optional<bool> same;
+        for (const auto& printed : fPrinted)
+            if (const auto found = printed.find(TaskOf(report)); found != printed.end() && same != true)
+                same = SaysTheSame(report.text.body, found->second);
+        return same;
+    }
+
+    std::set<std::int64_t> TasksThatDiffer() const {
+        std::set<std::int64_t> tasks;
+        for (const FiledReport& report : fReports)
+            if (IsPrinted(report) == false) tasks.insert(TaskOf(report));
+        return tasks;
+    }
+
+    void PrintOtherKinds() {
+        ReportKind& kind = fSession.The<ReportKind>();
+        const QScopedValueRollback first(kind.wanted);
+        while (!kind.haveNext.empty()) {
+            std::set<std::int64_t> tasks = TasksThatDiffer();
+            std::erase_if(tasks, [have = std::exchange(kind.haveNext, {})](auto task) { return !have.contains(task); });
+            ++kind.wanted;
+            fPrinted.push_back(ReportsNow(fSession, tasks));
+        }
+    }
+
+    // Angles between points are shown in that of today.
+    void PrintInAllUnits() {
+        const std::set<std::int64_t> tasks = TasksThatDiffer();
+        for (const int unit : {0, 1, 2}) {
+            const QScopedValueRollback shown(fSession.Setup().jk);
+            if (std::exchange(fSession.Setup().jk, unit) != unit) fPrinted.push_back(ReportsNow(fSession, tasks));
+        }
+    }
+
+    bool IsPresent(const FiledReport& report) {
+        const auto isPrinted = IsPrinted(report);
+        if (!isPrinted && !fPoints) fPoints.emplace(fSession);
+        if (isPrinted ? !*isPrinted : HasFormerPoints(report.text.body, *fPoints)) return false;
+        if (const std::int64_t task = TaskOf(report))
+            return FindCorrectedResults(fSession, {task}).IsEmpty() &&
+                   DeletedResults(fSession, {task}).Numbers().isEmpty();
+        if (!fReadings) fReadings.emplace(fSession);
+        return !HasFormerReadings(report.text.body, *fReadings);
+    }
+
+    Session& fSession;
+    const std::vector<FiledReport>& fReports;
+    std::set<std::int64_t> fTasks;                         // that the job still has
+    std::vector<std::map<std::int64_t, Blocks>> fPrinted;  // by task
+    std::optional<PointsNow> fPoints;
+    std::optional<ReadingsNow> fReadings;
+};
+
 }  // namespace
 
 std::vector<ReportState> CheckReports(Session& session, const std::vector<FiledReport>& reports) {
-    const auto taskOf = [&](const FiledReport& report) {  // 0: none
-        return IsOfJob(session, report) ? report.text.subject.section(u'[', -1).chopped(1).toLongLong() : 0;
-    };
-    std::set<std::int64_t> tasks;
-    for (const FiledReport& report : reports)
-        if (const std::int64_t task = taskOf(report); task && HasTask(session, task)) tasks.insert(task);
-    std::vector now{ReportsNow(session, tasks)};
-    const auto saysTheSame = [&](const FiledReport& report) {
-        std::optional<bool> same;
-        for (const auto& printed : now)
-            if (const auto found = printed.find(taskOf(report)); found != printed.end() && same != true)
-                same = SaysTheSame(report.text.body, found->second);
-        return same;
-    };
-    const auto others = [&] {
-        std::set<std::int64_t> tasks;
-        for (const FiledReport& report : reports)
-            if (saysTheSame(report) == false) tasks.insert(taskOf(report));
-        return tasks;
-    };
-    ReportKind& kind = session.The<ReportKind>();
-    const QScopedValueRollback first(kind.wanted);
-    while (!kind.haveNext.empty()) {
-        std::set<std::int64_t> tasks = others();
-        std::erase_if(tasks, [have = std::exchange(kind.haveNext, {})](auto task) { return !have.contains(task); });
-        ++kind.wanted;
-        now.push_back(ReportsNow(session, tasks));
-    }
-    kind.wanted = 0;
-    const std::set<std::int64_t> rest = others();
-    for (const int unit : {0, 1, 2}) {  // angles between points are shown in that of today
-        const QScopedValueRollback shown(session.Setup().jk);
-        if (std::exchange(session.Setup().jk, unit) != unit) now.push_back(ReportsNow(session, rest));
-    }
-    std::optional<PointsNow> points;
-    std::optional<ReadingsNow> readings;
-    const auto stateOf = [&](const FiledReport& report) {
-        if (report.text.subject.isEmpty()) return ReportState::Present;  // what the user has written himself
-        if (!IsOfJob(session, report)) return ReportState::OfOtherJob;
-        const std::int64_t task = taskOf(report);
-        if (task && !tasks.contains(task)) return ReportState::OfDeletedTask;
-        auto holds = saysTheSame(report);
-        if (!holds && !points) points.emplace(session);
-        if (!holds) holds = !HasFormerPoints(report.text.body, *points);
-        if (!task && !readings) readings.emplace(session);
-        if (!task && *holds) holds = !HasFormerReadings(report.text.body, *readings);
-        if (task && *holds) holds = FindCorrectedResults(session, {task}).IsEmpty();
-        if (task && *holds) holds = DeletedResults(session, {task}).Numbers().isEmpty();
-        return *holds ? ReportState::Present : ReportState::Former;
-    };
+    ReportCheck check(session, reports);
     std::vector<ReportState> states;
-    std::ranges::transform(reports, std::back_inserter(states), stateOf);
+    for (const FiledReport& report : reports) states.push_back(check.StateOf(report));
     return states;
 }
 
