@@ -46,9 +46,8 @@ QString WhyStartsAreApart(Session& session, std::int64_t task) {
 
 QSet<QString> StartsThatAwaitOthers(Session& session) {
     QSet<QString> awaiting;
-    Query tasks(session.Database(), "select ID from MASTER");
-    for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
-        const auto starts = session.Points().StartsMovedInPlace(tasks.Integer(u"ID"));
+    for (const std::int64_t task : AllTasks(session.Database())) {
+        const auto starts = session.Points().StartsMovedInPlace(task);
         if (starts.isCorrected && !starts.moved.empty())
             for (const Punkt& start : starts.back) awaiting << start.Nr;
     }
@@ -119,14 +118,12 @@ QStringList DeletedStarts(Session& session, const QByteArray& which, const QSet<
     return deleted;
 }
 
-static QSet<std::int64_t> TasksOfKind(Session& session, const QString& type) {
-    QSet<std::int64_t> tasks;
-    Query all(session.Database(), "select ID from MASTER where Type = :type");
-    for (all.Bind("type", type).Open(); !all.Eof(); all.Next()) tasks << all.Integer(u"ID");
-    return tasks;
+static QSet<std::int64_t> TasksOfType(Session& session, QStringView type) {
+    const TaskIds all = AllTasks(session.Database(), type);
+    return {all.begin(), all.end()};
 }
 
-static QSet<std::int64_t> Stations(Session& session) { return TasksOfKind(session, QStringLiteral("STN")); }
+static QSet<std::int64_t> Stations(Session& session) { return TasksOfType(session, u"STN"); }
 
 // As a traverse does. It is computed before their pickets.
 static bool GivesStations(Session& session, const QSet<std::int64_t>& tasks) {
@@ -147,10 +144,8 @@ QString HowToCompute(bool picketsFirst) {
 }
 
 QString HowToComputeAll(Session& session) {
-    QSet<std::int64_t> all;
-    Query tasks(session.Database(), "select ID from MASTER");
-    for (tasks.Open(); !tasks.Eof(); tasks.Next()) all << tasks.Integer(u"ID");
-    return HowToCompute(!Stations(session).isEmpty() && !GivesStations(session, all));
+    const TaskIds all = AllTasks(session.Database());
+    return HowToCompute(!Stations(session).isEmpty() && !GivesStations(session, {all.begin(), all.end()}));
 }
 
 struct LeftPoint {
@@ -211,7 +206,7 @@ static bool WasTransformed(Session& session, std::int64_t task) {
 
 // Fit points, but those of a transformation that has yet to move others. In another system, nothing follows them.
 static QSet<std::int64_t> FitsThatAreDone(Session& session) {
-    QSet<std::int64_t> fits = TasksOfKind(session, QStringLiteral("TRP"));
+    QSet<std::int64_t> fits = TasksOfType(session, u"TRP");
     Query transformations(session.Database(), "select ID, F3 from MASTER where Type = 'TRF'");
     for (transformations.Open(); !transformations.Eof(); transformations.Next())
         if (PointsOf(session.Database(), transformations.Integer(u"ID")).isEmpty())
@@ -289,7 +284,7 @@ static void TellWhatIsDue(Session& session, const QSet<QString>& corrected, cons
     if (!leftToOthers.isEmpty()) used += NumbersInOutlines(session.Database());
     session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
     QString howTo = HowToCompute(tasks.intersects(Stations(session)) && !GivesStations(session, tasks));
-    if (tasks.intersects(TasksOfKind(session, QStringLiteral("TRP"))))
+    if (tasks.intersects(TasksOfType(session, u"TRP")))
         howTo.prepend(QStringLiteral(
             "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania.\n"));
     if (!due.isEmpty())

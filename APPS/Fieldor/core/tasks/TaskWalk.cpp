@@ -8,6 +8,22 @@
 
 namespace fieldor {
 
+static TaskIds IdsIn(platform::Query& tasks) {
+    TaskIds ids;
+    for (tasks.Open(); !tasks.Eof(); tasks.Next()) ids.push_back(tasks.Integer(u"ID"));
+    return ids;
+}
+
+TaskIds AllTasks(platform::Database& job) {
+    platform::Query tasks(job, "select ID from MASTER order by ID");
+    return IdsIn(tasks);
+}
+
+TaskIds AllTasks(platform::Database& job, QStringView type) {
+    platform::Query tasks(job, "select ID from MASTER where Type = :type order by ID");
+    return IdsIn(tasks.Bind("type", type.toString()));
+}
+
 QString TaskCaption(platform::Database& job, std::int64_t id) {
     QString caption = QStringLiteral("Zadanie [%1]").arg(id);
     platform::Query task(job, "select Type, N1 from MASTER where ID = :id");

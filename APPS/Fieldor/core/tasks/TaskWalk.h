@@ -8,6 +8,10 @@ namespace fieldor {
 
 using TaskIds = std::vector<std::int64_t>;
 
+// All of the job, or those of one type, in their order.
+TaskIds AllTasks(platform::Database& job);
+TaskIds AllTasks(platform::Database& job, QStringView type);  // "STN"
+
 // How messages name a task: "Zadanie [12] Poligon 1201".
 QString TaskCaption(platform::Database& job, std::int64_t id);
 

@@ -65,13 +65,6 @@ bool Walk(Session& session, const TaskIds& stations, const StationWalk& walk) {
     return isWhole;
 }
 
-TaskIds AllStations(Session& session) {
-    TaskIds all;
-    platform::Query stations(session.Database(), "select ID from MASTER where Type = 'STN' order by ID");
-    for (stations.Open(); !stations.Eof(); stations.Next()) all.push_back(stations.Integer(u"ID"));
-    return all;
-}
-
 bool StoodThereLater(const StationTask& station, const QString& nr) {
     platform::Query later(station.session.Database(),
                           "select 1 from MASTER where Type = 'STN' and N1 = :nr and ID > :station");
@@ -351,7 +344,7 @@ const KnownRoutine kKnown[] = {
     {"ComputePickets", ComputePicketsOfStations},
     {"ComputeStations",
      [](const Call& call) {
-         Walk(call.session, AllStations(call.session),
+         Walk(call.session, AllTasks(call.session.Database(), u"STN"),
               {"Obliczanie stanowisk", "* Obliczam punkty pomierzone ze stanowiska: ", ComputeReferences});
      }},
     {"ComputeFreeStations", ComputeFreeStations},

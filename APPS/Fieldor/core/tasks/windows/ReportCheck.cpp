@@ -47,10 +47,8 @@ bool HasTask(Session& session, std::int64_t id) {
 class PointsNow {
 public:
     explicit PointsNow(Session& session) : fSession(session) {
-        platform::Query tasks(session.Database(), "select ID from MASTER");
-        for (tasks.Open(); !tasks.Eof(); tasks.Next())
-            for (const Share& made : SharesOf(session.Database(), tasks.Integer(u"ID")))
-                fMeasured.insert(made.Nr, made);
+        for (const std::int64_t task : AllTasks(session.Database()))
+            for (const Share& made : SharesOf(session.Database(), task)) fMeasured.insert(made.Nr, made);
     }
 
     std::vector<ReportedPoint> operator()(const QString& nr) const {

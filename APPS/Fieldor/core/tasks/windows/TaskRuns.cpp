@@ -58,12 +58,6 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     for (const QString& text : why) session.Mesg().warning(text);
 }
 
-static TaskIds AllTasks(Table& list) {
-    TaskIds tasks;
-    for (int row = 0; row < list.Count(); ++row) tasks.push_back(list.IdAt(row));
-    return tasks;
-}
-
 // These points, and the pickets of instruments that have stood on them, or on pickets that were placed from there.
 static QSet<QString> WithPicketsFrom(Session& session, QSet<QString> points) {
     if (points.isEmpty()) return points;
@@ -133,7 +127,7 @@ std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& point
     QuietRun quiet(session);
     Table all(job, QStringLiteral("MASTER"));
     all.Open();
-    TaskIds tasks = AllTasks(all);
+    TaskIds tasks = AllTasks(job);
     std::optional<Outdated> outdated;
     TaskIds circle;
     do {
