@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
+#include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
@@ -128,6 +129,14 @@ void PasteReadings(Session& session, platform::Table& rows, const TargetReading&
     }
     for (size_t i = 0; i < values.size(); ++i) rows[kReadings[i]].Set(values[i]);
     rows.PostIfModified();
+}
+
+bool LeadsTo(const StationTask& station, const Punkt& known) {
+    const MessageMode silent(station.session.Mesg(), TMsgType::mtBrak);
+    const auto height = ComputeStationHeight(station);
+    if (height && known.HasHeight() && std::abs(height->H - known.H) >= kOtherPlace) return false;
+    const auto place = station.session.Points().IsPlaced(known) ? ComputeFreeStation(station) : std::nullopt;
+    return !place || !place->fits || DistXY(place->X, place->Y, known.X, known.Y) < kOtherPlace;
 }
 
 QString StartOfTraverse(const std::vector<RecordedStation>& run) {

@@ -45,13 +45,6 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows);
 // user may only think of those like it.
 void TellReplacedValues(Session& session, platform::Table& rows, const QString& column, double now);
 
-// The station, or those that it has placed, where its references would now put them elsewhere.
-struct StationDue {
-    QStringList moving;
-    QString advice;  // empty: there is nothing to do
-};
-StationDue WhatIsDueOf(const StationTask& station);
-
 // Whether the sights of a station lead to the point that the job has under its number. Metres apart, it is another one.
 bool LeadsTo(const StationTask& station, const Punkt& known);
 

@@ -9,12 +9,12 @@ namespace fieldor {
 
 class Session;
 
-// Nobody: all questions are agreed to, in work that is taken back. Never: nothing is given up for a result, and a task
-// that asks for anything else stays as it is.
-enum class Asking { User, Nobody, Never };
+// To what a task asks. Agreeing: to all of it, in work that is taken back. Refusing: nothing is given up for a result,
+// and a task that asks for anything else stays as it is.
+enum class Answers { OfUser, Agreeing, Refusing };
 // One that can't be computed says why. True: it has asked something.
 bool PressIn(Session& session, QWidget* owner, platform::Table& list, std::int64_t id, const QString& button,
-             Asking asking = Asking::User);
+             Answers answers = Answers::OfUser);
 
 // Somebody has typed a point or two into its header at most, and gone again: it was never computed. What it lacks
 // concerns nobody. A transformation may have made points without any row. Of tasks that share their table, the first

@@ -15,12 +15,12 @@ QString Numbered(const TaskIds& tasks) {
 }
 
 Recalculation::Recalculation(Session& session, QWidget* owner, platform::Table& all, const TaskIds& tasks,
-                             const TaskIds& leftOut, Asking asking)
+                             const TaskIds& leftOut, Answers answers)
     : fSession(session),
       fOwner(owner),
       fAll(all),
       fTasks(tasks),
-      fAsking(asking),
+      fAnswers(answers),
       fDeleted(session, tasks),
       fFailed(leftOut.begin(), leftOut.end()) {}
 
@@ -52,9 +52,9 @@ void Recalculation::ComputeOne(std::int64_t id) {
     const QScopedValueRollback watching(fSession.Points().Use, &use);
     const int errors = mesg.Errors;
     const qsizetype lines = mesg.Lines.size();
-    const Asking asking = isOnlyBegun ? Asking::Never : fAsking;
-    const bool hasAsked = PressIn(fSession, fOwner, fAll, id, QStringLiteral("SBCalc"), asking);
-    LacksAnswers |= hasAsked && asking == Asking::Nobody;
+    const Answers answers = isOnlyBegun ? Answers::Refusing : fAnswers;
+    const bool hasAsked = PressIn(fSession, fOwner, fAll, id, QStringLiteral("SBCalc"), answers);
+    LacksAnswers |= hasAsked && answers == Answers::Agreeing;
     if (fFailed.contains(id)) fSaid[id].clear();  // what it lacked may have come meanwhile
     fSaid[id].removeIf([](const QString& line) { return line.startsWith(kLeftAlone); });  // it names them again
     if (!isOnlyBegun) fSaid[id] += mesg.Lines.mid(lines);

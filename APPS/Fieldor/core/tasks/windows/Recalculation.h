@@ -17,7 +17,7 @@ public:
 
     // `leftOut`: those that stay as they are, though they should be among the tasks.
     Recalculation(Session& session, QWidget* owner, platform::Table& all, const TaskIds& tasks, const TaskIds& leftOut,
-                  Asking asking);
+                  Answers answers);
     void Compute();
 
     bool GoesOn = true;  // the user hasn't stopped it
@@ -50,7 +50,7 @@ private:
     QWidget* const fOwner;
     platform::Table& fAll;
     const TaskIds fTasks;
-    const Asking fAsking;
+    const Answers fAnswers;
     QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
     QHash<std::int64_t, Numbers> fChanged, fGiven;
     QMap<std::int64_t, Numbers> fApart;  // see PointUse

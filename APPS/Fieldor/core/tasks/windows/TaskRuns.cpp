@@ -33,18 +33,18 @@ void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
     QStringList why;
     // At first without the user: a question would store what a circle is to take back. Then with him, if he is needed
     // or the order was wrong.
-    for (Asking asking = Asking::Nobody;;) {
+    for (Answers answers = Answers::Agreeing;;) {
         session.Mesg().msgoff();
         platform::Command command(all.Data());
-        Recalculation run(session, &owner, all, tasks, leftOut, asking);
+        Recalculation run(session, &owner, all, tasks, leftOut, answers);
         run.Compute();
-        if (asking == Asking::Nobody && !run.Circle.empty()) {
+        if (answers == Answers::Agreeing && !run.Circle.empty()) {
             why << run.TextOfCircle();
             for (const std::int64_t id : run.Circle) std::erase(tasks, id);
             leftOut.insert(leftOut.end(), run.Circle.begin(), run.Circle.end());
-        } else if (asking == Asking::Nobody && run.GoesOn && (run.LacksAnswers || run.HasBegunEarly)) {
+        } else if (answers == Answers::Agreeing && run.GoesOn && (run.LacksAnswers || run.HasBegunEarly)) {
             tasks = run.InOrder();
-            asking = Asking::User;
+            answers = Answers::OfUser;
         } else if (run.LacksAnswers) {
             session.Mesg().msgoff();
             why << QStringLiteral("Przeliczanie przerwano. Zadania pozostały bez zmian");
@@ -136,7 +136,7 @@ std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& point
         outdated.reset();
         circle.clear();
         quiet.Do([&] {
-            Recalculation run(session, nullptr, all, tasks, {}, Asking::Never);
+            Recalculation run(session, nullptr, all, tasks, {}, Answers::Refusing);
             run.Compute();
             circle = run.Circle;
             if (run.GoesOn) outdated = FindOutdated(session, run, all, before, pointsNow(), TakeElsewhere(session));
@@ -158,7 +158,7 @@ void PrintAside(Session& session, const TaskIds& tasks, const std::function<void
     quiet.Do([&] {
         WalkMarked(session, all, tasks, QStringLiteral("Sprawdzanie raportów"), [&](std::int64_t id) {
             begin(id);
-            PressIn(session, nullptr, all, id, QStringLiteral("SBPrint"), Asking::Never);
+            PressIn(session, nullptr, all, id, QStringLiteral("SBPrint"), Answers::Refusing);
         });
     });
 }
