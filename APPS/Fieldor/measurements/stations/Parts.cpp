@@ -40,6 +40,12 @@ void TakeMark(platform::Field& type, const QString& typed) {
     type.Set(int(mark == kCheckPoint ? StationTask::kCheckPoint : StationTask::kReference));
 }
 
+bool IsMarkTyped(const platform::DataGrid& grid, QStringView column, const QKeyEvent& event) {
+    const QString typed = event.text();
+    return grid.SelectedField() == column && !typed.isEmpty() && typed[0].isPrint() &&
+           !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+}
+
 namespace {
 struct RowsTold {  // last, with the numbers of their jobs: the user goes on there
     explicit RowsTold(Session&) {}

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 #include "PLATFORM/data/Table.h"
+#include "PLATFORM/ui/Grid.h"
 
 // What the windows of stations have in common.
 namespace fieldor {
@@ -24,6 +25,8 @@ QString MarkOf(const platform::Field& type);
 // Any text but "Kon" marks a reference, typed into the opened cell or pasted. With a number of its own the row would be
 // neither a picket nor a reference, and left out of all computations.
 void TakeMark(platform::Field& type, const QString& typed);
+// Whether a character was typed into that column, where any one marks a reference, and no shortcut.
+bool IsMarkTyped(const platform::DataGrid& grid, QStringView column, const QKeyEvent& event);
 
 // Where the header of a tachimetry task keeps what belongs to each of its two references.
 struct ReferenceColumns {

@@ -12,7 +12,7 @@ namespace fieldor {
 // --- kinds
 
 void TFPomiary::CalcDBtnClick() {
-    const bool level = Ms[u"Typ1"].Integer() == 1;
+    const bool level = IsLevel();
     if (Dt.Count() == 0 ||
         !platform::Prompts::The().AskToLose(level ? QStringLiteral("Przeliczyć odległości poziome na skośne ?")
                                                   : QStringLiteral("Przeliczyć odległości skośne na poziome ?")))
@@ -40,7 +40,7 @@ void TFPomiary::CalcDBtnClick() {
 }
 
 void TFPomiary::CalcVBtnClick() {
-    const bool differences = Ms[u"Typ2"].Integer() == 1;
+    const bool differences = HasDifferences();
     if (Dt.Count() == 0 ||
         !platform::Prompts::The().AskToLose(differences ? QStringLiteral("Przeliczyć przewyższenia na katy pionowe ?")
                                                         : QStringLiteral("Przeliczyć kąty pionowe na przewyższenia ?")))

@@ -92,7 +92,7 @@ void TFPomiary::TellDoubts() {
 void TFPomiary::SBTachClick() {
     Ms.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    const bool differences = Ms[u"Typ2"].Integer() == 1, level = differences || Ms[u"Typ1"].Integer() == 1;
+    const bool differences = HasDifferences(), level = differences || IsLevel();
     TaskWindow& task = OpenTask("TFTachim");
     for (const QStringView column : {u"N1", u"F1"}) task.Ms[column].Set(Ms[column].Get());
     task.Ms[u"Typ1"].Set(differences ? 2 : level ? 1 : 0);
@@ -154,7 +154,7 @@ void TFPomiary::EksportdoStan3D1Click() {
                 .arg(Station().Nr()));
     TaskWindow& task = OpenTask("TFFreest3d");
     task.Ms[u"F3"].Set(Ms[u"F1"].Number());
-    task.Ms[u"TYP1"].Set(Ms[u"Typ2"].Integer() == 1 ? 1 : 0);
+    task.Ms[u"TYP1"].Set(HasDifferences() ? 1 : 0);
     ExportFreeStation(task, [&] {
         task.Dt[u"F6"].Set(Dt[u"F4"].Number());
         task.Dt[u"F5"].Set(VerticalOfRow());

@@ -154,11 +154,9 @@ void TFDziennik::MakeGrid(QBoxLayout& to) {
     fGrid->OnEnter = [this] { FollowJob(); };
     fGrid->OnDblClick = [this] { fGrid->SelectedField() == u"Typ" ? ToggleReference() : fGrid->BeginEdit(); };
     fGrid->OnKeyDown = [this](QKeyEvent& event) {
-        const QString typed = event.text();
-        if (fGrid->SelectedField() != u"Typ" || typed.isEmpty() || !typed[0].isPrint()) return false;
-        if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-        ToggleReference();
-        return true;
+        const bool isMark = IsMarkTyped(*fGrid, u"Typ", event);
+        if (isMark) ToggleReference();
+        return isMark;
     };
     auto* rows = new QMenu(this);
     rows->setObjectName(QStringLiteral("GridMenu"));

@@ -46,9 +46,10 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
         if (cell.field.Name() == u"Type") cell.text = MarkOf(cell.field);
     };
     Grid->OnKeyDown = [this](QKeyEvent& event) {
-        if (event.key() != Qt::Key_Tab) return TypeMark(event);
-        Dt.PostIfModified();
-        return false;
+        if (event.key() == Qt::Key_Tab) Dt.PostIfModified();
+        const bool isMark = IsMarkTyped(*Grid, u"Type", event);
+        if (isMark) ToggleReference();
+        return isMark;
     };
     Grid->OnDblClick = [this, others = Grid->OnDblClick] {
         if (Grid->SelectedField() == u"Type")
@@ -117,7 +118,7 @@ void TFPomiary::WatchKind() {
 }
 
 void TFPomiary::ShowColumns() {
-    const bool differences = Ms[u"Typ2"].Integer() == 1, level = Ms[u"Typ1"].Integer() == 1, heights = !WithoutH();
+    const bool differences = HasDifferences(), level = IsLevel(), heights = !WithoutH();
     const bool vertical = heights || !level;  // also slopes are reduced by it
     ShowInput("H1", heights);
     ShowInput("F1", heights);
@@ -143,7 +144,7 @@ void TFPomiary::ShowColumns() {
 
 void TFPomiary::StartReadings() {
     if (Dt[u"F4"].Number().value_or(0) <= 0) Dt[u"F4"].Clear();
-    if (Ms[u"Typ2"].Integer() != 1) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+    if (!HasDifferences()) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
 }
 
 // Rows are computed on command only.
@@ -154,15 +155,6 @@ void TFPomiary::DtBeforePost() {
 void TFPomiary::ToggleReference() {
     Dt[u"Type"].Set(Station().TypeOfRow() == StationTask::kPicket ? platform::Value(std::int64_t(1))
                                                                   : platform::Value());
-}
-
-// Any character marks a reference.
-bool TFPomiary::TypeMark(const QKeyEvent& event) {
-    const QString typed = event.text();
-    if (Grid->SelectedField() != u"Type" || typed.isEmpty() || !typed[0].isPrint()) return false;
-    if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-    ToggleReference();
-    return true;
 }
 
 // A check point shows how far it lies from the point that the job knows.

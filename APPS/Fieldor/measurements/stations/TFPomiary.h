@@ -59,7 +59,9 @@ private:
     void MakeNavigator();
     void WatchKind();
     void ToggleReference();
-    bool TypeMark(const QKeyEvent& event);
+    // What was read: distances reduced to the level, height differences in place of vertical angles, no heights.
+    bool IsLevel() { return Ms[u"Typ1"].Integer() == 1; }
+    bool HasDifferences() { return Ms[u"Typ2"].Integer() == 1; }
     bool WithoutH() { return Ms[u"Nr4"].Text() == u"1"; }
 
     // What changes all rows at once (PomiaryEdits.cpp).
