@@ -11,6 +11,10 @@
 namespace fieldor {
 namespace {
 
+bool IsNetwork(const QString& results) { return results == u"+PT" || results == u"+PH"; }
+// The traverse or line that was made of stations: 12 for "+PT12".
+std::int64_t RunOf(const QString& copy) { return copy.mid(3).toLongLong(); }
+
 // What observations depend on, by the type of the task; not what "Oblicz" writes.
 const QByteArray kReading =
     "ifnull(m.Typ1, 0) || case m.Type "
@@ -43,8 +47,7 @@ QVariantMap ReadingsOf(platform::Database& job, const QString& results, std::int
 // Which sights of a station were given. A traverse or a line takes its references and other stations.
 QByteArray Given(const QString& results, bool all) {
     if (!all) return "and d.Type = 1 ";
-    const bool isNetwork = results == u"+PT" || results == u"+PH";
-    return isNetwork ? "" : "and (d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN')) ";
+    return IsNetwork(results) ? "" : "and (d.Type = 1 or d.Nr in (select N1 from MASTER where Type = 'STN')) ";
 }
 
 using Ends = std::pair<QString, QString>;  // from the station
@@ -99,7 +102,7 @@ bool IsInUse(platform::Database& job, const QString& copy) {
     platform::Query line(job,
                          "select ID from MASTER where ID = :id and (:heights = 0 or Type <> 'PLG' "
                          "or json_extract(State, '$.switches.BezH') = 0)");
-    line.Bind("id", copy.mid(3)).Bind("heights", std::int64_t(copy.startsWith(u"+PH"))).Open();
+    line.Bind("id", RunOf(copy)).Bind("heights", std::int64_t(copy.startsWith(u"+PH"))).Open();
     return !line.Eof();
 }
 
@@ -156,10 +159,10 @@ void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::functio
     erase();
     QStringList left, lines;
     for (const auto& [name, isStation, before] : copies)
-        if (name == u"+PT" || name == u"+PH")
+        if (IsNetwork(name))
             left += LeftBehind(ObservationsOf(job, name), isStation, before, {});
         else if (IsInUse(job, name))
-            lines << TaskCaption(job, name.mid(3).toLongLong());
+            lines << TaskCaption(job, RunOf(name));
     TellLeft(session, left);
     lines.removeDuplicates();
     if (!lines.isEmpty())
@@ -217,11 +220,11 @@ QString ReadingsOfCorrected(platform::Database& job, const QString& results) {
 
 bool RestsOnFormer(platform::Database& job, const QString& results) {
     const QString corrected = ReadingsOfCorrected(job, results);
-    bool isNamed = corrected.isEmpty();
+    if (corrected.isEmpty()) return false;
     platform::Query runs(job, "select State from MASTER where Type = :results");
-    for (runs.Bind("results", results).Open(); !isNamed && !runs.Eof(); runs.Next())
-        isNamed = StateIn(runs.Text(u"State"), kNamedAsCorrected).toString() == corrected;
-    return !isNamed;
+    for (runs.Bind("results", results).Open(); !runs.Eof(); runs.Next())
+        if (StateIn(runs.Text(u"State"), kNamedAsCorrected).toString() == corrected) return false;
+    return true;
 }
 
 QStringList RestingOnFormer(Session& session, std::int64_t task) {
@@ -232,7 +235,7 @@ QStringList RestingOnFormer(Session& session, std::int64_t task) {
     const QVariantMap copies = StateIn(state.Text(u"State"), kHandedOver).toMap();
     for (const auto& [copy, readings] : copies.asKeyValueRange()) {
         const QVariantMap before = readings.toMap(), now = ReadingsOf(job, copy, task);
-        QStringList run = PointsOf(ReadingsOf(job, copy, copy.mid(3).toLongLong()));  // both ends, then those between
+        QStringList run = PointsOf(ReadingsOf(job, copy, RunOf(copy)));  // both ends, then those between
         if (run.size() > 2) run.move(1, run.size() - 1);
         const auto isFormer = [&](const QString& r) {
             const QStringList points = before[r].toStringList();
@@ -243,7 +246,7 @@ QStringList RestingOnFormer(Session& session, std::int64_t task) {
         if (results && RestsOnFormer(job, copy) && CorrectedTasks(session, copy).contains(TaskCaption(job, task)))
             resting << TaskCaption(job, results);
         else if (IsInUse(job, copy))
-            resting << TaskCaption(job, copy.mid(3).toLongLong());
+            resting << TaskCaption(job, RunOf(copy));
     }
     resting.removeDuplicates();
     return resting;
