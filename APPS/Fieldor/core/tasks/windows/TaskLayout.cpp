@@ -76,7 +76,12 @@ TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& 
     setWindowTitle(Text(what.caption));
     Ms.setObjectName(QStringLiteral("Ms"));
     Dt.setObjectName(QStringLiteral("Dt"));
-    DeclareFields();
+    DeclareHeader();
+    WatchHeader();
+    if (!what.rows.empty()) {
+        DeclareRows();
+        WatchRows();
+    }
 
     auto* all = new QVBoxLayout(this);
     MakeButtons(*all);
@@ -86,7 +91,7 @@ TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& 
     MakeMenus();
 }
 
-void TaskWindow::DeclareFields() {
+void TaskWindow::DeclareHeader() {
     Ms.Stored(QStringLiteral("ID"));
     Ms.Stored(QStringLiteral("Type"));
     Ms.Stored(QStringLiteral("State")).Visible = false;
@@ -95,6 +100,9 @@ void TaskWindow::DeclareFields() {
     for (const TaskColumn& column : fWhat.stored) Declare(Ms, column, false);
     for (const TaskColumn& column : fWhat.computed) Declare(Ms, column, true);
     for (const TaskResult& result : fWhat.results) Ms.Stored(Text(result.number));
+}
+
+void TaskWindow::WatchHeader() {
     Ms.NewRecord = [this] {
         MsNewRecord();
         TakeKept();
@@ -108,13 +116,17 @@ void TaskWindow::DeclareFields() {
         ShowGroups();
         ShowColumns();
     };
+}
 
-    if (fWhat.rows.empty()) return;
+void TaskWindow::DeclareRows() {
     Dt.Stored(QStringLiteral("ID"));
     Dt.Stored(QStringLiteral("Master"));
     if (Dt.Name() == u"DETAIL") Dt.Stored(QStringLiteral("State")).Visible = false;
     Dt.SetMaster(Ms, QStringLiteral("Master"));
     for (const TaskColumn& column : fWhat.rows) Declare(Rows(), column, column.computed);
+}
+
+void TaskWindow::WatchRows() {
     if (fWhat.rowsKnown) Rows()[Text(fWhat.rowNumber)].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     Rows().BeforeInsert = [this] {
         DtBeforeInsert();
@@ -130,14 +142,14 @@ void TaskWindow::DeclareFields() {
         StoreAndTell([this] { DtBeforePost(); });
     };
     Dt.CalcFields = [this] { DtCalcFields(); };
-    Dt.DataChange = [this] {
-        const bool isUntouched = Dt.state() == platform::Table::State::Insert && !Dt.Modified() && !Grid->Editor();
-        if (!isUntouched) return;
-        const bool hasFormerOptions =
-            fRowsBefore == 0 && !OtherReductions(Ms, OwnSetup::OfJob(fSession.Setup())).isEmpty();
-        // It begins again: another row may have its number by now, and the first one keeps the task to its options.
-        if (Dt.Count() != fRowsBefore || hasFormerOptions) Dt.Append();
-    };
+    Dt.DataChange = [this] { BeginRowAgain(); };
+}
+
+// If nobody has touched it: another row may have its number by now, and the first one keeps the task to its options.
+void TaskWindow::BeginRowAgain() {
+    if (Dt.state() != Table::State::Insert || Dt.Modified() || Grid->Editor()) return;
+    const bool hasFormerOptions = fRowsBefore == 0 && !OtherReductions(Ms, OwnSetup::OfJob(fSession.Setup())).isEmpty();
+    if (Dt.Count() != fRowsBefore || hasFormerOptions) Dt.Append();
 }
 
 std::function<void()> TaskWindow::Running(const TaskCommand& command) {

@@ -157,7 +157,11 @@ protected:
 
 private:
     // Parts (TaskLayout.cpp)
-    void DeclareFields();
+    void DeclareHeader();
+    void WatchHeader();
+    void DeclareRows();
+    void WatchRows();
+    void BeginRowAgain();
     void MakeButtons(QBoxLayout& to);
     void MakeHeader(QBoxLayout& to);
     void MakeGroup(QGridLayout& to, const TaskGroup& group);
