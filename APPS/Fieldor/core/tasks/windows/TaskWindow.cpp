@@ -148,6 +148,22 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
     return true;
 }
 
+// Of the point that has just been stored.
+static void StoreErrors(Session& session, Table& row, const TaskResult& result) {
+    Points& points = session.Points();
+    const auto renew = [&](QStringView attribute, const char* column, int atLeast) {
+        if (!column) return;
+        const Field& error = row[Name(column)];
+        const auto value = error.Number();
+        // As it is shown, but a centimetre never becomes 0.
+        const int decimals = std::max(session.Format().Decimals(error.Tag), atLeast);
+        points.SetLastPktField(attribute, value ? QString::number(*value, 'f', decimals) : QString());
+    };
+    const bool hasHeight = result.h && !row[Name(result.h)].IsNull();
+    if (points.LastSaved.position) renew(u"mp", result.mp, 2);
+    if (points.LastSaved.height && hasHeight) renew(u"mh", result.mh, 3);
+}
+
 bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
@@ -167,17 +183,7 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     }
     if (points.LastSavedPktNr.isEmpty()) return !stored.isEmpty() || PktNrOf(nr.Text()).isEmpty();
     if (&row == &Dt) DtCalcFields();  // it may compare the row with its point
-    const auto renew = [&](QStringView attribute, const char* column, int atLeast) {
-        if (!column) return;
-        const Field& error = row[Name(column)];
-        const auto value = error.Number();
-        // As it is shown, but a centimetre never becomes 0.
-        const int decimals = std::max(fSession.Format().Decimals(error.Tag), atLeast);
-        points.SetLastPktField(attribute, value ? QString::number(*value, 'f', decimals) : QString());
-    };
-    const bool hasHeight = result.h && !row[Name(result.h)].IsNull();
-    if (points.LastSaved.position) renew(u"mp", result.mp, 2);
-    if (points.LastSaved.height && hasHeight) renew(u"mh", result.mh, 3);
+    StoreErrors(fSession, row, result);
     return true;
 }
 
