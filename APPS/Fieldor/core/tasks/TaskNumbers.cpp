@@ -264,6 +264,14 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
 
 QSet<QString> NumbersInOutlines(platform::Database& job) { return NumbersInOutlines(job, kAll); }
 
+QSet<QString> NumbersOfStations(platform::Database& job) {
+    QSet<QString> numbers;
+    platform::Query stations(job, "select N1 from MASTER where Type = 'STN'");
+    for (stations.Open(); !stations.Eof(); stations.Next()) numbers << PktNrOf(stations.Text(u"N1"));
+    numbers.remove({});
+    return numbers;
+}
+
 PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job) { Read(job, kAll, kAll); }
 
 PktNrUsedInTasks::PktNrUsedInTasks(platform::Database& job, const TaskIds& tasks) {

@@ -29,8 +29,8 @@ void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool
 // other is written out. Throws DataError for a new number that would be read as a range.
 int RenumberInPointList(QString& list, const NewNumbers& numbers);
 
-// The corners in the outlines of plots.
-QSet<QString> NumbersInOutlines(platform::Database& job);
+QSet<QString> NumbersInOutlines(platform::Database& job);  // the corners of plots
+QSet<QString> NumbersOfStations(platform::Database& job);  // where instruments have stood
 
 // Which points the tasks use, all or only these. Reads the job once:
 //

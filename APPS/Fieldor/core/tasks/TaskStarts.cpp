@@ -130,9 +130,7 @@ static QSet<std::int64_t> Stations(Session& session) { return TasksOfType(sessio
 
 // As a traverse does. It is computed before their pickets.
 static bool GivesStations(Session& session, const QSet<std::int64_t>& tasks) {
-    QSet<QString> stations;
-    Query numbers(session.Database(), "select N1 as Nr from MASTER where Type = 'STN'");
-    for (numbers.Open(); !numbers.Eof(); numbers.Next()) stations << PktNrOf(numbers.Text(u"Nr"));
+    const QSet<QString> stations = NumbersOfStations(session.Database());
     return std::ranges::any_of(tasks - Stations(session), [&](std::int64_t task) {
         return PointsOf(session.Database(), task).intersects(stations);
     });

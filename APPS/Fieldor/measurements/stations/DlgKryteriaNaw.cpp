@@ -8,11 +8,10 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
-#include "APPS/Fieldor/core/tasks/TaskWalk.h"
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/levelling/stations/References.h"
-#include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
@@ -76,14 +75,6 @@ QLineEdit* TDlgKryteriaNaw::AddEdit(const char* name, const char* text, int colu
     return edit;
 }
 
-QSet<QString> NumbersOfStations(Session& session) {
-    QSet<QString> numbers;
-    platform::Query station(session.Database(), "select N1 from MASTER where Type = 'STN'");
-    for (station.Open(); !station.Eof(); station.Next())
-        if (const QString nr = PktNrOf(station.Text(u"N1")); !nr.isEmpty()) numbers << nr;
-    return numbers;
-}
-
 ReferenceRules TDlgKryteriaNaw::Rules(Session& session) const {
     ReferenceRules rules{.first = Pom1->isChecked(),
                          .second = Pom2->isChecked(),
@@ -92,7 +83,7 @@ ReferenceRules TDlgKryteriaNaw::Rules(Session& session) const {
     if (PomKod->isChecked()) rules.code = Kod->text();
     if (PomNr->isChecked()) rules.range = {Poczatek->text(), Koniec->text()};
     if (PomWzorzec->isChecked()) rules.pattern = Wzorzec->text();
-    if (PomStan->isChecked()) rules.numbers = NumbersOfStations(session);
+    if (PomStan->isChecked()) rules.numbers = NumbersOfStations(session.Database());
     return rules;
 }
 
