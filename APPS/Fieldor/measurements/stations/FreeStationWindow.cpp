@@ -15,7 +15,7 @@ FreeStationWindow::FreeStationWindow(Session& session, QWidget* owner, const Tas
 
 bool FreeStationWindow::AskAbout(const char* answer, const QString& question, const PointXY& position) {
     const QVariant before = State(answer);
-    if (Program().Setup().RefreshPoints && before.isValid()) return before.toBool();
+    if (IsUnattended() && before.isValid()) return before.toBool();
     const bool agreed = platform::Prompts::The().AskYesNo(
         question + platform::Format(u"(%0.2f,%0.2f) ?", {position.X, position.Y}, Program().Format().Style()));
     SetState(answer, agreed);

@@ -64,7 +64,7 @@ void TFPomiary::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    const bool isBatch = Program().Setup().RefreshPoints;  // it asks WhatIsDue
+    const bool isBatch = IsUnattended();  // it asks WhatIsDue
     if (!Program().Points().FindPlaced(Ms[u"N1"].Text())) {
         const Punkt typed{Station().Nr(), Ms[u"X1"].Number().value_or(0), Ms[u"Y1"].Number().value_or(0)};
         if (!isBatch && !Points::IsMeant(Program().Database(), typed)) return;

@@ -231,7 +231,7 @@ void TFTachim::SBCalcClick() {
     const QScopedValueRollback told(fToldSlopesOf, Ms.Id());  // they are named below
     TaskWindow::SBCalcClick();
     if (ErrorMsg().isEmpty()) Program().Mesg().warning(kNotReduced, NotReduced());
-    TellOnce("orientation", LargeDeviation(), !Program().Setup().RefreshPoints);
+    TellOnce("orientation", LargeDeviation(), !IsUnattended());
     TellOnce("instrument", OtherInstrumentHeight());
 }
 

@@ -26,7 +26,7 @@ void TaskWindow::WatchChanges() {
         event = [this, before = event, counts = std::move(counts)] {
             if (before) before();
             const bool isCorrection = !std::exchange(fAddsRow, false);
-            if (fSession.Setup().RefreshPoints || !counts()) return;
+            if (IsUnattended() || !counts()) return;
             if (fWhat.rowsAreTasks) fChanged.clear();  // which are computed together
             fChanged[Ms.Id()] |= isCorrection;
         };
@@ -121,7 +121,7 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
 
 // Notes the points that it is about to move, where a transformation may have moved them since.
 void TaskWindow::NoteCorrection() {
-    const bool mayCorrect = !fSession.Setup().RefreshPoints && !fWhat.rowsAreTasks && !IsTransformation(fWhat);
+    const bool mayCorrect = !IsUnattended() && !fWhat.rowsAreTasks && !IsTransformation(fWhat);
     if (!mayCorrect || !HasTransformation(fSession.Database())) return;
     for (Table* typed : {&Ms, &Dt})  // the user may not have left it yet
         if (typed->state() == Table::State::Edit) typed->PostIfModified();

@@ -91,11 +91,11 @@ void TaskWindow::TellOnce(const char* what, const QString& text, bool isSeen) {
 
 void TaskWindow::ShowStored() {
     TurnSwitches();
-    if (!fSession.Setup().RefreshPoints || !IsLeftToUser()) FormerTask(*this).Learn();  // before anything is edited
+    if (!IsUnattended() || !IsLeftToUser()) FormerTask(*this).Learn();  // before anything is edited
     FollowPoints();
 }
 void TaskWindow::Calculate() {
-    if (fSession.Setup().RefreshPoints && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
+    if (IsUnattended() && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
     NoteCorrection();
     TakeMovedPoints(Since::LastLook);
     FormerTask(*this).Learn();
@@ -166,9 +166,9 @@ void TaskWindow::ComputeAndTell() {
 // With the reductions of today, unless the task is to stay as it was.
 void TaskWindow::ComputeWhole(const std::function<void()>& compute) {
     if (fWhat.rowsAreTasks) return compute();
-    const bool isUsers = !fSession.Setup().RefreshPoints;
     if (!KeepsPoints() && HasSetup(Ms))
-        KeepSetup(Ms, fSession.Setup(), isUsers ? OwnSetup::Reductions | OwnSetup::Rounding : OwnSetup::Reductions);
+        KeepSetup(Ms, fSession.Setup(),
+                  IsUnattended() ? OwnSetup::Reductions : OwnSetup::Reductions | OwnSetup::Rounding);
     WithOwnSetup(compute)();
 }
 

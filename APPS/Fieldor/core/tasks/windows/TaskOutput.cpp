@@ -87,8 +87,8 @@ void TaskWindow::TellFormerPoints() {
 }
 
 void TaskWindow::TellDeletedStarts(const QByteArray& which) {
-    const bool isBatch = fSession.Setup().RefreshPoints;  // which names those of all tasks
-    if (!isBatch) fSession.Mesg().log(kDeletedStarts, DeletedStarts(fSession, which));
+    if (!IsUnattended())  // a batch names those of all tasks
+        fSession.Mesg().log(kDeletedStarts, DeletedStarts(fSession, which));
 }
 
 void TaskWindow::ShowComputed(const std::function<void()>& show) {

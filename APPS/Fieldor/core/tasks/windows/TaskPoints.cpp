@@ -87,7 +87,7 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     if (numbers.isEmpty()) return false;
     const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
     const bool isUsed = since == Since::TaskWasStored || fWhat.rowsAreTasks || !fWhat.results.empty() || Dt.Count() > 0;
-    const bool isAsked = !fSession.Setup().RefreshPoints && !onlyNamesThem && isUsed;
+    const bool isAsked = !IsUnattended() && !onlyNamesThem && isUsed;
     const QString route = NewRouteValues(fSession, moved);
     const auto question = [&] {
         const bool isAll = numbers.size() == 1 && !route.isEmpty() && !moved.front().inPlan;
@@ -117,9 +117,8 @@ bool TaskWindow::TakeMovedPoints(Since since) {
 }
 
 void TaskWindow::FollowPoints(Since since) {
-    const bool isBatch = fSession.Setup().RefreshPoints;  // which computes it next
-    if (IsBatchWindow(*this) && !isBatch) return;         // printed among others: its report takes them
-    if (TakeMovedPoints(since) && !isBatch) ComputeAsBatch();
+    if (IsBatchWindow(*this) && !IsUnattended()) return;              // printed among others: its report takes them
+    if (TakeMovedPoints(since) && !IsUnattended()) ComputeAsBatch();  // a batch computes it next
 }
 // Empty: what is being typed gets its place. Not beside points of a system that the task's known points have left: the
 // user has kept these there.

@@ -25,6 +25,8 @@ QString Name(const char* column) { return QString::fromLatin1(column); }
 
 }  // namespace
 
+bool TaskWindow::IsUnattended() const { return fSession.Setup().RefreshPoints; }
+
 void TaskWindow::FormCreate() {
     KeepSwitches();
     WatchChanges();
@@ -131,7 +133,7 @@ void TaskWindow::CalcResults() {
     bool stored = true;
     for (const TaskResult& result : fWhat.results) stored &= StorePoint(Ms, result);
     Ms.PostIfModified();
-    if (stored && fWhat.next && !fIsLeft && !fSession.Setup().RefreshPoints) AskForNext();
+    if (stored && fWhat.next && !fIsLeft && !IsUnattended()) AskForNext();
 }
 
 bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
@@ -213,7 +215,7 @@ bool TaskWindow::TakeRowPoint() {
     const bool isTaken = !rows[u"X"].IsNull() || (height && !height->IsNull());
     if (KeepsPoints() && isTaken) return true;
     Punkt point;
-    const bool asks = !isTaken && !fSession.Setup().RefreshPoints;
+    const bool asks = !isTaken && !IsUnattended();
     const bool found =
         asks ? fSession.Points().FindPktAsk(nr.Text(), point) : fSession.Points().FindPkt(nr.Text(), point);
     if (!asks && !found) return isTaken;
@@ -250,7 +252,7 @@ void TaskWindow::DtCalcFields() {
 void TaskWindow::TakePointsAgain() {
     Punkt point;
     for (const TaskPoint& copy : TaskPoints(Ms)) {
-        const bool isTaken = fSession.Setup().RefreshPoints || !copy.x->IsNull();
+        const bool isTaken = IsUnattended() || !copy.x->IsNull();
         if (!isTaken || fSession.Points().FindPkt(copy.nr->Text(), point)) copy.nr->OnValidate(*copy.nr);
     }
 }
@@ -287,7 +289,7 @@ void TaskWindow::RenumberRows(const std::function<void()>& renumber) {
 
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
-    const bool haveOwnSwitches = fWhat.rowsAreTasks && fSession.Setup().RefreshPoints;
+    const bool haveOwnSwitches = fWhat.rowsAreTasks && IsUnattended();
     if (fWhat.rowsAreTasks && !fShowing) fKeepsPointsOf = 0;  // the user wants them computed anew
     const auto compute = [&] {
         if (haveOwnSwitches) TurnSwitches();
@@ -334,8 +336,7 @@ void TaskWindow::DtBeforePost() {
     const bool isTyped = Rows().Modified();
     const bool isComputed = ComputeRow();
     if (!fWhat.rowPoint) return;
-    if (isTyped && isComputed && !fSession.Setup().RefreshPoints)
-        NoteCorrectedRow(fSession, Ms.Id(), Rows(), *fWhat.rowPoint);
+    if (isTyped && isComputed && !IsUnattended()) NoteCorrectedRow(fSession, Ms.Id(), Rows(), *fWhat.rowPoint);
     if (isComputed)
         StorePoint(Rows(), *fWhat.rowPoint);
     else

@@ -23,8 +23,7 @@ namespace fieldor {
 //     const TaskDescription kPrzecpr = {.window = "TFPrzecpr", .code = "PPR", ...};
 //     const KnownWindow kThis = Known(kPrzecpr);
 //
-// Others find its parts by name: Ms, Dt, Grid, SBCalc, SBPrint, SaveBtn, EditN1 ... Recalculated in a batch
-// (TSetup::RefreshPoints), it asks nothing.
+// Others find its parts by name: Ms, Dt, Grid, SBCalc, SBPrint, SaveBtn, EditN1 ...
 class TaskWindow : public platform::Form {
     Q_OBJECT
     friend class FormerTask;
@@ -36,6 +35,8 @@ public:
 
     const TaskDescription& Description() const { return fWhat; }
     Session& Program() const { return fSession; }
+    // Recalculated in a batch, or for the program's own use: it asks nothing.
+    bool IsUnattended() const;
     platform::Table Ms, Dt;
     platform::DataGrid* Grid = nullptr;  // only with rows
     platform::Table& Rows() { return fWhat.rowsAreTasks ? Ms : Dt; }
