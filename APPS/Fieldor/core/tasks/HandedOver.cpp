@@ -140,6 +140,27 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks, 
     TellLeft(session, left);
 }
 
+void FollowRuns(platform::Database& job, const TaskIds& stations,
+                const std::function<std::int64_t(std::int64_t run)>& now) {
+    for (const std::int64_t id : stations) {
+        platform::Query station(job, "select State from MASTER where ID = :id");
+        station.Bind("id", id).Open();
+        const QString state = station.Text(u"State");
+        const QVariantMap before = StateIn(state, kHandedOver).toMap();
+        QVariantMap after;
+        for (const auto& [copy, readings] : before.asKeyValueRange())
+            if (IsNetwork(copy))
+                after[copy] = readings;
+            else if (const std::int64_t run = now(RunOf(copy)))
+                after[copy.left(3) + QString::number(run)] = readings;
+        if (after == before) continue;
+        platform::Query(job, "update MASTER set State = :state where ID = :id")
+            .Bind("state", StateWith(state, kHandedOver, after.isEmpty() ? QVariant() : after))
+            .Bind("id", id)
+            .Execute();
+    }
+}
+
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     platform::Database& job = session.Database();
     struct Copy {

@@ -16,6 +16,10 @@ inline constexpr char kHandedOver[] = "handedOver";  // the state of a task that
 void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all = true);
 // Their observations stay in the networks, as in the lines that were made of them: these are named.
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
+// Tasks have got other keys: these stations go on knowing the traverses and lines that were made of them. `now` is 0
+// for one that the job lacks.
+void FollowRuns(platform::Database& job, const TaskIds& stations,
+                const std::function<std::int64_t(std::int64_t run)>& now);
 // Names the tasks of this network that were corrected since.
 QStringList CorrectedTasks(Session& session, const QString& results);
 QStringList WhatIsCorrected(Session& session, const QString& results);  // they and what to do, in lines

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/TaskOrder.h"
 
 #include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Query.h"
 
@@ -67,6 +68,10 @@ void TaskOrder::InsertTaskRow(Table& tasks) {
     WriteRow(job, kTasks, moved.front(), SavedFields);
     if (!SavedFields.empty()) ForgetMadePoints(SavedFields);
     SwapTaskRows(job, cut, moved.front());
+    QHash<std::int64_t, std::int64_t> keys;
+    if (cut) keys[cut] = moved.front();
+    for (size_t i = 1; i < moved.size(); ++i) keys[moved[i - 1]] = moved[i];
+    FollowRuns(job, AllTasks(job, u"STN"), [&](std::int64_t run) { return keys.value(run, run); });
     whole.Commit();
     tasks.GoTo(moved.front());
 }

@@ -139,6 +139,12 @@ void LinkCopies(Database& from, const std::map<std::int64_t, std::int64_t>& copi
             .Bind("id", task->second)
             .Execute();
     }
+    TaskIds copied;
+    for (const auto& [original, copy] : copies) copied.push_back(copy);
+    FollowRuns(to, copied, [&](std::int64_t run) {
+        const auto copy = copies.find(run);
+        return copy == copies.end() ? 0 : copy->second;
+    });
 }
 
 void DeleteTask(Database& job, std::int64_t id) {

@@ -17,7 +17,8 @@ std::int64_t CopyTask(platform::Database& job, std::int64_t id);
 // MadeElsewhere.
 std::int64_t CopyTask(platform::Database& from, std::int64_t id, platform::Database& to, MetObservations& met,
                       std::int64_t layer = NewLayer());
-// Gives the link back to those whose fit points were copied too. `copies`: by the keys of their originals.
+// Gives the link back to those whose fit points were copied too, and to stations whose traverse was. `copies`: by the
+// keys of their originals.
 void LinkCopies(platform::Database& from, const std::map<std::int64_t, std::int64_t>& copies, platform::Database& to);
 // Of a copy: points of the same numbers are another task's. One of an older version, without a record of them, is
 // marked by the state kCopied: it has yet to learn how it was computed, but makes none of those points its own.
