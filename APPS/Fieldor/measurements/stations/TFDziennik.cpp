@@ -9,11 +9,10 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
-#include "APPS/Fieldor/core/tasks/TaskResults.h"
-#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/measurements/stations/JournalDue.h"
 #include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
@@ -45,8 +44,6 @@ private:
     void FollowJob();
     void FollowAngleUnit();
     std::vector<JournalRow> Rows();
-    QSet<QString> PointsMade();
-    void TellPointsLeft(const QSet<QString>& made);
     void ForEachRow(const std::function<void()>& work);
     void ToggleReference();
     void InsertRow();
@@ -274,68 +271,6 @@ std::vector<JournalRow> TFDziennik::Rows() {
     return rows;
 }
 
-static QString NrOf(const JournalRow& row) { return PktNrOf(platform::ToText(row.values.at(QStringLiteral("Nr")))); }
-
-static RowNumbers NumbersIn(const std::vector<JournalRow>& rows) {
-    RowNumbers numbers;
-    for (const JournalRow& row : rows) numbers[row.id] = NrOf(row);
-    return numbers;
-}
-
-// Of the stations whose readings have changed, those that have given points, or whose instrument has, under numbers
-// that were corrected. A code moves none, nor does a deleted picket, unless its point is one of those that others have
-// `made` too.
-static QStringList StationsDue(Session& session, const std::vector<JournalRow>& before,
-                               const std::vector<JournalRow>& now, const QSet<QString>& made) {
-    const auto readings = [](const JournalRow& row) {
-        RowContents values = row.values;
-        values.erase(QStringLiteral("Nr1"));
-        return std::tuple(row.owner, row.station, row.stationNr, row.Hi, values);
-    };
-    QHash<std::int64_t, const JournalRow*> former;
-    for (const JournalRow& row : before) former.insert(row.id, &row);
-    QSet<std::int64_t> changed, renumbered;
-    std::int64_t station = 0;
-    for (const JournalRow& row : now) {
-        if (row.station) station = row.station;
-        const JournalRow* was = former.take(row.id);
-        if (!was || readings(*was) != readings(row)) changed << station;
-        if (was && NrOf(*was) != NrOf(row) && session.Points().AwaitsTask(NrOf(*was))) renumbered << station;
-    }
-    for (const JournalRow* deleted : std::as_const(former)) {
-        const bool isReference =
-            platform::ToNumber(deleted->values.at(QStringLiteral("Type"))) == StationTask::kReference;
-        if (isReference || made.contains(NrOf(*deleted))) changed << deleted->owner;
-    }
-    const auto hasGiven = [&](std::int64_t task) {
-        return renumbered.contains(task) || !PointsOf(session.Database(), task).isEmpty();
-    };
-    QStringList due;
-    for (const JournalRow& row : now)
-        if (row.station && changed.contains(row.station) && hasGiven(row.station)) due << PktNrOf(row.stationNr);
-    return due;
-}
-
-// Without those that rows have only checked: others have put them there.
-QSet<QString> TFDziennik::PointsMade() {
-    QSet<QString> numbers;
-    platform::Query states(fSession.Database(), "select State from MASTER union all select State from DETAIL");
-    for (states.Open(); !states.Eof(); states.Next())
-        for (const Share& made : PointsIn(states.Text(u"State")))
-            if (std::ranges::min(made.layers) >= 0 && !(made.isCopied && fSession.Points().LiesElsewhere(made.Nr)))
-                numbers << made.Nr;
-    return numbers;
-}
-
-// They would be exported, though their rows are gone.
-void TFDziennik::TellPointsLeft(const QSet<QString>& made) {
-    QStringList left = made.values();
-    left.removeIf([this](const QString& nr) { return !fSession.Points().HasNoTask(nr); });
-    left.sort();
-    fSession.Mesg().log(u"W bazie pozostały punkty skasowanych pikiet. Usuń te, których nie ma w terenie", left);
-    TellLeftOfInstruments(fSession);
-}
-
 // False: the user has thought better of it.
 bool TFDziennik::Save() {
     const std::vector<JournalRow> rows = Rows();
@@ -345,13 +280,11 @@ bool TFDziennik::Save() {
                        QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
         return false;
     const platform::BusyCursor busy;
-    const QSet<QString> made = deletes ? PointsMade() : QSet<QString>();
+    const QSet<QString> made = deletes ? PointsMade(fSession) : QSet<QString>();
     StoreJournal(fSession, fStored, rows, fUnit);
-    TellWhoStartsFrom(fSession, FormerNumbers(NumbersIn(fStored), NumbersIn(rows)), 0);
-    fSession.Mesg().log(u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"",
-                        StationsDue(fSession, fStored, rows, PointsMade()));
+    TellWhatHasChanged(fSession, fStored, rows);
     BuildJournal();
-    TellPointsLeft(made);
+    TellPointsLeft(fSession, made);
     return true;
 }
 
