@@ -56,21 +56,30 @@ static QString NewRouteValues(Session& session, const std::vector<MovedPoint>& m
     return QStringLiteral("W punkcie %1 zmieniły się dane trasy: ").arg(point->now.Nr) + changes.join(u", ");
 }
 
-bool TaskWindow::KeepsFormerSystem() {
-    if (!KeepsPoints()) return false;
-    PointGivers givers(fSession.Database());
-    PointMoves moves(givers);
-    return std::ranges::any_of(MovedPoints(fSession, Ms), [&](const MovedPoint& point) {
-        return moves.HasLeftSystem(point.copy.Taken(), point.now);
-    });
-}
-
 static QString MovedQuestion(const std::vector<MovedPoint>& moved, const QStringList& numbers) {
     if (numbers.size() > 1) return QStringLiteral("Współrzędne punktów %1 zmieniły się, odświeżyć ?");
     // A levelling line may well end open, at a point whose height something else has computed.
     if (!moved.empty() && !moved.front().inPlan && moved.front().copy.h->IsNull())
         return QStringLiteral("Baza ma wysokość punktu %1, której to zadanie nie używa. Użyć jej ?");
     return QStringLiteral("Współrzędne punktu %1 zmieniły się, odświeżyć ?");
+}
+
+// `route`: what has changed of its values.
+static QString MovedQuestion(const std::vector<MovedPoint>& moved, const QStringList& numbers, const QString& route) {
+    const bool isAll = numbers.size() == 1 && !route.isEmpty() && !moved.front().inPlan;
+    if (isAll) return route + QStringLiteral(", odświeżyć ?");
+    const QString points = MovedQuestion(moved, numbers).arg(ListPoints(numbers));
+    return route.isEmpty() ? points : route + QStringLiteral(".\n") + points;
+}
+
+// The report and the sketch of a task show these beside points of tasks that still start from the former ones. A
+// transformation has moved those, too, or named them.
+static void TellWhoStillStartsThere(Session& session, const QStringList& numbers) {
+    PointGivers givers(session.Database());
+    PointMoves moves(givers);
+    for (const QString& nr : numbers)
+        if (Punkt now; session.Points().FindPkt(nr, now) && moves.BeforeTransformed(now).Nr.isEmpty())
+            TellWhatIsDue(session, now.Nr);
 }
 
 // Nobody is asked for what can't be stored, nor about a task from a file, which has only named its points so far.
@@ -89,26 +98,12 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     const bool isUsed = since == Since::TaskWasStored || fWhat.rowsAreTasks || !fWhat.results.empty() || Dt.Count() > 0;
     const bool isAsked = !IsUnattended() && !onlyNamesThem && isUsed;
     const QString route = NewRouteValues(fSession, moved);
-    const auto question = [&] {
-        const bool isAll = numbers.size() == 1 && !route.isEmpty() && !moved.front().inPlan;
-        if (isAll) return route + QStringLiteral(", odświeżyć ?");
-        const QString points = MovedQuestion(moved, numbers).arg(ListPoints(numbers));
-        return route.isEmpty() ? points : route + QStringLiteral(".\n") + points;
-    };
-    if (isAsked && !platform::Prompts::The().AskYesNo(question())) {
+    if (isAsked && !platform::Prompts::The().AskYesNo(MovedQuestion(moved, numbers, route))) {
         constexpr int kAll = -1;  // the current row may be a new one
         fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
         return false;
     }
-    // Its report and sketch show these beside points of tasks that still start from the former ones. A transformation
-    // has moved those, too, or named them.
-    if (isAsked) {
-        PointGivers givers(fSession.Database());
-        PointMoves moves(givers);
-        for (const QString& nr : numbers)
-            if (Punkt now; fSession.Points().FindPkt(nr, now) && moves.BeforeTransformed(now).Nr.isEmpty())
-                TellWhatIsDue(fSession, now.Nr);
-    }
+    if (isAsked) TellWhoStillStartsThere(fSession, numbers);
     FormerTask(*this).Learn();
     if (!isAsked && !route.isEmpty()) fSession.Mesg().log(route);
     for (const MovedPoint& point : moved) point.Take(fSession.Setup());
@@ -120,6 +115,16 @@ void TaskWindow::FollowPoints(Since since) {
     if (IsBatchWindow(*this) && !IsUnattended()) return;              // printed among others: its report takes them
     if (TakeMovedPoints(since) && !IsUnattended()) ComputeAsBatch();  // a batch computes it next
 }
+
+bool TaskWindow::KeepsFormerSystem() {
+    if (!KeepsPoints()) return false;
+    PointGivers givers(fSession.Database());
+    PointMoves moves(givers);
+    return std::ranges::any_of(MovedPoints(fSession, Ms), [&](const MovedPoint& point) {
+        return moves.HasLeftSystem(point.copy.Taken(), point.now);
+    });
+}
+
 // Empty: what is being typed gets its place. Not beside points of a system that the task's known points have left: the
 // user has kept these there.
 QString TaskWindow::WhyRowIsApart() {
