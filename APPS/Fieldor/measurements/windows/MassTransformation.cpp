@@ -433,7 +433,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     QHash<QString, MovedFrom> former;
     for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text()))
         if (point.before.Nr != point.now.Nr) former[point.now.Nr] = point;
-    std::vector<std::pair<std::int64_t, Punkt>> inPlace;  // the keys of points, and their sources
+    std::vector<MovedNow> inPlace;
     const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
             return TellFailure(nr, why);
@@ -448,6 +448,8 @@ void TransformingWindow::Masowatransformacja1Click() {
         std::optional<QScopedValueRollback<int>> replacing;  // its own result, whatever the rule
         if (isAgain || IsReplacedUnasked(source)) replacing.emplace(Program().Setup().kolizja, 0);
         const double H = moved.H.value_or(0);
+        Punkt found;
+        Program().Points().FindPkt(source.Nr, found);
         Program().Points().SavePkt({nr, moved.X, moved.Y, H, source.kod, source.typ},
                                    keepsHeight ? Heights::KeepOld : Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
@@ -457,8 +459,8 @@ void TransformingWindow::Masowatransformacja1Click() {
             if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
             if (point.Nr == source.Nr) {
                 TellOfSystem(source, point.Nr);
-                inPlace.emplace_back(Program().Points().LastSavedRow(), source);
-                KeepAdjusted(Program().Database(), inPlace.back().first, source.X, source.Y, source.H);
+                inPlace.push_back({Program().Points().LastSavedRow(), source, found});
+                KeepAdjusted(Program().Database(), inPlace.back().point, source.X, source.Y, source.H);
             }
         }
     });

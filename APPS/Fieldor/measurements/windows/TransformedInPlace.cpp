@@ -146,12 +146,12 @@ bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
 }
 
 // What tasks have made of a point need not be its source: it may have been typed over that, or adjusted.
-void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources) {
+void TransformingWindow::KeepMeasured(const std::vector<MovedNow>& points) {
     Ms.PostIfModified();
     PointGivers givers(Program().Database());  // which knows what this command has moved once more
     PointMoves moves(givers);
     QSet<QString> measured = Measured();
-    for (const auto& [point, source] : sources) {
+    for (const auto& [point, source, found] : points) {
         StoredPoint now;
         Program().Points().FindPkt(source.Nr, now);
         now.id = point;
@@ -164,8 +164,8 @@ void TransformingWindow::KeepMeasured(const std::vector<std::pair<std::int64_t, 
         const Punkt former = moves.BeforeTransformed({.Nr = source.Nr, .X = source.X, .Y = source.Y});
         const bool hasMovedOn = !KnowsNothing(former) && !kPointParts[kPartXY].Agree(former, source);
         if (isAgain || hasMovedOn) kPointParts[kPartXY].Clear(others);
-        const PointPart& height = kPointParts[kPartH];  // which nobody has typed, if the task gives it there
-        if (!height.Agree(source, now) && height.Agree(computed, now, PointPart::kConfirmed)) height.Clear(others);
+        const PointPart& height = kPointParts[kPartH];  // which nobody has typed, if the task had put it there
+        if (!height.Agree(source, found) && height.Agree(computed, found, PointPart::kConfirmed)) height.Clear(others);
         if (!KnowsNothing(computed) && !KnowsNothing(others)) PointNotes(givers.Job()).Leave(point, others);
         measured << source.Nr;
     }

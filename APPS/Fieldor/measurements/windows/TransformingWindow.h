@@ -76,7 +76,11 @@ private:
     bool AwaitsOthers(const QString& nr);
     QSet<QString> Measured();  // points that have kept their numbers, and whose measurements are known
     void SetMeasured(const QSet<QString>& numbers);
-    void KeepMeasured(const std::vector<std::pair<std::int64_t, Punkt>>& sources);
+    struct MovedNow {
+        std::int64_t point;   // its key
+        Punkt source, found;  // where it lay in the first system, and where until now
+    };
+    void KeepMeasured(const std::vector<MovedNow>& points);
     bool TakeSource();
     void TakeOtherNumber();
     void ForgetSource();

@@ -152,27 +152,36 @@ TEST_F(TransformedPickets, LeaveTheSecondHeightWithAWordWhenTheirStationIsCorrec
 
 // They were computed in the second system before the transformation was corrected. What is read anew is still due.
 TEST_F(TransformedPickets, HaveNoTypedHeightFromTheFirstSystem) {
-    MeasureAnother();
-    session.Setup().kolizja = kAsk;
-    const std::int64_t task = Last("TAH");
-    const auto transform = [this](const char* X2, const char* question, const char* forAll) {
-        Transform(QString("X1=0 Y1=0 X2=%1 Y2=0 F1=0 F2=1.00004 F4=80").arg(X2), "SBMas", question, {"1", "2"}, forAll);
-    };
-    const auto compute = [&] {
-        driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+    const struct {
+        const char* corrected;
+        bool isComputedAgain;
+        const char* height;
+    } cases[] = {{"X2=5000.02 F4=80", true, " 179.9"}, {"X2=5000 F4=79.8", false, " 179.7"}};
+    for (const auto& [corrected, isComputedAgain, height] : cases) {
+        SCOPED_TRACE(corrected);
+        MeasureAnother();
+        session.Setup().kolizja = kAsk;
+        const std::int64_t task = Last("TAH");
+        const auto transform = [this](const char* by, const char* question, const char* forAll) {
+            Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1.00004 ") + by, "SBMas", question, {"1", "2"}, forAll);
+        };
+        const auto compute = [&] {
+            driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+            Open("TAH", task);
+            driver.Press("SBCalc");
+            driver.Close();
+        };
+        transform("X2=5000 F4=80", "", "Zapisz nowy");
+        compute();
+        transform(corrected, "Przeliczyć je z dawnych współrzędnych", nullptr);
+        if (isComputedAgain) compute();
+        if (!isComputedAgain) driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
         Open("TAH", task);
-        driver.Press("SBCalc");
+        driver.Fill("F1", "1.4");
+        driver.Reply("Zmieniono dane zadania", Prompts::Answer::Yes);
         driver.Close();
-    };
-    transform("5000", "", "Zapisz nowy");
-    compute();
-    transform("5000.02", "Przeliczyć je z dawnych współrzędnych", nullptr);
-    compute();
-    Open("TAH", task);
-    driver.Fill("F1", "1.4");
-    driver.Reply("Zmieniono dane zadania", Prompts::Answer::Yes);
-    driver.Close();
-    EXPECT_TRUE(Stored(picket).ends_with(" 179.9")) << Stored(picket);
+        EXPECT_TRUE(Stored(picket).ends_with(height)) << Stored(picket);
+    }
 }
 
 // Its header has no height that would tell in which system it was computed.
