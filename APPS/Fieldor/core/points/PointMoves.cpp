@@ -105,12 +105,19 @@ bool PointMoves::HasMovedAnew(const QString& nr, std::int64_t transformation) {
 }
 
 // Not a control point that the user has left: only a note tells where that was to lie.
-static bool HasPutThere(platform::Database& job, const PointGivers::Row& row, const QString& nr) {
+bool PointMoves::HasPutThere(const Row& row, const QString& nr) {
     if (row.table == u"DETAIL") return true;
-    platform::Query moved(
-        job, "select 1 from MASTER, json_each(State, '$.measured') where MASTER.ID = :task and value = :nr");
-    moved.Bind("task", row.task).Bind("nr", nr).Open();
-    return !moved.Eof();
+    const std::uint64_t command = fJob.CommandNumber();
+    if (command == 0 || command != fMeasuredIn) fMeasured.clear();
+    fMeasuredIn = command;
+    const auto [measured, isNew] = fMeasured.try_emplace(row.task);
+    if (isNew) {
+        platform::Query numbers(fJob,
+                                "select value from MASTER, json_each(State, '$.measured') where MASTER.ID = :task");
+        for (numbers.Bind("task", row.task).Open(); !numbers.Eof(); numbers.Next())
+            measured->second << numbers.Text(u"value");
+    }
+    return measured->second.contains(nr);
 }
 
 // What a station looks back to only orients it.
@@ -129,17 +136,42 @@ Punkt PointMoves::BeforeMistakenRaise(const PointMaker& maker, const Punkt& stor
         const auto hasFormer = [&](const Given& by) {
             return height.Agree(fGivers.SourceOf(by.row), now, PointPart::kConfirmed) &&
                    !height.Agree(by.share, now, PointPart::kConfirmed) &&
-                   kPointParts[kPartXY].Agree(by.share, now, PointPart::kConfirmed) &&
-                   HasPutThere(fJob, by.row, now.Nr);
+                   kPointParts[kPartXY].Agree(by.share, now, PointPart::kConfirmed) && HasPutThere(by.row, now.Nr);
         };
         (std::ranges::any_of(raises, hasFormer) ? isBack : isRaised) = true;
     });
     return isBack && !isRaised ? moves.front().before : Punkt();
 }
 
+// Heights are only shifted: a control point has none of its own that would differ by more. One that the task has yet to
+// follow tells nothing of its results.
+bool PointMoves::HasCorrectedHeight(const PointMaker& maker, const Punkt& stored) {
+    const PointPart& height = kPointParts[kPartH];
+    const auto hasPut = [&](const Given& by, const Punkt& point) {
+        return height.Agree(by.share, point, PointPart::kConfirmed);
+    };
+    QSet<std::int64_t> movers;
+    for (const Given& by : fGivers.GivenOf(stored))
+        if (height.IsIn(stored) && hasPut(by, stored) && fGivers.IsTransformation(by.row)) movers << by.row.task;
+    if (movers.isEmpty()) return false;
+    bool isCorrected = false, hasStation = false;
+    ForEachStart(fJob, PointGivers::RowOf(maker).task, [&](const Punkt& taken, bool isStation) {
+        Punkt now{taken.Nr};
+        if (hasStation || !height.IsIn(taken) || !Points::FindIn(fJob, now)) return;
+        hasStation = isStation;
+        std::vector<Given> moves = fGivers.GivenOf(now);
+        std::erase_if(moves,
+                      [&](const Given& by) { return !movers.contains(by.row.task) || !HasPutThere(by.row, now.Nr); });
+        isCorrected |= !moves.empty() && height.Agree(taken, now, PointPart::kConfirmed) &&
+                       std::ranges::none_of(moves, [&](const Given& by) { return hasPut(by, now); });
+    });
+    return isCorrected;
+}
+
 // One that was typed or read since may be a control point with its own coordinates, a little beside the transformed
 // ones.
 bool PointMoves::HasCorrectedStart(const PointMaker& maker, const Punkt& stored) {
+    if (HasCorrectedHeight(maker, stored)) return true;
     const auto liesAt = [](const Given& given, const Punkt& point, double within = PointPart::kConfirmed) {
         return std::hypot(given.share.X - point.X, given.share.Y - point.Y) < within;
     };

@@ -1,5 +1,6 @@
 #pragma once
 #include <QSet>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -71,10 +72,15 @@ private:
     void AddMeasured(const QString& nr, QSet<QString>& points);
     QSet<std::int64_t> CorrectedFits(const std::optional<QSet<QString>>& points = {});
     bool HasMovedWith(const QStringList& starts, const Punkt& stored, size_t part);
+    bool HasPutThere(const Row& row, const QString& nr);
+    bool HasCorrectedHeight(const PointMaker& maker, const Punkt& stored);  // of a known point
 
     platform::Database& fJob;
     PointGivers& fGivers;
     PointNotes fNotes{fJob};
+    // What transformations have moved in its place, by their tasks. Read once in a command.
+    std::map<std::int64_t, QSet<QString>> fMeasured;
+    std::uint64_t fMeasuredIn = 0;
 };
 
 }  // namespace fieldor

@@ -51,7 +51,7 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, Heights heights
     if (isAwaited || (isThere && !isFirst)) SettleCode(old, now, isAwaited);
     if (isThere && !own.HasHeight() && fNotes.HasShownHeight(old)) heights = Heights::KeepOld;
     std::optional<QString> nr = isThere ? MakeAnew(old, now, heights) : std::nullopt;
-    result.joins = nr.has_value();
+    result.joins = nr.has_value() && !result.isCorrected;
     if (!nr && isLeft) {
         old.H = 0;
         nr = Overwrite(old, now);
@@ -473,13 +473,16 @@ static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punk
     return MayBeOne(source, old) || Distance(own, old) <= Distance(own, source);
 }
 
-// The data of the task were corrected since a transformation has moved the point. If only the result has given that,
-// and it was moved together with the known points, it follows as if it had always been there. Only a levelled height
-// stays, and one that others have given since, unless the user writes over it.
+// The data of the task, or a known point, were corrected since a transformation has moved the point. If only the result
+// has given that, and it was moved together with the known points, it follows as if it had always been there. Only a
+// levelled height stays, and one that others have given since, unless the user writes over it.
 bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal) {
     const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
+    const auto hasCorrectedStart = [&] {
+        return !ChecksWithin(old, own, PointPart::kConfirmed) && fMoves.HasCorrectedStart(fResult->maker, old);
+    };
     if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old) ||
-        !fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()))
+        !(fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()) || hasCorrectedStart()))
         return false;
     Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
     const Punkt typed = LayersOf(old).Found();
@@ -496,7 +499,7 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
         kPointParts[kPartH].Clear(measured);
     }
     renewal.point = measured;
-    return true;
+    return fResult->isCorrected = true;
 }
 
 // It was levelled, or raised without the known points of the task, from where the result gives it still.

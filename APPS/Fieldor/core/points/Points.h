@@ -257,6 +257,7 @@ private:
         Punkt written = {};                      // what the point has got
         bool joins = false;                      // with what lay there
         bool goesBack = false;                   // the point, to where others have had it: nobody has to agree
+        bool isCorrected = false;                // and written over what a transformation has made of it
         bool isDue = false;                      // in place of what an instrument has computed, whatever the rule
         bool isAsked = false;                    // what becomes of the point: the user has settled it
     };

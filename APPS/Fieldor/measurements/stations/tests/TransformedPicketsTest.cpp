@@ -634,7 +634,11 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
                  {1, "SBMas", "X2=5000", "5980 1000 100.5"},
                  {1, "SBMas", "X2=0", "980 1000 100.65", kRaisedAlone},
                  {1, "SBMas1", "X2=0", "980 1000 100.2", kLevelled},
-                 {0, "SBMas", "X2=0", "980 1000 100.52", kNothing, 0.02}};
+                 {0, "SBMas", "X2=0", "980 1000 100.52", kNothing, 0.02},
+                 {1, "SBMas", "X2=0", "980 1000 100.52", kNothing, 0.02},
+                 {1, "SBMas", "X2=0", "980 1000 101.05", kNothing, 0.55},  // all were to be raised
+                 {3, "SBMas1", "X2=0", "980 1000 101.2", kNothing, 0.7},
+                 {1, "SBMas", "X2=5000", "5980 1000 101.05", kNothing, 0.55}};
     const std::initializer_list<Punkt> known = {{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.rule << ' ' << c.button << ' ' << c.stored);
@@ -669,8 +673,11 @@ TEST_F(TransformedPickets, StayRaisedWhenTheUserHasLeftTheirControlPoints) {
         driver.Close();
         EXPECT_EQ(Outdated(), QStringList());
         session.Setup().kolizja = 1;
-        ComputePickets();
-        EXPECT_EQ(Stored(picket), "980 1000 101");
+        for (const char* height : {"100", "100.02"}) {  // of the station, by a later correction
+            session.Points().SetPktField(u"1", u"H", height);
+            ComputePickets();
+            EXPECT_EQ(Stored(picket), "980 1000 101");
+        }
     }
 }
 
