@@ -17,7 +17,6 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
-#include "APPS/Fieldor/measurements/stations/Parts.h"
 #include "APPS/Fieldor/measurements/stations/StationDue.h"
 #include "APPS/Fieldor/measurements/stations/StationWalk.h"
 #include "PLATFORM/data/Query.h"

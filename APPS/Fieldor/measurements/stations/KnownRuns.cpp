@@ -8,7 +8,7 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/StationRun.h"
-#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "APPS/Fieldor/measurements/stations/StationWalk.h"
 
 namespace fieldor {
 namespace {

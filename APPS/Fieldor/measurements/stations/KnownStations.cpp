@@ -14,7 +14,7 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
-#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "APPS/Fieldor/measurements/stations/StationPlace.h"
 #include "APPS/Fieldor/measurements/stations/StationWalk.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/text/TextFile.h"

@@ -4,10 +4,11 @@
 #include <tuple>
 
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
+#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
-#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "APPS/Fieldor/measurements/stations/StationRows.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"

@@ -3,7 +3,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "APPS/Fieldor/measurements/stations/StationRows.h"
 #include "APPS/Fieldor/measurements/stations/TFPomiary.h"
 #include "PLATFORM/data/Command.h"
 

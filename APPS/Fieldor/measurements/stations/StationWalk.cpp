@@ -5,6 +5,8 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 
@@ -27,6 +29,18 @@ bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& 
     TellLeftOfInstruments(session);
     deleted.TellWhichAreBack();
     return isWhole;
+}
+
+QString StartOfTraverse(const std::vector<RecordedStation>& run) {
+    const RecordedStation& first = run.front();
+    const QString found = FindOtherReference(first, run.size() > 1 ? run[1].nr : QString());
+    if (!found.isEmpty()) return found;
+    const auto typed = platform::Prompts::The().Input(
+        QStringLiteral("Tworzenie poligonu"),
+        QStringLiteral("Brak nawiązania początkowego na stanowisku %1\r\nPodaj numer punktu nawiązania:")
+            .arg(first.nr));
+    if (!typed) throw platform::Abort();
+    return PktNrOf(*typed);
 }
 
 }  // namespace fieldor

@@ -1,10 +1,10 @@
 #pragma once
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
-#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
+// What the commands of the main menu over recorded stations have in common.
 namespace fieldor {
 
-// A command of the main menu over recorded stations.
 struct StationWalk {
     const char* title;
     const char* message;  // before each station, followed by its number; may be empty
@@ -12,5 +12,8 @@ struct StationWalk {
 };
 // The user hears what has become of their points. False: he has stopped it.
 bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& walk);
+
+// The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
+QString StartOfTraverse(const std::vector<RecordedStation>& run);
 
 }  // namespace fieldor

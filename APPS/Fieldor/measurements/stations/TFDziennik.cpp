@@ -13,7 +13,7 @@
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/measurements/stations/JournalDue.h"
-#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "APPS/Fieldor/measurements/stations/StationRows.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"

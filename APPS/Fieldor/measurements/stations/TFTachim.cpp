@@ -3,6 +3,7 @@
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -11,7 +12,7 @@
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/DlgTachOdch.h"
-#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "APPS/Fieldor/measurements/stations/StationRows.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/BoundChoices.h"
 

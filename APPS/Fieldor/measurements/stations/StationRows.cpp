@@ -1,14 +1,11 @@
-#include "APPS/Fieldor/measurements/stations/Parts.h"
+#include "APPS/Fieldor/measurements/stations/StationRows.h"
 
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
-#include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
-#include "PLATFORM/system/Abort.h"
-#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
@@ -135,26 +132,6 @@ void PasteReadings(Session& session, platform::Table& rows, const TargetReading&
     }
     for (size_t i = 0; i < values.size(); ++i) rows[kReadings[i]].Set(values[i]);
     rows.PostIfModified();
-}
-
-bool LeadsTo(const StationTask& station, const Punkt& known) {
-    const MessageMode silent(station.session.Mesg(), TMsgType::mtBrak);
-    const auto height = ComputeStationHeight(station);
-    if (height && known.HasHeight() && std::abs(height->H - known.H) >= kOtherPlace) return false;
-    const auto place = station.session.Points().IsPlaced(known) ? ComputeFreeStation(station) : std::nullopt;
-    return !place || !place->fits || DistXY(place->X, place->Y, known.X, known.Y) < kOtherPlace;
-}
-
-QString StartOfTraverse(const std::vector<RecordedStation>& run) {
-    const RecordedStation& first = run.front();
-    const QString found = FindOtherReference(first, run.size() > 1 ? run[1].nr : QString());
-    if (!found.isEmpty()) return found;
-    const auto typed = platform::Prompts::The().Input(
-        QStringLiteral("Tworzenie poligonu"),
-        QStringLiteral("Brak nawiązania początkowego na stanowisku %1\r\nPodaj numer punktu nawiązania:")
-            .arg(first.nr));
-    if (!typed) throw platform::Abort();
-    return PktNrOf(*typed);
 }
 
 }  // namespace fieldor

@@ -1,14 +1,11 @@
 #pragma once
-#include <QScopedValueRollback>
-
-#include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/ui/Grid.h"
 
-// What the windows of stations have in common.
+// The readings of stations, as rows of their windows hold them.
 namespace fieldor {
 
 // Tells of a value that was probably mistyped; it stays.
@@ -47,23 +44,5 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows);
 // One value for all rows is about to replace those of the column. Names the rows that differ from the marked one: the
 // user may only think of those like it.
 void TellReplacedValues(Session& session, platform::Table& rows, const QString& column, double now);
-
-// Whether the sights of a station lead to the point that the job has under its number. Metres apart, it is another one.
-bool LeadsTo(const StationTask& station, const Punkt& known);
-
-// For existing numbers. Who gives a station its first position, or height, has nothing to choose. Otherwise he may
-// choose for all that the command stores.
-inline std::optional<QScopedValueRollback<int>> RuleForStation(Session& session, bool isFirst) {
-    if (!isFirst) return {};
-    return std::optional<QScopedValueRollback<int>>(std::in_place, session.Setup().kolizja, kOverwrite);
-}
-
-// The references contradict each other by metres.
-inline void TellNotStored(Session& session) {
-    session.Mesg().error(QStringLiteral("Stanowiska nie zapisano. Sprawdź numery, współrzędne i pomiar nawiązań"));
-}
-
-// The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
-QString StartOfTraverse(const std::vector<RecordedStation>& run);
 
 }  // namespace fieldor
