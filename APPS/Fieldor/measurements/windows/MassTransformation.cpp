@@ -384,7 +384,7 @@ std::vector<Punkt> TransformingWindow::ToRaise(const std::vector<Punkt>& sources
 }
 
 // Second ones may be those of the bottoms of manholes, or lie in another system. Benchmarks have no place that could be
-// transformed, and some tasks have heights that belong to no point.
+// transformed, and some tasks have heights that belong to no point. Who raises only pickets keeps to their system.
 void TransformingWindow::TellHeightsLeft(const std::vector<Punkt>& sources, std::vector<Punkt> raised) {
     Points& points = Program().Points();
     std::erase_if(raised, [&](const Punkt& made) {
@@ -398,7 +398,8 @@ void TransformingWindow::TellHeightsLeft(const std::vector<Punkt>& sources, std:
     TellSecondHeights(Program(), NumbersOf(raised));
     Program().Mesg().log(u"Transformacja nie zmienia wysokości punktów bez współrzędnych X, Y. Sprawdź ją w punktach",
                          benchmarks);
-    TellTypedHeights(Program());
+    const auto isGiven = [&](const Punkt& made) { return !points.IsComputed(made.Nr, kPartH); };
+    if (std::ranges::any_of(raised, isGiven)) TellTypedHeights(Program());
 }
 
 // The user may have left these at first. The others, which were moved then, are up to date, unless he has corrected

@@ -116,22 +116,27 @@ struct TransformedPickets : Pomiary {
 // The height of a manhole's bottom may as well lie in another system, a benchmark has no place, and the level above
 // which earth is counted is no point. What is corrected in the plan needs no second word.
 TEST_F(TransformedPickets, LeaveOtherHeightsWithAWord) {
-    const char *first = "Zastąpić współrzędne punktów (1)", *again = "Przeliczyć je z dawnych współrzędnych";
-    const std::tuple<const char*, const char*, bool> cases[] = {
-        {"X2=300 F4=", first, false}, {"X2=300 F4=0.5", first, true}, {"X2=301 F4=0.5", again, false}};
+    const char *first = "Zastąpić współrzędne punktów (2)", *again = "Przeliczyć je z dawnych współrzędnych",
+               *alone = "Zastąpić współrzędne punktów (1)";
+    const std::tuple<const char*, const char*, bool> cases[] = {{"X2=300 F4=", first, false},
+                                                                {"X2=300 F4=0.5", first, true},
+                                                                {"X2=301 F4=0.5", again, false},
+                                                                {"X2=300 F4=0.5", alone, true}};
     for (const char* button : {"SBMas1", "SBMas"})
         for (const auto& [parameters, question, isTold] : cases) {
-            SCOPED_TRACE(testing::Message() << button << ' ' << parameters);
-            if (question == first) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << parameters << ' ' << question);
+            if (question != again) {
                 MeasureAnother();
                 AddPoints({{.Nr = "R", .H = 100}});
                 session.Points().SetPktField(picket, u"H2", "98.5");
                 session.Database().Execute("insert into MASTER (Type, Nr1, F3) values ('PRZ', 'dam', 98)");
             }
             session.Mesg().Lines.clear();
-            Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + parameters, button, question, {"R"});
-            for (const char* left : {"Druga wysokość", "X, Y. Sprawdź ją w punktach (1): R", "Objętość(przekroje)"})
+            Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + parameters, button, question,
+                      question == alone ? QStringList("R") : QStringList({"R", "1"}));
+            for (const char* left : {"Druga wysokość", "X, Y. Sprawdź ją w punktach (1): R"})
                 EXPECT_EQ(session.Mesg().Lines.filter(left).size(), isTold) << left;
+            EXPECT_EQ(session.Mesg().Lines.filter("Objętość(przekroje)").size(), isTold && question != alone);
         }
 }
 
