@@ -68,10 +68,16 @@ struct CorrectedPoints {
 
 // --- numbers
 
-QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now) {
+QSet<QString> FormerNumbers(Session& session, const RowNumbers& before, const RowNumbers& now,
+                            const QSet<QString>& made) {
     QSet<QString> left, kept = {QString()};  // a row without a number has left none
     for (const auto& [row, nr] : before.asKeyValueRange()) (now.value(row) == nr ? kept : left) << nr;
-    return left - kept;
+    left -= kept;
+    left.removeIf([&](const QString& nr) {
+        Punkt point{nr};
+        return !made.contains(nr) && Points::FindIn(session.Database(), point) && !session.Points().AwaitsTask(nr);
+    });
+    return left;
 }
 
 constexpr QStringView kFormerNumbers =

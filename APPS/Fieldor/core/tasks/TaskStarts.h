@@ -22,8 +22,10 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
 void TellWhereExchanged(Session& session, const QSet<QString>& numbers);
 
 using RowNumbers = QHash<std::int64_t, QString>;  // by the IDs of the rows
-// Those that rows have left. Another row may have taken them over, for its own point.
-QSet<QString> FormerNumbers(const RowNumbers& before, const RowNumbers& now);
+// Those that rows have left. Another row may have taken them over, for its own point. Where the rows have `made` none
+// under such a number, but the job has one, the others mean that.
+QSet<QString> FormerNumbers(Session& session, const RowNumbers& before, const RowNumbers& now,
+                            const QSet<QString>& made);
 
 // This point has got other coordinates: the results of tasks that have taken it over are those of the former one. The
 // user hears of them at the end of his command, which may compute them too. Not `isInPlan`: only its height is another.

@@ -52,8 +52,9 @@ static QStringList StationsDue(Session& session, const std::vector<JournalRow>& 
     return due;
 }
 
-void TellWhatHasChanged(Session& session, const std::vector<JournalRow>& before, const std::vector<JournalRow>& now) {
-    TellWhoStartsFrom(session, FormerNumbers(NumbersIn(before), NumbersIn(now)), 0);
+void TellWhatHasChanged(Session& session, const std::vector<JournalRow>& before, const std::vector<JournalRow>& now,
+                        const QSet<QString>& made) {
+    TellWhoStartsFrom(session, FormerNumbers(session, NumbersIn(before), NumbersIn(now), made), 0);
     session.Mesg().log(u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"",
                        StationsDue(session, before, now, PointsMade(session)));
 }

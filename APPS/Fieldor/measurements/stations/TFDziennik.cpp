@@ -280,11 +280,11 @@ bool TFDziennik::Save() {
                        QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
         return false;
     const platform::BusyCursor busy;
-    const QSet<QString> made = deletes ? PointsMade(fSession) : QSet<QString>();
+    const QSet<QString> made = PointsMade(fSession);
     StoreJournal(fSession, fStored, rows, fUnit);
-    TellWhatHasChanged(fSession, fStored, rows);
+    TellWhatHasChanged(fSession, fStored, rows, made);
     BuildJournal();
-    TellPointsLeft(fSession, made);
+    TellPointsLeft(fSession, deletes ? made : QSet<QString>());
     return true;
 }
 

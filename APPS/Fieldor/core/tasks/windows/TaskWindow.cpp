@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/ChooseTask.h"
 #include "PLATFORM/system/Progress.h"
@@ -283,8 +284,9 @@ void TaskWindow::RenumberRows(const std::function<void()>& renumber) {
         return all;
     };
     const RowNumbers before = numbers();
+    const QSet<QString> made = PointsOf(fSession.Database(), Ms.Id());
     renumber();
-    TellWhoStartsFrom(fSession, FormerNumbers(before, numbers()), Ms.Id());
+    TellWhoStartsFrom(fSession, FormerNumbers(fSession, before, numbers(), made), Ms.Id());
 }
 
 void TaskWindow::ComputeAllRows() {

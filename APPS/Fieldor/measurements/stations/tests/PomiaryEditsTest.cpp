@@ -105,7 +105,9 @@ TEST_F(PomiaryEdits, AHeightThatAnotherRowHasLeftIsNoFormerOneOnceAllHaveChanged
 // A station stands on picket 10, and another one is oriented by 12.
 TEST_F(PomiaryEdits, RenumberedPicketsFromWhichOthersGoOnAreNamed) {
     Mixed();
-    session.Database().Execute("insert into MASTER (ID, Type, N1) values (7, 'STN', '10,S'), (8, 'STN', '3')");
+    AddPoints({{"11", 100, 200}});  // known before, and where a third one stands
+    session.Database().Execute(
+        "insert into MASTER (ID, Type, N1) values (7, 'STN', '10,S'), (8, 'STN', '3'), (9, 'STN', '11')");
     session.Database().Execute("insert into DETAIL (Master, Nr, Type) values (8, '12', 1), (8, '11', 0)");
     const QString told =
         "Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej wskazywać te same miejsca, zmień je i "
