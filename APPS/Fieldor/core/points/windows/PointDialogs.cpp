@@ -10,6 +10,8 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/HeaderPoints.h"
+#include "APPS/Fieldor/core/tasks/TakenPoints.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
@@ -74,13 +76,26 @@ void TellWhoGoesOnWithDeleted(Session& session, const FormerPlaces& before) {
                        SortedNumbers(numbers));
 }
 
-// Those that tasks have left are told by them. Who stops an import takes its points back.
+// Those that lie, with their heights, where a task has taken them over.
+QSet<QString> PointsAsTaken(Session& session) {
+    QSet<QString> numbers;
+    for (TakenPoints taken(session.Database(), TakenPoints::Corrected); !taken.Eof(); taken.Next()) {
+        Punkt now{taken.Nr()};
+        const bool isWhole = taken.Number(u"X") && taken.Number(u"H") && Points::FindIn(session.Database(), now);
+        if (isWhole && !HasMovedSince(session, taken, now)) numbers << now.Nr;
+    }
+    return numbers;
+}
+
+// Those that tasks have left are told by them. Who stops an import takes its points back. Who reads the right file
+// after a wrong one leads them back to where they had these heights.
 void TellFormerHeights(Session& session, const FormerPlaces& before) {
     QStringList left = std::exchange(session.Points().HeightsLeft, {});
     left.removeDuplicates();
+    const QSet<QString> asTaken = left.isEmpty() ? QSet<QString>() : PointsAsTaken(session);
     left.removeIf([&](const QString& nr) {
         Punkt now;
-        return !session.Points().FindPkt(nr, now) || LiesWhereGiven(before.value(nr), now);
+        return asTaken.contains(nr) || !session.Points().FindPkt(nr, now) || LiesWhereGiven(before.value(nr), now);
     });
     session.Mesg().log(
         u"Punkty leżą gdzie indziej niż dotąd, a mają nadal dawne wysokości. Popraw je, jeżeli są błędne", left);

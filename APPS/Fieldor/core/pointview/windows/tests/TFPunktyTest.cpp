@@ -891,12 +891,12 @@ TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
 
 TEST_F(PointWindow, AFileThatMovesAMeasuredPointNamesItsFormerPlace) {
     for (const bool isBack : {false, true}) {  // after a wrong file
-        OpenWindow({{"1", isBack ? 149. : 100., 100}, {"2", isBack ? 349. : 300., 100}});
+        OpenWindow({{"1", isBack ? 149. : 100., 100}, {"2", isBack ? 349. : 300., 100, 11}});
         session.Mesg().Lines.clear();
         session.Database().Execute("delete from MASTER");
         session.Database().Execute(
-            "insert into MASTER (Type, N1, X1, Y1, State) values "
-            "('WCL', '2', 300, 100, '{\"points\":{\"Nr\":[100, 100, 0, \"1\", \"1\"]}}')");
+            "insert into MASTER (Type, N1, X1, Y1, H1, State) values "
+            "('WCL', '2', 300, 100, 11, '{\"points\":{\"Nr\":[100, 100, 0, \"1\", \"1\"]}}')");
         driver.ReplyFiles("Otwórz",
                           QStringList(WriteFile(isBack ? "1 100 100\n2 300 100\n" : "1 149 100\n2 349 100\n")));
         driver.OnDialog("TImportDlg", [](Driver& d) { d.Press("Nr X Y"), d.Press("OK"); });
@@ -905,6 +905,7 @@ TEST_F(PointWindow, AFileThatMovesAMeasuredPointNamesItsFormerPlace) {
         driver.Press("Import1");
         const QString told = Messages().join(u' ');
         EXPECT_EQ(told.contains("wpisz dawne współrzędne (1): 1 (100.00 100.00)"), !isBack) << told.toStdString();
+        EXPECT_EQ(told.contains("mają nadal dawne wysokości"), !isBack) << told.toStdString();
         EXPECT_EQ(Stored("1"), isBack ? "100 100 0" : "149 100 0");
     }
 }
