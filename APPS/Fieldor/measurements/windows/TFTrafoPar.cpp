@@ -135,11 +135,9 @@ public:
         const bool isDone = !fIsUsed || (there != fMade.constEnd() && !isAt(*first, {there->X, there->Y}));
         return isDone && !isAt(now, known) && std::ranges::any_of(fMoved.values(now.Nr), wasMovedHere);
     }
-
-    // No transformation has led it where it lies.
-    bool IsGiven(const Punkt& now) const {
-        return std::ranges::none_of(fMoved.values(now.Nr),
-                                    [&](const Punkt& made) { return LiesWhereGiven({.X = made.X, .Y = made.Y}, now); });
+    // Most of the others lie there. One that has moved with them may have been corrected in either system.
+    bool MayHave(const Punkt& now, PointXY known, PointXY partner) const {
+        return fMade.contains(now.Nr) ? Distance(now, partner) < Distance(now, known) : !IsBeside(now, known);
     }
 
 private:
@@ -169,42 +167,40 @@ struct FitPointElsewhere {
     Place place;
     Punkt now;
     double distance;
-    bool isTyped;                       // over those of the job
-    bool isLeft;                        // the user knows, and has kept the row as it is
-    std::optional<double> fromPartner;  // replaced by a control point that lies there
+    bool isTyped;     // over those of the job
+    bool isLeft;      // the user knows, and has kept the row as it is
+    bool isReplaced;  // by a point of the other system, so far from its partner
 };
 
-std::optional<double> DistanceFromPartner(Session& session, platform::Table& row, const Punkt& now) {
-    const auto partner = PlaceIn(row, kPlaces[1]);
-    const auto inJob = session.Points().FindPlaced(row[u"Nr1"].Text());
-    if (inJob && inJob->Nr != now.Nr) return Distance(now, {inJob->X, inJob->Y});
-    return partner ? std::optional(Distance(now, *partner)) : std::nullopt;
+// Most have moved to the other system, or its control points have taken their numbers.
+bool AreReplaced(Session& session, const OtherSystem& other, platform::Table& rows) {
+    int more = 0;
+    for (rows.First(); !rows.Eof(); rows.Next())
+        if (const auto now = session.Points().FindPlaced(rows[u"Nr"].Text()); now && rows[u"Type"].Integer() != -1)
+            more += other.Has(*now, PlaceIn(rows, kPlaces[1])) ? 1 : -1;
+    return more > 0;
 }
 
 std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t task, platform::Table& rows) {
     const OtherSystem other(session, task);
+    const bool areReplaced = AreReplaced(session, other, rows);
     std::vector<FitPointElsewhere> moved;
-    int replaced = 0, kept = 0;
     for (rows.First(); !rows.Eof(); rows.Next())
         for (const Place& place : kPlaces) {
-            const auto known = PlaceIn(rows, place);
+            const auto known = PlaceIn(rows, place), partner = PartnerIn(rows, place);
             const QVariantList from = FromJob(rows, place);
             if (!known || rows[u"Type"].Integer() == -1) continue;
             const auto now = session.Points().FindPlaced(rows[place.nr].Text());
-            const bool isThere = now && other.Has(*now, PartnerIn(rows, place));
-            const bool isGiven = now && place.nr == u"Nr" && other.IsGiven(*now);
-            if (now && place.nr == u"Nr") ++(isThere && isGiven ? replaced : kept);
-            if (now && Distance(*now, *known) > M_SQRT2 * UpToDateWithin(session.Database(), *now) && !isThere &&
-                !other.HasLeft(*now, *known, session.Points().FindPlaced(rows[u"Nr"].Text())))
-                moved.push_back({rows.Id(), place, *now, Distance(*now, *known),
-                                 from.mid(0, 2) != QVariantList{known->X, known->Y},
-                                 from.mid(2) == QVariantList{now->X, now->Y},
-                                 isGiven && !other.IsBeside(*now, *known) ? DistanceFromPartner(session, rows, *now)
-                                                                          : std::nullopt});
+            if (!now || Distance(*now, *known) <= M_SQRT2 * UpToDateWithin(session.Database(), *now) ||
+                other.Has(*now, partner) ||
+                other.HasLeft(*now, *known, session.Points().FindPlaced(rows[u"Nr"].Text())))
+                continue;
+            const bool isReplaced =
+                areReplaced && place.nr == u"Nr" && partner && other.MayHave(*now, *known, *partner);
+            moved.push_back({rows.Id(), place, *now, Distance(*now, isReplaced ? *partner : *known),
+                             from.mid(0, 2) != QVariantList{known->X, known->Y},
+                             from.mid(2) == QVariantList{now->X, now->Y}, isReplaced});
         }
-    // Control points have taken the numbers of the first system, and one of them was corrected since.
-    if (replaced <= kept)
-        for (FitPointElsewhere& point : moved) point.fromPartner.reset();
     return moved;
 }
 
@@ -219,14 +215,12 @@ QStringList HowFar(Session& session, const std::vector<FitPointElsewhere>& point
 // about.
 void TellApart(Session& session, const std::vector<FitPointElsewhere>& moved) {
     std::vector<FitPointElsewhere> apart;
-    for (const FitPointElsewhere& point : moved) {
+    std::ranges::copy_if(moved, std::back_inserter(apart), [&](const FitPointElsewhere& point) {
         const auto isPartner = [&](const FitPointElsewhere& other) {
-            return other.row == point.row && !other.fromPartner && !other.isTyped;
+            return other.row == point.row && !other.isReplaced && !other.isTyped;
         };
-        if (point.fromPartner.value_or(0) < kRounded || std::ranges::any_of(moved, isPartner)) continue;
-        apart.push_back(point);
-        apart.back().distance = *point.fromPartner;
-    }
+        return point.isReplaced && point.distance >= kRounded && std::ranges::none_of(moved, isPartner);
+    });
     session.Mesg().warning(
         u"Punkty leżą w obiekcie już w układzie wtórnym, ale gdzie indziej niż ich odpowiedniki z punktów "
         "dostosowania. Popraw na liście punktów te, które są błędne",
@@ -250,7 +244,7 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     rows.Open();
     std::vector<FitPointElsewhere> moved = FitPointsElsewhere(session, task, rows);
     if (how == MovedFitPoints::AskAgain) TellApart(session, moved);
-    std::erase_if(moved, [](const FitPointElsewhere& point) { return point.isTyped || point.fromPartner; });
+    std::erase_if(moved, [](const FitPointElsewhere& point) { return point.isTyped || point.isReplaced; });
     if (how == MovedFitPoints::Ask || how == MovedFitPoints::Name)
         std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
     if (moved.empty()) return false;
@@ -370,7 +364,7 @@ bool TFTrafoPar::TellOfCorrections() {
     const platform::KeptRow row(Dt);
     std::vector<FitPointElsewhere> typed = FitPointsElsewhere(Program(), Ms.Id(), Dt);
     std::erase_if(typed, [](const FitPointElsewhere& point) {
-        return !point.isTyped || point.fromPartner || point.distance < kRounded;
+        return !point.isTyped || point.isReplaced || point.distance < kRounded;
     });
     Program().Mesg().warning(
         u"Punkty dostosowania mają w obiekcie inne współrzędne. Jeżeli są tam błędne, popraw je na "

@@ -803,6 +803,28 @@ TEST_F(PlaneTransformation, ACorrectedControlPointThatHasReplacedAFitPointIsNone
     }
 }
 
+// Its new coordinates are those of the nearer system.
+TEST_F(PlaneTransformation, AFitPointIsCorrectedInEitherSystemAfterAllHaveMovedInTheirPlace) {
+    for (const auto& [X, asked] : {std::pair{500.7, ""}, {500.1, "dostosowania 1 (0.100 m) zmieniły się"}}) {
+        SCOPED_TRACE(X);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}});
+        AddPoints({{"1w", 500.5, 0}, {"2w", 600.5, 0}, {"3w", 500.5, 100}, {"4w", 600.5, 100}});
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2", "3", "4"});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        TransformInPlace("SBMas", {"1", "2", "3", "4"});
+        AddPoints({{"1", X, 0}});
+        driver.Told();
+        if (*asked) driver.Reply(asked, Prompts::Answer::No);
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told().filter("odpowiedniki z punktów dostosowania").join(' ').contains("1 (0.200 m)"),
+                  !*asked);
+        driver.Close();
+    }
+}
+
 // The register had no coordinates for it, so that it has kept those of the first system.
 TEST_F(PlaneTransformation, AFitPointIsCorrectedInTheFirstSystemWhereControlPointsHaveReplacedTheOthers) {
     AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}, {"9", 550, 50, 101}});
