@@ -136,23 +136,6 @@ std::vector<MovedFrom> MovedPointsIn(const QString& state) {
     return points;
 }
 
-void CorrectMovedPoints(platform::Table& task, const std::function<void(MovedFrom& point)>& correct) {
-    QVariantMap points = StateOf(task, kMadePoints).toMap();
-    for (QVariant& result : points) {
-        QVariantList made = result.toList();
-        if (HasRow(made)) continue;
-        MovedFrom point{PointIn(made.mid(kBefore)), PointIn(made)};
-        point.before.Nr = made[kOwnNr].toString();
-        point.now.Nr = made[kStoredAs].toString();
-        correct(point);
-        const auto& [before, now] = point;
-        made[kX] = now.X, made[kY] = now.Y, made[kH] = now.H;
-        made[kBefore + kX] = before.X, made[kBefore + kY] = before.Y, made[kBefore + kH] = before.H;
-        result = made;
-    }
-    SetStateOf(task, kMadePoints, points);
-}
-
 bool PointMaker::IsLeftToJob(const QString& nr) const {
     return Last().value(kStoredAs) == nr && KnowsNothing(Given(nr));
 }

@@ -64,8 +64,6 @@ struct MovedFrom {
 };
 void KeepMovedPoints(platform::Table& task, const std::vector<MovedFrom>& points);
 std::vector<MovedFrom> MovedPointsIn(const QString& state);
-// What else the task has kept of them stays.
-void CorrectMovedPoints(platform::Table& task, const std::function<void(MovedFrom& point)>& correct);
 
 // The stored point as the results of a row, or header, that keeps this state have found it: what they have made of it,
 // also by averaging it with theirs, gets `before` in its place. `rounding`: see RoundingOf.

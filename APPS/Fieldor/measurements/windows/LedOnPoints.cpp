@@ -71,7 +71,7 @@ void TransformingWindow::CorrectSourcesOf(const NextTasks& tasks) {
         corrected.insert(point.made.Nr, &point);
         if (PointUse* use = Program().Points().Use) use->given << point.made.Nr;
     }
-    const auto correct = [&](Punkt& place, std::optional<std::int64_t> next = {}) {
+    const auto correct = [&](Punkt& place, std::optional<std::int64_t> next) {
         bool isCorrected = false;
         for (const LedOn* point : corrected.values(place.Nr)) {
             const PointPart& part = kPointParts[point->part];
@@ -81,16 +81,19 @@ void TransformingWindow::CorrectSourcesOf(const NextTasks& tasks) {
         }
         return isCorrected;
     };
-    CorrectMovedPoints(Ms, [&](MovedFrom& point) { correct(point.now); });
-    Ms.PostIfModified();
+    const auto correctNotes = [&](platform::Table& task, Punkt MovedFrom::*place, std::optional<std::int64_t> next) {
+        std::vector<MovedFrom> points;
+        for (MovedFrom point : MovedPointsIn(task[u"State"].Text()))
+            if (point.before.Nr == point.now.Nr && correct(point.*place, next)) points.push_back(point);
+        KeepMovedPoints(task, points);
+        task.PostIfModified();
+    };
+    correctNotes(Ms, &MovedFrom::now, {});
     platform::Table notes(Ms.Data(), u"MASTER"_s), rows(Ms.Data(), u"DETAIL"_s);
     notes.Open();
     for (const std::int64_t task : tasks.keys()) {
         if (!notes.GoTo(task)) continue;
-        CorrectMovedPoints(notes, [&](MovedFrom& point) {
-            if (point.before.Nr == point.now.Nr) correct(point.before, task);
-        });
-        notes.PostIfModified();
+        correctNotes(notes, &MovedFrom::before, task);
         rows.SetRange(u"Master"_s, task);
         rows.Open();
         for (rows.First(); !rows.Eof(); rows.Next()) {

@@ -1622,6 +1622,37 @@ TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnAreNamedByTheFirstOneOnceItW
     }
 }
 
+// The second one moves their station anew, but finds them where they were measured, and not where the first one had put
+// them.
+TEST_F(TransformedPickets, ThatWereMeasuredBetweenTwoTransformationsAreNamedOnceTheFirstOneIsCorrected) {
+    MeasureAnother();
+    const QStringList known{"1", "2"};
+    Transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1", "SBMas", "Zastąpić współrzędne punktów (3)", known);
+    const std::int64_t first = Last("TRF");
+    driver.Reply("zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("TAH", Last("TAH"));
+    driver.FillRow("Grid", 0, {{"F2", "20.05"}});
+    driver.Close();
+    ASSERT_EQ(Stored(picket), "6000 1020.05 100");
+    Transform("X1=0 Y1=0 X2=3000 Y2=0 F1=0 F2=1", "SBMas", "Zastąpić współrzędne punktów (3)", known);
+    Open("TRF", first);
+    FillHeader(driver, "X2=5000.2");
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TRF", Last("TRF"));
+    driver.Reply("według innych danych lub parametrów punkty (2): 1 2.", Prompts::Answer::Yes);
+    TransformInPlace("SBMas", "Zastąpić współrzędne punktów (1)", known);
+    driver.Close();
+    EXPECT_EQ(Stored("1") + ' ' + Stored(picket), "9000.2 1000 100 9000 1020.05 100");
+    EXPECT_EQ(Outdated(), QStringList(picket));
+    driver.Reply("zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("TAH", Last("TAH"));
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(Stored(picket), "9000.2 1020.05 100");
+    EXPECT_EQ(Outdated(), QStringList());
+}
+
 // Azimuths and parameters lead to them from where their known points lay before.
 TEST_F(TransformedPickets, OfATurnedSystemAreNotToBeMadeAnewThere) {
     session.Setup().kolizja = 0;
