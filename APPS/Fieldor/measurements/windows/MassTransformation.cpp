@@ -125,6 +125,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     std::vector<Punkt> points = Program().The<TDlgListPkt>().Choose();
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
     fAgreed.clear();
+    fRaisedOn.clear();
     fAlike.reset();
     OfferFormerPlaces(points);
     LeaveOutTransformed(points);
@@ -136,15 +137,24 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
+    PointGivers givers(Program().Database());
+    PointMoves moves(givers);
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         Punkt* now = chosen.value(before.Nr);
         const MovedHere moved{before, made, task};
         if (!now || !LiesWhereMoved(before, made, *now) || !HasMoved(moved, *now)) return;
         Punkt source = SourceInPlace(moved);
-        // Another one may have raised a typed height since. One in the plan leaves it so.
+        // Another one may have raised a typed height since. One in the plan leaves it so, and one of heights the place.
         if (kPointParts[kPartH].Agree(before, made) && now->HasHeight() &&
             !Program().Points().IsComputed(now->Nr, kPartH))
             source.H = now->H;
+        if (kPointParts[kPartXY].Agree(before, made)) kPointParts[kPartXY].Copy(*now, source);
+        const auto hasRaisedOn = [&](const PointMoves::Move& next) {
+            return next.task != task && kPointParts[kPartH].Agree(next.before, made);
+        };
+        if (!kPointParts[kPartH].Agree(before, made) && !kPointParts[kPartH].Agree(made, *now) &&
+            std::ranges::any_of(moves.MovesOf(*now, kPartH), hasRaisedOn))
+            fRaisedOn[now->Nr] = made.H;
         const auto again = Transformed(source);
         if (again) (IsFormer(made, *now, *again) ? former : others)[now] = source;
     };
@@ -152,6 +162,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
     }
+    const auto raisedOn = std::exchange(fRaisedOn, {});
     if (former.empty()) return;
     QStringList named;
     for (const auto& [source, before] : former) named << source->Nr;
@@ -159,6 +170,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
         ForBox(NamePoints(u"Transformacja przeniosła już według innych danych lub parametrów punkty", named));
     if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
     fAgreed += QSet(named.begin(), named.end());
+    fRaisedOn = raisedOn;
     former.merge(others);
     for (const auto& [source, before] : former)
         for (const PointPart& part : kPointParts) part.Copy(before, *source);
@@ -332,7 +344,8 @@ std::vector<MovedFrom> TransformingWindow::MovesOf(const std::vector<Punkt>& sou
     std::vector<MovedFrom> points;
     for (const Punkt& source : sources)
         if (const auto moved = Transformed(source))
-            points.push_back({source, {source.Nr, moved->X, moved->Y, moved->H.value_or(0)}});
+            points.push_back(
+                {source, {source.Nr, moved->X, moved->Y, fRaisedOn.value(source.Nr, moved->H.value_or(0))}});
     return points;
 }
 
@@ -444,7 +457,8 @@ void TransformingWindow::Masowatransformacja1Click() {
         Punkt stored;
         const bool isAgain =
             before.Nr == source.Nr && Program().Points().FindPkt(last.Nr, stored) && position.Agree(last, stored);
-        const bool keepsHeight = isAgain && stored.HasHeight() && !height.Agree(last, stored);
+        const bool isRaisedOn = source.Nr == nr && fRaisedOn.contains(nr);
+        const bool keepsHeight = isRaisedOn || (isAgain && stored.HasHeight() && !height.Agree(last, stored));
         const ReplacingMeans rule(Program(), isAgain || PktNrOf(source.Nr) == PktNrOf(nr));
         std::optional<QScopedValueRollback<int>> replacing;  // its own result, whatever the rule
         if (isAgain || IsReplacedUnasked(source)) replacing.emplace(Program().Setup().kolizja, 0);
@@ -454,10 +468,10 @@ void TransformingWindow::Masowatransformacja1Click() {
         Program().Points().SavePkt({nr, moved.X, moved.Y, H, source.kod, source.typ},
                                    keepsHeight ? Heights::KeepOld : Heights::FromPoint, kind);
         if (Punkt point; Program().Points().FindPkt(Program().Points().LastSavedPktNr, point)) {
-            if (keepsHeight) point.H = H;
+            if (keepsHeight) point.H = fRaisedOn.value(point.Nr, H);
             point.kod = source.kod;
             made.push_back({source, point});
-            if (IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
+            if (!isRaisedOn && IsFormer(point, point, moved)) made.back().before = point;  // an older one or a mean
             if (point.Nr == source.Nr) {
                 TellOfSystem(source, point.Nr);
                 inPlace.push_back({Program().Points().LastSavedRow(), source, found});
@@ -500,6 +514,7 @@ void TransformingWindow::SBMas1Click() {
         SetMeasured(measured);
         TellOfMoveInPlace(sources, toRaise);
     }
+    fRaisedOn.clear();  // rows that are typed next
 }
 
 }  // namespace fieldor

@@ -373,7 +373,8 @@ auto TransformingWindow::StoringInPlace(const Punkt& made) -> InPlace {
     // A height that others have given to the point in this system is newer than the source's: nothing writes over it
     // unasked.
     const bool isUnasked = isOfJob || Program().Setup().kolizja == 0;
-    return {.replacesSource = isOfJob, .keepsHeight = isUnasked && !LiesWhereGiven({.H = Made().H}, now)};
+    const bool isNewer = fRaisedOn.contains(made.Nr) || !LiesWhereGiven({.H = Made().H}, now);
+    return {.replacesSource = isOfJob, .keepsHeight = isUnasked && isNewer};
 }
 
 void TransformingWindow::StoreRow() {

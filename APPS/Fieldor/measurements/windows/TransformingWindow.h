@@ -156,7 +156,8 @@ private:
     std::optional<QSet<QString>> fAwaiting;                                    // see AwaitsOthers; read when needed
     std::optional<bool> fIsTakenBack;                                          // see IsRaiseTakenBack; read when needed
     std::optional<QHash<std::int64_t, int>> fAlike;                            // see IsThisOne; read when needed
-    QSet<QString> fBack;  // points of rows that a batch leaves in the first system
+    QSet<QString> fBack;               // points of rows that a batch leaves in the first system
+    QHash<QString, double> fRaisedOn;  // the heights that it had given those which another one has raised since
 };
 
 // What the tasks of a type have transformed: the source as it lay before, and the new point.

@@ -603,6 +603,37 @@ TEST_F(PlaneTransformation, PointsThatASecondOneHasLedOnAreDueThereOnceTheFirstO
     }
 }
 
+TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMovesThemAnew) {
+    for (const char* button : {"SBMas", "SBMas1"}) {
+        SCOPED_TRACE(button);
+        AddPoints({{"9", 510, 20, 101}});
+        for (const char* header : {"X2=1000 F4=0.5", "X2=0 F4=2"}) {
+            Open("TFTransfo");
+            FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + header);
+            TransformInPlace(button, {"9"});
+            driver.Close();
+        }
+        const int next = Count("select max(ID) from MASTER");
+        Open("TRF", next - 1);
+        FillHeader(driver, "X2=1000.2 F4=0.7");
+        driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
+        const bool hasRows = button == QString("SBMas1");
+        if (!hasRows) driver.Reply("Czy mają pozostać bez zmian ?", Prompts::Answer::No);
+        TransformInPlace(button, {"9"}, {});
+        EXPECT_EQ(Stored("9"), "1510.2 20 103.5");
+        if (hasRows) driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList("9"));
+        Open("TRF", next);
+        driver.Press("SBCalc");
+        driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
+        TransformInPlace("SBMas", {"9"}, {});
+        driver.Close();
+        EXPECT_EQ(Stored("9"), "1510.2 20 103.7");
+        EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList());
+    }
+}
+
 TEST_F(PlaneTransformation, NewPointsAreNoSourcesAfterACorrectedSign) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
