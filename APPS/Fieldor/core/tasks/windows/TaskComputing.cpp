@@ -34,7 +34,7 @@ bool TaskWindow::ComputeAsBatch() {
     const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const QScopedValueRollback<int> collision(fSession.Setup().kolizja, kOverwrite);
     return ComputeOrTell([this] {
-        TakeMovedPoints(Since::LastLook);
+        TakePointsToCompute();
         ComputeAndTell();
     });
 }
@@ -97,7 +97,7 @@ void TaskWindow::ShowStored() {
 void TaskWindow::Calculate() {
     if (IsUnattended() && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
     NoteCorrection();
-    TakeMovedPoints(Since::LastLook);
+    TakePointsToCompute();
     FormerTask(*this).Learn();
     ComputeAndTell();
     TellFormerPoints();
@@ -145,9 +145,6 @@ void TaskWindow::ComputeAndTell() {
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
     const DeletedResults deleted(fSession, {Ms.Id()});
-    // Its points have moved with the known ones. What it gives in the former system is for its report.
-    int& rule = fSession.Setup().kolizja;
-    const QScopedValueRollback leaving(rule, KeepsFormerSystem() ? int(kKeepOld) : rule);
     StoreAndTell([this] { ComputeWhole([this] { SBCalcClick(); }); });
     if (!IsBatchWindow(*this)) deleted.TellWhichAreBack();  // which names those of all its tasks
     fChanged = stillChanged;

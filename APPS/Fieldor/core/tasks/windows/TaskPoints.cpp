@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/system/Abort.h"
 
 namespace fieldor {
 
@@ -125,14 +126,22 @@ bool TaskWindow::KeepsFormerSystem() {
     });
 }
 
+// Its points have moved with the known ones. What it would give in the former system is for its report alone, so who
+// computes it is asked again whether it follows them.
+void TaskWindow::TakePointsToCompute() {
+    const bool isFormer = !fWhat.rowsAreTasks && KeepsFormerSystem();
+    if (isFormer) fKeepsPointsOf = 0;
+    TakeMovedPoints(isFormer ? Since::TaskWasStored : Since::LastLook);
+    if (isFormer && KeepsPoints()) throw platform::Abort();
+}
+
 // Empty: what is being typed gets its place. Not beside points of a system that the task's known points have left: the
 // user has kept these there.
 QString TaskWindow::WhyRowIsApart() {
     const QString why = WhyStartsAreApart(fSession, Ms.Id());
-    const bool isNew = PointsIn(Dt).isEmpty();  // or has got none when it was typed
-    if (!why.isEmpty() || !isNew || !KeepsFormerSystem()) return why;
+    if (!why.isEmpty() || !KeepsFormerSystem()) return why;
     return QStringLiteral(
-        "Nowy punkt nie dostał współrzędnych: punkty dane tego zadania leżą już w innym miejscu. Otwórz je ponownie i "
+        "Punkt nie dostał nowych współrzędnych: punkty dane tego zadania leżą już w innym miejscu. Użyj \"Oblicz\" i "
         "odpowiedz \"Tak\", aby je odświeżyć");
 }
 

@@ -195,6 +195,7 @@ private:
     // The known points that it starts from (TaskPoints.cpp)
     void NoteHeights();
     bool TakeMovedPoints(Since since);
+    void TakePointsToCompute();
     QString WhyRowIsApart();
     void AskWhetherNext(platform::Field& start);
     bool IsNext(const platform::Field& start, const QString& typed);

@@ -1058,7 +1058,7 @@ TEST_F(TransformedPickets, AskBeforeTheirCorrectedTaskMovesAControlPoint) {
             driver.Reply("punkty obliczone z dawnych", Prompts::Answer::No);
             driver.Close();
             open();
-            if (c != kNotRefreshed) driver.Reply("Chcesz zmienić punkt osnowy", Prompts::Answer::No);
+            driver.Reply(c == kNotRefreshed ? "odświeżyć" : "Chcesz zmienić punkt osnowy", Prompts::Answer::No);
             driver.Press("SBCalc");
             driver.Close();
             EXPECT_EQ(Stored(picket), c == kNotRefreshed ? "6000 1020 100" : "6000.05 1020 100");
@@ -1452,12 +1452,14 @@ TEST_F(TransformedPickets, AreJoinedByNoNewOneWhileTheTaskKeepsItsKnownPointsInT
     driver.Told();
     driver.FillRow("Grid", -1, {{"Nr", "n"}, {"F1", "0"}, {"F2", "50"}, {"F3", "100"}, {"F4", "1.5"}});
     driver.FillRow("Grid", 1, {{"F2", "51"}});  // the user corrects it at once
-    EXPECT_EQ(driver.Told().filter("Nowy punkt nie dostał współrzędnych").size(), 2);
-    EXPECT_EQ(Stored("n"), "");
-    driver.Close();
-    driver.Reply("zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
-    Open("TAH", Last("TAH"));
-    EXPECT_EQ(Stored("n"), "6051 1000 100");
+    driver.FillRow("Grid", 0, {{"F2", "21"}});  // and one that was there before
+    EXPECT_EQ(driver.Told().filter("Punkt nie dostał nowych współrzędnych").size(), 3);
+    for (const bool follows : {false, true}) {
+        driver.Reply("zmieniły się, odświeżyć ?", follows ? Prompts::Answer::Yes : Prompts::Answer::No);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("n"), follows ? "6051 1000 100" : "");
+        EXPECT_EQ(Stored(picket), follows ? "6000 1021 100" : "6000 1020 100");
+    }
 }
 
 // Its report may still show the former ones.
@@ -1472,7 +1474,7 @@ TEST_F(TransformedPickets, StayWhileTheTaskKeepsItsKnownPointsInTheFormerSystem)
             type == std::string("TAH") ? MeasureAnother() : MeasureTraverse();
             Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + parameters, button, "Zastąpić współrzędne punktów (3)",
                       {"1", "2"});
-            driver.Reply("odświeżyć ?", Prompts::Answer::No);
+            for (int i = 0; i < 2; ++i) driver.Reply("odświeżyć ?", Prompts::Answer::No);
             Open(type, Last(type));
             driver.Press("SBCalc");
             driver.Close();
