@@ -21,16 +21,17 @@ struct OutdatedStations {
 
 static OutdatedStations StationsAmong(Session& session, const QStringList& outdated) {
     OutdatedStations found;
+    // A network settles its stations, also before its results are stored.
     platform::Query stations(
         session.Database(),
-        "select N1, N1 in (select Nr from DETAIL where Nr is not null and Master in (select ID "
-        "from MASTER where Type in ('PLG', 'BUS'))) as IsOfTraverse from MASTER where Type = 'STN'");
+        "with Given as (select Nr, MASTER.Type from DETAIL join MASTER on MASTER.ID = Master where Nr is not null and "
+        "(MASTER.Type in ('PLG', 'BUS') or (MASTER.Type = '+PT' and DETAIL.F2 is not null))) "
+        "select N1, N1 in (select Nr from Given where Type <> '+PT') as IsOfTraverse, "
+        "N1 in (select Nr from Given) as IsAdjusted from MASTER where Type = 'STN'");
     for (stations.Open(); !stations.Eof(); stations.Next()) {
-        const QString nr = PktNrOf(stations.Text(u"N1"));
-        if (!outdated.contains(nr)) continue;
-        const bool isOfTraverse = stations.Integer(u"IsOfTraverse") != 0;
-        (isOfTraverse ? found.ofTraverses : found.others) = true;
-        found.sighted |= !isOfTraverse && !session.Points().IsAdjusted(nr);
+        if (!outdated.contains(PktNrOf(stations.Text(u"N1")))) continue;
+        (stations.Integer(u"IsOfTraverse") ? found.ofTraverses : found.others) = true;
+        found.sighted |= !stations.Integer(u"IsAdjusted");
     }
     return found;
 }

@@ -3,7 +3,6 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
@@ -149,9 +148,7 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});
     EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Stanowiska\""));
     Run("insert into MASTER (Type) values ('+PT')");
-    Run("insert into DETAIL (Master, Nr, X, Y, F1, F2) select max(MASTER.ID), '12', POINTS.X, POINTS.Y, 0, 0 "
-        "from MASTER, POINTS where POINTS.Nr = '12'");
-    KeepRole(session.Database(), session.Points().GetPktField(u"12", u"ID").toLongLong(), 0, 0);
+    Run("insert into DETAIL (Master, Nr, X, Y, F1, F2) select max(ID), '12', 1, 1, 0, 0 from MASTER");  // not stored yet
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});  // no command for stations moves it
     EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Pikiety\""));
     Run("delete from MASTER where Type = '+PT'");
