@@ -314,7 +314,9 @@ bool PointMoves::HasPlaced(const PointMaker& maker, const StoredPoint& stored, s
     ForEachStart(fJob, task, [&](const Punkt& taken, bool) {
         if (std::ranges::any_of(fGivers.RowsOf(taken.Nr), [&](const Row& row) { return row.task == task; })) return;
         Punkt now{taken.Nr};
-        areUpToDate &= !Points::FindIn(fJob, now) || kPointParts[kPartXY].Agree(taken, now, PointPart::kConfirmed);
+        const PointPart& position = kPointParts[kPartXY];  // a levelling knows none
+        areUpToDate &=
+            !Points::FindIn(fJob, now) || !position.IsIn(taken) || position.Agree(taken, now, PointPart::kConfirmed);
         starts << taken.Nr;
     });
     return areUpToDate && HasMovedWith(starts, stored, part);

@@ -476,7 +476,7 @@ static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punk
 // The data of the task, or a known point, were corrected since a transformation has moved the point. If only the result
 // has given that, and it was moved together with the known points, it follows as if it had always been there. Only a
 // levelled height stays, and one that others have given since, unless the user writes over it.
-bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal) {
+bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Heights heights, Renewal& renewal) {
     const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
     const auto hasCorrectedStart = [&] {
         return !ChecksWithin(old, own, PointPart::kConfirmed) && fMoves.HasCorrectedStart(fResult->maker, old);
@@ -485,6 +485,7 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal
         !(fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()) || hasCorrectedStart()))
         return false;
     Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
+    if (heights == Heights::Alone) kPointParts[kPartXY].Clear(measured);
     const Punkt typed = LayersOf(old).Found();
     const auto isOfOthers = [&](size_t i) {
         return kPointParts[i].IsIn(measured) &&
@@ -543,7 +544,8 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old) && layers.LeaveToEarlier())
         renewal = layers.Renew(own);
     if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
-    if (!isBatch && FollowsCorrection(old, own, renewal)) return Overwrite(old, renewal.point, Attributes::AsTheyAre);
+    if (!isBatch && FollowsCorrection(old, own, heights, renewal))
+        return Overwrite(old, renewal.point, Attributes::AsTheyAre);
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
     const bool isOpenAgain = fSetup.kolizja == kAsk && renewal.isChanged && isOfDeleted && IsPutThere(fResult->before);
     // It was levelled, maybe for another station of this number, and lies apart from what the user has computed now.

@@ -286,7 +286,7 @@ private:
     std::optional<QString> MakeAnew(StoredPoint& old, const Punkt& own, Heights heights);
     void NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                        bool isCollision);
-    bool FollowsCorrection(const StoredPoint& old, const Punkt& own, Renewal& renewal);
+    bool FollowsCorrection(const StoredPoint& old, const Punkt& own, Heights heights, Renewal& renewal);
     bool GoesBackWithStarts(const StoredPoint& old, const Punkt& own);
     enum class HeightFrom { Result, Level, Raise };
     HeightFrom OriginOfHeight(const StoredPoint& old, Punkt own);

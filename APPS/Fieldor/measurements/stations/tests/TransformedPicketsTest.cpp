@@ -643,7 +643,8 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
                  {1, "SBMas", "X2=0", "980 1000 100.52", kNothing, 0.02},
                  {1, "SBMas", "X2=0", "980 1000 101.05", kNothing, 0.55},  // all were to be raised
                  {3, "SBMas1", "X2=0", "980 1000 101.2", kNothing, 0.7},
-                 {1, "SBMas", "X2=5000", "5980 1000 101.05", kNothing, 0.55}};
+                 {1, "SBMas", "X2=5000", "5980 1000 101.05", kNothing, 0.55},
+                 {1, "SBMas", "X2=0", "980 1000 100.75", kLevelled, 0.55}};
     const std::initializer_list<Punkt> known = {{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.rule << ' ' << c.button << ' ' << c.stored);
@@ -658,6 +659,12 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
             session.Points().SetPktField(point.Nr, u"H", QString::number(point.H + c.correction));
         EXPECT_EQ(Outdated(), QStringList(picket));
         session.Setup().kolizja = c.rule;
+        if (c.before == kLevelled && c.correction != 0) {
+            driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+            Open("NWT", Last("NWT"));
+            driver.Press("SBCalc");
+            driver.Close();
+        }
         ComputePickets();
         EXPECT_EQ(Stored(picket), c.stored);
         EXPECT_EQ(Outdated(), QStringList());
