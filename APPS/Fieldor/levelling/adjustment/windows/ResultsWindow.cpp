@@ -254,19 +254,20 @@ bool ResultsWindow::HasMovedOn(const RunSummary& run) {
 
 // Other tasks start from the points as they are stored.
 void ResultsWindow::CheckInBatch() {
+    const auto note = [this](const QSet<QString>& points) { NoteElsewhere(fSession, Ms.Id(), points, !IsPlane()); };
     const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());
     if (IsOutdated(fSession, fKind, run) && !HasMovedOn(run)) {
-        NoteElsewhere(fSession, Ms.Id(), AdjustedPoints());
+        note(AdjustedPoints());
         return fSession.Mesg().warning(kOutdated +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     }
     if (run.kind == RunSummary::Analysis) return;
     if (HasFormerReadings()) {
         TellCorrectedTasks(fSession, ResultsTask(fKind));
-        return NoteElsewhere(fSession, Ms.Id(), AdjustedPoints());
+        return note(AdjustedPoints());
     }
     const QStringList others = PointsStoredOtherwise(), forgotten = PointsStoredOtherwise(Since::Untouched);
-    NoteElsewhere(fSession, Ms.Id(), QSet(forgotten.begin(), forgotten.end()));
+    note(QSet(forgotten.begin(), forgotten.end()));
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
                                       : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
                             others);

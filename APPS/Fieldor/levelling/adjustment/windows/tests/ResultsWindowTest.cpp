@@ -233,7 +233,9 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
         Adjust(network);
         const QString unstored = told(type);
         EXPECT_TRUE(unstored.contains(QString("(1): ") + nr) && unstored.contains("Zapis punktów do bazy"));
-        EXPECT_EQ(TakeElsewhere(session).first(), QSet<QString>({nr}));
+        const auto elsewhere = TakeElsewhere(session);
+        EXPECT_EQ(elsewhere.first(), QSet<QString>({nr}));
+        EXPECT_EQ(IsElsewhereInHeightAlone(session, elsewhere.firstKey()), type == std::string("+PH"));
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
         driver.Close();
         Run("update POINTS set X = round(X, 2) where Nr = 'A'");
