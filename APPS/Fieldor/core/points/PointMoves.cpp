@@ -170,8 +170,7 @@ bool PointMoves::HasCorrectedHeight(const PointMaker& maker, const Punkt& stored
 
 // One that was typed or read since may be a control point with its own coordinates, a little beside the transformed
 // ones.
-bool PointMoves::HasCorrectedStart(const PointMaker& maker, const Punkt& stored) {
-    if (HasCorrectedHeight(maker, stored)) return true;
+bool PointMoves::HasCorrectedPlace(const PointMaker& maker, const Punkt& stored) {
     const auto liesAt = [](const Given& given, const Punkt& point, double within = PointPart::kConfirmed) {
         return std::hypot(given.share.X - point.X, given.share.Y - point.Y) < within;
     };

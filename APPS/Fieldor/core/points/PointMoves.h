@@ -55,7 +55,8 @@ public:
 
     bool IsCorrected(const StoredPoint& stored, std::int64_t task);  // see PointNotes::kCorrected
     // A known point of the task was corrected since a transformation has moved it and this point in their place.
-    bool HasCorrectedStart(const PointMaker& maker, const Punkt& stored);
+    bool HasCorrectedPlace(const PointMaker& maker, const Punkt& stored);
+    bool HasCorrectedHeight(const PointMaker& maker, const Punkt& stored);
     // A known point was corrected in the system into which a transformation has moved it. If that was fitted to points
     // measured from there, it has taken over a part of the error: where the point lay before. Nothing: it hasn't.
     Punkt BeforeSpoiltFit(const Punkt& stored);
@@ -73,7 +74,6 @@ private:
     QSet<std::int64_t> CorrectedFits(const std::optional<QSet<QString>>& points = {});
     bool HasMovedWith(const QStringList& starts, const Punkt& stored, size_t part);
     bool HasPutThere(const Row& row, const QString& nr);
-    bool HasCorrectedHeight(const PointMaker& maker, const Punkt& stored);  // of a known point
 
     platform::Database& fJob;
     PointGivers& fGivers;

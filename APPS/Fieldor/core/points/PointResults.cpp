@@ -338,7 +338,7 @@ QMap<QString, Share> Points::KeepPointsOf(platform::Table& row, const PointStart
     return points;
 }
 
-static constexpr QStringView kOnlyHeight = u" (H)";
+static constexpr QStringView kOnlyHeight = u" (H)", kOnlyPlace = u" (X, Y)";
 
 // What stays as others have made it, where the rest follows the task, or agrees with it.
 static QString OnlyPart(const Renewal& renewal, const Punkt& stored, const Punkt& now) {
@@ -346,7 +346,7 @@ static QString OnlyPart(const Renewal& renewal, const Punkt& stored, const Punkt
     if (now.HasHeight() && !stored.HasHeight() && (followsInPlan || ChecksWithin(stored, now, PointPart::kConfirmed)))
         return kWithoutHeight.toString();
     if (!renewal.isOwn) return {};
-    return followsInPlan ? kOnlyHeight.toString() : QStringLiteral(" (X, Y)");
+    return (followsInPlan ? kOnlyHeight : kOnlyPlace).toString();
 }
 
 // A copied row is computed here for the first time. It goes on with its point if that has come from the other job too.
@@ -478,14 +478,20 @@ static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punk
 // levelled height stays, and one that others have given since, unless the user writes over it.
 bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Heights heights, Renewal& renewal) {
     const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
-    const auto hasCorrectedStart = [&] {
-        return !ChecksWithin(old, own, PointPart::kConfirmed) && fMoves.HasCorrectedStart(fResult->maker, old);
-    };
-    if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old) ||
-        !(fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()) || hasCorrectedStart()))
-        return false;
+    if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old)) return false;
+    const PointMaker& maker = fResult->maker;
+    const bool differs = !ChecksWithin(old, own, PointPart::kConfirmed);
+    const bool isCorrected =
+        fMoves.IsCorrected(old, TaskOf(maker).Id()) || (differs && fMoves.HasCorrectedPlace(maker, old));
+    if (!isCorrected && !(differs && fMoves.HasCorrectedHeight(maker, old))) return false;
     Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
     if (heights == Heights::Alone) kPointParts[kPartXY].Clear(measured);
+    const bool hasOtherPlace = !ChecksWithin(old, PlaceOf(measured), PointPart::kConfirmed);
+    if (!isCorrected && hasOtherPlace && !fMoves.MovesOf(old, kPartXY).empty()) {  // a control point's own coordinates
+        if (fSetup.kolizja != kKeepOld) return false;
+        LeftAlone << old.Nr + kOnlyPlace.toString();
+        kPointParts[kPartXY].Clear(measured);
+    }
     const Punkt typed = LayersOf(old).Found();
     const auto isOfOthers = [&](size_t i) {
         return kPointParts[i].IsIn(measured) &&
@@ -693,7 +699,8 @@ bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal&
         const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
         return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
                (differs(PointPart::kConfirmed) && (fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()) ||
-                                                   fMoves.HasCorrectedStart(fResult->maker, others)));
+                                                   fMoves.HasCorrectedHeight(fResult->maker, others) ||
+                                                   fMoves.HasCorrectedPlace(fResult->maker, others)));
     };
     if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
 

@@ -632,6 +632,7 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
         const char *button, *move, *stored;
         Before before = kNothing;
         double correction = 0;  // of the known heights, which the user knows better by now
+        double aside = 0;       // where control points have their own coordinates
     } cases[] = {{0, "SBMas", "X2=0", "980 1000 100.5"},
                  {1, "SBMas1", "X2=0", "980 1000 100.5"},
                  {3, "SBMas", "X2=0", "980 1000 100.5"},
@@ -644,7 +645,9 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
                  {1, "SBMas", "X2=0", "980 1000 101.05", kNothing, 0.55},  // all were to be raised
                  {3, "SBMas1", "X2=0", "980 1000 101.2", kNothing, 0.7},
                  {1, "SBMas", "X2=5000", "5980 1000 101.05", kNothing, 0.55},
-                 {1, "SBMas", "X2=0", "980 1000 100.75", kLevelled, 0.55}};
+                 {1, "SBMas", "X2=0", "980 1000 100.75", kLevelled, 0.55},
+                 {1, "SBMas", "X2=5000", "5980 1000 101.05", kNothing, 0.55, 0.04},
+                 {1, "SBMas", "X2=0", "980.04 1000 101.05", kNothing, 0.55, 0.04}};
     const std::initializer_list<Punkt> known = {{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.rule << ' ' << c.button << ' ' << c.stored);
@@ -655,8 +658,12 @@ TEST_F(TransformedPickets, FollowKnownPointsWhoseFormerHeightsWereTypedAgain) {
         Transform(QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 F4=0.5 ") + c.move, c.button, "Zastąpić współrzędne punktów (5)",
                   {"1", "2", "3", "11"});
         EXPECT_EQ(Outdated(), QStringList());
-        for (const Punkt& point : known)
+        for (const Punkt& point : known) {
             session.Points().SetPktField(point.Nr, u"H", QString::number(point.H + c.correction));
+            Punkt now;
+            if (c.aside != 0 && session.Points().FindPkt(point.Nr, now))
+                session.Points().SetPktField(point.Nr, u"X", QString::number(now.X + c.aside, 'f', 3));
+        }
         EXPECT_EQ(Outdated(), QStringList(picket));
         session.Setup().kolizja = c.rule;
         if (c.before == kLevelled && c.correction != 0) {
