@@ -172,12 +172,15 @@ struct FitPointElsewhere {
     bool isReplaced;  // by a point of the other system, so far from its partner
 };
 
-// Most have moved to the other system, or its control points have taken their numbers.
+// Most have moved to the other system, or its control points have taken their numbers. Corrected ones tell nothing.
 bool AreReplaced(Session& session, const OtherSystem& other, platform::Table& rows) {
     int more = 0;
-    for (rows.First(); !rows.Eof(); rows.Next())
-        if (const auto now = session.Points().FindPlaced(rows[u"Nr"].Text()); now && rows[u"Type"].Integer() != -1)
-            more += other.Has(*now, PlaceIn(rows, kPlaces[1])) ? 1 : -1;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        const auto now = session.Points().FindPlaced(rows[u"Nr"].Text());
+        const auto known = PlaceIn(rows, kPlaces[0]);
+        if (!now || !known || rows[u"Type"].Integer() == -1) continue;
+        more += other.Has(*now, PlaceIn(rows, kPlaces[1])) - other.IsBeside(*now, *known);
+    }
     return more > 0;
 }
 

@@ -68,7 +68,7 @@ struct PlaneTransformation : TaskFixture {
         window.Show();
         driver.Use(window);
     }
-    void AddFitPoints(std::initializer_list<const char*> numbers) {
+    void AddFitPoints(const std::vector<const char*>& numbers) {
         for (const QString nr : numbers) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr + 'w'}});
     }
     void Exclude(int row) {
@@ -836,13 +836,16 @@ TEST_F(PlaneTransformation, ACorrectedControlPointThatHasReplacedAFitPointIsNone
 
 // Its new coordinates are those of the nearer system.
 TEST_F(PlaneTransformation, AFitPointIsCorrectedInEitherSystemAfterAllHaveMovedInTheirPlace) {
-    for (const auto& [X, asked] : {std::pair{500.7, ""}, {500.1, "dostosowania 1 (0.100 m) zmieniły się"}}) {
-        SCOPED_TRACE(X);
+    const char* first = "dostosowania 1 (0.100 m) zmieniły się";
+    const std::vector<const char*> two{"1", "2"}, four{"1", "2", "3", "4"};
+    for (const auto& [fitted, X, asked] :
+         {std::tuple{four, 500.7, ""}, {four, 500.1, first}, {two, 500.7, ""}, {two, 500.1, first}}) {
+        SCOPED_TRACE(testing::Message() << fitted.size() << ' ' << X);
         for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
         AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"4", 600, 100}});
         AddPoints({{"1w", 500.5, 0}, {"2w", 600.5, 0}, {"3w", 500.5, 100}, {"4w", 600.5, 100}});
         TaskWindow& transformation = OpenBoth();
-        AddFitPoints({"1", "2", "3", "4"});
+        AddFitPoints(fitted);
         driver.Press("OkBtn");
         GoBackTo(transformation);
         TransformInPlace("SBMas", {"1", "2", "3", "4"});
