@@ -56,7 +56,10 @@ void NoteFarMean(Session& session, FarMeans& far, const Punkt& stored, const Pun
         });
 }
 
-using FormerPlaces = QHash<QString, Punkt>;  // as they lay before the command, new ones nowhere
+struct FormerPlace : Punkt {
+    QString H2;
+};
+using FormerPlaces = QHash<QString, FormerPlace>;  // as they lay before the command, new ones nowhere
 
 // Tasks go on from where they have taken them over, or with those of an auxiliary base.
 void TellWhoGoesOnWithDeleted(Session& session, const FormerPlaces& before) {
@@ -101,15 +104,16 @@ void TellFormerHeights(Session& session, const FormerPlaces& before) {
         u"Punkty leżą gdzie indziej niż dotąd, a mają nadal dawne wysokości. Popraw je, jeżeli są błędne", left);
 }
 
-// A manhole's bottom was measured from its cover, which tasks have corrected.
+// A manhole's bottom was measured from its cover, which tasks have corrected. A traverse in a mine corrects both.
 void TellSecondHeightsLeft(Session& session, const FormerPlaces& before) {
     Points& points = session.Points();
     QStringList corrected = before.keys();
     corrected.removeIf([&](const QString& nr) {
-        const Punkt& was = before[nr];
+        const FormerPlace& was = before[nr];
         Punkt now;
         return !was.HasHeight() || !points.FindPkt(nr, now) || !now.HasHeight() ||
-               kPointParts[kPartH].Agree(was, now, PointPart::kConfirmed) || !points.IsComputed(nr, kPartH);
+               kPointParts[kPartH].Agree(was, now, PointPart::kConfirmed) || points.GetPktField(nr, u"H2") != was.H2 ||
+               !points.IsComputed(nr, kPartH);
     });
     TellSecondHeights(session, corrected);
 }
@@ -132,7 +136,8 @@ QSet<QString> NumbersOfOthers(Session& session, const FormerPlaces& before) {
 
 void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
     const bool isFirst = moved.isEmpty();
-    if (Punkt& first = moved[before.Nr]; KnowsNothing(first)) first = before;
+    if (FormerPlace& first = moved[before.Nr]; KnowsNothing(first))
+        first = {before, before.HasHeight() ? session.Points().GetPktField(before.Nr, u"H2") : QString()};
     if (isFirst)  // before it is told which tasks are due
         platform::AtCommandEnd([&session, &moved] {
             if (session.HasJob()) session.Points().LeftToOthers += NumbersOfOthers(session, moved);

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/levelling/windows/tests/LineFixture.h"
 
 using namespace fieldor;
@@ -70,6 +71,20 @@ Liczba kątów = 3   Suma boków = 200.00)");
     EXPECT_EQ(sketch.Calls.mid(1, 3),
               QStringList({"Line 1000 1000 1050.015 999.993 50.00", "Pkt 1050.015 999.993 0 0 1",
                            "Luk 1000 1000 1100 1000 1050.015 999.993 0.0000"}));
+}
+
+TEST_F(Busol, AFloorThatFollowsACorrectedHeightIsNotSaidToHaveStayed) {
+    Open("TFBusol");
+    FillHeader(driver, "N1=S");
+    driver.Choose("TYP1", "Przewyższenie + Odl. Poz.");
+    driver.Check("Gornicze");
+    FillRows("Nr=1 F1=0 F2=50 F4=1 F5=1.2");
+    for (const auto& [rise, floor] : {std::pair("1", 49.8), {"2", 50.8}}) {
+        driver.FillRow("Grid", 0, {{"F4", rise}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(session.Points().GetPktField(u"1", u"H2").toDouble(), floor);
+    }
+    EXPECT_EQ(session.Mesg().Lines.filter("Druga wysokość"), QStringList());
 }
 
 TEST_F(Busol, AForgottenInstrumentOrTargetHeightGivesNoHeights) {
