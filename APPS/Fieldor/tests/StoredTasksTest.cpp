@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/TaskOrder.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "PLATFORM/data/Guard.h"
@@ -555,6 +556,30 @@ TEST_F(StoredTasks, ReportsThatNoLongerHoldAreNamedWhenTheBufferIsLoaded) {
         EXPECT_TRUE(told().contains(c.report)) << c.change.toStdString();
         EXPECT_EQ(Count("select sum(X + Y + H) from POINTS"), stored) << "they were printed aside";
     }
+}
+
+TEST_F(StoredTasks, ReportsGoOnKnowingTheirTasksWhenTheseAreMoved) {
+    Run("insert into MASTER (Type, N1, N2, F1, F2) values ('TAH', '1', '2', 1, 0), ('TAH', '3', '2', 1, 0)");
+    Run("insert into DETAIL (Master, Nr, F1, F2, F3, F4) values (1, 'b', 50, 30, 100, 1), (2, 'c', 50, 30, 100, 1)");
+    driver.Wait();
+    driver.Press("SBSelectAll");
+    driver.Press("SBCalc");
+    driver.Press("PrintBtn");
+    TaskOrder order;
+    platform::Table tasks(session.Database(), "MASTER");
+    tasks.Open();
+    tasks.Last();
+    order.CutTaskRow(tasks);
+    tasks.First();
+    order.InsertTaskRow(tasks);
+    driver.Use(main.FEdytor());
+    driver.Press("BuforWczytaj");
+    EXPECT_EQ(driver.Told(), QStringList());
+    Run("update DETAIL set F2 = 31 where Nr = 'c'");
+    driver.Press("BuforWczytaj");
+    const QString told = driver.Told().join(u' ');
+    EXPECT_TRUE(told.contains("niezgodne z obiektem") && told.contains("St 3") && !told.contains("St 1"))
+        << told.toStdString();
 }
 
 // Enter leaves the cursor in the empty row.

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/tasks/TaskOrder.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -39,6 +40,20 @@ void SwapTaskRows(Database& job, std::int64_t cut, std::int64_t here) {
             .Execute();
 }
 
+void KeepFormerKey(Database& job, std::int64_t before, std::int64_t now) {
+    Query task(job, "select State from MASTER where ID = :id");
+    task.Bind("id", now).Open();
+    const QString state = task.Text(u"State");
+    QVariantList keys = StateIn(state, kFormerKeys).toList();
+    const QVariant key(qlonglong{before});
+    if (keys.contains(key)) return;
+    keys << key;
+    Query(job, "update MASTER set State = :state where ID = :id")
+        .Bind("state", StateWith(state, kFormerKeys, keys))
+        .Bind("id", now)
+        .Execute();
+}
+
 }  // namespace
 
 void TaskOrder::CutTaskRow(Table& tasks) {
@@ -66,11 +81,12 @@ void TaskOrder::InsertTaskRow(Table& tasks) {
     MoveRowsOn(job, kTasks, moved);
     NoteMovedTasks(job);
     WriteRow(job, kTasks, moved.front(), SavedFields);
-    if (!SavedFields.empty()) ForgetMadePoints(SavedFields);
+    if (!SavedFields.empty()) MakeCopy(SavedFields);
     SwapTaskRows(job, cut, moved.front());
     QHash<std::int64_t, std::int64_t> keys;
     if (cut) keys[cut] = moved.front();
     for (size_t i = 1; i < moved.size(); ++i) keys[moved[i - 1]] = moved[i];
+    for (const auto& [before, now] : keys.asKeyValueRange()) KeepFormerKey(job, before, now);
     FollowRuns(job, AllTasks(job, u"STN"), [&](std::int64_t run) { return keys.value(run, run); });
     whole.Commit();
     tasks.GoTo(moved.front());

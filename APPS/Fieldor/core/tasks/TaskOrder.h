@@ -4,6 +4,9 @@
 
 namespace fieldor {
 
+// The keys that a task has had: reports that were filed then name it by them.
+inline constexpr char kFormerKeys[] = "formerKeys";
+
 // Moves tasks to another place of the list, which shows them by their keys: a task that is cut out and inserted takes
 // the key of the one it is put before, and all later ones move on by one, with their rows and plots.
 // A transformation goes on referring to its own parameters.

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
+#include "APPS/Fieldor/core/tasks/TaskOrder.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
@@ -62,11 +63,15 @@ void ForgetMadePoints(RowContents& row, CopiedFrom from, const std::function<QVa
                                                  : StateWith(kept, kCopied, int(from));
 }
 
+void MakeCopy(RowContents& task) {
+    ForgetMadePoints(task, kThisJob);
+    for (const char* kept : {kFromNeighbours, kHandedOver, kFormerKeys}) Leave(kept, task);
+}
+
 std::int64_t CopyTask(Database& job, std::int64_t id) {
     auto task = ReadRows(job, kTasks, "ID", id);
     if (task.empty()) return 0;
-    ForgetMadePoints(task.front(), kThisJob);
-    for (const char* kept : {kFromNeighbours, kHandedOver}) Leave(kept, task.front());
+    MakeCopy(task.front());
     const std::int64_t copy = AddRow(job, kTasks, task.front());
     for (const QString& table : {kRows, kPlots}) AddTaskRows(job, copy, table, ReadRows(job, table, "Master", id));
     return copy;
@@ -81,7 +86,7 @@ static bool HasResults(Database& job, const QString& type, double extent) {
 
 // Without what only the other job has.
 static void MakeOwnHere(RowContents& task, const QString& type) {
-    for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
+    for (const char* kept : {kFromNeighbours, kThrough, kFormerKeys}) Leave(kept, task);
     const platform::Value today = QDate::currentDate().toString(Qt::ISODate);
     task[QStringLiteral("DATA_M")] = today;
     if (auto& first = task[QStringLiteral("DATA")]; platform::IsNull(first)) first = today;

@@ -33,6 +33,8 @@ inline constexpr char kFromNeighbours[] = "neighbours";
 inline constexpr char kThrough[] = "through";
 // Under which numbers the parts of a divided plot have gone into the plot base. In another job none has.
 inline constexpr char kStoredPlots[] = "plots";
+// Takes what only the original has from the header of a copy in the same job.
+void MakeCopy(RowContents& task);
 void DeleteTask(platform::Database& job, std::int64_t id);
 
 // Deletes all rows that the table shows; asks first, if there are any. `before` is done at each of them.

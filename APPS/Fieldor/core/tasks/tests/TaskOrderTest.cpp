@@ -120,12 +120,14 @@ TEST_F(TaskOrders, StationsGoOnKnowingTheTraverseThatWasMadeOfThem) {
 }
 
 TEST_F(TaskOrders, WhatWasCutIsInsertedAgainWithoutRows) {
+    Run(R"(update MASTER set State = '{"handedOver":{"+PT":{"read":["1"]}}}' where ID = 3)");
     Ms.GoTo(3);
     order.CutTaskRow(Ms);
     Ms.GoTo(6);
     order.InsertTaskRow(Ms);
     order.InsertTaskRow(Ms);
     EXPECT_EQ(Tasks(), "a1:aa\nc3:cc\nb2:\nb2:bb\nd:ddd");
+    EXPECT_EQ(Rows("select count(*) from MASTER where State like '%handedOver%'"), "1") << "it has no readings";
 }
 
 TEST_F(TaskOrders, WithoutACutTheNewTaskIsEmpty) {

@@ -37,10 +37,15 @@ std::map<std::int64_t, Blocks> ReportsNow(Session& session, const std::set<std::
     return desk.reports;
 }
 
-bool HasTask(Session& session, std::int64_t id) {
-    platform::Query task(session.Database(), "select 1 from MASTER where ID = :id");
-    task.Bind("id", id).Open();
-    return !task.Eof();
+// By the keys that they have, and then by those that they had before they were moved.
+std::map<std::int64_t, TaskIds> TasksByKeys(platform::Database& job) {
+    std::map<std::int64_t, TaskIds> tasks;
+    for (const std::int64_t id : AllTasks(job)) tasks[id].push_back(id);
+    platform::Query former(job,
+                           "select value, MASTER.ID as Task from MASTER, json_each(nullif(State, ''), '$.formerKeys')");
+    for (former.Open(); !former.Eof(); former.Next())
+        tasks[former.Integer(u"value")].push_back(former.Integer(u"Task"));
+    return tasks;
 }
 
 // Where the points of the job lie, and what its tasks have measured: one that was averaged lies elsewhere.
@@ -107,9 +112,7 @@ bool IsOfJob(Session& session, const FiledReport& report) {
 class ReportCheck {
 public:
     ReportCheck(Session& session, const std::vector<FiledReport>& reports) : fSession(session), fReports(reports) {
-        for (const FiledReport& report : reports)
-            if (const std::int64_t task = TaskOf(report); task && HasTask(session, task)) fTasks.insert(task);
-        fPrinted.push_back(ReportsNow(session, fTasks));
+        FindTasks();
         PrintOtherKinds();
         PrintInAllUnits();
     }
@@ -117,24 +120,46 @@ public:
     ReportState StateOf(const FiledReport& report) {
         if (report.text.subject.isEmpty()) return ReportState::Present;  // what the user has written himself
         if (!IsOfJob(fSession, report)) return ReportState::OfOtherJob;
-        const std::int64_t task = TaskOf(report);
-        if (task && !fTasks.contains(task)) return ReportState::OfDeletedTask;
+        if (KeyIn(report) && !TaskOf(report)) return ReportState::OfDeletedTask;
         return IsPresent(report) ? ReportState::Present : ReportState::Former;
     }
 
 private:
-    std::int64_t TaskOf(const FiledReport& report) const {  // 0: none
+    std::int64_t KeyIn(const FiledReport& report) const {  // 0: of no task
         return IsOfJob(fSession, report) ? report.text.subject.section(u'[', -1).chopped(1).toLongLong() : 0;
     }
 
-    // As one of those that its task has printed. Nothing: there is none.
-    std::optional<bool> IsPrinted(const FiledReport& report) const {
+    // Of tasks that have had its key, it is the one that prints the same, or otherwise a report of its kind.
+    void FindTasks() {
+        std::map<std::int64_t, TaskIds> tasksByKeys;
+        if (fSession.HasJob()) tasksByKeys = TasksByKeys(fSession.Database());
+        std::set<std::int64_t> all;
+        for (const FiledReport& report : fReports) {
+            const TaskIds& tasks = tasksByKeys[KeyIn(report)];
+            all.insert(tasks.begin(), tasks.end());
+        }
+        fPrinted.push_back(ReportsNow(fSession, all));
+        for (const FiledReport& report : fReports) {
+            const std::int64_t key = KeyIn(report);
+            const auto isPrinted = [&](std::int64_t task) { return IsPrintedBy(task, report); };
+            const TaskIds& tasks = tasksByKeys[key];
+            const auto best = std::ranges::max_element(tasks, {}, isPrinted);
+            const bool isDeleted = best == tasks.end() || (*best != key && !isPrinted(*best).has_value());
+            fTasks[&report] = isDeleted ? 0 : *best;
+        }
+    }
+
+    std::int64_t TaskOf(const FiledReport& report) const { return fTasks.at(&report); }  // 0: none
+
+    // As one of those that the task has printed. Nothing: there is none.
+    std::optional<bool> IsPrintedBy(std::int64_t task, const FiledReport& report) const {
         std::optional<bool> same;
         for (const auto& printed : fPrinted)
-            if (const auto found = printed.find(TaskOf(report)); found != printed.end() && same != true)
+            if (const auto found = printed.find(task); found != printed.end() && same != true)
                 same = SaysTheSame(report.text.body, found->second);
         return same;
     }
+    std::optional<bool> IsPrinted(const FiledReport& report) const { return IsPrintedBy(TaskOf(report), report); }
 
     std::set<std::int64_t> TasksThatDiffer() const {
         std::set<std::int64_t> tasks;
@@ -176,7 +201,7 @@ private:
 
     Session& fSession;
     const std::vector<FiledReport>& fReports;
-    std::set<std::int64_t> fTasks;                         // that the job still has
+    std::map<const FiledReport*, std::int64_t> fTasks;
     std::vector<std::map<std::int64_t, Blocks>> fPrinted;  // by task
     std::optional<PointsNow> fPoints;
     std::optional<ReadingsNow> fReadings;
