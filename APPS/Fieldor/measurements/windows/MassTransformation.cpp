@@ -438,6 +438,7 @@ void TransformingWindow::TellOfMoveInPlace(const std::vector<Punkt>& sources, co
 }
 
 void TransformingWindow::Masowatransformacja1Click() {
+    const auto forget = qScopeGuard([this] { fRaisedOn.clear(); });  // rows may be typed next
     const std::vector<Punkt> sources = ChooseSourcesToStore(), toRaise = ToRaise(sources);
     const platform::BusyCursor busy;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
@@ -490,6 +491,7 @@ void TransformingWindow::Masowatransformacja1Click() {
 }
 
 void TransformingWindow::SBMas1Click() {
+    const auto forget = qScopeGuard([this] { fRaisedOn.clear(); });
     const std::vector<Punkt> sources = ChooseSourcesToStore(), toRaise = ToRaise(sources);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     if (!sources.empty()) TellFormerPoints();
@@ -514,7 +516,6 @@ void TransformingWindow::SBMas1Click() {
         SetMeasured(measured);
         TellOfMoveInPlace(sources, toRaise);
     }
-    fRaisedOn.clear();  // rows that are typed next
 }
 
 }  // namespace fieldor

@@ -634,6 +634,27 @@ TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMo
     }
 }
 
+// Begun in the window in which another one has just left them as high as they were.
+TEST_F(PlaneTransformation, PointsAreRaisedOnByTheNextOneInItsWindow) {
+    AddPoints({{"9", 510, 20, 101}});
+    for (const char* header : {"X2=1000 F4=0.5", "X2=0 F4=2"}) {
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + header);
+        TransformInPlace("SBMas", {"9"});
+        driver.Close();
+    }
+    Open("TRF", Count("select min(ID) from MASTER"));
+    FillHeader(driver, "X2=1000.2");
+    driver.Reply("według innych danych lub parametrów punkty (1): 9.", Prompts::Answer::Yes);
+    TransformInPlace("SBMas", {"9"}, {});
+    EXPECT_EQ(Stored("9"), "1510.2 20 103.5");
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=1");
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+    driver.Close();
+    EXPECT_EQ(Stored("9"), "1510.2 20 104.5");
+}
+
 TEST_F(PlaneTransformation, NewPointsAreNoSourcesAfterACorrectedSign) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.5");
