@@ -1168,6 +1168,34 @@ TEST_F(TransformedPickets, MeasuredFromACorrectedPicketAreNamedUntilTheyFollowIt
             }
 }
 
+// The known height was corrected by 5 cm before all were raised, and its tasks are computed afterwards.
+TEST_F(TransformedPickets, MeasuredFromARaisedPicketFollowItWhenItIsCorrected) {
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const bool isCorrected : {true, false}) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << isCorrected);
+            MeasureAnother();
+            const QString station = picket;
+            picket = "from" + station;
+            Open("TFTachim");
+            FillHeader(driver, QString("N1=%1 F1=1.5 N2=1 F2=0").arg(station));
+            driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "0"}, {"F2", "5"}, {"F3", "100"}, {"F4", "1.5"}});
+            driver.Close();
+            if (isCorrected) session.Points().SetPktField(u"1", u"H", "100.05");
+            Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=80", button, "Zastąpić współrzędne punktów (4)",
+                      {"1", "2", station});
+            session.Setup().kolizja = 1;
+            for (const std::int64_t task : {Last("TAH") - 1, Last("TAH")}) {
+                EXPECT_EQ(Outdated(), isCorrected ? QStringList(picket) : QStringList()) << task;
+                driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+                Open("TAH", task);
+                driver.Press("SBCalc");
+                driver.Close();
+            }
+            EXPECT_EQ(Stored(picket), isCorrected ? "1000 1015 180.05" : "1000 1015 180");
+            EXPECT_EQ(Outdated(), QStringList());
+        }
+}
+
 TEST_F(TransformedPickets, LackTheReductionsOfTheirSystemOnlyAfterAShiftWithinIt) {
     const struct {
         int before, after;  // the system of the options
