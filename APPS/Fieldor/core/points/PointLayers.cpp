@@ -192,6 +192,12 @@ Punkt PointLayers::Without() const {
     return point;
 }
 
+Punkt PointLayers::WithoutOwn(Punkt point) const {
+    for (const size_t i : {kPartXY, kPartH})
+        if (IsOwn(i)) kPointParts[i].Clear(point);
+    return point;
+}
+
 Punkt PointLayers::Formerly() const {
     Punkt point{fStored.Nr};
     for (const size_t i : {kPartH, kPartXY}) {

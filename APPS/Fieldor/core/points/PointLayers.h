@@ -33,6 +33,7 @@ public:
     Punkt MeanWith(const Punkt& now) const;  // the result is averaged with what lies there
     Punkt Others() const;                    // with whom it shares the point; knows nothing: none
     Punkt Without() const;                   // the point, once the result has left it
+    Punkt WithoutOwn(Punkt point) const;     // only the parts that aren't the result's
     Punkt Formerly() const;                  // a deleted point, as all have given it last
     // Of those that make `mean` once the result gives `now`: in each part the one that lies farthest from the others,
     // and their mean.

@@ -59,6 +59,19 @@ std::int64_t NewLayer() {
     return last = std::max<std::int64_t>(last + 1, QDateTime::currentMSecsSinceEpoch());
 }
 
+platform::Table& PointMaker::Task() const {
+    platform::Table* task = row->Master();
+    return task ? *task : *row;
+}
+
+QString PointMaker::Kind() const {
+    const platform::Field* type = Task().Find(u"Type");
+    return type ? type->Text() : QString();
+}
+
+bool PointMaker::IsSight() const { return QStringList({"STN", "TAH"}).contains(Kind()); }
+bool PointMaker::IsTransformation() const { return QStringList({"TRF", "TRU"}).contains(Kind()); }
+
 QVariantList PointMaker::Last() const { return StateOf(*row, kMadePoints).toMap().value(result).toList(); }
 
 QString PointMaker::NumberOf(const QString& own) const {

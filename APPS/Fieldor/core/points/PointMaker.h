@@ -40,6 +40,11 @@ struct PointMaker {
     // Most rows take over the number that their point was stored under. A field book goes on with its own.
     enum Naming { TakesNumber, KeepsNumber } naming = TakesNumber;
 
+    platform::Table& Task() const;
+    QString Kind() const;  // of the task; empty: of none
+    bool IsSight() const;  // of a station
+    bool IsTransformation() const;
+
     QString NumberOf(const QString& own) const;  // under which the point that the row calls `own` lies
     Share Given(const QString& nr) const;        // last time, if it was stored under this number
     Share GivenLast() const;                     // under whichever

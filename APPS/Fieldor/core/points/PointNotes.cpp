@@ -72,8 +72,7 @@ QStringList PointNotes::WithGone() {
 constexpr char kEmptied[] = "emptied";  // kept with a task: when its table was
 
 std::int64_t PointNotes::WhenEmptied(const PointMaker& maker) {
-    platform::Table* task = maker.row->Master();
-    return fieldor::StateOf(task ? *task : *maker.row, kEmptied).toLongLong();
+    return fieldor::StateOf(maker.Task(), kEmptied).toLongLong();
 }
 
 std::int64_t PointNotes::Empty(platform::Table& task) {

@@ -34,10 +34,21 @@ inline Punkt PointInRow(const platform::Query& row, const QString& nr = {}, QStr
     const auto value = [&](QStringView column) { return row.Number(column).value_or(0); };
     return {nr, value(X), value(Y), value(H)};
 }
-inline constexpr QStringView kWithoutHeight = u" (bez H)";  // behind the number of a point
+// Behind the number of a point.
+inline constexpr QStringView kWithoutHeight = u" (bez H)", kOnlyHeight = u" (H)", kOnlyPlace = u" (X, Y)";
 enum : size_t { kPartXY, kPartH };
 inline constexpr PointPart kPointParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 
+inline Punkt PlaceOf(Punkt point) {
+    point.H = 0;
+    return point;
+}
+// In what both know.
+inline bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
+    return std::ranges::all_of(kPointParts, [&](const PointPart& part) {
+        return !part.IsIn(stored) || !part.IsIn(now) || part.Agree(stored, now, metres);
+    });
+}
 inline bool LieInTwoSystems(const Punkt& a, const Punkt& b) {
     return !kPointParts[kPartXY].Agree(a, b, PointPart::kCorrection);
 }

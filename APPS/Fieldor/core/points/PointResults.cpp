@@ -8,17 +8,6 @@
 
 namespace fieldor {
 
-static bool ChecksWithin(const Punkt& stored, const Punkt& now, double metres) {
-    return std::ranges::all_of(kPointParts, [&](const PointPart& part) {
-        return !part.IsIn(stored) || !part.IsIn(now) || part.Agree(stored, now, metres);
-    });
-}
-
-static Punkt PlaceOf(Punkt point) {
-    point.H = 0;
-    return point;
-}
-
 // The rule asks him, or gives the result a number of its own, which he has to sort out.
 static bool IsForUser(int rule) { return rule == kAsk || rule == kNumberAnew; }
 
@@ -218,128 +207,6 @@ PointLayers& Points::LayersOf(const StoredPoint& point) {
     return *layers;
 }
 
-// What it was before, or what others give there now.
-std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString& now) {
-    GoOnWithCopied(maker);
-    const Share left = maker.GivenLast();
-    StoredPoint point;
-    if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};
-    const PointLayers layers = fGivers.LayersOf(maker, point);
-    if (layers.IsMadeAlone()) return FormerPoint{left};
-    if (!now.isEmpty() && Questions.Moved && IsPutThere(left)) {
-        LeftToOthers << left.Nr;
-        Questions.Moved({.Nr = left.Nr});
-    }
-    maker.Forget();  // many rows are computed later, and would count there until then
-    Punkt rest = layers.Without();
-    const QString usersCode = fNotes.UsersCode(point.id);
-    if (point.kod == left.kod && !usersCode.isEmpty()) rest.kod = usersCode;
-    if (LieTogether(rest, point) && rest.kod == point.kod) return {};
-    Result result{.maker = maker, .layers = layers, .goesBack = true};
-    const QScopedValueRollback storing(fResult, &result);
-    GoBack(point, rest);
-    return {};
-}
-
-// Only `rest` is left of the point, also where that lacks a place, a height or a code.
-void Points::GoBack(const StoredPoint& point, const Punkt& rest) {
-    Overwrite(point, rest, Attributes::AsTheyAre);
-    SetLastPktField(u"Code", rest.kod);
-    for (const auto& [part, error] : {std::pair(kPartXY, u"mp"), {kPartH, u"mh"}})
-        if (!kPointParts[part].Agree(rest, point)) SetLastPktField(error, {});
-    if (!rest.HasHeight()) TakeHeightBack(point);
-    if (fNotes.IsNoted(point.id, rest, PointNotes::kPicket)) {
-        fNotes.Forget(point.id);
-        LeaveToTask(rest);
-    }
-    Punkt benchmark = point;
-    benchmark.X = benchmark.Y = 0;
-    if (!HasPosition(fSetup, rest) && !ControlPointMoves(point, benchmark))
-        for (const QStringView column : {u"X", u"Y"}) SetField(point.id, column, QStringLiteral("0"));
-    LastSavedPktNr.clear();
-    LeftAlone.removeIf([&](const QString& told) { return told.section(u' ', 0, 0) == point.Nr; });
-}
-
-Punkt Points::WithoutResult(const PointMaker& maker) {
-    StoredPoint point;
-    return Find(maker.GivenLast().Nr, point) ? fGivers.LayersOf(maker, point).Without() : Punkt();
-}
-
-// It goes with the reading that it came from.
-void Points::TakeHeightBack(const StoredPoint& point) {
-    Punkt without = point;
-    without.H = 0;
-    if (!point.HasHeight() || ControlPointMoves(point, without)) return;
-    SetField(point.id, u"H", QStringLiteral("0"));
-    SetField(point.id, u"MH", {});
-    NoteChange(point.Nr);
-}
-
-void Points::DropLater(const FormerPoint& former) {
-    Former.push_back(former);
-    if (Use) Use->changed << former.before.Nr;
-    if (StoredPoint point; Find(former.before.Nr, point) && LiesStillWhereGiven(fDb, former.before, point))
-        fNotes.Leave(point.id, former.before, PointNotes::kNobodys);
-}
-
-void Points::Withdraw(const PointMaker& maker, const QString& known) {
-    const Share left = maker.GivenLast();
-    if (OnlyCompares || KnowsNothing(left)) return;
-    if (left.Nr != known)
-        if (const auto former = GiveUp(maker, {})) DropLater(*former);
-    maker.Forget();
-}
-
-void Points::LeavePlaceOf(const Share& deleted) {
-    const std::int64_t whose = deleted.isGone ? PointNotes::kNobodys : PointNotes::kDeleted;
-    if (StoredPoint point; Find(deleted.Nr, point)) fNotes.Leave(point.id, deleted, whose);
-}
-
-void Points::TakeCodeBack(const Share& deleted) {
-    if (StoredPoint point; Find(deleted.Nr, point)) SetField(point.id, u"Code", fGivers.CodeWithout(point, deleted));
-}
-
-void Points::LeaveToTask(const Punkt& computed) {
-    Share share{computed};
-    share.isGone = true;
-    LeavePlaceOf(share);
-}
-
-void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::int64_t as) {
-    StoredPoint point;
-    if (!Find(deleted.Nr, point)) return;
-    Share left;
-    left.kod = starts;
-    for (const PointPart& part : kPointParts)
-        if (part.IsIn(deleted) && part.IsAt(deleted, point, RoundingOf(fDb, point))) part.Copy(point, left);
-    if (!KnowsNothing(left)) fNotes.Leave(point.id, left, as);
-}
-
-void Points::NoteRecoded(const Share& given) {
-    StoredPoint point;
-    if (given.kod.isEmpty() || !Find(given.Nr, point) || point.kod.isEmpty() || given.kod == point.kod) return;
-    if (fGivers.LayersOf(point, 0).Formerly().kod != point.kod)
-        fNotes.Leave(point.id, {{.kod = given.kod}}, PointNotes::kRecoded);
-}
-
-bool Points::IsOfDeletedRows(const Punkt& stored) {
-    StoredPoint point;
-    return Find(stored.Nr, point) && fNotes.IsNoted(point.id, stored, PointNotes::kLeft) && !fGivers.IsGiven(stored.Nr);
-}
-
-QMap<QString, Share> Points::KeepPointsOf(platform::Table& row, const PointStarts& starts) {
-    const QMap<QString, Share> points = PointsIn(row);
-    for (const Share& given : points)
-        if (StoredPoint point; !KnowsNothing(given) && Find(given.Nr, point)) {
-            NoteRecoded(given);
-            fNotes.Leave(point.id, given, row.Master() ? fNotes.Empty(*row.Master()) : PointNotes::kNobodys);
-            NoteDeletedRows(given, starts.Of(given.Nr));
-        }
-    return points;
-}
-
-static constexpr QStringView kOnlyHeight = u" (H)", kOnlyPlace = u" (X, Y)";
-
 // What stays as others have made it, where the rest follows the task, or agrees with it.
 static QString OnlyPart(const Renewal& renewal, const Punkt& stored, const Punkt& now) {
     const bool followsInPlan = renewal.isOwn && kPointParts[kPartXY].IsIn(renewal.point);
@@ -374,30 +241,20 @@ void Points::GoOnWithCopied(const PointMaker& maker) {
     if (!KnowsNothing(others)) fNotes.Leave(point.id, others);
 }
 
-static platform::Table& TaskOf(const PointMaker& maker) {
-    platform::Table* task = maker.row->Master();
-    return task ? *task : *maker.row;
-}
-
-static QString KindOf(const PointMaker& maker) {
-    const platform::Field* type = TaskOf(maker).Find(u"Type");
-    return type ? type->Text() : QString();
-}
-
 // An instrument may have a system of its own. Then tasks place its stations, level its points and transform them. What
 // they give otherwise under the number of a picket is another point. So is what a station measures under a number that
 // another one had first.
-static bool IsAnotherPicket(platform::Database& job, const PointMaker& maker, const QString& nr, size_t part) {
-    platform::Table* task = maker.row->Master();
-    const QString kind = KindOf(maker);
+bool Points::IsAnotherPicket(const QString& nr, size_t part) {
+    platform::Table* task = fResult->maker.row->Master();
+    const QString kind = fResult->maker.Kind();
     if (kind.isEmpty()) return false;
-    if (task && kind == u"STN") return FirstSightOf(job, nr).task != task->Id();
+    if (task && kind == u"STN") return FirstSightOf(fDb, nr).task != task->Id();
     if (task && kind == u"TAH") {  // also a copy of the recorded station
-        const QString first = FirstSightOf(job, nr).station;
+        const QString first = FirstSightOf(fDb, nr).station;
         return !first.isEmpty() && first != PktNrOf((*task)[u"N1"].Text());
     }
     if (part == kPartH || kind == u"TRF" || kind == u"TRU") return false;
-    platform::Query station(job, "select 1 from MASTER where Type = 'STN' and instr(N1 || ',', :nr || ',') = 1");
+    platform::Query station(fDb, "select 1 from MASTER where Type = 'STN' and instr(N1 || ',', :nr || ',') = 1");
     station.Bind("nr", nr).Open();
     return station.Eof();
 }
@@ -412,10 +269,9 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
     if (!layers.TakePlaceOfGone(from, fSetup.RefreshPoints || isMean) || keepsShown) return;
     const bool isPicket = fMoves.AwaitsTask(old, from);
     // The instrument may have a system of its own.
-    const bool isOwn =
-        MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(fDb, fResult->maker, old.Nr, from));
-    const bool isMovedFromThere = QStringList({"TRF", "TRU"}).contains(KindOf(fResult->maker)) &&
-                                  fMoves.AwaitsTask(old, from, PointGivers::Transformations::AreGone);
+    const bool isOwn = MayBeOne(fResult->before, old) || (isPicket && !IsAnotherPicket(old.Nr, from));
+    const bool isMovedFromThere =
+        fResult->maker.IsTransformation() && fMoves.AwaitsTask(old, from, PointGivers::Transformations::AreGone);
     Punkt left = old;
     if (isMovedFromThere) left.kod = CodeOfInstrument(fDb, old);
     fNotes.ForgetGone(fResult->maker, old.id, from);
@@ -429,110 +285,6 @@ void Points::TakePlaceOfGone(StoredPoint& old, const Punkt& own, Heights heights
         fNotes.Leave(picket.id, {picket});
         fNotes.Leave(picket.id, {picket}, PointNotes::kPicket);
     }
-}
-
-void Points::NoteCorrected(std::int64_t task, const QSet<QString>& changed, const std::vector<Share>& before,
-                           const std::vector<Share>& now) {
-    const auto text = [](const Punkt& given) {
-        return QStringLiteral("%1 %2 %3").arg(given.X, 0, 'f', 3).arg(given.Y, 0, 'f', 3).arg(given.H, 0, 'f', 3);
-    };
-    StoredPoint point;
-    for (const Share& given : before) {
-        if (!changed.contains(given.Nr) || !Find(given.Nr, point)) continue;
-        const bool liesThere = !KnowsNothing(fMoves.BeforeTransformed(PlaceOf(point)));
-        StoredPoint there{liesThere ? point : fMoves.MovedTo(point), point.id};
-        const auto staysThere = [&](const Share& other) {
-            return other.Nr == given.Nr && kPointParts[kPartXY].Agree(other, given, PointPart::kConfirmed);
-        };
-        // The user may transform all before he computes the task.
-        if (KnowsNothing(PlaceOf(there)) && std::ranges::none_of(now, staysThere)) there = point;
-        Punkt place = PlaceOf(there);
-        if (KnowsNothing(place) || fMoves.IsCorrected(there, task)) continue;
-        place.H = double(task);
-        place.kod = text(given);
-        fNotes.Leave(point.id, {place}, PointNotes::kCorrected);
-    }
-    for (const Share& given : now)
-        if (Find(given.Nr, point)) fNotes.ForgetCorrected(point.id, task, text(given));
-}
-
-// A transformation has moved the point in its place, and the known points with it. These were corrected in the first
-// system since, and the result lies there: all is to be transformed anew.
-bool Points::GoesBackWithStarts(const StoredPoint& old, const Punkt& own) {
-    const PointPart& position = kPointParts[kPartXY];
-    if (!position.IsIn(own) || position.Agree(own, old, PointPart::kCorrection)) return false;
-    const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
-    return position.IsIn(source) && position.Agree(own, source, PointPart::kCorrection) &&
-           fMoves.StartsMovedInPlace(TaskOf(fResult->maker).Id()).AreBack();
-}
-
-static double Distance(const Punkt& a, const Punkt& b) { return std::hypot(a.X - b.X, a.Y - b.Y); }
-
-// Into which a transformation has moved the point from `source`. By so little, the result may lie nearer to either.
-static bool LiesInSecondSystem(const Punkt& own, const Punkt& source, const Punkt& old) {
-    return MayBeOne(source, old) || Distance(own, old) <= Distance(own, source);
-}
-
-// The data of the task, or a known point, were corrected since a transformation has moved the point. If only the result
-// has given that, and it was moved together with the known points, it follows as if it had always been there. Only a
-// levelled height stays, and one that others have given since, unless the user writes over it.
-bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Heights heights, Renewal& renewal) {
-    const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
-    if (KnowsNothing(source) || !LiesInSecondSystem(own, source, old)) return false;
-    const PointMaker& maker = fResult->maker;
-    const bool differs = !ChecksWithin(old, own, PointPart::kConfirmed);
-    const bool isCorrected =
-        fMoves.IsCorrected(old, TaskOf(maker).Id()) || (differs && fMoves.HasCorrectedPlace(maker, old));
-    if (!isCorrected && !(differs && fMoves.HasCorrectedHeight(maker, old))) return false;
-    Punkt measured = KeepsHeight(old, own) ? PlaceOf(own) : own;
-    if (heights == Heights::Alone) kPointParts[kPartXY].Clear(measured);
-    const bool hasOtherPlace = !ChecksWithin(old, PlaceOf(measured), PointPart::kConfirmed);
-    if (!isCorrected && hasOtherPlace && !fMoves.MovesOf(old, kPartXY).empty()) {  // a control point's own coordinates
-        if (fSetup.kolizja != kKeepOld) return false;
-        LeftAlone << old.Nr + kOnlyPlace.toString();
-        kPointParts[kPartXY].Clear(measured);
-    }
-    const Punkt typed = LayersOf(old).Found();
-    const auto isOfOthers = [&](size_t i) {
-        return kPointParts[i].IsIn(measured) &&
-               (kPointParts[i].IsIn(typed) || !fMoves.HasPlaced(fResult->maker, old, i) ||
-                fGivers.IsInMean(fResult->maker, old, i));
-    };
-    if (isOfOthers(kPartXY)) return false;
-    if (isOfOthers(kPartH)) {
-        const bool isAsked = fSetup.kolizja == kAsk && !kPointParts[kPartH].Agree(fResult->before, own);
-        if (fSetup.kolizja == kOverwrite || isAsked) return false;
-        if (!ChecksWithin(old, {.H = own.H}, PointPart::kConfirmed)) LeftAlone << old.Nr + kOnlyHeight.toString();
-        kPointParts[kPartH].Clear(measured);
-    }
-    renewal.point = measured;
-    return fResult->isCorrected = true;
-}
-
-// It was levelled, or raised without the known points of the task, from where the result gives it still.
-// Transformations of all may have moved it since.
-Points::HeightFrom Points::OriginOfHeight(const StoredPoint& old, Punkt own) {
-    if (fGivers.IsLevelled(old)) return HeightFrom::Level;
-    for (const PointMoves::Move& move : fMoves.MovesOf(old, kPartH)) {
-        const bool isOfAll = fMoves.HasMovedStart(TaskOf(fResult->maker).Id(), move.task);
-        const bool isRaised = !isOfAll && kPointParts[kPartXY].Agree(move.before, move.made) &&
-                              kPointParts[kPartH].Agree(move.before, own);
-        if (isRaised) return HeightFrom::Raise;
-        if (fGivers.IsLevelled(move.before)) return HeightFrom::Level;
-        if (isOfAll) own.H -= move.made.H - move.before.H;
-    }
-    return HeightFrom::Result;
-}
-
-// All heights were raised by mistake, and the known ones are typed back: the result meets the point as it was before.
-void Points::TakeBackMistakenRaise(StoredPoint& old, const Punkt& own) {
-    if (!own.HasHeight() || kPointParts[kPartH].Agree(own, old)) return;
-    const Punkt before = fMoves.BeforeMistakenRaise(fResult->maker, old);
-    if (!before.HasHeight()) return;
-    Punkt place = old;
-    place.H = before.H;
-    PutBack(old, place);
-    fResult->layers.reset();
 }
 
 // Nothing: that is a collision, for the user's rule to settle.
@@ -584,25 +336,6 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     return Overwrite(old, renewal.point, Attributes::AsTheyAre);
 }
 
-// What a result gives for a point that was `moved` since is no longer what it gave `before`. If that is only because
-// its known points were moved too, it comes near to where the point lies. One that gives it for the first time may
-// differ by more from the `source` of the move: an instrument has computed that. `isAsLast`: see PointUse.
-static bool IsCorrected(const Punkt& before, const Punkt& source, const Punkt& now, const Punkt& moved, bool isAsLast) {
-    const bool isFirst = KnowsNothing(before);
-    if (isAsLast && !isFirst) return !ChecksWithin(before, now, PointPart::kConfirmed);
-    const auto isOther = [&](size_t i, double fromBefore, double fromMoved) {
-        const PointPart& part = kPointParts[i];
-        const Punkt& was = isFirst ? source : before;
-        return part.IsIn(was) && part.IsIn(now) && part.IsIn(moved) &&
-               !part.Agree(was, now, isFirst ? PointPart::kApart : fromBefore) &&
-               !part.Agree(moved, now, isFirst ? PointPart::kApart : fromMoved);
-    };
-    return isOther(kPartXY, PointPart::kConfirmed, PointPart::kApart) || isOther(kPartH, 0.001, PointPart::kConfirmed);
-}
-
-static bool IsTransformation(const PointMaker& maker) { return QStringList({"TRF", "TRU"}).contains(KindOf(maker)); }
-static bool IsSight(const PointMaker& maker) { return QStringList({"STN", "TAH"}).contains(KindOf(maker)); }
-
 // The sight has moved the point, which others may measure, too, before it or later. A mean is told anyway, and whoever
 // computes many tasks computes those again.
 void Points::NoteSight(const Punkt& own, const QString& storedAs) {
@@ -610,7 +343,7 @@ void Points::NoteSight(const Punkt& own, const QString& storedAs) {
     const bool isFirst = KnowsNothing(fResult->before);
     const bool isOfInstrument = isFirst && !met.IsOfOthers(kPartXY);
     if (Use || fResult->isAsked || isOfInstrument || !LieApart(met.Stored(), fResult->written) ||
-        !kPointParts[kPartXY].Agree(fResult->written, own) || !IsSight(fResult->maker))
+        !kPointParts[kPartXY].Agree(fResult->written, own) || !fResult->maker.IsSight())
         return;
     Sighted& sighted = fSighted.try_emplace(storedAs, met.Stored()).first->second;
     if (isFirst || LieApart(fResult->before, own)) sighted.given = own;
@@ -630,44 +363,13 @@ void Points::SettleSights() {
     }
 }
 
-// A transformation has moved the point from where the result had put it. A height of its own stays whatever the rule,
-// as it does where nothing was transformed.
-bool Points::KeepsHeight(const StoredPoint& old, const Punkt& own) {
-    const PointMaker& maker = fResult->maker;
-    const bool isOwnPlace = fResult->before.layers[kPartXY] > 0
-                                ? !IsTransformation(maker)
-                                : IsSight(maker) && MayBeOne({.X = own.X, .Y = own.Y}, old);
-    return isOwnPlace && !KnowsNothing(fMoves.BeforeTransformed(PlaceOf(old))) && HasOwnHeight(old, own);
-}
-
-// A transformation has moved the picket from where an instrument had put it, maybe wrongly. The first result of its
-// station takes its place, as it does where nothing was transformed. Another station's is for the rule.
-bool Points::ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part) {
-    const Punkt source = fMoves.BeforeTransformed(PlaceOf(old));
-    return IsSight(fResult->maker) && !KnowsNothing(source) && LiesInSecondSystem(own, source, old) &&
-           !IsAnotherPicket(fDb, fResult->maker, old.Nr, kPartXY) &&
-           fMoves.IsLeftTo(PktNrOf(TaskOf(fResult->maker)[u"N1"].Text()), old, part);
-}
-
-// Its azimuths or parameters lead to wrong places once its known points lie in another system.
-static bool HoldsInOneSystem(const PointMaker& maker) {
-    return QStringList({"BUS", "TRF", "TRU"}).contains(KindOf(maker));
-}
-
-// Without what follows the result.
-static Punkt WithoutOwn(const PointLayers& layers, Punkt point) {
-    for (const size_t i : {kPartXY, kPartH})
-        if (layers.IsOwn(i)) kPointParts[i].Clear(point);
-    return point;
-}
-
 // The user hears that the point, or a part of it, stays as others have made it. Not where the row has settled that
 // before, or confirms it.
 void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights,
                            bool isCollision) {
     const bool isBatch = fSetup.RefreshPoints;
     const bool isCheck = isCollision || heights != Heights::Alone;  // a levelling is more exact
-    const bool hasChecked = isCheck && ChecksWithin(old, WithoutOwn(*fResult->layers, own), PointPart::kConfirmed);
+    const bool hasChecked = isCheck && ChecksWithin(old, fResult->layers->WithoutOwn(own), PointPart::kConfirmed);
     const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool tellsApart = isBatch || fSetup.kolizja == kKeepOld || fSetup.kolizja == kAsk || fResult->isBack;
@@ -676,38 +378,6 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
     if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
     if (Use) Use->followed << old.Nr;  // it may come to agree
     if (!HasMovedOn(old, own, renewal, heights)) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
-}
-
-// A transformation has moved the point in its place since the result gave it, which explains why that lies elsewhere.
-// Where the result has changed, the point is to be moved again.
-bool Points::HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights) {
-    Punkt others = WithoutOwn(*fResult->layers, old);
-    Punkt source = fMoves.BeforeTransformed(others);
-    if (KnowsNothing(source)) source = fMoves.BeforeTransformed(others = PlaceOf(others));  // it was levelled since
-    if (KnowsNothing(source)) return false;
-    const bool isPlaced = heights != Heights::Alone;  // otherwise the place is that of the job
-    const bool hasOtherHeight =                       // that was never a sight's. The level may have followed the move
-        isPlaced && (!source.HasHeight() || HasOwnHeight(old, own) || fNotes.HasTypedHeight(old.id, source));
-    const Punkt measured = hasOtherHeight ? Punkt{.X = own.X, .Y = own.Y} : own;
-    if (IsCorrected(fResult->before, source, measured, others, Use && Use->isAsLast)) NoteChange(old.Nr);
-
-    const bool isShifted = MayBeOne(source, old);
-    const bool isInSecondSystem = isPlaced && LiesInSecondSystem(own, source, old);
-    const bool isMisled = fSetup.RefreshPoints && isInSecondSystem && !isShifted && HoldsInOneSystem(fResult->maker);
-    // Up to there, only the reductions of today may differ.
-    const auto isApart = [&] {
-        const auto differs = [&](double metres) { return !ChecksWithin(others, measured, metres); };
-        return (!isShifted && renewal.isApart && (!hasOtherHeight || differs(PointPart::kApart))) ||
-               (differs(PointPart::kConfirmed) && (fMoves.IsCorrected(old, TaskOf(fResult->maker).Id()) ||
-                                                   fMoves.HasCorrectedHeight(fResult->maker, others) ||
-                                                   fMoves.HasCorrectedPlace(fResult->maker, others)));
-    };
-    if (Use && isInSecondSystem && !isMisled && IsPutThere(fResult->before) && isApart()) Use->apart << old.Nr;
-
-    const Punkt given = isPlaced ? own : Punkt{.H = own.H};
-    const bool isOnlyRaised = isPlaced && OriginOfHeight(old, own) == HeightFrom::Raise &&
-                              ChecksWithin(old, PlaceOf(own), PointPart::kConfirmed);
-    return isMisled || (!renewal.isLeftOut && (isOnlyRaised || ChecksWithin(source, given, PointPart::kConfirmed)));
 }
 
 // What the row gives once more has been settled before, and a mean that it has fed once stays. Where only a part is

@@ -294,6 +294,7 @@ private:
         return OriginOfHeight(old, own) != HeightFrom::Result;
     }
     bool KeepsHeight(const StoredPoint& old, const Punkt& own);
+    bool IsAnotherPicket(const QString& nr, size_t part);
     bool ReplacesInstruments(const StoredPoint& old, const Punkt& own, size_t part);
     bool HasMovedOn(const StoredPoint& old, const Punkt& own, const Renewal& renewal, Heights heights);
     bool IsSettled(const Renewal& renewal, const Punkt& before) const;
