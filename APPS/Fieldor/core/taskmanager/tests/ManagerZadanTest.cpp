@@ -148,7 +148,8 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});
     EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Stanowiska\""));
     Run("insert into MASTER (Type) values ('+PT')");
-    Run("insert into DETAIL (Master, Nr, X, Y, F1, F2) select max(ID), '12', 1, 1, 0, 0 from MASTER");  // not stored yet
+    Run("insert into DETAIL (Master, Nr, X, Y, F1, F2) select max(ID), '12', 1, 1, 0, 0 from MASTER");  // not stored
+                                                                                                        // yet
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});  // no command for stations moves it
     EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Pikiety\""));
     Run("delete from MASTER where Type = '+PT'");
