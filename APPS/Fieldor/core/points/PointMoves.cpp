@@ -50,7 +50,7 @@ bool PointMoves::HasLeftSystem(const Punkt& taken, const Punkt& now) {
     const auto haveMoved = [&](size_t i) {
         const PointPart& part = kPointParts[i];
         const auto wasThere = [&](const Move& move) { return part.Agree(taken, move.before, PointPart::kConfirmed); };
-        const bool isFar = !part.Agree(taken, now, PointPart::kCorrection);
+        const bool isFar = part.IsIn(now) && !part.Agree(taken, now, PointPart::kCorrection);
         return part.IsIn(taken) && (isFar || std::ranges::any_of(MovesOf(now, i), wasThere));
     };
     return haveMoved(kPartXY) || haveMoved(kPartH);

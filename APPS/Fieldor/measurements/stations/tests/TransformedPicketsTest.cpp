@@ -1525,6 +1525,21 @@ TEST_F(TransformedPickets, StayWhileTheTaskKeepsItsKnownPointsInTheFormerSystem)
         }
 }
 
+TEST_F(TransformedPickets, FollowTheirTaskWhileItKeepsAKnownPointFromBeforeItsCorrection) {
+    for (const Punkt& corrected : {Punkt{"1", 1000.03, 1000, 100}, {"1", 1000.03, 1000}}) {  // or without its height
+        SCOPED_TRACE(corrected.H);
+        MeasureAnother();
+        session.Database().Execute("delete from POINTS where Nr = '1'");
+        AddPoints({corrected});
+        driver.Reply("odświeżyć ?", Prompts::Answer::No);
+        Open("TAH", Last("TAH"));
+        driver.FillRow("Grid", 0, {{"F2", "21"}});
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored(picket), "1000 1021 100");
+    }
+}
+
 TEST_F(TransformedPickets, StayWhereTheyWereMovedWhenTheirControlPointsWereNot) {
     for (const QStringList& left : {QStringList{"1", "2"}, QStringList{"2"}}) {
         SCOPED_TRACE(left.size());
