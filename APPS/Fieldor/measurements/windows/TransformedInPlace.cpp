@@ -90,8 +90,9 @@ Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
         SystemOfMeasured(measured, before, made) != System::First || !IsFollowed(made.Nr, task)) {
         measured = before;
         if (isThere && now.HasHeight() && !height.Agree(before, now) && follows()) measured.H = now.H;
-    } else if (isThere && !position.Agree(measured, now) && height.Agree(measured, now) && !follows()) {
-        measured.H = before.H;  // others have given it there
+    } else if (isThere && !position.Agree(measured, now) && !follows()) {
+        const bool isRaised = std::abs(measured.H - made.H) < std::abs(measured.H - before.H);
+        if (isRaised || height.Agree(measured, now)) measured.H = before.H;  // others have given it there
     }
     return measured;
 }

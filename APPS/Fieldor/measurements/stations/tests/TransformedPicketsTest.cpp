@@ -405,6 +405,32 @@ TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
     }
 }
 
+// A known height was corrected since, and their levelling computed in the second system. They are there already.
+TEST_F(TransformedPickets, AreNotRaisedOnceMoreWhereTheyWereLevelled) {
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const bool isBatch : {true, false}) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << isBatch);
+            MeasureAnother();
+            Level();
+            Transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1 F4=70", button, "Zastąpić współrzędne punktów (3)", {"1", "2"});
+            EXPECT_EQ(Stored(picket), "6000 1020 170.2");
+            session.Points().SetPktField(u"1", u"H", "170.03");
+            session.Setup().kolizja = 1;
+            if (isBatch) {
+                ASSERT_TRUE(RunInBatch("NWT", Last("NWT"), "SBCalc"));
+            } else {
+                driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+                Open("NWT", Last("NWT"));
+                driver.Press("SBCalc");
+                driver.Close();
+            }
+            session.Mesg().Lines.clear();
+            ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
+            EXPECT_EQ(session.Mesg().Lines, QStringList());
+            EXPECT_EQ(Stored(picket), isBatch ? "6000 1020 170.2" : "6000 1020 170.23");
+        }
+}
+
 // Also when their station is computed anew.
 TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledWhenTheirSightIsCorrected) {
     MeasureTwo();
