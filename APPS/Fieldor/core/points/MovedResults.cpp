@@ -69,8 +69,7 @@ bool Points::FollowsCorrection(const StoredPoint& old, const Punkt& own, Heights
     const Punkt typed = LayersOf(old).Found();
     const auto isOfOthers = [&](size_t i) {
         return kPointParts[i].IsIn(measured) &&
-               (kPointParts[i].IsIn(typed) || !fMoves.HasPlaced(fResult->maker, old, i) ||
-                fGivers.IsInMean(fResult->maker, old, i));
+               (kPointParts[i].IsIn(typed) || !fMoves.HasPlaced(maker, old, i) || fGivers.IsInMean(maker, old, i));
     };
     if (isOfOthers(kPartXY)) return false;
     if (isOfOthers(kPartH)) {

@@ -26,6 +26,14 @@ struct TransformedPickets : Pomiary {
         driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "100"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1.5"}});
         driver.Close();
     }
+    QString MeasureFromPicket() {  // another one, 5 m from there. Returns the station
+        const QString station = std::exchange(picket, "from" + picket);
+        Open("TFTachim");
+        FillHeader(driver, QString("N1=%1 F1=1.5 N2=1 F2=0").arg(station));
+        driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "0"}, {"F2", "5"}, {"F3", "100"}, {"F4", "1.5"}});
+        driver.Close();
+        return station;
+    }
     void MeasureTraverse() {  // over known point 1 to a point 1 m above it
         MeasureAnother();
         picket = "p" + picket;
@@ -1171,12 +1179,7 @@ TEST_F(TransformedPickets, MeasuredFromACorrectedPicketAreNamedUntilTheyFollowIt
             for (const bool isCorrected : {true, false}) {
                 SCOPED_TRACE(testing::Message() << button << ' ' << shift << ' ' << isCorrected);
                 MeasureAnother();
-                const QString station = picket;
-                picket = "from" + station;
-                Open("TFTachim");
-                FillHeader(driver, QString("N1=%1 F1=1.5 N2=1 F2=0").arg(station));
-                driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "0"}, {"F2", "5"}, {"F3", "100"}, {"F4", "1.5"}});
-                driver.Close();
+                const QString station = MeasureFromPicket();
                 Open("TAH", Last("TAH") - 1);
                 if (isCorrected) driver.FillRow("Grid", 0, {{"F2", "20.5"}});
                 driver.Close();
@@ -1200,12 +1203,7 @@ TEST_F(TransformedPickets, MeasuredFromARaisedPicketFollowItWhenItIsCorrected) {
         for (const bool isCorrected : {true, false}) {
             SCOPED_TRACE(testing::Message() << button << ' ' << isCorrected);
             MeasureAnother();
-            const QString station = picket;
-            picket = "from" + station;
-            Open("TFTachim");
-            FillHeader(driver, QString("N1=%1 F1=1.5 N2=1 F2=0").arg(station));
-            driver.FillRow("Grid", -1, {{"Nr", picket}, {"F1", "0"}, {"F2", "5"}, {"F3", "100"}, {"F4", "1.5"}});
-            driver.Close();
+            const QString station = MeasureFromPicket();
             if (isCorrected) session.Points().SetPktField(u"1", u"H", "100.05");
             Transform("X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=80", button, "Zastąpić współrzędne punktów (4)",
                       {"1", "2", station});
