@@ -91,8 +91,10 @@ Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
         measured = before;
         if (isThere && now.HasHeight() && !height.Agree(before, now) && follows()) measured.H = now.H;
     } else if (isThere && !position.Agree(measured, now) && !follows()) {
-        const bool isRaised = std::abs(measured.H - made.H) < std::abs(measured.H - before.H);
-        if (isRaised || height.Agree(measured, now)) measured.H = before.H;  // others have given it there
+        const bool isNearer = std::abs(measured.H - made.H) < std::abs(measured.H - before.H);
+        const bool isLevelled =  // in the second system. A sight has given its place with it
+            isNearer && PointGivers(Program().Database()).IsLevelled({.Nr = made.Nr, .H = measured.H});
+        if (isLevelled || height.Agree(measured, now)) measured.H = before.H;  // others have given it there
     }
     return measured;
 }

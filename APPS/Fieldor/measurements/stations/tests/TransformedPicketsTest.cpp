@@ -413,6 +413,26 @@ TEST_F(TransformedPickets, KeepTheHeightsThatWereLevelledOrTypedBefore) {
     }
 }
 
+// They were raised alone. The correction is greater than half of that.
+TEST_F(TransformedPickets, AreRaisedFromTheirCorrectedHeight) {
+    for (const char* button : {"SBMas1", "SBMas"}) {
+        SCOPED_TRACE(button);
+        MeasureAnother();
+        Transform("X1=0 Y1=0 X2=5000 Y2=0 F1=0 F2=1 F4=0.5", button, "Zastąpić współrzędne punktów (1)");
+        session.Setup().kolizja = 1;
+        driver.Reply("punkty obliczone z dawnych", Prompts::Answer::Yes);
+        Open("TAH", Last("TAH"));
+        driver.Fill("F1", "1.8");
+        driver.Close();
+        ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
+        session.Mesg().Lines.clear();
+        ASSERT_TRUE(RunInBatch("TRF", Last("TRF"), "SBCalc"));
+        const bool follows = button == std::string("SBMas1");
+        EXPECT_EQ(Stored(picket), follows ? "6000 1020 100.8" : "6000 1020 100.5");
+        EXPECT_EQ(session.Mesg().Lines.filter("użyj dla nich ponownie").size(), !follows);
+    }
+}
+
 // A known height was corrected since, and their levelling computed in the second system. They are there already.
 TEST_F(TransformedPickets, AreNotRaisedOnceMoreWhereTheyWereLevelled) {
     for (const char* button : {"SBMas1", "SBMas"})
