@@ -882,6 +882,48 @@ TEST_P(EveryKind, FollowsCorrectedPointsWholeOrNotAtAll) {
     EXPECT_EQ(Difference(followed, Contents()), "") << "its own points feed no mean";
 }
 
+// Also after the user has said that the known points stay as they were.
+TEST_P(EveryKind, GivesARowThePointOfItsNewNumber) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask task = Typed();
+    StartJob();
+    TaskWindow& typed = OpenKind(task.code);
+    const TaskDescription& what = typed.Description();
+    const std::int64_t id = TypeAndCompute(typed, task);
+    driver.Close();
+    if (!what.rowsKnown || qstrcmp(task.code, "SRD") == 0) return;  // means take every point as it is
+    Run("update POINTS set X = X + 0.03 where Nr in ('1', '2', '5')");
+    user.followsPoints = false;
+    Open(QString::fromLatin1(task.code), id);
+    driver.FillRow("Grid", 0, {{QString::fromLatin1(what.rowNumber), "4"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "X"), "1000.00");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Y"), "1100.00");
+}
+
+// The user has said that its known points stay in a system that they have left, and its own points with them.
+TEST_P(EveryKind, PutsNoPointIntoASystemThatItsKnownPointsHaveLeft) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask task = Typed();
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
+    driver.Close();
+    Run("update POINTS set X = X + 6000 where X > 0");
+    const std::string points = AllPoints();
+    user.followsPoints = false;
+    Compute(task, id);
+    const bool follows = user.asked.join(u' ').contains("odświeżyć");
+    if (!follows) return;
+    EXPECT_EQ(AllPoints(), points);
+
+    TaskWindow& window = Open(QString::fromLatin1(task.code), id);
+    if (!window.Description().rowsKnown) return;
+    user.told.clear();
+    const QString nr = QString::fromLatin1(window.Description().rowNumber);
+    driver.FillRow("Grid", -1, {{nr, "4"}});
+    EXPECT_EQ(driver.Cell("Grid", window.Rows().Count() - 1, "X"), "") << "beside those of the former system";
+    EXPECT_EQ(user.told.filter("Punkt nie dostał nowych współrzędnych").size(), 1) << Heard().toStdString();
+}
+
 TEST_P(EveryKind, LeavesPointsAloneThatOthersHaveChanged) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;
     const TypedTask task = Typed();

@@ -35,9 +35,6 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
     Ms.BeforePost = [this] { FollowPlotNumber(Program(), Ms.Id(), Ms[u"N1"].Text()); };
     Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };
     Dt[u"Nr"].OnValidate = [this](Field&) { CheckNr(); };
-    Dt[u"Nr"].OnChange = [this](Field&) {
-        if (Dt.Id() != 0) ChangeBoundary();  // a new corner counts once it is accepted
-    };
     Dt.AfterDelete = [this] { ChangeBoundary(); };
     Dt[u"F2"].OnValidate = [](Field& frontage) {
         if (frontage.Number() > 100000)
@@ -94,6 +91,11 @@ void TFpole1::MsNewRecord() {
 void TFpole1::ShowColumns() {
     for (const QStringView column : {u"F2", u"F3"}) (*Grid)[column].visible = Ms[u"TYP1"].Integer() == 1;
     Grid->Redraw();
+}
+
+void TFpole1::RowNumberChanged() {
+    TaskWindow::RowNumberChanged();
+    if (Dt.Id() != 0) ChangeBoundary();  // a new corner counts once it is accepted
 }
 
 QString TFpole1::FirstNr() {

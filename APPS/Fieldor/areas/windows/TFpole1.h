@@ -24,6 +24,7 @@ protected:
     void DtNewRecord() override;
     void DtBeforePost() override;
     void GridColExit() override;
+    void RowNumberChanged() override;
     void ShowColumns() override;
     void Recompute() override;
     void WriteReport() override;

@@ -37,6 +37,8 @@ void LevellingWindow::DtNewRecord() {
     isNext ? SetStateOf(Dt, kProposedNr, false) : ProposeFreeNumber();
 }
 
+void LevellingWindow::RowNumberChanged() { SetStateOf(Dt, kProposedNr, {}); }
+
 void LevellingWindow::ProposeFreeNumber() {
     platform::Field& nr = Dt[u"Nr1"];
     while (IsTaken(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));

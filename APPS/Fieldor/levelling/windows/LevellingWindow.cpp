@@ -31,10 +31,8 @@ Value ValueOf(std::optional<double> reading) { return reading ? Value(*reading) 
 LevellingWindow::LevellingWindow(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     Ms.Stored(QStringLiteral("Typ2"));
-    platform::Field& nr = Dt[u"Nr1"];
-    nr.OnChange = [this](platform::Field&) { SetStateOf(Dt, kProposedNr, {}); };
-    nr.OnValidate = [this](platform::Field&) {  // in a new row, who types what is proposed means it
-        if (Dt.state() == platform::Table::State::Insert) SetStateOf(Dt, kProposedNr, {});
+    Dt[u"Nr1"].OnValidate = [this](platform::Field&) {  // in a new row, who types what is proposed means it
+        if (Dt.state() == platform::Table::State::Insert) RowNumberChanged();
     };
 }
 

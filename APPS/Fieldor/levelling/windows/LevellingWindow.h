@@ -38,6 +38,7 @@ protected:
     std::vector<MovedPoint> PointsMoved(Since since) override;
     void DtBeforeInsert() override;
     void DtNewRecord() override;
+    void RowNumberChanged() override;
     void ForwardSightTyped();
 
     QString StoreRowHeight();   // the number under which the point now lies

@@ -30,6 +30,7 @@ public:
 
 protected:
     void StartReadings() override;
+    void RowNumberChanged() override { ForgetRowPoint(); }
     void ShowColumns() override;
     void WriteReport() override;
     TaskOutcome ReportValues() override;
@@ -53,7 +54,6 @@ private:
 
 TFBusol::TFBusol(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
     Dt.CalcFields = [this] { DeriveRow(); };
-    Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     for (const char16_t* height : {u"NR1", u"NR2"})
         Dt[height].OnValidate = [](platform::Field& field) {
             if (field.Text().isEmpty()) return;

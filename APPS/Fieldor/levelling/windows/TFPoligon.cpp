@@ -38,6 +38,7 @@ public:
 protected:
     void DtNewRecord() override;
     void GridEnter() override;
+    void RowNumberChanged() override { ForgetRowPoint(); }
     void ShowColumns() override;
     void WriteReport() override;
     TaskOutcome ReportValues() override;
@@ -79,7 +80,6 @@ TFPoligon::TFPoligon(Session& session, QWidget* owner, const TaskDescription& wh
     Ms[u"F4"].Tag = kOwnFormat;
     Ms[u"F4"].DisplayFormat = QStringLiteral("0.");
     Ms[u"X3"].Tag = 2;
-    Dt[u"Nr"].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
     fEksport->hide();
     findChild<QWidget*>(QStringLiteral("SBWyr"))->setEnabled(bool(KnownRoutine::Find(kAdjust)));
 }

@@ -56,7 +56,6 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     fAbove->addWidget(H_on);
     Dt.Stored(kOwnSource.toString());
     Dt.AfterEdit = [this] { fRowNr = fSourceNr = PktNrOf(Dt[u"Nr"].Text()); };
-    Dt[u"Nr"].OnChange = [this](platform::Field&) { TakeOtherNumber(); };
     Dt[u"Nr"].OnValidate = [this](platform::Field&) {
         if (PktNrOf(Dt[u"Nr"].Text()) != fSourceNr) return;
         if (OwnSourceOfRow() == kTyped)
@@ -68,7 +67,7 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
 
 // What the former one has left in the row is not this one's, unless it came from a file. A new number that was formed
 // of the former one would give that point a false place.
-void TransformingWindow::TakeOtherNumber() {
+void TransformingWindow::RowNumberChanged() {
     const bool hasMoved = MovedSource().has_value();
     if (OwnSourceOfRow() == 0 || OwnSourceOfRow() == kTyped) ForgetSource();
     const QString nr = PktNrOf(Dt[u"Nr"].Text()), item = Dt[u"Nr1"].Text(), made = PktNrOf(item);

@@ -30,6 +30,7 @@ protected:
     static constexpr double kFar = 10000;                        // metres, between two systems that can't be confused
     void GridColExit() override;
     void DtBeforePost() override;
+    void RowNumberChanged() override;
     void ShowColumns() override;
     void DeleteRow() override;
     QString WhatElseIsDue() override;
@@ -82,7 +83,6 @@ private:
     };
     void KeepMeasured(const std::vector<MovedNow>& points);
     bool TakeSource();
-    void TakeOtherNumber();
     void ForgetSource();
     void BeginAgain();
     Punkt Made();

@@ -37,10 +37,10 @@ void TellDistance(Session& session, const ChainagePoint& from, const ChainagePoi
 }  // namespace
 
 VerticalWindow::VerticalWindow(Session& session, QWidget* owner, const TaskDescription& what)
-    : SteppedWindow(session, owner, what, {"F4", "F5"}) {
-    Dt[u"Nr"].OnChange = [this](platform::Field&) {
-        if (Dt.state() == platform::Table::State::Insert && Grid->SelectedField() == u"Nr") ProposeChainage();
-    };
+    : SteppedWindow(session, owner, what, {"F4", "F5"}) {}
+
+void VerticalWindow::RowNumberChanged() {
+    if (Dt.state() == platform::Table::State::Insert && Grid->SelectedField() == u"Nr") ProposeChainage();
 }
 
 // A slope that begins at 0 may count from there.

@@ -19,6 +19,7 @@ public:
 protected:
     void DtNewRecord() override;
     void DtBeforePost() override;
+    void RowNumberChanged() override;
 
 private:
     ChainagePoint LastOnRoute();  // before the current row

@@ -127,7 +127,7 @@ void TaskWindow::DeclareRows() {
 }
 
 void TaskWindow::WatchRows() {
-    if (fWhat.rowsKnown) Rows()[Text(fWhat.rowNumber)].OnChange = [this](platform::Field&) { ForgetRowPoint(); };
+    if (fWhat.rowNumber) Rows()[Text(fWhat.rowNumber)].OnChange = [this](platform::Field&) { RowNumberChanged(); };
     Rows().BeforeInsert = [this] {
         DtBeforeInsert();
         fRowsBefore = Rows().Count();

@@ -26,8 +26,8 @@ std::vector<MovedPoint> TaskWindow::PointsMoved(Since since) {
     return moved;
 }
 
-QStringList TaskWindow::MovedRowPoints() {
-    QStringList moved;
+std::vector<TaskWindow::MovedRow> TaskWindow::MovedRows() {
+    std::vector<MovedRow> moved;
     if (!fWhat.rowsKnown) return moved;
     platform::Query rows(fSession.Database(), "select * from " + platform::Quoted(Dt.Name()) +
                                                   " where Master = :task and coalesce(Type, 0) <> -1");  // excluded
@@ -36,8 +36,14 @@ QStringList TaskWindow::MovedRowPoints() {
         const auto now = fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber)));
         const auto isThere = [&](const Share& made) { return made.Nr == now->Nr && LiesWhereGiven(made, *now); };
         const auto hasPutItThere = [&] { return std::ranges::any_of(PointsIn(rows.Text(u"State")), isThere); };
-        if (now && HasMovedSince(fSession, rows, *now) && !hasPutItThere()) moved << now->Nr;
+        if (now && HasMovedSince(fSession, rows, *now) && !hasPutItThere()) moved.push_back({PointInRow(rows), *now});
     }
+    return moved;
+}
+
+QStringList TaskWindow::MovedRowPoints() {
+    QStringList moved;
+    for (const MovedRow& row : MovedRows()) moved << row.now.Nr;
     return moved;
 }
 
@@ -121,9 +127,9 @@ bool TaskWindow::KeepsFormerSystem() {
     if (!KeepsPoints()) return false;
     PointGivers givers(fSession.Database());
     PointMoves moves(givers);
-    return std::ranges::any_of(MovedPoints(fSession, Ms), [&](const MovedPoint& point) {
-        return moves.HasLeftSystem(point.copy.Taken(), point.now);
-    });
+    const auto inHeader = [&](const MovedPoint& point) { return moves.HasLeftSystem(point.copy.Taken(), point.now); };
+    const auto inRow = [&](const MovedRow& row) { return moves.HasLeftSystem(row.taken, row.now); };
+    return std::ranges::any_of(MovedPoints(fSession, Ms), inHeader) || std::ranges::any_of(MovedRows(), inRow);
 }
 
 // Its points have moved with the known ones. What it would give in the former system is for its report alone, so who

@@ -200,7 +200,10 @@ void TaskWindow::AskForNext() {
     fKept.clear();
 }
 
-// What a row knows of its point belongs to the number that it had.
+void TaskWindow::RowNumberChanged() {
+    if (fWhat.rowsKnown) ForgetRowPoint();
+}
+
 void TaskWindow::ForgetRowPoint() {
     for (const QStringView column : {u"X", u"Y", u"H"})
         if (Field* value = Rows().Find(column)) value->Clear();
@@ -215,6 +218,10 @@ bool TaskWindow::TakeRowPoint() {
     const Field* height = rows.Find(u"H");
     const bool isTaken = !rows[u"X"].IsNull() || (height && !height->IsNull());
     if (KeepsPoints() && isTaken) return true;
+    if (KeepsFormerSystem()) {  // in which the job no longer has it
+        if (!fWhyApart.isEmpty()) fSession.Mesg().warning(fWhyApart);
+        return false;
+    }
     Punkt point;
     const bool asks = !isTaken && !IsUnattended();
     const bool found =

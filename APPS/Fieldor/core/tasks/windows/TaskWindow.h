@@ -96,6 +96,8 @@ protected:
 
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
+    // What a row knows of its point belongs to the number that it had.
+    virtual void RowNumberChanged();
     virtual bool TakeRowPoint();                               // `rowsKnown`
     virtual std::vector<MovedPoint> PointsMoved(Since since);  // those of the header
     virtual QStringList MovedRowPoints();  // those that the job has moved since the rows have taken them over
@@ -193,6 +195,10 @@ private:
     void TurnOver(QObject& control);
 
     // The known points that it starts from (TaskPoints.cpp)
+    struct MovedRow {  // since it has `taken` its known point over
+        Punkt taken, now;
+    };
+    std::vector<MovedRow> MovedRows();
     void NoteHeights();
     bool TakeMovedPoints(Since since);
     void TakePointsToCompute();
