@@ -10,7 +10,7 @@
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/measurements/windows/TakenPoints.h"
-#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+#include "APPS/Fieldor/measurements/windows/TransformedInPlace.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
 

@@ -63,8 +63,7 @@ QString TransformingWindow::WhatElseIsDue() {
 
 QStringList TransformingWindow::FindFormer() {
     Points& points = Program().Points();
-    fAwaiting.reset();
-    fIsTakenBack.reset();
+    fInPlace.ForgetOthers();
     QSet<QString> left = NumbersIn(State(kLeft)), former;
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
@@ -82,7 +81,7 @@ QStringList TransformingWindow::FindFormer() {
         if (isInPlace && again && !left.contains(made.Nr) && !LiesWhereGiven(made, stored))
             elsewhere.push_back({before, made, {made.Nr, again->X, again->Y, again->H.value_or(0)}});
         const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
-                           (isInPlace && !fBack.contains(made.Nr) && IsBack(before, made));
+                           (isInPlace && !fBack.contains(made.Nr) && fInPlace.IsBack(before, made));
         if (!again || !isDue || left.contains(made.Nr)) continue;
         former << made.Nr;
         withSources << before.Nr + u'→' + made.Nr;
@@ -126,7 +125,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
     fAgreed.clear();
     fRaisedOn.clear();
-    fAlike.reset();
+    fInPlace.ForgetOthers();
     OfferFormerPlaces(points);
     LeaveOutTransformed(points);
     return points;
@@ -141,8 +140,8 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     PointMoves moves(givers);
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         Punkt* now = chosen.value(before.Nr);
-        const MovedHere moved{before, made, task};
-        if (!now || !LiesWhereMoved(before, made, *now) || !HasMoved(moved, *now)) return;
+        const TransformedInPlace::Move moved{before, made, task};
+        if (!now || !fInPlace.LiesWhereMoved(before, made, *now) || !fInPlace.HasMoved(moved, *now)) return;
         Punkt source = SourceInPlace(moved);
         // Another one may have raised a typed height since. One in the plan leaves it so, and one of heights the place.
         if (kPointParts[kPartH].Agree(before, made) && now->HasHeight() &&
@@ -186,14 +185,14 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QSet<QString> transformed, there;
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         const auto now = chosen.constFind(made.Nr);
-        if (now == chosen.constEnd() || !HasMoved({before, made, task}, *now)) return;
-        const bool isThere = task == Ms.Id() && before.Nr == made.Nr && LiesWhereMoved(before, made, *now);
+        if (now == chosen.constEnd() || !fInPlace.HasMoved({before, made, task}, *now)) return;
+        const bool isThere = task == Ms.Id() && before.Nr == made.Nr && fInPlace.LiesWhereMoved(before, made, *now);
         (isThere ? there : transformed) << now->Nr;
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
-        transformed += MeasuredThere(chosen);
+        transformed += fInPlace.MeasuredThere(chosen);
     }
     std::erase_if(sources, [&](const Punkt& source) { return there.contains(source.Nr); });
     Program().Mesg().warning(
@@ -205,8 +204,9 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
         const bool isControlPoint = std::ranges::any_of(common, [&](const FitPoint& point) {
             const auto& [from, to] = point;  // corrected there, and not in the job, it lies a little apart
             const double apart = DistXY(from.X, from.Y, to.X, to.Y);
-            const double within = apart > kFar ? 0.1 * DistXY(from.X, from.Y, source.X, source.Y)
-                                               : std::max(0.01 * std::min(1.0, apart), 0.001 * apart);
+            const double within = apart > TransformedInPlace::kFar
+                                      ? 0.1 * DistXY(from.X, from.Y, source.X, source.Y)
+                                      : std::max(0.01 * std::min(1.0, apart), 0.001 * apart);
             return DistXY(to.X, to.Y, source.X, source.Y) < within;
         });
         if (isControlPoint) transformed << source.Nr;
@@ -223,8 +223,7 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
 // As this transformation would store it. What can't be transformed stays.
 Punkt TransformingWindow::Moved(const Punkt& source) {
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    const auto moved = Transformed(source);
-    return moved ? Punkt{source.Nr, moved->X, moved->Y, moved->H.value_or(0)} : source;
+    return Again(source).value_or(source);
 }
 
 // The rule that asks about existing numbers does so for each of them, but not again where parameters were corrected.
@@ -334,7 +333,8 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
         if (fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
         Dt.Delete();
     }
-    SetMeasured(Measured() + dropped);  // who breaks off hears of those that are left in the first system
+    fInPlace.SetMeasured(fInPlace.Measured() +
+                         dropped);  // who breaks off hears of those that are left in the first system
 }
 
 void TransformingWindow::LeaveNone() { SetState(kLeft, {}); }
@@ -448,7 +448,7 @@ void TransformingWindow::Masowatransformacja1Click() {
     QHash<QString, MovedFrom> former;
     for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text()))
         if (point.before.Nr != point.now.Nr) former[point.now.Nr] = point;
-    std::vector<MovedNow> inPlace;
+    std::vector<TransformedInPlace::MovedNow> inPlace;
     const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
             return TellFailure(nr, why);
@@ -481,7 +481,7 @@ void TransformingWindow::Masowatransformacja1Click() {
         }
     });
     KeepMovedPoints(Ms, made);
-    KeepMeasured(inPlace);
+    fInPlace.KeepMeasured(inPlace);
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) TellOfMoveInPlace(sources, toRaise);
     if (!made.empty()) GoOnTo(made);
     Ms.PostIfModified();
@@ -495,7 +495,7 @@ void TransformingWindow::SBMas1Click() {
     const std::vector<Punkt> sources = ChooseSourcesToStore(), toRaise = ToRaise(sources);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     if (!sources.empty()) TellFormerPoints();
-    ReadResults();
+    fInPlace.Read();
     const auto add = [this](auto first, auto last) {
         AddRows({first, last}, [this](const Punkt& source) {
             TakeCoordinates(source);
@@ -511,9 +511,9 @@ void TransformingWindow::SBMas1Click() {
         add(others, sources.end());
     });
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) {
-        QSet<QString> measured = Measured();
+        QSet<QString> measured = fInPlace.Measured();
         for (const Punkt& source : sources) measured.remove(source.Nr);  // their rows know it
-        SetMeasured(measured);
+        fInPlace.SetMeasured(measured);
         TellOfMoveInPlace(sources, toRaise);
     }
 }

@@ -17,7 +17,7 @@
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/TakenPoints.h"
-#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+#include "APPS/Fieldor/measurements/windows/TransformedInPlace.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"

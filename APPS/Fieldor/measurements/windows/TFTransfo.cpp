@@ -184,7 +184,7 @@ std::vector<FitPoint> TFTransfo::CommonPoints() {
         if (auto points = FitPointsOf(Program(), Ms[u"F3"].Integer())) return *points;
     const auto value = [this](QStringView column) { return Ms[column].Number().value_or(0); };
     const FitPoint centre{{value(u"X1"), value(u"Y1")}, {value(u"X2"), value(u"Y2")}};
-    const bool leadsFar = DistXY(value(u"X1"), value(u"Y1"), value(u"X2"), value(u"Y2")) > kFar;
+    const bool leadsFar = DistXY(value(u"X1"), value(u"Y1"), value(u"X2"), value(u"Y2")) > TransformedInPlace::kFar;
     return leadsFar ? std::vector{centre} : std::vector<FitPoint>();
 }
 

@@ -1,11 +1,10 @@
-// Points that a transformation has moved in their place, under their own numbers: where they have come from.
-#include "APPS/Fieldor/measurements/windows/TransformingWindow.h"
+#include "APPS/Fieldor/measurements/windows/TransformedInPlace.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
-#include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "PLATFORM/data/Query.h"
@@ -24,23 +23,88 @@ size_t MovedPart(const Punkt& before, const Punkt& made) {
 
 }  // namespace
 
-// Of a point that was moved from `before` to `made`: the system that it lies nearer to now, in what was changed more.
-auto TransformingWindow::SystemOf(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
+void ForEachTransformed(platform::Database& job, const QString& type,
+                        const std::function<void(const Punkt& before, const Punkt& made, std::int64_t task)>& look,
+                        bool onlyInPlace) {
+    platform::Query tasks(job, "select ID, State from MASTER where Type = :type");
+    for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
+        for (const auto& [before, now] : MovedPointsIn(tasks.Text(u"State")))
+            if (!onlyInPlace || before.Nr == now.Nr) look(before, now, tasks.Integer(u"ID"));
+    platform::Query rows(job,
+                         "select Master, Nr, Nr1, X, Y, H, F1, F2, F3 from DETAIL where X + Y is not null and "
+                         "Master in (select ID from MASTER where Type = :type)");
+    const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
+    for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
+        if (const QString from = PktNrOf(rows.Text(u"Nr")), to = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || from == to)
+            look({from, value(u"X"), value(u"Y"), value(u"H")}, {to, value(u"F1"), value(u"F2"), value(u"F3")},
+                 rows.Integer(u"Master"));
+}
+
+TransformedInPlace::TransformedInPlace(Session& session, platform::Table& task, Transform transform)
+    : fSession(session), fJob(session.Database()), fTask(task), fTransform(std::move(transform)) {}
+
+void TransformedInPlace::Forget() { fResults.reset(); }
+
+void TransformedInPlace::ForgetOthers() {
+    fAwaiting.reset();
+    fIsTakenBack.reset();
+    fAlike.reset();
+}
+
+void TransformedInPlace::Read() {
+    fResults.emplace();
+    const auto add = [this](const Punkt& made) {
+        fResults->insert(made.Nr, {made.X, made.Y});
+        return made;
+    };
+    platform::Query rows(fJob, "select Nr1, F1, F2, State from DETAIL where Master = :task and Nr1 <> ''");
+    for (rows.Bind("task", fTask.Id()).Open(); !rows.Eof(); rows.Next()) {
+        const auto X = rows.Number(u"F1"), Y = rows.Number(u"F2");
+        if (X && Y)
+            add({PktNrOf(rows.Text(u"Nr1")), *X, *Y});
+        else
+            MadePoints(rows.Text(u"State"), add);  // the row has forgotten its result, but the point lies there
+    }
+    fMeasured.reset();
+    fMeasuredIn.reset();
+    fAwaiting.reset();
+    fIsTakenBack.reset();
+    fAlike.reset();
+    fMoves.clear();
+    const auto look = [this](const Punkt& before, const Punkt& made, std::int64_t task) {
+        fMoves.insert(made.Nr, {before, made, task});
+    };
+    for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(fJob, type, look, true);
+}
+
+bool TransformedInPlace::IsResult(const Punkt& point) {
+    if (!fResults) Read();
+    const auto result = fResults->constFind(point.Nr);
+    constexpr double kRounded = 0.01;
+    return result != fResults->constEnd() && DistXY(result->X, result->Y, point.X, point.Y) < kRounded;
+}
+
+void TransformedInPlace::AddResult(const QString& nr, PointXY place) {
+    if (fResults) fResults->insert(nr, place);
+}
+
+// The one that it lies nearer to now, in what was changed more.
+auto TransformedInPlace::SystemOf(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
     const double first = DistXY(before.X, before.Y, now.X, now.Y), second = DistXY(made.X, made.Y, now.X, now.Y);
-    if (std::min(first, second) > kCorrection) return System::Neither;
+    if (std::min(first, second) > PointPart::kCorrection) return System::Neither;
     const bool isOfHeights = MovedPart(before, made) == kPartH;
     const bool isSecond = isOfHeights ? std::abs(made.H - now.H) < std::abs(before.H - now.H) : second < first;
     return isSecond ? System::Second : System::First;
 }
 
-bool TransformingWindow::LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now) {
-    return kPointParts[MovedPart(before, made)].IsAt(made, now, RoundingOf(Program().Database(), now));
+bool TransformedInPlace::LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now) {
+    return kPointParts[MovedPart(before, made)].IsAt(made, now, RoundingOf(fJob, now));
 }
 
 // A correction of the measurement may be greater than what the transformation changes. Then what a task before this one
 // has measured lies in the system of the known point that it started from.
-auto TransformingWindow::SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
-    if (DistXY(before.X, before.Y, made.X, made.Y) < kCorrection) {
+auto TransformedInPlace::SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made) -> System {
+    if (DistXY(before.X, before.Y, made.X, made.Y) < PointPart::kCorrection) {
         if (!fMeasuredIn) ReadMeasured();
         for (const auto& [measured, system] : fMeasuredIn->values(now.Nr))
             if (LieTogether(measured, now)) return system;
@@ -48,25 +112,25 @@ auto TransformingWindow::SystemOfMeasured(const Punkt& now, const Punkt& before,
     return SystemOf(now, before, made);
 }
 
-void TransformingWindow::ReadMeasured() {
-    if (!fResults) ReadResults();
+void TransformedInPlace::ReadMeasured() {
+    if (!fResults) Read();
     fMeasuredIn.emplace();
     // A traverse starts from the point in its first row. The one in its header only orients it. Others start from what
     // it gives.
     platform::Query tasks(
-        Program().Database(),
+        fJob,
         "select 0 as Place, t.ID as ID, r.Nr as N1, r.X as X1, r.Y as Y1, r.H as H1 from MASTER t join DETAIL r "
         "on r.ID = (select min(ID) from DETAIL where Master = t.ID) "
         "where t.ID < :task and t.Type = 'PLG' and r.X is not null union all "
         "select 1, ID, N1, X1, Y1, H1 from MASTER "
         "where ID < :task and N1 <> '' and X1 is not null and Type <> 'PLG' order by Place, ID");
     const auto value = [&](QStringView column) { return tasks.Number(column).value_or(0); };
-    for (tasks.Bind("task", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
+    for (tasks.Bind("task", fTask.Id()).Open(); !tasks.Eof(); tasks.Next()) {
         const Punkt start{PktNrOf(tasks.Text(u"N1")), value(u"X1"), value(u"Y1"), value(u"H1")};
-        const bool hasMoved = std::ranges::any_of(fMovedInPlace.values(start.Nr), [&](const MovedHere& moved) {
+        const bool hasMoved = std::ranges::any_of(fMoves.values(start.Nr), [&](const Move& moved) {
             return SystemOfMeasured(start, moved.before, moved.made) == System::Second;
         });
-        const std::vector<Share> given = SharesOf(Program().Database(), tasks.Integer(u"ID"));
+        const std::vector<Share> given = SharesOf(fJob, tasks.Integer(u"ID"));
         if (std::ranges::find(given, start.Nr, &Share::Nr) != given.end()) continue;  // a free station
         for (const Share& point : given)
             fMeasuredIn->insert(point.Nr, {point, hasMoved ? System::Second : System::First});
@@ -77,10 +141,10 @@ void TransformingWindow::ReadMeasured() {
 // is what it would be without that task. Where others have measured it in the second system, or moved it too, it is
 // what it was. A transformation in the plan takes the height that others have computed since; it would forget a typed
 // one.
-Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
+Punkt TransformedInPlace::SourceOf(const Move& moved) {
     const auto& [before, made, task] = moved;
-    if (KnowsNothing(made) || KeepsPoints()) return before;
-    Points& points = Program().Points();
+    if (KnowsNothing(made)) return before;
+    Points& points = fSession.Points();
     if (points.Use) points.Use->followed << made.Nr;
     const auto& [position, height] = kPointParts;
     Punkt now, measured = points.Beneath(made.Nr, task);
@@ -93,15 +157,14 @@ Punkt TransformingWindow::SourceInPlace(const MovedHere& moved) {
     } else if (isThere && !position.Agree(measured, now) && !follows()) {
         const bool isNearer = std::abs(measured.H - made.H) < std::abs(measured.H - before.H);
         const bool isLevelled =  // in the second system. A sight has given its place with it
-            isNearer && PointGivers(Program().Database()).IsLevelled({.Nr = made.Nr, .H = measured.H});
+            isNearer && PointGivers(fJob).IsLevelled({.Nr = made.Nr, .H = measured.H});
         if (isLevelled || height.Agree(measured, now)) measured.H = before.H;  // others have given it there
     }
     return measured;
 }
 
-// Others have put the point that this task has moved back into the first system: its station was computed anew, say.
-bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
-    Points& points = Program().Points();
+bool TransformedInPlace::IsBack(const Punkt& before, const Punkt& made) {
+    Points& points = fSession.Points();
     Punkt now;
     if (KnowsNothing(made) || !points.FindPkt(made.Nr, now) || LiesWhereMoved(before, made, now) ||
         SystemOfMeasured(now, before, made) != System::First)
@@ -109,22 +172,49 @@ bool TransformingWindow::IsBack(const Punkt& before, const Punkt& made) {
     if (AwaitsOthers(made.Nr)) return false;
     const size_t part = MovedPart(before, made);
     if (part == kPartH && IsRaiseTakenBack()) return false;
-    const bool isLevelled = part == kPartH && !PointGivers(Program().Database()).HasHeightOfPlace(now);
-    return !isLevelled && !points.IsPlacedBy(made.Nr, Ms.Id(), part) && IsFollowed(made.Nr, Ms.Id());
+    const bool isLevelled = part == kPartH && !PointGivers(fJob).HasHeightOfPlace(now);
+    return !isLevelled && !points.IsPlacedBy(made.Nr, fTask.Id(), part) && IsFollowed(made.Nr, fTask.Id());
+}
+
+bool TransformedInPlace::HasGoneOn(const Punkt& source, const Punkt& now) {
+    // New points follow when the transformation that had put it there is corrected.
+    if (DistXY(source.X, source.Y, now.X, now.Y) < PointPart::kCorrection) return false;
+    if (!fResults) Read();
+    return std::ranges::any_of(fMoves.values(now.Nr), [&](const Move& moved) {
+        const auto& [before, made, task] = moved;
+        return DistXY(before.X, before.Y, made.X, made.Y) > kFar &&
+               LiesStillWhereGiven(fJob, {.X = made.X, .Y = made.Y}, now);
+    });
+}
+
+bool TransformedInPlace::WasLedOn(const Punkt& source, const Punkt& made, const Punkt& now) {
+    const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
+    const auto here = fTransform(source);
+    if (!here) return false;
+    if (!fResults) Read();
+    const QList<Move> moves = fMoves.values(now.Nr);
+    const auto hasPutItHere = [&](const Move& moved) {
+        return moved.task == fTask.Id() && LiesWhereGiven(*here, moved.made);
+    };
+    return (LiesWhereGiven(*here, made) || std::ranges::any_of(moves, hasPutItHere)) &&
+           std::ranges::any_of(moves, [&](const Move& moved) {
+               return moved.task != fTask.Id() &&
+                      LiesStillWhereGiven(fJob, {.X = moved.made.X, .Y = moved.made.Y}, now);
+           });
 }
 
 // All known points lie near their former heights again: it was a mistake, and nothing is to be raised once more.
 // Control points that the user has left never had others.
-bool TransformingWindow::IsRaiseTakenBack() {
+bool TransformedInPlace::IsRaiseTakenBack() {
     if (fIsTakenBack) return *fIsTakenBack;
-    if (!fResults) ReadResults();
+    if (!fResults) Read();
     const QSet<QString> measured = Measured();
     const PointPart& height = kPointParts[kPartH];
-    Points& points = Program().Points();
+    Points& points = fSession.Points();
     bool isBack = false, isRaised = false;
-    for (const auto& [before, made, task] : std::as_const(fMovedInPlace)) {
+    for (const auto& [before, made, task] : std::as_const(fMoves)) {
         Punkt now;
-        if (task != Ms.Id() || height.Agree(before, made) || !points.FindPkt(made.Nr, now)) continue;
+        if (task != fTask.Id() || height.Agree(before, made) || !points.FindPkt(made.Nr, now)) continue;
         const bool hasMoved = fResults->contains(made.Nr) || measured.contains(made.Nr);
         if (!points.IsComputed(made.Nr, kPartH))
             (hasMoved && SystemOf(now, before, made) == System::First ? isBack : isRaised) = true;
@@ -132,38 +222,36 @@ bool TransformingWindow::IsRaiseTakenBack() {
     return *(fIsTakenBack = isBack && !isRaised);
 }
 
-// Its tasks are to be computed in the first system before the point is transformed anew.
-bool TransformingWindow::AwaitsOthers(const QString& nr) {
-    if (!fAwaiting) fAwaiting = StartsThatAwaitOthers(Program());
+bool TransformedInPlace::AwaitsOthers(const QString& nr) {
+    if (!fAwaiting) fAwaiting = StartsThatAwaitOthers(fSession);
     return fAwaiting->contains(nr);
 }
 
 // Not where another transformation has moved the point on, or an older version without a row: nobody knows then what
 // lay there before.
-bool TransformingWindow::IsFollowed(const QString& nr, std::int64_t task) {
-    if (!fResults) ReadResults();
+bool TransformedInPlace::IsFollowed(const QString& nr, std::int64_t task) {
+    if (!fResults) Read();
     if (!fMeasured) fMeasured = Measured();
-    const auto isOther = [&](const MovedHere& moved) { return moved.task != task; };
-    return std::ranges::none_of(fMovedInPlace.values(nr), isOther) &&
-           (fResults->contains(nr) || fMeasured->contains(nr));
+    const auto isOther = [&](const Move& moved) { return moved.task != task; };
+    return std::ranges::none_of(fMoves.values(nr), isOther) && (fResults->contains(nr) || fMeasured->contains(nr));
 }
 
 // What tasks have made of a point need not be its source: it may have been typed over that, or adjusted.
-void TransformingWindow::KeepMeasured(const std::vector<MovedNow>& points) {
-    Ms.PostIfModified();
-    PointGivers givers(Program().Database());  // which knows what this command has moved once more
+void TransformedInPlace::KeepMeasured(const std::vector<MovedNow>& points) {
+    fTask.PostIfModified();
+    PointGivers givers(fJob);  // which knows what this command has moved once more
     PointMoves moves(givers);
     QSet<QString> measured = Measured();
     for (const auto& [point, source, found] : points) {
         StoredPoint now;
-        Program().Points().FindPkt(source.Nr, now);
+        fSession.Points().FindPkt(source.Nr, now);
         now.id = point;
-        const Punkt computed = givers.LayersOf(now, Ms.Id()).Without();
+        const Punkt computed = givers.LayersOf(now, fTask.Id()).Without();
         Share others{{.X = source.X, .Y = source.Y, .H = source.H}, {NewLayer(), NewLayer()}};
         for (const PointPart& part : kPointParts)
             if (part.Agree(computed, source)) part.Clear(others);
         // Who had put it there was noted the first time. Its task may give it in the second system by now.
-        const bool isAgain = measured.contains(source.Nr) && !moves.HasMovedAnew(source.Nr, Ms.Id());
+        const bool isAgain = measured.contains(source.Nr) && !moves.HasMovedAnew(source.Nr, fTask.Id());
         const Punkt former = moves.BeforeTransformed({.Nr = source.Nr, .X = source.X, .Y = source.Y});
         const bool hasMovedOn = !KnowsNothing(former) && !kPointParts[kPartXY].Agree(former, source);
         if (isAgain || hasMovedOn) kPointParts[kPartXY].Clear(others);
@@ -175,13 +263,16 @@ void TransformingWindow::KeepMeasured(const std::vector<MovedNow>& points) {
     SetMeasured(measured);
 }
 
-QSet<QString> TransformingWindow::Measured() { return NumbersIn(State(kMeasured)); }
+QSet<QString> TransformedInPlace::Measured() {
+    const QStringList numbers = StateOf(fTask, kMeasured).toStringList();
+    return {numbers.begin(), numbers.end()};
+}
 
-void TransformingWindow::SetMeasured(const QSet<QString>& numbers) {
+void TransformedInPlace::SetMeasured(const QSet<QString>& numbers) {
     fResults.reset();
     if (numbers == Measured()) return;
-    SetState(kMeasured, numbers.isEmpty() ? QVariant() : QStringList(numbers.values()));
-    Ms.PostIfModified();
+    SetStateOf(fTask, kMeasured, numbers.isEmpty() ? QVariant() : QStringList(numbers.values()));
+    fTask.PostIfModified();
 }
 
 // What two transformations have made of `before`, by parameters that hardly differ. Points may also be moved twice,
@@ -197,60 +288,56 @@ static bool AreAlike(const Punkt& before, const Punkt& made, const Punkt& here) 
 
 // This one, or one with parameters that hardly differ. By chance, a shift and a rotation also take single points to
 // nearly the same place.
-bool TransformingWindow::IsThisOne(std::int64_t task) {
-    if (task == Ms.Id()) return true;
+bool TransformedInPlace::IsThisOne(std::int64_t task) {
+    if (task == fTask.Id()) return true;
     if (!fAlike) {
         fAlike.emplace();
         const auto count = [this](const Punkt& before, const Punkt& made, std::int64_t other) {
-            const auto again = Transformed(before);
-            if (again && !LiesWhereGiven(before, made))
-                (*fAlike)[other] += AreAlike(before, made, {{}, again->X, again->Y, again->H.value_or(0)}) ? 1 : -1;
+            const auto again = fTransform(before);
+            if (again && !LiesWhereGiven(before, made)) (*fAlike)[other] += AreAlike(before, made, *again) ? 1 : -1;
         };
-        for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(Program().Database(), type, count);
+        for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(fJob, type, count);
     }
     return fAlike->value(task) > 0;
 }
 
-// This transformation has put the point there, however much its parameters have changed since.
-bool TransformingWindow::HasMoved(const MovedHere& moved, const Punkt& now) {
+bool TransformedInPlace::HasMoved(const Move& moved, const Punkt& now) {
     const auto& [before, made, task] = moved;
-    const auto again = Transformed(before);
+    const auto again = fTransform(before);
     if (!again || LiesWhereGiven(before, made) || !IsThisOne(task)) return false;
-    const Punkt here{{}, again->X, again->Y, again->H.value_or(0)};
-    return LiesWhereMoved(before, made, now) || SystemOfMeasured(now, before, here) == System::Second;
+    return LiesWhereMoved(before, made, now) || SystemOfMeasured(now, before, *again) == System::Second;
 }
 
-// What tasks have measured from where this transformation had put their known points, and from there on.
-QSet<QString> TransformingWindow::MeasuredThere(const QHash<QString, Punkt>& points) {
-    if (!fResults) ReadResults();
+QSet<QString> TransformedInPlace::MeasuredThere(const QHash<QString, Punkt>& points) {
+    if (!fResults) Read();
     QSet<QString> there;
-    platform::Query tasks(Program().Database(), "select ID, N1, X1, Y1, H1 from MASTER where N1 <> '' order by ID");
+    platform::Query tasks(fJob, "select ID, N1, X1, Y1, H1 from MASTER where N1 <> '' order by ID");
     for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
         const Punkt start = PointInRow(tasks, PktNrOf(tasks.Text(u"N1")), u"X1", u"Y1", u"H1");
-        const auto isThere = [&](const MovedHere& moved) {
+        const auto isThere = [&](const Move& moved) {
             return kPointParts[MovedPart(moved.before, moved.made)].IsIn(start) && HasMoved(moved, start);
         };
-        if (!there.contains(start.Nr) && std::ranges::none_of(fMovedInPlace.values(start.Nr), isThere)) continue;
-        for (const Share& given : SharesOf(Program().Database(), tasks.Integer(u"ID"))) {
+        if (!there.contains(start.Nr) && std::ranges::none_of(fMoves.values(start.Nr), isThere)) continue;
+        for (const Share& given : SharesOf(fJob, tasks.Integer(u"ID"))) {
             const auto now = points.constFind(given.Nr);
             if (now == points.constEnd()) continue;
-            const PointPart& part = kPointParts[MovedPart(*now, Moved(*now))];  // the rest may be that of others
+            const PointPart& part =
+                kPointParts[MovedPart(*now, fTransform(*now).value_or(*now))];  // the rest may be that of others
             if (part.IsIn(given) && part.Agree(given, *now)) there << given.Nr;
         }
     }
     return there;
 }
 
-// Who types a point that this transformation has moved in its place means where it lay before.
-Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
-    if (!fResults) ReadResults();
-    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    for (const MovedHere& moved : fMovedInPlace.values(now.Nr)) {
-        const auto again = Transformed(moved.before);  // corrected since, by its own shift and more
-        if (HasMoved(moved, now) && DistXY(moved.made.X, moved.made.Y, again->X, again->Y) < kCorrection)
-            return SourceInPlace(moved);
+std::optional<TransformedInPlace::Move> TransformedInPlace::MoveTo(const Punkt& now) {
+    if (!fResults) Read();
+    const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
+    for (const Move& moved : fMoves.values(now.Nr)) {
+        const auto again = fTransform(moved.before);  // corrected since, by its own shift and more
+        if (HasMoved(moved, now) && DistXY(moved.made.X, moved.made.Y, again->X, again->Y) < PointPart::kCorrection)
+            return moved;
     }
-    return now;
+    return {};
 }
 
 }  // namespace fieldor

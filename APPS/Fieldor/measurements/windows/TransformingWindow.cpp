@@ -31,25 +31,11 @@ bool HasGoneThere(const Punkt& before, const Punkt& made, const Punkt& now) {
 
 }  // namespace
 
-void ForEachTransformed(platform::Database& job, const QString& type,
-                        const std::function<void(const Punkt& before, const Punkt& made, std::int64_t task)>& look,
-                        bool onlyInPlace) {
-    platform::Query tasks(job, "select ID, State from MASTER where Type = :type");
-    for (tasks.Bind("type", type).Open(); !tasks.Eof(); tasks.Next())
-        for (const auto& [before, now] : MovedPointsIn(tasks.Text(u"State")))
-            if (!onlyInPlace || before.Nr == now.Nr) look(before, now, tasks.Integer(u"ID"));
-    platform::Query rows(job,
-                         "select Master, Nr, Nr1, X, Y, H, F1, F2, F3 from DETAIL where X + Y is not null and "
-                         "Master in (select ID from MASTER where Type = :type)");
-    const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
-    for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
-        if (const QString from = PktNrOf(rows.Text(u"Nr")), to = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || from == to)
-            look({from, value(u"X"), value(u"Y"), value(u"H")}, {to, value(u"F1"), value(u"F2"), value(u"F3")},
-                 rows.Integer(u"Master"));
-}
-
 TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const TaskDescription& what)
-    : TaskWindow(session, owner, what), fAbove(&AddLineAboveGrid()), H_on(new QCheckBox(QStringLiteral("H"))) {
+    : TaskWindow(session, owner, what),
+      fAbove(&AddLineAboveGrid()),
+      H_on(new QCheckBox(QStringLiteral("H"))),
+      fInPlace(session, Ms, [this](const Punkt& source) { return Again(source); }) {
     H_on->setObjectName(QStringLiteral("H_on"));
     connect(H_on, &QCheckBox::toggled, this, &TransformingWindow::ShowColumns);
     fAbove->addStretch();
@@ -93,7 +79,7 @@ void TransformingWindow::BeginAgain() {
 // Only the row knows where a point that keeps its number has come from. The task remembers it when the point stays.
 void TransformingWindow::DeleteRow() {
     const Punkt made = Made(), source = Source(), rest = Program().Points().WithoutResult({&Dt, u"Nr1"_s});
-    const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && SystemOf(rest, source, made) == System::First;
+    const bool wouldGoBack = IsInPlace() && !KnowsNothing(rest) && fInPlace.IsInFirst(rest, source, made);
     const bool stays = wouldGoBack && !platform::Prompts::The().AskToLose(
                                           u"Punkt %1 leży tam, gdzie przeniosła go transformacja. Przywrócić mu dawne "
                                           "współrzędne ?"_s.arg(made.Nr));
@@ -136,41 +122,6 @@ QSet<QString> TransformingWindow::NumbersIn(const QVariant& list) {
     return {numbers.begin(), numbers.end()};
 }
 
-void TransformingWindow::ReadResults() {
-    fResults.emplace();
-    const auto add = [this](const Punkt& made) {
-        fResults->insert(made.Nr, {made.X, made.Y});
-        return made;
-    };
-    platform::Query rows(Program().Database(),
-                         "select Nr1, F1, F2, State from DETAIL where Master = :task and Nr1 <> ''");
-    for (rows.Bind("task", Ms.Id()).Open(); !rows.Eof(); rows.Next()) {
-        const auto X = rows.Number(u"F1"), Y = rows.Number(u"F2");
-        if (X && Y)
-            add({PktNrOf(rows.Text(u"Nr1")), *X, *Y});
-        else
-            MadePoints(rows.Text(u"State"), add);  // the row has forgotten its result, but the point lies there
-    }
-    fMeasured.reset();
-    fMeasuredIn.reset();
-    fAwaiting.reset();
-    fIsTakenBack.reset();
-    fAlike.reset();
-    fMovedInPlace.clear();
-    const auto look = [this](const Punkt& before, const Punkt& made, std::int64_t task) {
-        fMovedInPlace.insert(made.Nr, {before, made, task});
-    };
-    for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(Program().Database(), type, look, true);
-}
-
-// Another row has put it where it lies.
-bool TransformingWindow::IsResult(const Punkt& source) {
-    if (!fResults) ReadResults();
-    const auto result = fResults->constFind(source.Nr);
-    constexpr double kRounded = 0.01;
-    return result != fResults->constEnd() && DistXY(result->X, result->Y, source.X, source.Y) < kRounded;
-}
-
 bool TransformingWindow::IsInPlace() { return PktNrOf(Dt[u"Nr"].Text()) == PktNrOf(Dt[u"Nr1"].Text()); }
 
 bool TransformingWindow::HasRowsInPlace() {
@@ -196,38 +147,7 @@ bool TransformingWindow::LiesAtSource(const Punkt& point) {
 // The new point of another row may have the number of this row's source, and has taken its place. The row goes on from
 // what it was, unless that was the other's result already.
 bool TransformingWindow::IsReplaced(const Punkt& source) {
-    return !LiesAtSource(source) && IsResult(source) && !StateOf(Dt, kFollows).toBool();
-}
-
-// A transformation has taken the source on to a third system in its place.
-bool TransformingWindow::HasGoneOn(const Punkt& now) {
-    const Punkt source = Source();
-    // New points follow when the transformation that had put it there is corrected.
-    if (DistXY(source.X, source.Y, now.X, now.Y) < kCorrection) return false;
-    if (!fResults) ReadResults();
-    return std::ranges::any_of(fMovedInPlace.values(now.Nr), [&](const MovedHere& moved) {
-        const auto& [before, made, task] = moved;
-        return DistXY(before.X, before.Y, made.X, made.Y) > kFar &&
-               LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now);
-    });
-}
-
-// Another transformation has led the point on from where the row still puts it, or since it was corrected.
-bool TransformingWindow::WasLedOn(const Punkt& now) {
-    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    const auto again = Transformed(Source());
-    if (!IsInPlace() || !again) return false;
-    if (!fResults) ReadResults();
-    const Punkt here{{}, again->X, again->Y, again->H.value_or(0)};
-    const QList<MovedHere> moves = fMovedInPlace.values(now.Nr);
-    const auto hasPutItHere = [&](const MovedHere& moved) {
-        return moved.task == Ms.Id() && LiesWhereGiven(here, moved.made);
-    };
-    return (LiesWhereGiven(here, Made()) || std::ranges::any_of(moves, hasPutItHere)) &&
-           std::ranges::any_of(moves, [&](const MovedHere& moved) {
-               return moved.task != Ms.Id() &&
-                      LiesStillWhereGiven(Program().Database(), {.X = moved.made.X, .Y = moved.made.Y}, now);
-           });
+    return !LiesAtSource(source) && fInPlace.IsResult(source) && !StateOf(Dt, kFollows).toBool();
 }
 
 // Not where the transformation leads from there to what it had made before. Its fit points have come there, too: they
@@ -238,6 +158,16 @@ bool TransformingWindow::HasGoneOver(const Punkt& before, const Punkt& made, con
     return !again || !HasGoneThere(before, made, {.X = again->X, .Y = again->Y});
 }
 
+Punkt TransformingWindow::SourceInPlace(const TransformedInPlace::Move& moved) {
+    return KeepsPoints() ? moved.before : fInPlace.SourceOf(moved);
+}
+
+// Who types a point that this transformation has moved in its place means where it lay before.
+Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
+    const auto moved = fInPlace.MoveTo(now);
+    return moved ? SourceInPlace(*moved) : now;
+}
+
 // The source as others have moved it between the systems: they have changed it after it had been transformed in its
 // place, or it has come where the row has put another point, or farther.
 std::optional<Punkt> TransformingWindow::MovedSource() {
@@ -246,7 +176,7 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
     const bool hasMoved = IsInPlace() ? !LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now)
-                                      : HasGoneOver(Source(), made, now) || HasGoneOn(now);
+                                      : HasGoneOver(Source(), made, now) || fInPlace.HasGoneOn(Source(), now);
     return hasMoved ? std::optional(now) : std::nullopt;
 }
 
@@ -292,7 +222,7 @@ bool TransformingWindow::TakeSource() {
     else if (const Punkt before = BeforeInPlace(point); !known || Apart(before, Source()) < Apart(point, Source()))
         point = before;
     TakeCoordinates(point);
-    if (const bool follows = IsResult(point); follows != StateOf(Dt, kFollows).toBool())
+    if (const bool follows = fInPlace.IsResult(point); follows != StateOf(Dt, kFollows).toBool())
         SetStateOf(Dt, kFollows, follows ? QVariant(true) : QVariant());
     return !Dt[u"X"].IsNull();
 }
@@ -320,7 +250,7 @@ QString TransformingWindow::ComputeRow() {
 }
 
 void TransformingWindow::GridColExit() {
-    fResults.reset();
+    fInPlace.Forget();
     if (Grid->SelectedField() != u"Nr1" && Dt.Modified()) ComputeRow();
 }
 
@@ -335,12 +265,12 @@ void TransformingWindow::ForgetResults(const std::function<void()>& change) {
 
 // `now`: where its source lies.
 void TransformingWindow::LeaveToUser(const Punkt& now) {
-    if (WasLedOn(now) || (IsInPlace() && AwaitsOthers(PktNrOf(Dt[u"Nr"].Text())))) return;
+    if (IsInPlace() && (fInPlace.WasLedOn(Source(), Made(), now) || fInPlace.AwaitsOthers(now.Nr))) return;
     const QString advice =
         u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
         "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s;
     TMesg& mesg = Program().Mesg();
-    const bool wasMeasuredThere = IsInPlace() && SystemOf(now, Source(), Made()) == System::Second;
+    const bool wasMeasuredThere = IsInPlace() && fInPlace.IsInSecond(now, Source(), Made());
     if (wasMeasuredThere && Program().Points().IsComputed(now.Nr, kPartXY)) return;
     if (!wasMeasuredThere && !mesg.Lines.contains(advice)) mesg.warning(advice);
     Program().Points().LeftAlone << PktNrOf(Dt[u"Nr"].Text());
@@ -348,7 +278,7 @@ void TransformingWindow::LeaveToUser(const Punkt& now) {
 
 void TransformingWindow::DtBeforePost() {
     if (DuringExport) return;
-    if (IsInPlace() && Dt[kOwnSource].IsNull() && !Dt[u"X"].IsNull() && IsBack(Source(), Made())) {
+    if (IsInPlace() && Dt[kOwnSource].IsNull() && !Dt[u"X"].IsNull() && fInPlace.IsBack(Source(), Made())) {
         if (Program().Setup().RefreshPoints) {
             fBack << Made().Nr;
             return;
@@ -367,7 +297,7 @@ auto TransformingWindow::StoringInPlace(const Punkt& made) -> InPlace {
     const bool isOfJob = OwnSourceOfRow() == 0;  // others came from a file
     const Punkt source{.X = *Dt[u"X"].Number(), .Y = *Dt[u"Y"].Number()};
     const bool isBenchmark = !HasPosition(Program().Setup(), now);  // levelled before, and in neither system
-    const bool isInFirstSystem = !isBenchmark && SystemOf(now, source, made) == System::First;
+    const bool isInFirstSystem = !isBenchmark && fInPlace.IsInFirst(now, source, made);
     if (!isOfJob && isInFirstSystem) return {.replacesSource = true};
     // A height that others have given to the point in this system is newer than the source's: nothing writes over it
     // unasked.
@@ -390,13 +320,13 @@ void TransformingWindow::StoreRow() {
     const ReplacingMeans rule(Program(), replacesSource);
     // The user has agreed to move the control point when the row was made.
     std::optional<QScopedValueRollback<QSet<QString>>> following;
-    if (IsInPlace() && isThere && source.typ > 0 && LiesWhereMoved(Source(), Made(), source))
+    if (IsInPlace() && isThere && source.typ > 0 && fInPlace.LiesWhereMoved(Source(), Made(), source))
         following.emplace(Program().Points().ToMove, QSet<QString>{source.Nr});
     const QString stored = Program().Points().SaveResult(
         {&Dt, u"Nr1"_s}, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint, ResultKind());
     if (stored.isEmpty()) return;  // a point that the user refused keeps its number
     Dt[u"Nr1"].Set(PktItem(stored, code));
-    if (fResults) fResults->insert(stored, {point.X, point.Y});
+    fInPlace.AddResult(stored, {point.X, point.Y});
     if (IsInPlace()) TellOfSystem(Source(), stored);
 }
 
@@ -422,7 +352,7 @@ void TransformingWindow::SBCalcClick() {
     Ms.PostIfModified();
     if (Refused()) return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    ReadResults();
+    fInPlace.Read();
     fBack.clear();
     ComputeAllRows();
     if (!fBack.isEmpty()) {
@@ -436,6 +366,11 @@ void TransformingWindow::SBCalcClick() {
 std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& source) {
     if (!Program().Points().IsPlaced(source)) return std::unexpected(QStringLiteral("brak współrzędnych"));
     return TransformPoint({source.X, source.Y, source.HasHeight() ? std::optional(source.H) : std::nullopt});
+}
+
+std::optional<Punkt> TransformingWindow::Again(const Punkt& source) {
+    const auto moved = Transformed(source);
+    return moved ? std::optional<Punkt>({source.Nr, moved->X, moved->Y, moved->H.value_or(0)}) : std::nullopt;
 }
 
 void TransformingWindow::Draw(SketchCalls& szkic, TaskWindow& window) {

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "APPS/Fieldor/measurements/SystemChange.h"
+#include "APPS/Fieldor/measurements/windows/TransformedInPlace.h"
 
 namespace fieldor {
 
@@ -27,7 +28,6 @@ protected:
     virtual QString ProposedNr(const QString&) { return {}; }  // for a new row whose number is left empty
     virtual CoordinateKind ResultKind() { return CoordinateKind::Metres; }
     virtual std::vector<FitPoint> CommonPoints() { return {}; }  // by which the parameters lead from system to system
-    static constexpr double kFar = 10000;                        // metres, between two systems that can't be confused
     void GridColExit() override;
     void DtBeforePost() override;
     void RowNumberChanged() override;
@@ -58,30 +58,8 @@ protected:
     bool fStoring = true;  // off: rows are computed and kept, but make no points
 
 private:
-    static constexpr double kCorrection = PointPart::kCorrection;
     static QSet<QString> NumbersIn(const QVariant& list);
     void CheckTyped(const Punkt& source);
-    struct MovedHere {  // in its place, by this task
-        Punkt before, made;
-        std::int64_t task;
-    };
-    enum class System { First, Second, Neither };
-    static System SystemOf(const Punkt& now, const Punkt& before, const Punkt& made);
-    System SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made);
-    bool LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now);
-    void ReadMeasured();
-    Punkt SourceInPlace(const MovedHere& moved);
-    bool IsBack(const Punkt& before, const Punkt& made);
-    bool IsRaiseTakenBack();
-    bool IsFollowed(const QString& nr, std::int64_t task);
-    bool AwaitsOthers(const QString& nr);
-    QSet<QString> Measured();  // points that have kept their numbers, and whose measurements are known
-    void SetMeasured(const QSet<QString>& numbers);
-    struct MovedNow {
-        std::int64_t point;   // its key
-        Punkt source, found;  // where it lay in the first system, and where until now
-    };
-    void KeepMeasured(const std::vector<MovedNow>& points);
     bool TakeSource();
     void ForgetSource();
     void BeginAgain();
@@ -93,12 +71,11 @@ private:
     void LeaveToUser(const Punkt& now);
     std::vector<Punkt> ChooseSourcesToStore();
     bool AgreesToReplace(std::vector<Punkt>& points);
+    std::optional<Punkt> Again(const Punkt& source);  // as it would be stored now
     Punkt Moved(const Punkt& source);
     std::vector<MovedFrom> MovesOf(const std::vector<Punkt>& sources);
     void AskForControlPoints(std::vector<Punkt>& sources);
-    bool IsThisOne(std::int64_t task);
-    bool HasMoved(const MovedHere& moved, const Punkt& now);
-    QSet<QString> MeasuredThere(const QHash<QString, Punkt>& points);
+    Punkt SourceInPlace(const TransformedInPlace::Move& moved);
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
@@ -112,7 +89,6 @@ private:
     void DropRowsLeftToUser(const std::vector<Punkt>& sources);
     bool IsPlaced(const Punkt& source);
     void TakeCoordinates(const Punkt& source);
-    void ReadResults();
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
     QStringList FindFormer();
     struct Corrected {  // it had `made` the point so, and would make it `again` so
@@ -131,11 +107,8 @@ private:
     QSet<QString> FormerOf(std::int64_t next);
     double Within(const Punkt& stored);
     void GoOnTo(const std::vector<MovedFrom>& made);
-    bool IsResult(const Punkt& source);
     bool IsReplaced(const Punkt& source);
     bool HasGoneOver(const Punkt& before, const Punkt& made, const Punkt& now);
-    bool HasGoneOn(const Punkt& now);
-    bool WasLedOn(const Punkt& now);
     QString ComputeRow();
     struct InPlace {
         bool replacesSource = false, keepsHeight = false;
@@ -144,26 +117,14 @@ private:
     void StoreRow();
     void TellOfSystem(const Punkt& source, const QString& nr);  // of a point that was moved in its place
 
-    QSet<QString> fAgreed;                            // points that the user has just said to compute once more
-    std::vector<Punkt> fLeft;                         // control points that he has just left in the first system
-    QSet<QString> fFormer;                            // those of "Masowo" that were due when they were looked at last
-    std::vector<LedOn> fLedOn;                        // the same of those that another one has moved on since
-    QString fRowNr, fSourceNr;                        // of the row that is being typed: as it was, and its last one
-    std::optional<QHash<QString, PointXY>> fResults;  // of all rows, by their numbers; read when they are needed
-    QMultiHash<QString, MovedHere> fMovedInPlace;     // of all transformations; read with them
-    std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks; read when needed
-    std::optional<QSet<QString>> fMeasured;                                    // of those that "Masowo" has moved
-    std::optional<QSet<QString>> fAwaiting;                                    // see AwaitsOthers; read when needed
-    std::optional<bool> fIsTakenBack;                                          // see IsRaiseTakenBack; read when needed
-    std::optional<QHash<std::int64_t, int>> fAlike;                            // see IsThisOne; read when needed
+    QSet<QString> fAgreed;      // points that the user has just said to compute once more
+    std::vector<Punkt> fLeft;   // control points that he has just left in the first system
+    QSet<QString> fFormer;      // those of "Masowo" that were due when they were looked at last
+    std::vector<LedOn> fLedOn;  // the same of those that another one has moved on since
+    QString fRowNr, fSourceNr;  // of the row that is being typed: as it was, and its last one
+    TransformedInPlace fInPlace;
     QSet<QString> fBack;               // points of rows that a batch leaves in the first system
     QHash<QString, double> fRaisedOn;  // the heights that it had given those which another one has raised since
 };
-
-// What the tasks of a type have transformed: the source as it lay before, and the new point.
-// `onlyInPlace`: what has kept its number.
-void ForEachTransformed(platform::Database& job, const QString& type,
-                        const std::function<void(const Punkt& before, const Punkt& made, std::int64_t task)>& look,
-                        bool onlyInPlace = false);
 
 }  // namespace fieldor
