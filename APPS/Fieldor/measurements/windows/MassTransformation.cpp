@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
@@ -55,10 +56,22 @@ bool TransformingWindow::IsFormer(const Punkt& made, const Punkt& stored, const 
 // What "Masowo" has stored doesn't follow when the sources or the transformation are corrected.
 QString TransformingWindow::WhatElseIsDue() {
     const QStringList due = FindFormer();
-    NextTasks next = NextOnes();
-    CorrectSourcesOf(next);
+    NextTransformations::Tasks next = fNext.Found();
+    fNext.CorrectSources();
     for (auto [task, points] : next.asKeyValueRange()) points &= FormerOf(task);
-    return (due + NameNext(next)).join(u'\n');
+    return (due + fNext.Name(next)).join(u'\n');
+}
+
+// What the next one would make elsewhere now.
+QSet<QString> TransformingWindow::FormerOf(std::int64_t next) {
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    platform::Query type(Program().Database(), "select Type from MASTER where ID = :task");
+    type.Bind("task", next).Open();
+    const KnownWindow::Maker make = KnownWindow::Find(FindTaskType(type.Text(u"Type"))->window.toString());
+    const std::unique_ptr<platform::Form> unseen(make(Program(), nullptr));
+    auto& window = dynamic_cast<TransformingWindow&>(*unseen);
+    if (window.Ms.GoTo(next)) window.FindFormer();
+    return window.fFormer;
 }
 
 QStringList TransformingWindow::FindFormer() {
@@ -67,7 +80,7 @@ QStringList TransformingWindow::FindFormer() {
     QSet<QString> left = NumbersIn(State(kLeft)), former;
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
-    std::vector<Corrected> elsewhere;
+    std::vector<NextTransformations::Corrected> elsewhere;
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
         const bool isInPlace = before.Nr == made.Nr;
@@ -79,7 +92,7 @@ QStringList TransformingWindow::FindFormer() {
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
         if (isInPlace && again && !left.contains(made.Nr) && !LiesWhereGiven(made, stored))
-            elsewhere.push_back({before, made, {made.Nr, again->X, again->Y, again->H.value_or(0)}});
+            elsewhere.push_back({before, made, {made.Nr, again->X, again->Y, again->H.value_or(0)}, Within(made)});
         const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
                            (isInPlace && !fBack.contains(made.Nr) && fInPlace.IsBack(before, made));
         if (!again || !isDue || left.contains(made.Nr)) continue;
@@ -100,8 +113,8 @@ QStringList TransformingWindow::FindFormer() {
             u"Nowe punkty z transformacji mają współrzędne lub kody według dawnych danych lub parametrów. "
             "Jeżeli mają być według nowych, użyj dla nich ponownie \"Masowo\", z tymi samymi numerami",
             withSources);
-    FindLedOn(elsewhere);
-    for (const LedOn& point : fLedOn) fFormer << point.made.Nr;
+    fNext.Find(elsewhere);
+    for (const QSet<QString>& points : fNext.Found()) fFormer += points;
     return due;
 }
 
@@ -110,11 +123,11 @@ void TransformingWindow::GoOnTo(const std::vector<MovedFrom>& made) {
     QSet<QString> left = NumbersIn(State(kLeft));
     for (const MovedFrom& point : made) left.remove(point.now.Nr);
     SetState(kLeft, QStringList(left.values()));
-    const QString due = (FindFormer() + NameNext(NextOnes())).join(u'\n');
+    const QString due = (FindFormer() + fNext.Name(fNext.Found())).join(u'\n');
     if (!due.isEmpty() && platform::Prompts::The().AskToLose(ForBox(due) + u". Czy mają pozostać bez zmian ?"_s))
         SetState(kLeft, QStringList((NumbersIn(State(kLeft)) + fFormer).values()));
     else
-        CorrectSourcesOf(NextOnes());
+        fNext.CorrectSources();
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSources() {

@@ -35,7 +35,8 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     : TaskWindow(session, owner, what),
       fAbove(&AddLineAboveGrid()),
       H_on(new QCheckBox(QStringLiteral("H"))),
-      fInPlace(session, Ms, [this](const Punkt& source) { return Again(source); }) {
+      fInPlace(session, Ms, [this](const Punkt& source) { return Again(source); }),
+      fNext(session, Ms) {
     H_on->setObjectName(QStringLiteral("H_on"));
     connect(H_on, &QCheckBox::toggled, this, &TransformingWindow::ShowColumns);
     fAbove->addStretch();

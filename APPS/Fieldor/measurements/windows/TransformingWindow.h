@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "APPS/Fieldor/measurements/SystemChange.h"
+#include "APPS/Fieldor/measurements/windows/NextTransformations.h"
 #include "APPS/Fieldor/measurements/windows/TransformedInPlace.h"
 
 namespace fieldor {
@@ -91,19 +92,6 @@ private:
     void TakeCoordinates(const Punkt& source);
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
     QStringList FindFormer();
-    struct Corrected {  // it had `made` the point so, and would make it `again` so
-        Punkt before, made, again;
-    };
-    struct LedOn {  // for the next one, that is its source
-        std::int64_t next;
-        size_t part;
-        Punkt made, again;
-    };
-    void FindLedOn(const std::vector<Corrected>& points);
-    using NextTasks = QMap<std::int64_t, QSet<QString>>;
-    NextTasks NextOnes() const;  // with their points
-    QStringList NameNext(const NextTasks& tasks);
-    void CorrectSourcesOf(const NextTasks& tasks);
     QSet<QString> FormerOf(std::int64_t next);
     double Within(const Punkt& stored);
     void GoOnTo(const std::vector<MovedFrom>& made);
@@ -120,9 +108,9 @@ private:
     QSet<QString> fAgreed;      // points that the user has just said to compute once more
     std::vector<Punkt> fLeft;   // control points that he has just left in the first system
     QSet<QString> fFormer;      // those of "Masowo" that were due when they were looked at last
-    std::vector<LedOn> fLedOn;  // the same of those that another one has moved on since
     QString fRowNr, fSourceNr;  // of the row that is being typed: as it was, and its last one
     TransformedInPlace fInPlace;
+    NextTransformations fNext;
     QSet<QString> fBack;               // points of rows that a batch leaves in the first system
     QHash<QString, double> fRaisedOn;  // the heights that it had given those which another one has raised since
 };
