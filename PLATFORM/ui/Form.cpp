@@ -228,9 +228,7 @@ QMdiSubWindow* Form::Frame() const {
 bool Form::IsOpen() const { return !isHidden() || (fOpen && Frame() && Frame()->isMinimized()); }
 
 ModalResult Form::ShowModal() {
-    const Recess recess;
-    const PlainCursor cursor;
-    ModalGuard keys;
+    const Waiting waiting;
     fResult = ModalResult::None;
     setWindowFlags((windowFlags() & ~Qt::WindowType_Mask) | Qt::Dialog);
     setWindowModality(Qt::ApplicationModal);

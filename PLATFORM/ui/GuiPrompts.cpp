@@ -13,7 +13,6 @@
 #include <limits>
 
 #include "PLATFORM/system/Help.h"
-#include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/DialogTexts.h"
 #include "PLATFORM/ui/ModalGuard.h"
 
@@ -21,13 +20,6 @@ namespace platform {
 namespace {
 
 using Answer = Prompts::Answer;
-
-// While a box waits, nothing of the command that asks is held open.
-struct Waiting {
-    const Recess recess;
-    const PlainCursor cursor;
-    ModalGuard keys;
-};
 
 struct Choice {
     const char* caption;
@@ -69,7 +61,7 @@ QString TitleOf(QMessageBox::Icon icon) {
 enum class Enter { Accepts, Refuses };
 
 Answer Show(const QString& text, const std::vector<Choice>& choices, QMessageBox::Icon icon, Enter enter) {
-    Waiting waiting;
+    const Waiting waiting;
     QMessageBox box(icon, TitleOf(icon), text, QMessageBox::NoButton, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     std::vector<QAbstractButton*> buttons;
@@ -120,7 +112,7 @@ Answer GuiPrompts::OnAsk(const QString& question, Buttons buttons, Icon icon) {
 }
 
 std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& prompt, const QString& proposed) {
-    Waiting waiting;
+    const Waiting waiting;
     QInputDialog box(QApplication::activeWindow());
     box.setWindowTitle(title);
     box.setLabelText(prompt);
@@ -134,7 +126,7 @@ std::optional<QString> GuiPrompts::OnInput(const QString& title, const QString& 
 }
 
 std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& question) {
-    Waiting waiting;
+    const Waiting waiting;
     // Often several files are read from one stick.
     const bool opens = mode == FileMode::Open || mode == FileMode::OpenMany;
     const bool goesOn = opens && question.folder == fProposed && question.name.isEmpty() && QDir(fLastOpened).exists();
@@ -167,7 +159,7 @@ std::optional<QStringList> GuiPrompts::OnFile(FileMode mode, FileQuestion& quest
 }
 
 std::optional<QFont> ChooseFont(const QFont& now, const QString& title) {
-    Waiting waiting;
+    const Waiting waiting;
     // A font that this system lacks is shown as the one that stands in for it, and keeps its name if that one stays.
     const QString standIn = QFontInfo(now).family();
     QFont font = now;
@@ -183,7 +175,7 @@ std::optional<QFont> ChooseFont(const QFont& now, const QString& title) {
 }
 
 std::optional<QColor> ChooseColour(const QColor& now, const QString& title) {
-    Waiting waiting;
+    const Waiting waiting;
     QColorDialog box(now, QApplication::activeWindow());
     box.setWindowTitle(title);
     return box.exec() == QDialog::Accepted ? std::optional(box.selectedColor()) : std::nullopt;

@@ -4,6 +4,9 @@
 #include <QPointer>
 #include <QWindow>
 
+#include "PLATFORM/data/Guard.h"
+#include "PLATFORM/ui/Commands.h"
+
 namespace platform {
 
 // Lives as long as a modal window is shown in the middle of a command, and is made before it.
@@ -19,6 +22,13 @@ public:
 private:
     bool eventFilter(QObject* object, QEvent* event) override;
     QList<QPointer<QWindow>> fLowered;
+};
+
+// Around every dialog: while it waits, nothing of the command that asks is held open.
+struct Waiting {
+    const Recess recess;
+    const PlainCursor cursor;
+    const ModalGuard guard;
 };
 
 }  // namespace platform

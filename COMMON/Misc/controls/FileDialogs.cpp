@@ -2,7 +2,7 @@
 
 #include <QGridLayout>
 
-#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/ModalGuard.h"
 
 using namespace Qt::StringLiterals;
 
@@ -29,8 +29,7 @@ TButtonEditDialog::TButtonEditDialog(QWidget* parent, AcceptMode mode)
 }
 
 QString TButtonEditDialog::Execute() {
-    const platform::Recess recess;
-    const platform::PlainCursor cursor;
+    const platform::Waiting waiting;
     return exec() == Accepted ? selectedFiles().value(0) : QString();
 }
 

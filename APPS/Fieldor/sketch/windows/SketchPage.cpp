@@ -3,9 +3,7 @@
 #include <QPrintDialog>
 #include <stdexcept>
 
-#include "PLATFORM/data/Guard.h"
-#include "PLATFORM/system/Prompts.h"
-#include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/ModalGuard.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,9 +20,7 @@ T_Viewport ViewOfPage(const TSetup& setup, const QPageLayout& page, int dotsPerI
 }
 
 bool ChoosePrinter(QPrinter& printer, QWidget* over) {
-    platform::Prompts::BeforeShowing();
-    const platform::Recess recess;
-    const platform::PlainCursor cursor;
+    const platform::Waiting waiting;
     QPrintDialog dialog(&printer, over);
     dialog.setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
     return dialog.exec() == QDialog::Accepted;

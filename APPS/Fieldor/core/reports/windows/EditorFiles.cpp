@@ -9,11 +9,9 @@
 
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
 #include "APPS/Fieldor/core/services/Files.h"
-#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/text/TextReader.h"
-#include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/ModalGuard.h"
 
 using namespace Qt::StringLiterals;
@@ -82,14 +80,6 @@ void WriteDocument(const RichText& text, const QString& path) {
     Checked(IsPlainText(path) ? platform::WriteNotes(path, FileText(text)) : platform::WriteFile(path, text.ToRtf()),
             path);
 }
-
-// While a dialog of the system stands there.
-struct Waiting {
-    Waiting() { Prompts::BeforeShowing(); }
-    const platform::Recess recess;
-    const platform::PlainCursor cursor;
-    const platform::ModalGuard guard;
-};
 
 }  // namespace
 
@@ -205,7 +195,7 @@ void TFEdytor::Drukuj(RichText::Pages pages) {
 
 void TFEdytor::DrukujZPytaniem(RichText::Pages pages) {
     TellFormer();
-    const Waiting waiting;
+    const platform::Waiting waiting;
     QPrintDialog dialog(&Printer(), this);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setMinMax(1, fText.PageCount());
@@ -218,7 +208,7 @@ void TFEdytor::DrukujZPytaniem(RichText::Pages pages) {
 }
 
 bool TFEdytor::UstawieniaDrukarki() {
-    const Waiting waiting;
+    const platform::Waiting waiting;
     QPrintDialog dialog(&Printer(), this);
     dialog.setWindowTitle(u"Ustawienia drukarki"_s);
     for (auto* buttons : dialog.findChildren<QDialogButtonBox*>())
@@ -228,7 +218,7 @@ bool TFEdytor::UstawieniaDrukarki() {
 
 void TFEdytor::Podglad() {
     TellFormer();
-    const Waiting waiting;
+    const platform::Waiting waiting;
     QPrintPreviewDialog preview(&Printer(), this);
     preview.setWindowTitle(u"Podgląd wydruku"_s);
     preview.resize(size());

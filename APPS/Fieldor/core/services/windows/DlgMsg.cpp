@@ -9,7 +9,6 @@
 #include <QWindow>
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
-#include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/ModalGuard.h"
 
 using namespace Qt::StringLiterals;
@@ -115,8 +114,7 @@ void TDlgMsg::UseFixedFont(bool fixed) {
 void TDlgMsg::Print() {
     QPrinter printer;
     if (QPrinterInfo::defaultPrinter().isNull()) {  // then into a file
-        const platform::Recess recess;
-        const platform::ModalGuard guard;
+        const platform::Waiting waiting;
         if (QPrintDialog(&printer, this).exec() != QDialog::Accepted) return;
     }
     const QString margin(10, u' ');

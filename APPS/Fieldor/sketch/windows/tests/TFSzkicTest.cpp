@@ -1,4 +1,5 @@
 #include <QPrintDialog>
+#include <QWindow>
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
@@ -353,7 +354,13 @@ TEST_F(Szkic, APageIsLaidOverTheSketchAndPrinted) {
     session.The<DrawingPrinter>().setOutputFileName(pdf);
     session.Setup().PrinterCalibX = 0;
     driver.Press("PrintBtn");
-    driver.OnDialog(u"QPrintDialog"_s, [](Driver& d) { static_cast<QDialog&>(d.Window()).reject(); });
+    QWidget pinned;  // the report editor may be
+    pinned.setWindowFlag(Qt::WindowStaysOnTopHint);
+    pinned.show();
+    driver.OnDialog(u"QPrintDialog"_s, [&pinned](Driver& d) {
+        EXPECT_FALSE(pinned.windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint)) << "it would hide the dialog";
+        static_cast<QDialog&>(d.Window()).reject();
+    });
     Click(1060, 1980);
     EXPECT_FALSE(QFile::exists(pdf));
     driver.Press("PrintBtn");
