@@ -114,6 +114,17 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
     return outdated;
 }
 
+// The other tasks are computed from adjusted points as the newest results have them, though only the user stores these.
+// Returns what he has to do.
+static QString UseNewestResults(Session& session, Table& all) {
+    const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
+    const qsizetype lines = session.Mesg().Lines.size();
+    for (const QStringView type : {u"+PT", u"+PH"})
+        for (const std::int64_t id : AllTasks(all.Data(), type))
+            if (all.GoTo(id)) PressIn(session, nullptr, all, id, QStringLiteral("UseUnstored"), Answers::Refusing);
+    return session.Mesg().Lines.mid(lines).join(u' ');
+}
+
 std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points) {
     platform::Database& job = session.Database();
     const auto pointsNow = [&] {
@@ -136,10 +147,12 @@ std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& point
         outdated.reset();
         circle.clear();
         quiet.Do([&] {
+            const QString unstored = UseNewestResults(session, all);
             Recalculation run(session, nullptr, all, tasks, {}, Answers::Refusing);
             run.Compute();
             circle = run.Circle;
             if (run.GoesOn) outdated = FindOutdated(session, run, all, before, pointsNow(), TakeElsewhere(session));
+            if (outdated && !unstored.isEmpty()) outdated->leftToUser.prepend(unstored);
         });
         std::erase_if(tasks, [&](std::int64_t id) { return std::ranges::count(circle, id) > 0; });
     } while (!circle.empty());

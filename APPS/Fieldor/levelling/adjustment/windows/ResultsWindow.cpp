@@ -162,6 +162,9 @@ void ResultsWindow::MakeButtons(QBoxLayout& to) {
     auto* batch = new SpeedButton(QStringLiteral("SBCalc"), {}, {}, [this] { CheckInBatch(); });
     row->addWidget(batch);
     batch->hide();
+    auto* aside = new SpeedButton(QStringLiteral("UseUnstored"), {}, {}, [this] { UseUnstored(); });
+    row->addWidget(aside);
+    aside->hide();
     to.addLayout(row);
 }
 
@@ -266,12 +269,30 @@ void ResultsWindow::CheckInBatch() {
         TellCorrectedTasks(fSession, ResultsTask(fKind));
         return note(AdjustedPoints());
     }
-    const QStringList others = PointsStoredOtherwise(), forgotten = PointsStoredOtherwise(Since::Untouched);
-    note(QSet(forgotten.begin(), forgotten.end()));
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
                                       : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
-                            others);
-    if (!forgotten.isEmpty()) fSession.Mesg().warning(kNotStored);
+                            PointsStoredOtherwise());
+    if (!PointsStoredOtherwise(Since::Untouched).isEmpty()) fSession.Mesg().warning(kNotStored);
+}
+
+// For a check that is taken back: what the other tasks give then shows which points the user would see change.
+void ResultsWindow::UseUnstored() {
+    const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());
+    if (run.kind == RunSummary::Analysis || IsOutdated(fSession, fKind, run) || HasFormerReadings()) return;
+    const QStringList numbers = PointsStoredOtherwise(Since::Untouched);
+    if (numbers.isEmpty()) return;
+    CheckInBatch();
+    const QSet<QString> unstored(numbers.begin(), numbers.end());
+    const auto set = [&](QStringView field, QStringView column) {
+        fSession.Points().SetPktField(Dt[u"Nr"].Text(), field, QString::number(*Dt[column].Number(), 'g', 17));
+    };
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        if (!unstored.contains(Dt[u"Nr"].Text())) continue;
+        if (IsPlane())
+            set(u"X", u"Xw"), set(u"Y", u"Yw");
+        else
+            set(u"H", u"Hw");
+    }
 }
 
 QSet<QString> ResultsWindow::AdjustedPoints() {

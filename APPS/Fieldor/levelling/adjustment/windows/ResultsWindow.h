@@ -25,6 +25,7 @@ private:
     QStringList Warnings(const RunSummary& run);
     bool HasMovedOn(const RunSummary& run);
     void CheckInBatch();
+    void UseUnstored();
     QSet<QString> AdjustedPoints();
     bool IsOfNetwork();                   // not of one traverse
     bool HasFormerReadings();             // of tasks that were corrected since

@@ -233,9 +233,6 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
         Adjust(network);
         const QString unstored = told(type);
         EXPECT_TRUE(unstored.contains(QString("(1): ") + nr) && unstored.contains("Zapis punktów do bazy"));
-        const auto elsewhere = TakeElsewhere(session);
-        EXPECT_EQ(elsewhere.first(), QSet<QString>({nr}));
-        EXPECT_EQ(IsElsewhereInHeightAlone(session, elsewhere.firstKey()), type == std::string("+PH"));
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
         driver.Close();
         Run("update POINTS set X = round(X, 2) where Nr = 'A'");
@@ -248,7 +245,6 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
         EXPECT_EQ(told(type), "") << "transformed in its place";
         Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
         EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
-        EXPECT_TRUE(TakeElsewhere(session).isEmpty()) << "the user has put it there";
     }
 }
 
@@ -294,7 +290,9 @@ TEST_F(Results, GoAlongWithAllTheirKnownPoints) {
         session.Mesg().Lines.clear();
         EXPECT_TRUE(RunInBatch(type, Count("select ID from MASTER where Type = '" + type.toUtf8() + "'"), "SBCalc"));
         EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains(kOutdated), c.isOutdated);
-        EXPECT_EQ(TakeElsewhere(session).isEmpty(), !c.isOutdated);
+        const auto elsewhere = TakeElsewhere(session);
+        EXPECT_EQ(elsewhere.isEmpty(), !c.isOutdated);
+        if (c.isOutdated) EXPECT_EQ(IsElsewhereInHeightAlone(session, elsewhere.firstKey()), *c.network == '1');
     }
 }
 
