@@ -57,7 +57,7 @@ public:
 
 private:
     bool IsComputed(const Punkt& point) {
-        if (point.typ == 0 && fAdjusted.Gave(point)) return true;
+        if (!IsControl(point, fNetwork) && fAdjusted.Gave(point)) return true;
         auto& find = fJob.Sql("select p.rowid from POINTS p where" + kPoint);
         const std::int64_t id = fieldor::Of(find, point.Nr).Step() ? find.Integer(0) : 0;
         find.Reset();
@@ -76,6 +76,11 @@ private:
 };
 
 }  // namespace
+
+bool IsControl(const Punkt& point, NetworkKind network) {
+    constexpr int kPlane = 1, kBenchmark = 2, kBoth = 3;
+    return point.typ == kBoth || point.typ == (network == NetworkKind::Plane ? kPlane : kBenchmark);
+}
 
 NetworkRoles::NetworkRoles(Session& session) : fSession(session), fJob(session.Database()), fPoints(session.Points()) {}
 
@@ -106,13 +111,12 @@ void NetworkRoles::ChangeType(const QString& nr, NetworkKind network, int type) 
 }
 
 QStringList NetworkRoles::WithoutControlPoints(const QStringList& within) {
-    constexpr int kBenchmark = 2;
     QStringList others, adjusted, fixed;
     for (const QString& nr : within) {
         Punkt point;
         if (!fPoints.FindPkt(nr, point) || point.typ <= 0)
             others << nr;
-        else if (point.typ == kBenchmark)
+        else if (!IsControl(point, NetworkKind::Plane))
             adjusted << nr;
         else if (!IsAdjusted(point, NetworkKind::Plane))
             fixed << nr;

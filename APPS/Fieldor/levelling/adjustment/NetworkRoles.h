@@ -18,6 +18,9 @@ class Session;
 enum class NetworkKind { Plane = 0, Levelling = 1 };
 constexpr size_t PartOf(NetworkKind network) { return network == NetworkKind::Plane ? kPartXY : kPartH; }
 
+// By its type. A control point of the plane is no benchmark: a levelling network may have given it its height.
+bool IsControl(const Punkt& point, NetworkKind network);
+
 // Whether a point is adjusted or stands fixed: in plan and in height by itself. The point's type speaks for both (-1:
 // to be adjusted), so whoever changes it for one network notes here what the point is in each. A note holds while the
 // point keeps its type and the values of that network, or has others from a task or a change of many points

@@ -216,7 +216,7 @@ std::array<PointsInQuestion, 2> ComputedPoints(Session& session, NetworkKind kin
     for (const Punkt& point : FixedPoints(session, kind, points))
         if (session.Points().IsComputed(point.Nr, PartOf(kind)))
             computed << point.Nr;
-        else if (point.typ == 0 && unsettled.contains(point.Nr) && places.Gave(point))
+        else if (!IsControl(point, kind) && unsettled.contains(point.Nr) && places.Gave(point))
             adjusted << point.Nr;
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);

@@ -426,7 +426,8 @@ TEST_F(Results, ThatWereStoredAreAdjustedAgainOnceABenchmarkIsCorrected) {
     const struct {
         const char *job, *corrected, *adjusted;
     } cases[] = {{"", "10.1", "11.103"},
-                 {"update DETAIL set Type = null where Type >= 0", "10.2", "11.203"}};  // all tasks were copied to it
+                 {"update DETAIL set Type = null where Type >= 0", "10.2", "11.203"},  // all tasks were copied to it
+                 {"update POINTS set Type = 1 where Nr = 'S'", "10.3", "11.303"}};     // a control point of the plane
     for (const auto& c : cases) {
         SCOPED_TRACE(c.corrected);
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
