@@ -71,6 +71,10 @@ std::span<const ResultColumn> ColumnsOf(NetworkKind kind) {
 const QString kOnlyAnalysis =
     QStringLiteral("Uwaga! To analiza dokładnościowa - punkty nie są wyrównane i mają współrzędne przybliżone");
 
+const QString kOutdatedTraverse = QStringLiteral(
+    "Uwaga! Obserwacje, punkty stałe lub redukcje odległości zmieniono po wyrównaniu - otwórz poligon i użyj w nim "
+    "ponownie \"Wyrównaj\"");
+
 const QString kNotStored = QStringLiteral(
     "Baza punktów nie ma jeszcze tych wyników. Aby ich używać i eksportować je, naciśnij \"Zapis punktów do bazy\"");
 
@@ -228,13 +232,16 @@ QStringList ResultsWindow::Warnings(const RunSummary& run) {
     if (run.kind == RunSummary::NotAtRest) warnings << kNotAtRest;
     if (run.kind == RunSummary::Analysis) warnings << kOnlyAnalysis;
     if (IsOutdated(fSession, fKind, run))
-        warnings << kOutdated;
+        warnings << Outdated();
     else if (HasFormerReadings())
         warnings += WhatIsCorrected(fSession, ResultsTask(fKind));
     return warnings;
 }
 
 bool ResultsWindow::IsOfNetwork() { return Ms.Id() == FindResults(fSession.Database(), fKind); }
+
+// The commands of the network know nothing of a traverse that was adjusted by itself.
+QString ResultsWindow::Outdated() { return IsOfNetwork() ? kOutdated : kOutdatedTraverse; }
 
 bool ResultsWindow::HasFormerReadings() {
     return IsOfNetwork() && RestsOnFormer(fSession.Database(), ResultsTask(fKind));
@@ -261,7 +268,7 @@ void ResultsWindow::CheckInBatch() {
     const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());
     if (IsOutdated(fSession, fKind, run) && !HasMovedOn(run)) {
         note(AdjustedPoints());
-        return fSession.Mesg().warning(kOutdated +
+        return fSession.Mesg().warning(Outdated() +
                                        QStringLiteral(", zapisz punkty do bazy i użyj ponownie \"Przelicz\""));
     }
     if (run.kind == RunSummary::Analysis) return;
@@ -395,7 +402,7 @@ void ResultsWindow::SBClearClick() { ClearTableAsk(Dt); }
 void ResultsWindow::BitBtn1Click() {
     const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());
     if (run.kind == RunSummary::Analysis) return fSession.Mesg().error(kOnlyAnalysis);
-    if (IsOutdated(fSession, fKind, run)) return fSession.Mesg().error(kOutdated);
+    if (IsOutdated(fSession, fKind, run)) return fSession.Mesg().error(Outdated());
     const auto type = fSession.The<TDlgTypWyrPkt>().Ask();
     if (!type) return;
     const platform::ControlsDisabled still(Dt);

@@ -27,6 +27,7 @@ private:
     void CheckInBatch();
     void UseUnstored();
     QSet<QString> AdjustedPoints();
+    QString Outdated();                   // what to do where IsOutdated
     bool IsOfNetwork();                   // not of one traverse
     bool HasFormerReadings();             // of tasks that were corrected since
     enum class Since { Any, Untouched };  // Untouched: they still lie where the run has found them

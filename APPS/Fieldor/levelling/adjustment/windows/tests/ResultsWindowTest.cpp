@@ -174,6 +174,9 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
         driver.Close();
         EXPECT_TRUE(RunInBatch(type, task, "SBCalc"));
         EXPECT_TRUE((driver.Told() + session.Mesg().Lines).join(' ').contains(kOutdated));
+        Run("update MASTER set F4 = 1 where Type = '" + type.toUtf8() + "'");  // of a traverse by itself
+        EXPECT_TRUE(RunInBatch(type, task, "SBCalc"));
+        EXPECT_TRUE((driver.Told() + session.Mesg().Lines).join(' ').contains("użyj w nim ponownie \"Wyrównaj\""));
     }
 }
 
