@@ -371,11 +371,13 @@ double TDlgChkpkt::Read(Edit& edit) const {
     throw DataError(QStringLiteral("\"%1\" nie jest liczbą").arg(edit.text()));
 }
 
-// The one of the last point stays chosen. As a control point of the plane, a benchmark would lie in the origin.
+// The one of the last point stays chosen. As a control point of the plane, a benchmark would lie in the origin. As a
+// benchmark, a control point without a height would keep the first one that it gets.
 int TDlgChkpkt::TypeOfTyped() const {
-    constexpr int kBenchmark = 2;
+    constexpr int kPlane = 1, kBenchmark = 2, kBoth = 3;
     const int type = Typ->checkedId() - kTypeIds;
-    return type > 0 && IsEmpty(*X) && IsEmpty(*Y) ? kBenchmark : type;
+    if (type > 0 && IsEmpty(*X) && IsEmpty(*Y)) return kBenchmark;
+    return type == kBoth && IsEmpty(*H) && windowTitle() == kNewPoint ? kPlane : type;
 }
 
 void TDlgChkpkt::NeedCoordinates(const Punkt& typed) const {

@@ -330,6 +330,20 @@ TEST_F(PointEntry, ABenchmarkTypedAfterControlPointsDoesNotLieInTheOrigin) {
     }
 }
 
+TEST_F(PointEntry, AControlPointIsABenchmarkOnlyWithAHeight) {
+    for (const auto& [H, type] : {std::pair("", 1), {"215", 3}}) {
+        driver.OnDialog("TDlgChkpkt", [&](Driver& d) {
+            d.Choose("Typ", "Osnowa XYH");
+            d.Fill("Nr", QStringLiteral("K%1").arg(type));
+            for (const auto& [edit, text] : {std::pair("X", "5"), {"Y", "6"}, {"H", H}}) d.Fill(edit, text);
+            d.Press("OK");
+        });
+        driver.OnDialog("TDlgChkpkt", [](Driver& d) { d.Key(Qt::Key_Escape); });
+        platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
+        EXPECT_EQ(session.Points().GetPktField(QStringLiteral("K%1").arg(type), u"Type"), QString::number(type));
+    }
+}
+
 TEST_F(PointEntry, AStoredPositionThatCantLieInTheZoneIsNoObstacle) {
     session.Points().SavePkt({"11", 1, 2});
     session.Setup().nr_strefy = 7;
