@@ -917,8 +917,12 @@ TEST_P(EveryKind, PutsNoPointIntoASystemThatItsKnownPointsHaveLeft) {
 
     TaskWindow& window = Open(QString::fromLatin1(task.code), id);
     if (!window.Description().rowsKnown) return;
-    user.told.clear();
     const QString nr = QString::fromLatin1(window.Description().rowNumber);
+    driver.FillRow("Grid", 0, {{nr, "4"}});
+    for (const TaskColumn& column : window.Description().rows)
+        if (column.readOnly && column.visible)
+            EXPECT_EQ(driver.Cell("Grid", 0, column.name), "") << column.name << " is that of the former point";
+    user.told.clear();
     driver.FillRow("Grid", -1, {{nr, "4"}});
     EXPECT_EQ(driver.Cell("Grid", window.Rows().Count() - 1, "X"), "") << "beside those of the former system";
     EXPECT_EQ(user.told.filter("Punkt nie dostał nowych współrzędnych").size(), 1) << Heard().toStdString();

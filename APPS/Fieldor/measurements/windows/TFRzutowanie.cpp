@@ -72,8 +72,7 @@ void TFRzutowanie::ShowColumns() {
 }
 
 void TFRzutowanie::DtBeforePost() {
-    ComputeRow();
-    if (IsOn("CBZrzutowane")) StorePoint(Dt, kFoot);
+    if (ComputeRow() && IsOn("CBZrzutowane")) StorePoint(Dt, kFoot);
 }
 
 // The offsets task computes each point by its own rules, and by the reductions of today. None of them moves for it:

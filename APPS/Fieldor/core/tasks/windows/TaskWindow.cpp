@@ -245,11 +245,12 @@ TaskOutcome TaskWindow::CalcRow(const TaskValues& header, const TaskValues& row)
     return fWhat.computeRow ? fWhat.computeRow(header, row) : TaskOutcome();
 }
 
+// Without its point, a row has no results either.
 bool TaskWindow::ComputeRow() {
-    if (fWhat.rowsKnown && !TakeRowPoint()) return false;
+    const bool isTaken = !fWhat.rowsKnown || TakeRowPoint();
     const TaskOutcome outcome = CalcRow(HeaderValues(), RowValues());
     Write(Rows(), outcome);
-    return !outcome.empty();
+    return isTaken && !outcome.empty();
 }
 
 void TaskWindow::DtCalcFields() {
