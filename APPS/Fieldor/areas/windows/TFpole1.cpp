@@ -142,17 +142,16 @@ void TFpole1::DtBeforePost() {
     ComputeFrontage();
 }
 
-// Of the side that ends at this row's point.
+// Of the side that ends at this row's point. None ends at the first one.
 void TFpole1::ComputeFrontage() {
     const int row = Dt.Row();
-    if (row <= 0) return;
-    std::optional<double> X, Y;
-    Dt.Peek(row - 1, [&] { X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); });
-    if (!X || !Y || Dt[u"X"].IsNull()) return;
-    const double length = GroundDistXY(Program().Setup(), *X, *Y, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
-    const double measured = Dt[u"F2"].Number().value_or(0);
+    std::optional<double> X, Y, length, difference;
+    if (row > 0) Dt.Peek(row - 1, [&] { X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); });
+    if (X && Y && !Dt[u"X"].IsNull())
+        length = GroundDistXY(Program().Setup(), *X, *Y, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
+    if (const double measured = Dt[u"F2"].Number().value_or(0); length && measured > 0) difference = *length - measured;
     Dt[u"F1"].Set(length);
-    Dt[u"F3"].Set(measured > 0 ? std::optional(length - measured) : std::nullopt);
+    Dt[u"F3"].Set(difference);
 }
 
 // Nothing when a row has no point.

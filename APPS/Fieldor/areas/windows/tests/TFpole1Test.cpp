@@ -55,6 +55,8 @@ TEST_F(Pole1, AnAreaBelongsToItsCorners) {
     window.Dt.First();
     driver.Press("&Kasuj wiersz");
     EXPECT_EQ(driver.Text("F1"), "");
+    compute();
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "") << "that of a side from the deleted corner";
 }
 
 TEST_F(Pole1, APlotThatKeepsItsCornersIsPrintedAsItWas) {
