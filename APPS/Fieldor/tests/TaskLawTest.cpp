@@ -926,6 +926,7 @@ TEST_P(EveryKind, PutsNoPointIntoASystemThatItsKnownPointsHaveLeft) {
     driver.FillRow("Grid", -1, {{nr, "4"}});
     EXPECT_EQ(driver.Cell("Grid", window.Rows().Count() - 1, "X"), "") << "beside those of the former system";
     EXPECT_EQ(user.told.filter("Punkt nie dostał nowych współrzędnych").size(), 1) << Heard().toStdString();
+    EXPECT_THROW(window.SBMas1Click(), platform::DataError) << "nor to many, without a word";
 }
 
 TEST_P(EveryKind, LeavesPointsAloneThatOthersHaveChanged) {

@@ -379,6 +379,7 @@ void TaskWindow::GridDblClick() {
 
 void TaskWindow::SBMas1Click() {
     if (Refused()) return;
+    if (KeepsFormerSystem()) throw platform::DataError(WhyRowIsApart());
     AddRows(fSession.The<TDlgListPkt>().Choose());
 }
 
