@@ -91,8 +91,9 @@ QStringList TransformingWindow::FindFormer() {
         const bool hasFormerCode =
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
-        if (isInPlace && again && !left.contains(made.Nr) && !LiesWhereGiven(made, stored))
-            elsewhere.push_back({before, made, {made.Nr, again->X, again->Y, again->H.value_or(0)}, Within(made)});
+        if (!left.contains(made.Nr) && !LiesWhereGiven(made, stored))
+            if (const auto there = Again(isInPlace ? source : before))  // the next one may have moved that source, too
+                elsewhere.push_back({before, made, *there, Within(made)});
         const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
                            (isInPlace && !fBack.contains(made.Nr) && fInPlace.IsBack(before, made));
         if (!again || !isDue || left.contains(made.Nr)) continue;

@@ -69,7 +69,7 @@ void NextTransformations::CorrectSources() {
     const auto correctNotes = [&](platform::Table& task, Punkt MovedFrom::*place, std::optional<std::int64_t> next) {
         std::vector<MovedFrom> points;
         for (MovedFrom point : MovedPointsIn(task[u"State"].Text()))
-            if (point.before.Nr == point.now.Nr && correct(point.*place, next)) points.push_back(point);
+            if ((!next || point.before.Nr == point.now.Nr) && correct(point.*place, next)) points.push_back(point);
         KeepMovedPoints(task, points);
         task.PostIfModified();
     };

@@ -603,6 +603,37 @@ TEST_F(PlaneTransformation, PointsThatASecondOneHasLedOnAreDueThereOnceTheFirstO
     }
 }
 
+// Also where the second one has moved their sources with them.
+TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFirstOneIsCorrected) {
+    for (const QStringList& moved : {QStringList{"9w"}, {"9", "9w"}}) {
+        SCOPED_TRACE(moved.join(' ').toStdString());
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr = '9w'");
+        AddPoints({{"9", 510, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        MakeNewPoint("SBMas");
+        driver.Close();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
+        session.The<TDlgListPkt>().ClearSelection();
+        TransformInPlace("SBMas1", moved);
+        driver.Close();
+        const int next = Count("select max(ID) from MASTER");
+        const auto outdated = [&] { return OutdatedAmong(session, {"9", "9w"})->points.join(' ').toStdString(); };
+        EXPECT_EQ(outdated(), "");
+        Open("TRF", next - 1);
+        driver.Fill("X2", "1000.5");
+        driver.Close();
+        EXPECT_EQ(outdated(), "9w");
+        Open("TRF", next);
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored("9w"), "1810.5 20 101");
+        EXPECT_EQ(outdated(), "");
+    }
+}
+
 TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMovesThemAnew) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
