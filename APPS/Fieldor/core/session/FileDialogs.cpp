@@ -4,7 +4,6 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 
@@ -45,7 +44,7 @@ std::optional<QString> AskFileToOpen(Session& session, const QString& extension)
         .filter = QStringLiteral("Wszystkie pliki (*);;Pliki tekstowe (*.txt);;Pliki z PSION-a (*.odb);;"
                                  "Rekordy punktów, 35 bajtów (*.p35);;Pliki z Sokkia (*.sdr)")};
     ChooseFilter(question, extension);
-    return Ask(session, question, &Prompts::OpenFile);
+    return AskFileToOpen(session, question);
 }
 
 std::optional<QString> AskFileToSave(Session& session, const QString& extension) {
@@ -55,6 +54,14 @@ std::optional<QString> AskFileToSave(Session& session, const QString& extension)
             "Wszystkie pliki (*);;Pliki tekstowe (*.txt);;Pliki DXF (*.dxf);;Pliki wsadowe Geo-Info (*.wsd)"),
         .extension = extension};
     ChooseFilter(question, extension);
+    return AskFileToSave(session, question);
+}
+
+std::optional<QString> AskFileToOpen(Session& session, Prompts::FileQuestion question) {
+    return Ask(session, question, &Prompts::OpenFile);
+}
+
+std::optional<QString> AskFileToSave(Session& session, Prompts::FileQuestion question) {
     return Ask(session, question, &Prompts::SaveFile);
 }
 

@@ -3,7 +3,7 @@
 #include <QDir>
 #include <QFile>
 
-#include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/exchange/recorder/formats/foif/Foif.h"
 #include "APPS/Fieldor/exchange/recorder/formats/geodimeter/Geodimeter.h"
@@ -112,11 +112,9 @@ bool IsUnknown(const InstrumentRecord& instrument) { return &instrument == &Inst
 // The data of an instrument without a format get a name of their own. The file may be the only one that the user has:
 // it stays where it is.
 void SaveReceivedFileAs(Session& session, const QString& file) {
-    platform::Prompts::FileQuestion question{.title = QStringLiteral("Zapisz jako"),
-                                             .folder = session.Job().Folder(),
-                                             .filter = QStringLiteral("Wszystkie pliki (*)"),
-                                             .replaces = false};
-    const auto name = platform::Prompts::The().SaveFile(question);
+    platform::Prompts::FileQuestion question{
+        .title = QStringLiteral("Zapisz jako"), .filter = QStringLiteral("Wszystkie pliki (*)"), .replaces = false};
+    const auto name = AskFileToSave(session, question);
     if (!name) return;
     QFile received(file);
     if (!received.copy(*name))

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
@@ -353,9 +354,8 @@ void TFDziennik::ChangeCodes() {
     Prompts::FileQuestion question{
         .title = QStringLiteral("Należy podać nazwę pliku z tabelą przekodowań o strukturze: "
                                 "StaryKod [spacja] NowyKod"),
-        .folder = fSession.Job().Folder(),
         .filter = QStringLiteral("Wszystkie pliki (*)")};
-    const auto file = Prompts::The().OpenFile(question);
+    const auto file = AskFileToOpen(fSession, question);
     if (!file) return;
     auto text = platform::TextReader::Open(*file);
     if (!text) throw platform::DataError(text.error().Message());

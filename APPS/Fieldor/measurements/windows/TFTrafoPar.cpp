@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
@@ -296,8 +297,8 @@ QString CalibrationText(const Formats& format, platform::Table& rows, bool affin
 }
 
 void SaveCalibration(Session& session, const QString& text) {
-    Prompts::FileQuestion question{.title = u"Zapisz jako"_s, .folder = session.Job().Folder()};
-    const auto file = Prompts::The().SaveFile(question);
+    Prompts::FileQuestion question{.title = u"Zapisz jako"_s};
+    const auto file = AskFileToSave(session, question);
     if (!file) return;
     if (const auto written = platform::WriteTextFile(*file, text); !written) throw DataError(written.error());
 }
@@ -309,8 +310,8 @@ void TFTrafoPar::SaveFile() {
 }
 
 void TFTrafoPar::ReadFile() {
-    Prompts::FileQuestion question{.title = u"Otwórz"_s, .folder = Program().Job().Folder()};
-    const auto file = Prompts::The().OpenFile(question);
+    Prompts::FileQuestion question{.title = u"Otwórz"_s};
+    const auto file = AskFileToOpen(Program(), question);
     if (!file) return;
     const platform::IniFile ini(*file);
     const QString section = u"Calibration"_s;

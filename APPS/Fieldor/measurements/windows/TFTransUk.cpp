@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/measurements/GeonetPolynomials.h"
 #include "APPS/Fieldor/measurements/PointLines.h"
@@ -333,10 +334,8 @@ std::expected<PointXYH, QString> TFTransUk::TransformPoint(const PointXYH& sourc
 // --- files
 
 platform::TextReader TFTransUk::AskForFile() {
-    Prompts::FileQuestion question{.title = u"Otwórz"_s,
-                                   .folder = Program().Job().Folder(),
-                                   .filter = u"Wszystkie pliki (*);;Pliki tekstowe (*.txt)"_s};
-    const auto file = Prompts::The().OpenFile(question);
+    Prompts::FileQuestion question{.title = u"Otwórz"_s, .filter = u"Wszystkie pliki (*);;Pliki tekstowe (*.txt)"_s};
+    const auto file = AskFileToOpen(Program(), question);
     if (!file) throw platform::Abort();
     auto reader = platform::TextReader::Open(*file);
     if (!reader) throw DataError(reader.error().Message());
@@ -344,11 +343,9 @@ platform::TextReader TFTransUk::AskForFile() {
 }
 
 std::optional<QString> TFTransUk::AskForTarget() {
-    Prompts::FileQuestion question{.title = u"Zapisz jako"_s,
-                                   .folder = Program().Job().Folder(),
-                                   .filter = u"Pliki tekstowe (*.txt);;Wszystkie pliki (*)"_s,
-                                   .extension = u"txt"_s};
-    return Prompts::The().SaveFile(question);
+    Prompts::FileQuestion question{
+        .title = u"Zapisz jako"_s, .filter = u"Pliki tekstowe (*.txt);;Wszystkie pliki (*)"_s, .extension = u"txt"_s};
+    return AskFileToSave(Program(), question);
 }
 
 void WriteLines(const QString& file, const QStringList& lines) {

@@ -9,8 +9,8 @@
 #include <numbers>
 
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
-#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "PLATFORM/system/Prompts.h"
@@ -169,11 +169,9 @@ void TDlg3D::Print() {
 }
 
 void TDlg3D::Save() {
-    Prompts::FileQuestion question{.title = u"Zapisz jako"_s,
-                                   .folder = fSession.Job().Folder(),
-                                   .filter = u"Bitmapy (*.bmp);;Wszystkie pliki (*)"_s,
-                                   .extension = u"bmp"_s};
-    const auto file = Prompts::The().SaveFile(question);
+    Prompts::FileQuestion question{
+        .title = u"Zapisz jako"_s, .filter = u"Bitmapy (*.bmp);;Wszystkie pliki (*)"_s, .extension = u"bmp"_s};
+    const auto file = AskFileToSave(fSession, question);
     if (!file) return;
     QBuffer bytes;
     Picture().save(&bytes, "BMP");

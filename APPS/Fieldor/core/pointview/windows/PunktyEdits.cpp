@@ -3,7 +3,6 @@
 #include <QClipboard>
 #include <QStatusTipEvent>
 
-#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
@@ -16,6 +15,7 @@
 #include "APPS/Fieldor/core/pointview/windows/PunktyCommands.h"
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
@@ -64,9 +64,8 @@ void TakeNumbersFrom(TFPunkty& window, Field& field, bool exchange) {
 
 std::optional<QString> AskFile(TFPunkty& window) {
     Prompts::FileQuestion question{.title = QStringLiteral("Otwórz"),
-                                   .folder = window.Program().Job().Folder(),
                                    .filter = QStringLiteral("Wszystkie pliki (*);;Pliki tekstowe (*.txt)")};
-    return Prompts::The().OpenFile(question);
+    return AskFileToOpen(window.Program(), question);
 }
 
 bool ShowsAll(TFPunkty& window) {

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/sketch/SketchCalls.h"
 #include "PLATFORM/system/Progress.h"
@@ -151,10 +152,9 @@ void DrawSketch(TFPunkty& window) {
 
 void ExportView(TFPunkty& window) {
     Prompts::FileQuestion question{.title = QStringLiteral("Zapisz jako"),
-                                   .folder = window.Program().Job().Folder(),
                                    .filter = QStringLiteral("Pliki tekstowe (*.txt);;Wszystkie pliki (*)"),
                                    .extension = QStringLiteral("txt")};
-    const auto file = Prompts::The().SaveFile(question);
+    const auto file = AskFileToSave(window.Program(), question);
     if (!file) return;
     NameUnplaced(window);
     TellOutdated(window);

@@ -261,9 +261,8 @@ bool TDlgComm::ReceiveInto(const QString& file) {
 
 void TDlgComm::ImportFromFile() {
     platform::Prompts::FileQuestion question{.title = QStringLiteral("Otwórz"),
-                                             .folder = fSession.Job().Folder(),
                                              .filter = QStringLiteral("Wszystkie pliki (*)")};
-    if (const auto file = platform::Prompts::The().OpenFile(question)) Read(*file);
+    if (const auto file = AskFileToOpen(fSession, question)) Read(*file);
 }
 
 void TDlgComm::Read(const QString& file) {

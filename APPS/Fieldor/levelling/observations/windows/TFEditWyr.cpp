@@ -3,13 +3,13 @@
 #include <QCheckBox>
 #include <cmath>
 
-#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -440,10 +440,9 @@ void TFEditWyr::MergeHeightDiffs(double tolerance) {
 
 void TFEditWyr::ExportText() {
     Prompts::FileQuestion question{.title = QStringLiteral("Zapisz jako"),
-                                   .folder = fSession.Job().Folder(),
                                    .filter = QStringLiteral("Pliki tekstowe (*.txt);;Wszystkie pliki (*)"),
                                    .extension = QStringLiteral("txt")};
-    const auto path = Prompts::The().SaveFile(question);
+    const auto path = AskFileToSave(fSession, question);
     if (!path) return;
     QString text;
     ForEachRow([&] {
