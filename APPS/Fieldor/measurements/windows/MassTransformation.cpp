@@ -150,6 +150,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
+    bool isAnother = false;                  // who corrects it in a new task may as well mean to go on from there
     PointGivers givers(Program().Database());
     PointMoves moves(givers);
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
@@ -170,6 +171,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
             fRaisedOn[now->Nr] = made.H;
         const auto again = Transformed(source);
         if (again) (IsFormer(made, *now, *again) ? former : others)[now] = source;
+        isAnother |= task != Ms.Id();
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
@@ -179,9 +181,11 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     if (former.empty()) return;
     QStringList named;
     for (const auto& [source, before] : former) named << source->Nr;
-    const QString told =
-        ForBox(NamePoints(u"Transformacja przeniosła już według innych danych lub parametrów punkty", named));
-    if (!platform::Prompts::The().AskYesNo(told + QStringLiteral(". Przeliczyć je z dawnych współrzędnych ?"))) return;
+    const QString question =
+        ForBox(NamePoints(u"Transformacja przeniosła już według innych danych lub parametrów punkty", named)) +
+        u". Przeliczyć je z dawnych współrzędnych ?"_s;
+    platform::Prompts& user = platform::Prompts::The();
+    if (!(isAnother ? user.AskToLose(question) : user.AskYesNo(question))) return;
     fAgreed += QSet(named.begin(), named.end());
     fRaisedOn = raisedOn;
     former.merge(others);

@@ -634,6 +634,22 @@ TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFir
     }
 }
 
+// Its shift may correct the first one or come on top of it: 510.4 or 510.9.
+TEST_F(PlaneTransformation, EnterLeavesPointsThatASecondOneWouldMoveByNearlyTheSame) {
+    for (const char* shift : {"0.5", "0.4"}) {
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=") + shift);
+        if (Stored("9") == "510 20 101") TransformInPlace("SBMas", {"9"});
+    }
+    struct : platform::ScriptedPrompts {
+        Answer OnAsk(const QString&, Buttons, Icon icon) override {
+            return icon == Icon::Loss ? Answer::No : Answer::Yes;
+        }
+    } enter;
+    TransformInPlace("SBMas", {"9"}, {});
+    EXPECT_EQ(Stored("9"), "510.5 20 101");
+}
+
 TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMovesThemAnew) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
