@@ -15,6 +15,7 @@
 
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Commands.h"
+#include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/GiveUpPress.h"
 #include "PLATFORM/ui/HouseStyle.h"
 
@@ -506,8 +507,21 @@ void DataGrid::EndEdit() {
     fEditedRow = 0;
     QWidget* editor = std::exchange(fEditor, nullptr);
     dynamic_cast<FieldLink&>(*editor).Forget();
+    const QWidget* focus = window()->focusWidget();
+    const Form* form = Form::Of(this);
     // Right after a dialog the window is not active yet, and only it knows where the focus will return.
-    if (editor->isAncestorOf(window()->focusWidget())) setFocus();
+    if (editor->isAncestorOf(focus)) setFocus();
+    if (focus && form && !form->isAncestorOf(focus)) {
+        // The user is in another window of the frame, which will give the focus back to the edit: the grid takes it.
+        editor->setFocusProxy(this);
+        editor->resize(0, 0);
+        connect(qApp, &QApplication::focusChanged, editor, [this, editor] {
+            if (!hasFocus()) return;
+            editor->setFocusProxy(nullptr);
+            editor->deleteLater();
+        });
+        return;
+    }
     editor->hide();
     editor->deleteLater();
 }

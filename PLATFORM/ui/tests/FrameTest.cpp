@@ -285,6 +285,34 @@ TEST_F(FrameTest, AWindowThatComesBackFromBeingMinimisedIsWhereTheUserWas) {
     }
 }
 
+// The edit of a cell closes when what was typed is stored.
+TEST_F(FrameTest, WhoComesBackToAnOpenCellGoesOnThere) {
+    auto& other = driver.Open(new TFTachim(db, &frame));
+    auto& window = driver.Open(new TFTachim(db, &frame));
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"by a key", [&] { frame.ShowChild(window); }},
+        {"by a click on the title",
+         [&] {
+             QTest::mouseClick(window.Frame(), Qt::LeftButton, {}, {60, 8});
+         }},
+        {"by a click on a speed button", [&] { QTest::mouseClick(window.findChild<SpeedButton*>(), Qt::LeftButton); }},
+    };
+    for (const auto& [name, comeBack] : ways) {
+        SCOPED_TRACE(name);
+        driver.Use(window);
+        driver.FillRow("Grid", -1, {{"Nr", "11"}});
+        window.Grid->GoToCell(0, 2);
+        window.Grid->setFocus();
+        QTest::keyClicks(QApplication::focusWidget(), "2");
+        frame.ShowChild(other);
+        driver.Wait();
+        comeBack();
+        driver.Wait();
+        EXPECT_EQ(QApplication::focusWidget(), window.Grid);
+        EXPECT_EQ(window.Grid->currentIndex().column(), 2);
+    }
+}
+
 TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
     const QRect place(40, 30, 600, 420);
     for (int i = 0; i < 3; ++i) {
