@@ -156,7 +156,8 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         Punkt* now = chosen.value(before.Nr);
         const TransformedInPlace::Move moved{before, made, task};
-        if (!now || !fInPlace.LiesWhereMoved(before, made, *now) || !fInPlace.HasMoved(moved, *now)) return;
+        if (!now || !fInPlace.LiesWhereMoved(before, made, *now, Within(*now)) || !fInPlace.HasMoved(moved, *now))
+            return;
         Punkt source = SourceInPlace(moved);
         // Another one may have raised a typed height since. One in the plan leaves it so, and one of heights the place.
         if (kPointParts[kPartH].Agree(before, made) && now->HasHeight() &&

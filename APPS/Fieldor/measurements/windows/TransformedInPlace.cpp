@@ -97,8 +97,8 @@ auto TransformedInPlace::SystemOf(const Punkt& now, const Punkt& before, const P
     return isSecond ? System::Second : System::First;
 }
 
-bool TransformedInPlace::LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now) {
-    return kPointParts[MovedPart(before, made)].IsAt(made, now, RoundingOf(fJob, now));
+bool TransformedInPlace::LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now, double within) {
+    return kPointParts[MovedPart(before, made)].IsAt(made, now, std::max(within, RoundingOf(fJob, now)));
 }
 
 // A correction of the measurement may be greater than what the transformation changes. Then what a task before this one

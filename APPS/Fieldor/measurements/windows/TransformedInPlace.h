@@ -41,7 +41,8 @@ public:
     static bool IsInSecond(const Punkt& now, const Punkt& before, const Punkt& made) {
         return SystemOf(now, before, made) == System::Second;
     }
-    bool LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now);
+    // Or `within` so many metres in the plan.
+    bool LiesWhereMoved(const Punkt& before, const Punkt& made, const Punkt& now, double within = 0);
     // Others have put the point that this task has moved back into the first system: its station was computed anew,
     // say.
     bool IsBack(const Punkt& before, const Punkt& made);

@@ -570,6 +570,21 @@ TEST_F(TransformedPickets, WhatWasMeasuredFromMovedPointsIsNotMovedAgain) {
     }
 }
 
+// Their station has moved them by less than a millimetre.
+TEST_F(TransformedPickets, AreTransformedAnewAfterTheyWereComputedThere) {
+    MeasureTwoAnew();
+    Transform("X1=1000 Y1=1000 X2=1000.5 Y2=1000 F1=0 F2=1.00002", "SBMas", "Zastąpić współrzędne punktów (5)",
+              {"1", "2", "3", "11"});
+    ComputePickets();
+    Open("TRF", Last("TRF"));
+    driver.Fill("X2", "1000.7");
+    TransformInPlace("SBMas", "według innych danych lub parametrów punkty (5)", {"1", "2", "3", "11"});
+    session.Mesg().Lines.clear();
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    EXPECT_EQ(Stored("10"), "980.7 1000 100.5");
+}
+
 // "Masowo" would leave it there.
 TEST_F(TransformedPickets, AreNotNamedForParametersThatDifferByLessThanAMillimetre) {
     picket = "1";
