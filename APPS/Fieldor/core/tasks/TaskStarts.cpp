@@ -276,14 +276,6 @@ static QStringList FindLeftBehind(Session& session, const QSet<QString>& correct
     return left;
 }
 
-static QString HowToFollow(Session& session, const QSet<std::int64_t>& tasks) {
-    const QString howTo = HowToCompute(tasks.intersects(Stations(session)) && !GivesStations(session, tasks));
-    if (!tasks.intersects(TasksOfType(session, u"TRP"))) return howTo;
-    return QStringLiteral(
-               "Najpierw użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\", aby odświeżyć punkty dostosowania.\n") +
-           howTo;
-}
-
 // Where those of the points lay to which a transformation was fitted that has taken over a part of their error.
 static std::vector<Punkt> BeforeSpoiltFits(Session& session, const QStringList& points) {
     PointGivers givers(session.Database());
@@ -308,6 +300,7 @@ static void TellSpoiltFit(Session& session, const std::vector<Punkt>& before) {
 // `leftToOthers`: a task that starts there, or a plot, may mean the point that has another number now.
 static void TellOfCorrected(Session& session, const QSet<QString>& corrected, const QSet<QString>& leftToOthers) {
     const auto [due, tasks] = FindDue(session, corrected);
+    const bool picketsFirst = tasks.intersects(Stations(session)) && !GivesStations(session, tasks);
     QSet<QString> used(due.begin(), due.end());
     if (!leftToOthers.isEmpty()) used += NumbersInOutlines(session.Database());
     session.Mesg().warning(kFormerNumbers, SortedNumbers((used & leftToOthers).values()));
@@ -315,7 +308,7 @@ static void TellOfCorrected(Session& session, const QSet<QString>& corrected, co
         session.Mesg().log(NamePoints(u"Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze "
                                       u"ich poprawy. Punkty",
                                       due) +
-                           u'\n' + HowToFollow(session, tasks));
+                           u'\n' + HowToCompute(picketsFirst));
     TellSpoiltFit(session, BeforeSpoiltFits(session, due));
     session.Mesg().log(
         u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "

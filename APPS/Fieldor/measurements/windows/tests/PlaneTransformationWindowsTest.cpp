@@ -213,6 +213,10 @@ TEST_F(PlaneTransformation, FitPointsThatItMovesWithTheOthersAreNotDue) {
         driver.Close();
         EXPECT_NE(Stored("2"), "600 0 0");
         EXPECT_EQ(session.Mesg().Lines.filter("nie uwzględniają jeszcze ich poprawy"), QStringList());
+        AddPoints({{"2", 600.5, 0.06}});
+        const QString advice = session.Mesg().Lines.join(' ');
+        EXPECT_TRUE(advice.contains("nie uwzględniają jeszcze ich poprawy. Punkty (1): 2"));
+        EXPECT_FALSE(advice.contains("odpowiedz")) << "nothing is asked about a point of the second system";
     }
 }
 
@@ -293,7 +297,7 @@ TEST_F(PlaneTransformation, FitPointsThatHaveGoneOnToAThirdSystemAreNotDue) {
         driver.Close();
         AddPoints({c.corrected});
         const QString advice = (driver.Told() + std::exchange(session.Mesg().Lines, {})).join(' ');
-        EXPECT_EQ(advice.contains("odświeżyć punkty dostosowania"), *c.told != 0) << advice.toStdString();
+        EXPECT_EQ(advice.contains("nie uwzględniają jeszcze ich poprawy"), *c.told != 0) << advice.toStdString();
         const MessageMode collected(session.Mesg(), TMsgType::mtWsad);
         ASSERT_TRUE(RunInBatch("TRP", Count("select ID from MASTER where Type = 'TRP'"), "SBCalc"));
         const QString told = session.Mesg().Lines.join(' ');
@@ -1294,7 +1298,10 @@ TEST_F(PlaneTransformation, NewPointsFollowSourcesThatWereConvertedIntoAWrongZon
     GoBackTo(conversion);
     convert("21");
     driver.Press("SBCalc");
-    EXPECT_TRUE(session.Mesg().Lines.join(u' ').contains("Najpierw użyj w transformacji"));
+    EXPECT_TRUE(session.Mesg().Lines.join(u' ').contains("nie uwzględniają jeszcze ich poprawy"));
+    driver.Told();
+    ASSERT_TRUE(RunInBatch("TRF", Count("select max(ID) from MASTER where Type = 'TRF'"), "SBCalc"));
+    EXPECT_TRUE(driver.Told().join(u' ').contains("użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\""));
     measure(0.5);
     GoBackTo(transformation);
     driver.Reply("odświeżyć", Prompts::Answer::Yes);
