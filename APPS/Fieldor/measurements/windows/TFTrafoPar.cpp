@@ -150,7 +150,7 @@ double TFTrafoPar::ComputeResiduals() {
         Dt[u"F3"].Set(residual);
         Dt.PostIfModified();
     }
-    Program().Mesg().warning(u"Pominięto punkty dostosowania bez współrzędnych", incomplete);
+    Program().Mesg().warning(u"Pominięto punkty dostosowania bez kompletu współrzędnych", incomplete);
     return FitError(sum, count);
 }
 

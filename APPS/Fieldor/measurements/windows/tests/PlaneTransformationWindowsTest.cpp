@@ -118,7 +118,7 @@ TEST_F(PlaneTransformation, AFitPointWithoutCoordinatesIsNamed) {
     OpenBoth();
     AddFitPoints({"1", "2", "0"});
     driver.Press("BitBtn2");
-    EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty dostosowania bez współrzędnych (1): 0"));
+    EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty dostosowania bez kompletu współrzędnych (1): 0"));
     driver.FillRow("Grid", 2, {{"X", "0"}, {"Y", "0"}});
     driver.Press("BitBtn2");
     EXPECT_EQ(driver.Told(), QStringList());
