@@ -710,7 +710,7 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
     session.Points().SavePkt({"3", 1100, 1101});
     EXPECT_FALSE(Heard().contains("w1")) << Heard().toStdString();
     session.Points().SavePkt({"1", 1000, 1001});
-    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (2): w1 w3")) << Heard().toStdString();
+    EXPECT_TRUE(Heard().contains("Wyznacz je na nowo (2): w1 w3")) << Heard().toStdString();
 
     const struct {
         const char* code;
@@ -732,7 +732,7 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
         Renumber({job, job}, PlanRenumbering({job, job}, {{id, corrected.Nr, corrected.Nr + 'b'}}), true);
         corrected.Nr += 'b';
         session.Points().SavePkt(corrected);
-        EXPECT_EQ(Heard().contains("Wpisz ich pomiary na nowo"), isConcerned) << Heard().toStdString();
+        EXPECT_EQ(Heard().contains("Wyznacz je na nowo"), isConcerned) << Heard().toStdString();
         session.Mesg().Lines.clear();
     }
 
@@ -743,7 +743,7 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
     driver.Close();
     DeleteTasks(session, {mass}, [&] { DeleteTask(session.Database(), mass); });
     session.Points().SavePkt({"5", 1040, 1031});
-    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): n5")) << Heard().toStdString();
+    EXPECT_TRUE(Heard().contains("Wyznacz je na nowo (1): n5")) << Heard().toStdString();
 
     StartJob();
     const std::int64_t first = TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});
@@ -756,7 +756,7 @@ TEST_F(TaskLaw, WhoCorrectsAKnownPointHearsOfThePointsWhoseMeasurementsAreGone) 
         driver.FillRow("Grid", 0, {{column, value}});
         driver.Press("SBCalc");
     }
-    EXPECT_TRUE(Heard().contains("Wpisz ich pomiary na nowo (1): w2")) << Heard().toStdString();
+    EXPECT_TRUE(Heard().contains("Wyznacz je na nowo (1): w2")) << Heard().toStdString();
 }
 
 // Levelled after its pickets were typed, say.

@@ -29,9 +29,10 @@ static OutdatedStations StationsAmong(Session& session, const QStringList& outda
         "select N1, N1 in (select Nr from Given where Type <> '+PT') as IsOfTraverse, "
         "N1 in (select Nr from Given) as IsAdjusted from MASTER where Type = 'STN'");
     for (stations.Open(); !stations.Eof(); stations.Next()) {
-        if (!outdated.contains(PktNrOf(stations.Text(u"N1")))) continue;
+        const QString nr = PktNrOf(stations.Text(u"N1"));
+        if (!outdated.contains(nr)) continue;
         (stations.Integer(u"IsOfTraverse") ? found.ofTraverses : found.others) = true;
-        found.sighted |= !stations.Integer(u"IsAdjusted");
+        found.sighted |= !stations.Integer(u"IsAdjusted") && !session.Points().IsAdjusted(nr);
     }
     return found;
 }

@@ -1,23 +1,35 @@
 #include "APPS/Fieldor/core/tasks/AdjustedPoints.h"
 
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
 
 AdjustedPoints::AdjustedPoints(platform::Database& job) {
-    platform::Query row(
+    platform::Query seen(
         job,
-        "with Seen as (select d.Nr, d.Nr1, d.Nr2, m.N1 from DETAIL d join MASTER m on m.ID = d.Master "
+        "with Seen as (select iif(m.Type = '+DH', '+PH', '+PT') as Network, d.Nr, d.Nr1, d.Nr2, m.N1 "
+        "              from DETAIL d join MASTER m on m.ID = d.Master "
         "              where m.Type in ('+BK', '+KT', '+KR', '+AZ', '+GP', '+DH')) "
-        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
-        "where m.Type in ('+PT', '+PH') and coalesce(d.Type, 0) <> -1 and d.Nr in (select Nr from Seen union "
-        "      select Nr1 from Seen union select Nr2 from Seen union select N1 from Seen)");
-    for (row.Open(); !row.Eof(); row.Next()) fPoints << row.Text(u"Point");
+        "select Network, Nr from Seen union select Network, Nr1 from Seen union select Network, Nr2 from Seen union "
+        "select Network, N1 from Seen");
+    for (seen.Open(); !seen.Eof(); seen.Next()) fObserved << seen.Text(u"Network") + PktNrOf(seen.Text(u"Nr"));
+    platform::Query row(job,
+                        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
+                        "where m.Type in ('+PT', '+PH') and coalesce(d.Type, 0) <> -1");
+    for (row.Open(); !row.Eof(); row.Next()) fAdjusted << row.Text(u"Point");
+    fAdjusted &= fObserved;
 }
 
-bool AdjustedPoints::Has(const QString& nr, size_t part) const {
-    return fPoints.contains((part == kPartXY ? QStringLiteral("+PT") : QStringLiteral("+PH")) + nr);
+static QString InNetwork(const QString& nr, size_t part) {
+    return (part == kPartXY ? QStringLiteral("+PT") : QStringLiteral("+PH")) + nr;
+}
+
+bool AdjustedPoints::Has(const QString& nr, size_t part) const { return fAdjusted.contains(InNetwork(nr, part)); }
+
+bool AdjustedPoints::IsObserved(const QString& nr, size_t part) const {
+    return fObserved.contains(InNetwork(nr, part));
 }
 
 Share AdjustedPoints::OwnPartsOf(Share result) const {

@@ -11,11 +11,12 @@ class AdjustedPoints {
 public:
     explicit AdjustedPoints(platform::Database& job);
     bool Has(const QString& nr, size_t part) const;  // kPartXY or kPartH
+    bool IsObserved(const QString& nr, size_t part) const;
     // What the result has put there and no network has adjusted since. One of heights leaves X and Y as they were.
     Share OwnPartsOf(Share result) const;
 
 private:
-    QSet<QString> fPoints;  // with the kind of the network before each number
+    QSet<QString> fObserved, fAdjusted;  // with the kind of the network before each number
 };
 
 }  // namespace fieldor

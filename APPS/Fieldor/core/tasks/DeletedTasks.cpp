@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustedPoints.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
+#include "APPS/Fieldor/core/tasks/TakenPoints.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "PLATFORM/system/Stepping.h"
@@ -146,8 +147,25 @@ static void LeaveOutOfPoint(Points& points, const std::vector<DeletedShare>& sha
     }
 }
 
+void LeaveAdjusted(Session& session, std::int64_t results) {
+    const QByteArray these = "Type in ('+PT', '+PH') and ID = " + QByteArray::number(qint64(results));
+    platform::Query adjusted(session.Database(),
+                             "select Nr, X + F1 as X, iif(X is null, null, Y + F2) as Y, iif(X is null, Y + F2, null) "
+                             "as H from DETAIL where Master in (select ID from MASTER where " +
+                                 these + ") and Type >= 0");
+    adjusted.Open();
+    if (adjusted.Eof()) return;
+    PointStarts starts;
+    for (TakenPoints fixed(session.Database(), TakenPoints::Corrected, these); !fixed.Eof(); fixed.Next())
+        starts.Add(PointInRow(fixed, fixed.Nr()));
+    for (; !adjusted.Eof(); adjusted.Next())
+        session.Points().NoteDeletedRows({PointInRow(adjusted, adjusted.Text(u"Nr"))}, starts.Of({}),
+                                         PointNotes::kAdjusted);
+}
+
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {
     Points& points = session.Points();
+    for (const std::int64_t id : tasks) LeaveAdjusted(session, id);
     DeletedPoints deleted = PointsOfTasks(session, tasks);
     QSet<QString> elsewhere;
     for (auto& [nr, shares] : deleted) {

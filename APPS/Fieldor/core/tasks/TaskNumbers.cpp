@@ -247,10 +247,9 @@ void RenumberFormerStarts(platform::Database& job, const NewNumbers& numbers) {
     platform::Query(job,
                     "update LAYERS set Code = (select json_group_array(json_set(start.value, '$[0]', coalesce("
                     "(select value from json_each(:numbers) where key = start.value ->> 0), start.value ->> 0))) "
-                    "from json_each(Code) start) where Emptied in (:left, :moved) and json_valid(Code)")
+                    "from json_each(Code) start) where json_valid(Code) and Emptied in " +
+                        QByteArray(PointNotes::kWithStarts))
         .Bind("numbers", QString::fromUtf8(QJsonDocument(now).toJson(QJsonDocument::Compact)))
-        .Bind("left", PointNotes::kLeft)
-        .Bind("moved", PointNotes::kMoved)
         .Execute();
 }
 

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/AdjustedPoints.h"
 #include "APPS/Fieldor/core/tasks/BroughtPoints.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "APPS/Fieldor/core/tasks/TakenPoints.h"
@@ -160,6 +161,7 @@ QString HowToComputeAll(Session& session) {
 struct LeftPoint {
     Punkt point;  // what the deleted rows have left of it
     Punkt start;  // one of those that they have measured it from
+    bool isAdjusted;
 };
 
 static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
@@ -167,13 +169,13 @@ static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
     if (!HasTable(session.Database(), u"LAYERS")) return points;
     Query noted(session.Database(),
                 "select p.Nr as Nr, l.X as LeftX, l.Y as LeftY, l.H as LeftH, s.value ->> 0 as Start, "
-                "s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H from LAYERS l join POINTS p on p.rowid = "
-                "l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s "
-                "where l.Emptied in (:left, :moved) order by p.NrNum, p.Nr");
-    noted.Bind("left", PointNotes::kLeft).Bind("moved", PointNotes::kMoved);
+                "s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H, l.Emptied as Why "
+                "from LAYERS l join POINTS p on p.rowid = "
+                "l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s where l.Emptied in " +
+                    QByteArray(PointNotes::kWithStarts) + " order by p.NrNum, p.Nr");
     for (noted.Open(); !noted.Eof(); noted.Next())
         points.push_back({PointInRow(noted, noted.Text(u"Nr"), u"LeftX", u"LeftY", u"LeftH"),
-                          PointInRow(noted, noted.Text(u"Start"))});
+                          PointInRow(noted, noted.Text(u"Start")), noted.Integer(u"Why") == PointNotes::kAdjusted});
     return points;
 }
 
@@ -257,23 +259,35 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
     return due;
 }
 
-// Those that only deleted rows have measured from corrected points. Nobody can compute them anew.
+// The start has moved, and the point still lies where only deleted rows, or deleted results of a network, have put it.
+static bool IsLeftBehind(Session& session, const AdjustedPoints& adjusted, const LeftPoint& left, size_t i) {
+    const auto& [point, start, wasAdjusted] = left;
+    const PointPart& part = kPointParts[i];
+    Punkt now, stored;
+    return part.IsIn(point) && part.IsIn(start) && session.Points().FindPkt(start.Nr, now) && part.IsIn(now) &&
+           !part.Agree(start, now, 0.001) && session.Points().FindPkt(point.Nr, stored) && part.Agree(point, stored) &&
+           (wasAdjusted ? !adjusted.Has(point.Nr, i) : session.Points().HasNoTask(point.Nr, i));
+}
+
 static QStringList FindLeftBehind(Session& session, const QSet<QString>& corrected) {
-    QStringList left;
-    for (const auto& [point, start] : PointsOfDeletedRows(session)) {
-        Punkt now, stored;
-        if (!corrected.contains(start.Nr) || !session.Points().FindPkt(start.Nr, now) ||
-            !session.Points().FindPkt(point.Nr, stored))
-            continue;
-        for (const size_t i : {kPartXY, kPartH}) {
-            const PointPart& part = kPointParts[i];
-            const bool hasMoved = part.IsIn(start) && part.IsIn(now) && !part.Agree(start, now, 0.001);
-            if (hasMoved && part.IsIn(point) && part.Agree(point, stored) && session.Points().HasNoTask(point.Nr, i))
-                left << point.Nr;
-        }
-    }
-    left.removeDuplicates();
-    return left;
+    const AdjustedPoints adjusted(session.Database());
+    QStringList behind;
+    for (const LeftPoint& left : PointsOfDeletedRows(session))
+        if (corrected.contains(left.start.Nr) &&
+            (IsLeftBehind(session, adjusted, left, kPartXY) || IsLeftBehind(session, adjusted, left, kPartH)))
+            behind << left.point.Nr;
+    behind.removeDuplicates();
+    return behind;
+}
+
+QStringList AdjustedFromFormer(Session& session, size_t part) {
+    const AdjustedPoints adjusted(session.Database());
+    QStringList former;
+    for (const LeftPoint& left : PointsOfDeletedRows(session))
+        if (left.isAdjusted && adjusted.IsObserved(left.point.Nr, part) && IsLeftBehind(session, adjusted, left, part))
+            former << left.point.Nr;
+    former.removeDuplicates();
+    return former;
 }
 
 // Where those of the points lay to which a transformation was fitted that has taken over a part of their error.
@@ -311,8 +325,8 @@ static void TellOfCorrected(Session& session, const QSet<QString>& corrected, co
                            u'\n' + HowToCompute(picketsFirst));
     TellSpoiltFit(session, BeforeSpoiltFits(session, due));
     session.Mesg().log(
-        u"Punkty, których pomiary skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. Wpisz ich "
-        u"pomiary na nowo",
+        u"Punkty, których pomiary lub wyniki skasowano, pozostaną bez zmian, choć wyznaczono je z poprawionych. "
+        u"Wyznacz je na nowo",
         FindLeftBehind(session, corrected));
 }
 

@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
@@ -212,17 +213,20 @@ std::array<PointsInQuestion, 2> ComputedPoints(Session& session, NetworkKind kin
     AdjustedPlaces places(job, kind);
     const RunSummary run = ReadRunSummary(job, FindResults(job, kind));
     const QSet<QString> unsettled = UnsettledPoints(session, kind, run);
+    const QStringList former = AdjustedFromFormer(session, PartOf(kind));
     QStringList computed, adjusted;
     for (const Punkt& point : FixedPoints(session, kind, points))
         if (session.Points().IsComputed(point.Nr, PartOf(kind)))
             computed << point.Nr;
-        else if (!IsControl(point, kind) && unsettled.contains(point.Nr) && places.Gave(point))
+        else if (!IsControl(point, kind) &&
+                 (former.contains(point.Nr) || (unsettled.contains(point.Nr) && places.Gave(point))))
             adjusted << point.Nr;
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
     const bool isOutdated = !adjusted.isEmpty() && IsOutdated(session, kind, run);
-    if (isOutdated && IsCorrected(session, kind, run, points)) return {{{adjusted, true}, {computed, areAllOfNetwork}}};
+    if (!former.isEmpty() || (isOutdated && IsCorrected(session, kind, run, points)))
+        return {{{adjusted, true}, {computed, areAllOfNetwork}}};
     if (isOutdated || !computed.isEmpty()) computed += adjusted;  // they rest on each other
     computed.sort();
     return {{{computed, areAllOfNetwork}}};

@@ -184,9 +184,12 @@ void Recalculation::Tell() {
         Among(fOutdated + fFollowing));
     TellStillOutdated(mesg, QStringLiteral("opierają się na zadaniach z błędami: %1. Popraw błędy i użyj"),
                       Among(RestingOn(fFailed, [this](std::int64_t id) { return GivenBy(id); }) - fFailed));
-    QStringList deleted = DeletedStarts(fSession);
-    deleted.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
-    mesg.warning(kDeletedStarts, deleted);
+    const auto inUse = [this](QStringList points) {
+        points.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
+        return points;
+    };
+    for (const size_t part : {kPartXY, kPartH}) mesg.warning(kAdjustAgain, inUse(AdjustedFromFormer(fSession, part)));
+    mesg.warning(kDeletedStarts, inUse(DeletedStarts(fSession)));
     fDeleted.TellWhichAreBack();
 }
 

@@ -27,7 +27,7 @@ public:
 
     QString TextOfCircle();
     TaskIds InOrder();  // each one after those that it starts from
-    // These points of a task, and all that others have computed from them.
+    // These points of a task (0: of none), and all that others have computed from them.
     Numbers WithThoseThatRestOn(std::int64_t task, Numbers points);
     QString SaidBy(std::int64_t task) const { return fSaid.value(task).join(u' '); }
     const QMap<std::int64_t, Numbers>& Apart() const { return fApart; }

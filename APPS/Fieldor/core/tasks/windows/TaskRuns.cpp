@@ -95,6 +95,12 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
         if (!isStation(task) && areAmong(moving)) outdated.leftToUser << run.SaidBy(task);
         (isStation(task) ? ofStations : elsewhere) += moving;
     }
+    for (const size_t part : {kPartXY, kPartH}) {
+        const QStringList former = AdjustedFromFormer(session, part);
+        const QSet<QString> moving = run.WithThoseThatRestOn(0, {former.begin(), former.end()});
+        if (areAmong(moving)) outdated.leftToUser << NamePoints(kAdjustAgain, former);
+        elsewhere += moving;
+    }
     ofStations = WithPicketsFrom(session, ofStations);
     outdated.awaitStations = areAmong(ofStations);
     elsewhere += ofStations;

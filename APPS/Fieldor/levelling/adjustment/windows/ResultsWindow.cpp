@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/DeletedTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
@@ -397,7 +398,11 @@ void ResultsWindow::PrintFixedPointList(const std::vector<Punkt>& points) {
 
 // --- commands
 
-void ResultsWindow::SBClearClick() { ClearTableAsk(Dt); }
+void ResultsWindow::SBClearClick() {
+    ClearTableAsk(Dt, [this, isLeft = false]() mutable {
+        if (!std::exchange(isLeft, true)) LeaveAdjusted(fSession, Ms.Id());
+    });
+}
 
 void ResultsWindow::BitBtn1Click() {
     const RunSummary run = ReadRunSummary(fSession.Database(), Ms.Id());

@@ -155,7 +155,7 @@ TEST_F(Dziennik, PointsOfDeletedPicketsAreNamed) {
     EXPECT_EQ(told("skasowanych pikiet"), "once");
     EXPECT_EQ(told("z usuniętych wierszy"), "6");
     session.Points().SavePkt({"B", 5, 6});  // where they were measured from
-    EXPECT_EQ(told("Wpisz ich pomiary na nowo"), "once");
+    EXPECT_EQ(told("Wyznacz je na nowo"), "once");
 }
 
 TEST_F(Dziennik, RowsBelongToTheStationAboveThem) {

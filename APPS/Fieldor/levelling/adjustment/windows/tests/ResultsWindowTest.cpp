@@ -65,6 +65,9 @@ TEST_F(Results, OfAPlaneNetworkArePrintedAndStored) {
     EXPECT_EQ(Field("P", u"mp"), "0.0173");
     Store("Stały (jeżeli jesteś zadowolony z wyników)");
     EXPECT_EQ(Field("P", u"Type"), "0");
+    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
+    driver.Press("SBClear");
+    EXPECT_TRUE(session.Points().IsAdjusted("P")) << "sights don't move it";
 }
 
 TEST_F(Results, OfALevellingNetworkAreStoredAsHeights) {
