@@ -25,8 +25,8 @@ static OutdatedStations StationsAmong(Session& session, const QStringList& outda
     platform::Query stations(
         session.Database(),
         "with Given as (select Nr, MASTER.Type from DETAIL join MASTER on MASTER.ID = Master where Nr is not null and "
-        "(MASTER.Type in ('PLG', 'BUS') or (MASTER.Type = '+PT' and DETAIL.F2 is not null))) "
-        "select N1, N1 in (select Nr from Given where Type <> '+PT') as IsOfTraverse, "
+        "(MASTER.Type in ('PLG', 'BUS') or (MASTER.Type in ('+PT', '+PH') and DETAIL.F2 is not null))) "
+        "select N1, N1 in (select Nr from Given where Type not in ('+PT', '+PH')) as IsOfTraverse, "
         "N1 in (select Nr from Given) as IsAdjusted from MASTER where Type = 'STN'");
     for (stations.Open(); !stations.Eof(); stations.Next()) {
         const QString nr = PktNrOf(stations.Text(u"N1"));
