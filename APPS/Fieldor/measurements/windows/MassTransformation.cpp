@@ -139,10 +139,38 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     if (points.empty() || !Program().The<TDlgOpcjeTrafo>().Ask()) return {};
     fAgreed.clear();
     fRaisedOn.clear();
-    fInPlace.ForgetOthers();
+    fInPlace.Read();
+    using Move = TransformedInPlace::Move;
+    LeaveOutOwn(points, [this](const Move& moved, const Punkt& now) { return fInPlace.HasLeft(moved, now); });
     OfferFormerPlaces(points);
+    LeaveOutOwn(points, [this](const Move& moved, const Punkt& now) {
+        return fInPlace.LiesWhereMoved(moved.before, moved.made, now) && fInPlace.HasMoved(moved, now);
+    });
     LeaveOutTransformed(points);
     return points;
+}
+
+// Points that this task has moved in their place go on from there in another one only: nothing would lead from their
+// measurements to them.
+void TransformingWindow::LeaveOutOwn(
+    std::vector<Punkt>& sources,
+    const std::function<bool(const TransformedInPlace::Move& moved, const Punkt& now)>& isOwn) {
+    QHash<QString, Punkt> chosen;
+    for (const Punkt& source : sources)
+        if (!fAgreed.contains(source.Nr)) chosen[source.Nr] = source;
+    QSet<QString> own;
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
+        const auto now = chosen.constFind(made.Nr);
+        if (task == Ms.Id() && now != chosen.constEnd() && isOwn({before, made, task}, *now)) own << now->Nr;
+    };
+    {
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
+    }
+    std::erase_if(sources, [&](const Punkt& source) { return own.contains(source.Nr); });
+    Program().Mesg().warning(
+        u"Te punkty przeniosło już to zadanie i pozostają bez zmian. Jeżeli mają przejść dalej, użyj nowego zadania",
+        SortedNumbers(own.values()));
 }
 
 // Who corrects the parameters and transforms points once more that have kept their numbers means where they lay before.
@@ -150,7 +178,7 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
     QHash<QString, Punkt*> chosen;
     for (Punkt& source : sources) chosen[source.Nr] = &source;
     std::map<Punkt*, Punkt> former, others;  // the others would stay where they are
-    bool isAnother = false;                  // who corrects it in a new task may as well mean to go on from there
+    bool isAnother = false;                  // a new task may correct the former one, or go on from there
     PointGivers givers(Program().Database());
     PointMoves moves(givers);
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
@@ -195,28 +223,21 @@ void TransformingWindow::OfferFormerPlaces(std::vector<Punkt>& sources) {
 }
 
 // This transformation has moved them, in whatever task, or they were measured from such points, or they lie among the
-// control points of the other system. Who chooses all points means the others. Those that lie where this task has moved
-// them in their place go on from there in another one only: nothing would lead from their measurements to them.
+// control points of the other system. Who chooses all points means the others.
 void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
     QHash<QString, Punkt> chosen;
     for (const Punkt& source : sources)
         if (!fAgreed.contains(source.Nr)) chosen[source.Nr] = source;
-    QSet<QString> transformed, there;
+    QSet<QString> transformed;
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         const auto now = chosen.constFind(made.Nr);
-        if (now == chosen.constEnd() || !fInPlace.HasMoved({before, made, task}, *now)) return;
-        const bool isThere = task == Ms.Id() && before.Nr == made.Nr && fInPlace.LiesWhereMoved(before, made, *now);
-        (isThere ? there : transformed) << now->Nr;
+        if (now != chosen.constEnd() && fInPlace.HasMoved({before, made, task}, *now)) transformed << now->Nr;
     };
     {
         const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
         transformed += fInPlace.MeasuredThere(chosen);
     }
-    std::erase_if(sources, [&](const Punkt& source) { return there.contains(source.Nr); });
-    Program().Mesg().warning(
-        u"Te punkty przeniosło już to zadanie i pozostają bez zmian. Jeżeli mają przejść dalej, użyj nowego zadania",
-        SortedNumbers(there.values()));
     const std::vector<FitPoint> common = CommonPoints();
     QStringList named;
     for (const Punkt& source : sources) {

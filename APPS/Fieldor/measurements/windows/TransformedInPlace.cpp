@@ -187,6 +187,17 @@ bool TransformedInPlace::HasGoneOn(const Punkt& source, const Punkt& now) {
     });
 }
 
+bool TransformedInPlace::HasLeft(const Move& moved, const Punkt& now) {
+    if (!fResults) Read();
+    const PointPart& part = kPointParts[MovedPart(moved.before, moved.made)];
+    QList<Move> others = fMoves.values(now.Nr);
+    others.removeIf([&](const Move& by) { return by.task == moved.task || part.Agree(by.before, by.made); });
+    const auto goesOn = [&](const Move& by) { return part.Agree(moved.made, by.before, PointPart::kConfirmed); };
+    const auto hasPutThere = [&](const Move& by) { return part.IsAt(by.made, now, RoundingOf(fJob, now)); };
+    return !part.Agree(moved.before, now, PointPart::kApart) && std::ranges::any_of(others, goesOn) &&
+           std::ranges::any_of(others, hasPutThere);
+}
+
 bool TransformedInPlace::WasLedOn(const Punkt& source, const Punkt& made, const Punkt& now) {
     const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
     const auto here = fTransform(source);

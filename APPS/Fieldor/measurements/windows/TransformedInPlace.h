@@ -53,6 +53,9 @@ public:
     // Another one has led the point on from where this task still puts it, or since it was corrected.
     bool WasLedOn(const Punkt& source, const Punkt& made, const Punkt& now);
 
+    // Others have led it on from where this move had put it, and not only back.
+    bool HasLeft(const Move& moved, const Punkt& now);
+
     // --- where it has come from
 
     // What a moved point would be without that task: it follows its measurement, which may have been corrected since.

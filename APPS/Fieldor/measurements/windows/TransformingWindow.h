@@ -79,6 +79,8 @@ private:
     Punkt SourceInPlace(const TransformedInPlace::Move& moved);
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
+    void LeaveOutOwn(std::vector<Punkt>& sources,
+                     const std::function<bool(const TransformedInPlace::Move& moved, const Punkt& now)>& isOwn);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
     void LeaveControlPointsAmong(const std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);

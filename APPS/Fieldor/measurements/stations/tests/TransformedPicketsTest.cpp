@@ -1710,7 +1710,6 @@ TEST_F(TransformedPickets, ThatASecondTaskHasMovedOnStayWhenTheFirstOneMovesAllO
     ASSERT_TRUE(RunInBatch("TAH", Last("TAH"), "SBCalc"));
     ASSERT_EQ(Stored(picket), "1005.03 1020 100");
     Open("TRF", first);
-    driver.Reply("już do układu wtórnego punkty (3)", Prompts::Answer::No);
     TransformInPlace("SBMas", {}, {"1", "2"});
     driver.Close();
     EXPECT_EQ(Stored(picket), "1005.03 1020 100");

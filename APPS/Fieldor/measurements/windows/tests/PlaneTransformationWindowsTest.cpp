@@ -654,6 +654,30 @@ TEST_F(PlaneTransformation, EnterLeavesPointsThatASecondOneWouldMoveByNearlyTheS
     EXPECT_EQ(Stored("9"), "510.5 20 101");
 }
 
+TEST_F(PlaneTransformation, PointsThatASecondOneHasLedOnAreNotMovedOnceMoreByTheFirst) {
+    for (const auto& [next, isComputed] : {std::pair("300", true), {"999", true}, {"7000000", false}}) {
+        SCOPED_TRACE(next);
+        AddPoints({{"9", 510, 20, 101}});
+        for (const QString shift : {"1000", next}) {
+            Open("TFTransfo");
+            FillHeader(driver, "X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=" + shift);
+            const bool isAlike = shift == "999";
+            if (isAlike) driver.Reply("z dawnych współrzędnych", Prompts::Answer::No);
+            if (isAlike) driver.Reply("stamtąd jeszcze raz", Prompts::Answer::Yes);
+            TransformInPlace("SBMas", {"9"}, isAlike ? std::nullopt : std::optional(Prompts::Answer::Yes));
+            driver.Close();
+        }
+        const std::string there = Stored("9");
+        Open("TRF", Count("select max(ID) - 1 from MASTER"));
+        driver.Fill("X2", "1000.5");
+        if (isComputed) driver.Press("SBCalc");
+        TransformInPlace("SBMas", {"9"}, {});
+        ExpectToStay("(1): 9");
+        driver.Close();
+        EXPECT_EQ(Stored("9"), there);
+    }
+}
+
 TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMovesThemAnew) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
