@@ -8,6 +8,7 @@
 #include <numeric>
 
 #include "PLATFORM/document/Joint.h"
+#include "PLATFORM/document/TextBlocks.h"
 
 namespace platform {
 namespace {
@@ -151,14 +152,24 @@ double PageLayout::Fit(double y, double height) const {
     return y + height <= Bottom(page) || y <= Top(page) ? y : Top(page + 1);
 }
 
-// Where something begins that may ask for a new page: `y`, or the top of the next page. A title, which is centred,
-// needs room for a few lines below it.
+// Where something begins that may ask for a new page: `y`, or the top of the next page.
 double PageLayout::Begin(const QTextFormat& format, double y) const {
-    constexpr double kWithTitle = 1500;
     const bool newPage = format.intProperty(QTextFormat::PageBreakPolicy) & QTextFormat::PageBreak_AlwaysBefore;
-    if (newPage && fPage.height && y > Top(PageAt(y))) return Top(PageAt(y) + 1);
-    const bool isTitle = format.isBlockFormat() && format.toBlockFormat().alignment() == Qt::AlignHCenter;
-    return isTitle ? Fit(y, kWithTitle) : y;
+    return newPage && fPage.height && y > Top(PageAt(y)) ? Top(PageAt(y) + 1) : y;
+}
+
+// A title, which is centred, needs room for a few lines below it; so do the lines above it that stay with it.
+double PageLayout::Begin(const QTextBlock& block, double y) const {
+    constexpr double kWithTitle = 1500;
+    y = Begin(block.blockFormat(), y);
+    const double most = (Bottom(0) - Top(0)) / 2;
+    double above = 0;
+    QTextBlock title = block;
+    for (; above < most && title.blockFormat().boolProperty(kStaysWithNext); title = title.next())
+        if (const auto lines = fParagraphs.find(title.fragmentIndex()); lines != fParagraphs.end())
+            above += Above(title) + lines->second.height + Below(title);
+    const bool staysWithNext = title != block || title.blockFormat().alignment() == Qt::AlignHCenter;
+    return staysWithNext && above < most ? Fit(y, above + kWithTitle) : y;
 }
 
 QTextTable* PageLayout::TableAt(int position) const { return qobject_cast<QTextTable*>(document()->frameAt(position)); }
@@ -292,7 +303,7 @@ double PageLayout::FlowParagraph(const QTextBlock& block, double y) {
     Lines& lines = fParagraphs[block.fragmentIndex()];
     // What an undo brings back may reach further than Qt tells, when there are lists in it.
     if (lines.length != block.length()) lines = Measure(block, fPage.TextWidth());
-    y = Begin(block.blockFormat(), y);
+    y = Begin(block, y);
     if (IsJoint(block) && document()->characterAt(block.position()) == kStartOfTable) return y;
     return PlaceLines(lines, y + Above(block), true) + Below(block);
 }
@@ -388,7 +399,7 @@ std::vector<PageLayout::Placed> PageLayout::PlaceCell(const Box& box, int row, c
 PageLayout::Placed PageLayout::PlaceItem(const Item& item) const {
     const Lines& lines = fParagraphs.at(item.block.fragmentIndex());
     const bool hidden = item.bottom == item.top;
-    double y = Begin(item.block.blockFormat(), item.top);
+    double y = Begin(item.block, item.top);
     y = Fit(y + (hidden ? 0 : Above(item.block)), hidden ? 0 : lines.First());
     SetType(item.block, fPage.TextWidth(), lines, y, true);
     return {item.block, 0, y, double(fPage.TextWidth()), hidden ? y : item.bottom - Below(item.block)};

@@ -89,6 +89,7 @@ private:
     double Bottom(int page) const;
     double Fit(double y, double height) const;
     double Begin(const QTextFormat& format, double y) const;
+    double Begin(const QTextBlock& block, double y) const;
     QTextTable* TableAt(int position) const;
     void MeasureFor(const class Resolution& resolution) const;
     static Frame FrameOf(const QTextTableCell& cell);

@@ -22,7 +22,7 @@ struct Letters {
 struct ParagraphStyle {
     Qt::Alignment alignment = Qt::AlignLeft;
     int left = 0, right = 0, first = 0, above = 0, below = 0, spacing = 0, list = 0;
-    bool proportional = false, newPage = false, inTable = false;
+    bool proportional = false, newPage = false, staysWithNext = false, inTable = false;
     QList<int> tabs;
 };
 
@@ -258,6 +258,7 @@ private:
         for (const int tab : style.tabs) tabs.append(QTextOption::Tab(FromTwips(tab), QTextOption::LeftTab));
         if (!tabs.isEmpty()) format.setTabPositions(tabs);
         if (style.newPage) format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
+        if (style.staysWithNext) format.setProperty(kStaysWithNext, true);
         return format;
     }
 
@@ -488,6 +489,7 @@ void Reader::AddParagraphWords(WordTable& words) {
         words[word] = [alignment](Reader& r, int, bool) { r.fState.paragraph.alignment = alignment; };
     words["slmult"] = [](Reader& r, int n, bool) { r.fState.paragraph.proportional = n != 0; };
     words["pagebb"] = [](Reader& r, int n, bool) { r.fState.paragraph.newPage = n != 0; };
+    words["keepn"] = [](Reader& r, int n, bool) { r.fState.paragraph.staysWithNext = n != 0; };
     words["intbl"] = [](Reader& r, int n, bool) { r.fState.paragraph.inTable = n != 0; };
     words["tx"] = [](Reader& r, int n, bool) { r.fState.paragraph.tabs.append(n); };
     words["pard"] = [](Reader& r, int, bool) { r.fState.paragraph = {}; };

@@ -140,6 +140,7 @@ private:
             number("\\slmult1\\sl", qRound(format.lineHeight() * 2.4));
         for (const QTextOption::Tab& tab : format.tabPositions()) number("\\tx", Twips(tab.position));
         if (!inTable && format.pageBreakPolicy() & QTextFormat::PageBreak_AlwaysBefore) words += "\\pagebb";
+        if (format.boolProperty(kStaysWithNext)) words += "\\keepn";
         return words;
     }
 

@@ -8,6 +8,9 @@
 
 namespace platform {
 
+// Of a paragraph that doesn't stand at the foot of a page while the next one begins another.
+inline constexpr int kStaysWithNext = QTextFormat::UserProperty + 2;
+
 // What a rich text holds, as plain data: reports build it, files are read into it and written from it.
 struct TextRun {
     QString text;

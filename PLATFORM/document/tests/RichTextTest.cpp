@@ -112,11 +112,15 @@ TEST(Pages, ATitleIsNotAloneAtTheFootOfAPage) {
     for (int lines = 30; lines < 80; ++lines) {
         RichText text;
         std::vector<TextBlock> blocks(lines, Line(QStringLiteral("1"), Qt::AlignLeft));
+        Paragraph date = Line(QStringLiteral("Data: 12-05-2026"), Qt::AlignLeft);
+        date.format.setProperty(kStaysWithNext, true);
+        blocks.emplace_back(date);
         blocks.emplace_back(Line(QStringLiteral("Punkty główne łuku"), Qt::AlignHCenter));
         blocks.emplace_back(Line(QStringLiteral("R = 300"), Qt::AlignLeft));
         text.Append(blocks);
-        const QTextBlock title = text.Body().findBlockByNumber(lines);
+        const QTextBlock title = text.Body().findBlockByNumber(lines + 1);
         EXPECT_EQ(page(text, title), page(text, title.next())) << lines;
+        EXPECT_EQ(page(text, title), page(text, title.previous())) << lines;
         (page(text, title) ? wasSecond : wasFirst) = true;
     }
     EXPECT_TRUE(wasFirst && wasSecond);

@@ -22,6 +22,7 @@ QString Seen(const std::vector<Paragraph>& text) {
                            .arg(qRound(f.topMargin() * 15))
                            .arg(f.lineHeight());
         if (f.pageBreakPolicy()) part += QStringLiteral("[new page]");
+        if (f.boolProperty(kStaysWithNext)) part += QStringLiteral("[with the next]");
         if (paragraph.listStyle) part += QStringLiteral("[list %1]").arg(paragraph.listStyle);
         for (const TextRun& run : paragraph.runs) {
             const QTextCharFormat& l = run.format;
@@ -94,6 +95,7 @@ Paragraph Placed() {
     paragraph.format.setTopMargin(FromTwips(20));
     paragraph.format.setLineHeight(150, QTextBlockFormat::ProportionalHeight);
     paragraph.format.setPageBreakPolicy(QTextFormat::PageBreak_AlwaysBefore);
+    paragraph.format.setProperty(kStaysWithNext, true);
     return paragraph;
 }
 

@@ -151,6 +151,9 @@ void ReportWriter::ReportLine(const QString& text, bool lastRow) {
     fTitlePending = false;
     fText.title = line;
     AppendParagraph({}, Qt::AlignLeft, false);
+    for (platform::TextBlock& block : fText.body)  // the head of the report
+        if (auto* above = std::get_if<platform::Paragraph>(&block))
+            above->format.setProperty(platform::kStaysWithNext, true);
     AppendParagraph(line, Qt::AlignHCenter, true);
 }
 

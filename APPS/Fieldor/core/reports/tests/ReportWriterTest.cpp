@@ -69,6 +69,8 @@ TEST_F(ReportTest, LinesWithBarsAreTables) {
     const auto& title = std::get<Paragraph>(report.Text().body[2]);
     EXPECT_EQ(title.format.alignment(), Qt::AlignHCenter);
     EXPECT_EQ(title.runs[0].format.fontWeight(), QFont::Bold);
+    EXPECT_TRUE(std::get<Paragraph>(report.Text().body[1]).format.boolProperty(platform::kStaysWithNext));
+    EXPECT_FALSE(std::get<Paragraph>(report.Text().body[3]).format.boolProperty(platform::kStaysWithNext));
 }
 
 TEST_F(ReportTest, MarksInDataAreLetters) {
