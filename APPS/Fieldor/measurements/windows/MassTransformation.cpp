@@ -275,12 +275,13 @@ bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
     TSetup& setup = Program().Setup();
     const bool asksForEach = setup.kolizja == kAsk && fAgreed.isEmpty();
     if (asksForEach)
-        AskForControlPoints(points);
+        fLeft.AskFor(points, fAgreed);
     else if (!others.isEmpty() && !AskToLoseChosen(u"Zastąpić współrzędne punktów", others)) {
         if (fAgreed.isEmpty()) return false;
         const auto isAgreed = [&](const Punkt& source) { return fAgreed.contains(source.Nr); };
-        std::ranges::remove_copy_if(points, std::back_inserter(fLeft), isAgreed);
-        std::erase_if(points, std::not_fn(isAgreed));
+        const auto declined = std::ranges::stable_partition(points, isAgreed);
+        fLeft.Add({declined.begin(), declined.end()});
+        points.erase(declined.begin(), declined.end());
     }
     ReplaceAgreedPoints(setup, !asksForEach || others.isEmpty());
     const QStringList agreed = NumbersOf(points);
@@ -289,58 +290,19 @@ bool TransformingWindow::AgreesToReplace(std::vector<Punkt>& points) {
     return true;
 }
 
-// All at once, before any point is moved: those that are left in the first system would lie beside pickets of the
-// other.
-void TransformingWindow::AskForControlPoints(std::vector<Punkt>& sources) {
-    const auto moves = [this](const Punkt& source) {
-        return !fAgreed.contains(source.Nr) && Points::ControlPointMoves(source, Moved(source));
-    };
-    std::vector<Punkt> toMove;
-    std::ranges::copy_if(sources, std::back_inserter(toMove), moves);
-    const QString question = ForBox(NamePoints(u"Przeliczyć także punkty osnowy", NumbersOf(toMove))) + u" ?"_s;
-    if (toMove.empty() || platform::Prompts::The().AskYesNo(question)) return;
-    std::erase_if(sources, moves);
-    KeepSources(toMove);  // tasks that start from them and from others know both systems
-    fLeft = std::move(toMove);
-}
-
-// The user hasn't chosen them, and they lie in the first system: beside the others, and far from where these go.
-void TransformingWindow::LeaveControlPointsAmong(const std::vector<Punkt>& sources) {
-    constexpr double kOtherSystem = 100;  // times as far from there
-    QSet<QString> chosen;
-    for (const std::vector<Punkt>* points : {&sources, &std::as_const(fLeft)})
-        for (const Punkt& point : *points) chosen << point.Nr;
-    const std::vector<MovedFrom> moves = MovesOf(sources);
-    if (moves.empty()) return;
-    std::vector<Punkt> left;
-    platform::Query known(Program().Database(), "select Nr from POINTS where Type in (1, 3)");
-    for (known.Open(); !known.Eof(); known.Next()) {
-        Punkt point;
-        const auto isLeftBy = [&](const MovedFrom& move) {
-            return kOtherSystem * DistXY(point.X, point.Y, move.before.X, move.before.Y) <
-                   DistXY(point.X, point.Y, move.now.X, move.now.Y);
-        };
-        const QString nr = known.Text(u"Nr");
-        if (!chosen.contains(nr) && Program().Points().FindPkt(nr, point) && std::ranges::all_of(moves, isLeftBy))
-            left.push_back(point);
-    }
-    KeepSources(left);
-    std::ranges::copy(left, std::back_inserter(fLeft));
-}
-
 bool TransformingWindow::IsReplacedUnasked(const Punkt& source) {
     return Program().The<TDlgOpcjeTrafo>().KeepsNumbers() && fAgreed.contains(source.Nr);
 }
 
 std::vector<Punkt> TransformingWindow::ChooseSourcesToStore() {
-    fLeft.clear();
+    fLeft.Clear();
     std::vector<Punkt> points = ChooseSources();
     if (points.empty()) return {};
     const bool inPlace = Program().The<TDlgOpcjeTrafo>().KeepsNumbers();
     if (inPlace && !AgreesToReplace(points)) return {};
     if (inPlace) {
         NoteWhatIsDue(Program());
-        LeaveControlPointsAmong(points);
+        fLeft.FindBeside(points);
     }
     // At a question about one of the others the user may break off.
     std::ranges::stable_partition(points, [this](const Punkt& source) { return IsReplacedUnasked(source); });
@@ -373,8 +335,8 @@ void TransformingWindow::DropRowsLeftToUser(const std::vector<Punkt>& sources) {
         if (fAgreed.contains(Made().Nr)) Program().Points().GiveUp({&Dt, u"Nr1"_s}, {});
         Dt.Delete();
     }
-    fInPlace.SetMeasured(fInPlace.Measured() +
-                         dropped);  // who breaks off hears of those that are left in the first system
+    // Who breaks off hears of those that are left in the first system.
+    fInPlace.SetMeasured(fInPlace.Measured() + dropped);
 }
 
 void TransformingWindow::LeaveNone() { SetState(kLeft, {}); }
@@ -411,19 +373,6 @@ int TransformingWindow::TransformEach(
         take(source, *moved, nr);
     }
     return unnumbered;
-}
-
-// What is measured from there would lie in the first system.
-void TransformingWindow::TellControlPointsLeft(std::vector<Punkt> sources) {
-    std::ranges::copy(fLeft, std::back_inserter(sources));
-    QStringList left;
-    for (const Punkt& source : sources) {
-        Punkt now;
-        const bool isLeft = Program().Points().FindPkt(source.Nr, now) && LiesWhereGiven(source, now);
-        if (isLeft && Points::ControlPointMoves(now, Moved(now))) left << now.Nr;
-    }
-    Program().Mesg().warning(
-        u"Punkty osnowy pozostały bez zmian. Jeżeli leżą w układzie pierwotnym, użyj \"Masowo\" także dla nich", left);
 }
 
 // By the height that this transformation gives them. One that was only corrected in the plan raises nobody again.
@@ -473,7 +422,7 @@ void TransformingWindow::TellOfMoveInPlace(const std::vector<Punkt>& sources, co
     NoteTransformed(Program(), MovesOf(WithMovedBefore(sources, Ms)));
     if (Ms[u"Type"].Text() == u"TRF")
         NamedAsDue(Program(), Ms[u"F3"].Integer());  // its fit points, which it has moved with the others
-    TellControlPointsLeft(sources);
+    fLeft.Tell(sources);
     TellHeightsLeft(sources, toRaise);
 }
 

@@ -36,7 +36,11 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
       fAbove(&AddLineAboveGrid()),
       H_on(new QCheckBox(QStringLiteral("H"))),
       fInPlace(session, Ms, [this](const Punkt& source) { return Again(source); }),
-      fNext(session, Ms) {
+      fNext(session, Ms),
+      fLeft(session, Ms, [this](const Punkt& source) {
+          const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+          return Again(source);
+      }) {
     H_on->setObjectName(QStringLiteral("H_on"));
     connect(H_on, &QCheckBox::toggled, this, &TransformingWindow::ShowColumns);
     fAbove->addStretch();

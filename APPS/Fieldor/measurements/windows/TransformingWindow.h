@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "APPS/Fieldor/measurements/SystemChange.h"
+#include "APPS/Fieldor/measurements/windows/ControlPointsLeft.h"
 #include "APPS/Fieldor/measurements/windows/NextTransformations.h"
 #include "APPS/Fieldor/measurements/windows/TransformedInPlace.h"
 
@@ -75,16 +76,13 @@ private:
     std::optional<Punkt> Again(const Punkt& source);  // as it would be stored now
     Punkt Moved(const Punkt& source);
     std::vector<MovedFrom> MovesOf(const std::vector<Punkt>& sources);
-    void AskForControlPoints(std::vector<Punkt>& sources);
     Punkt SourceInPlace(const TransformedInPlace::Move& moved);
     Punkt BeforeInPlace(const Punkt& now);
     void OfferFormerPlaces(std::vector<Punkt>& sources);
     void LeaveOutOwn(std::vector<Punkt>& sources,
                      const std::function<bool(const TransformedInPlace::Move& moved, const Punkt& now)>& isOwn);
     void LeaveOutTransformed(std::vector<Punkt>& sources);
-    void LeaveControlPointsAmong(const std::vector<Punkt>& sources);
     void KeepSources(const std::vector<Punkt>& sources);
-    void TellControlPointsLeft(std::vector<Punkt> sources);
     std::vector<Punkt> ToRaise(const std::vector<Punkt>& sources);
     void TellHeightsLeft(const std::vector<Punkt>& sources, std::vector<Punkt> raised);
     void TellOfMoveInPlace(const std::vector<Punkt>& sources, const std::vector<Punkt>& toRaise);
@@ -108,11 +106,11 @@ private:
     void TellOfSystem(const Punkt& source, const QString& nr);  // of a point that was moved in its place
 
     QSet<QString> fAgreed;      // points that the user has just said to compute once more
-    std::vector<Punkt> fLeft;   // control points that he has just left in the first system
     QSet<QString> fFormer;      // those of "Masowo" that were due when they were looked at last
     QString fRowNr, fSourceNr;  // of the row that is being typed: as it was, and its last one
     TransformedInPlace fInPlace;
     NextTransformations fNext;
+    ControlPointsLeft fLeft;
     QSet<QString> fBack;               // points of rows that a batch leaves in the first system
     QHash<QString, double> fRaisedOn;  // the heights that it had given those which another one has raised since
 };
