@@ -85,6 +85,16 @@ Recalculation::Numbers Recalculation::GivenBy(std::int64_t task) {
     return known != fGiven.constEnd() ? *known : *fGiven.insert(task, PointsOf(fAll.Data(), task));
 }
 
+// Of these, the ones that never move with the task: control points that the user has kept where they were.
+Recalculation::Numbers Recalculation::CheckedBy(std::int64_t task) {
+    const auto known = fChecked.constFind(task);
+    if (known != fChecked.constEnd()) return *known;
+    Numbers checked;
+    for (const Share& share : SharesOf(fAll.Data(), task))
+        if (!IsPutThere(share) && share.layers != Layers()) checked << share.Nr;
+    return *fChecked.insert(task, checked);
+}
+
 std::function<Recalculation::Numbers(std::int64_t task)> Recalculation::ChangedBy() const {
     return [this](std::int64_t task) { return fChanged.value(task); };
 }
@@ -129,7 +139,7 @@ TaskIds Recalculation::InOrder() {
 
 Recalculation::Numbers Recalculation::WithThoseThatRestOn(std::int64_t task, Numbers points) {
     const auto pointsOf = [&](std::int64_t id) { return id == task ? points : GivenBy(id); };
-    for (const std::int64_t id : RestingOn({task}, pointsOf)) points += GivenBy(id);
+    for (const std::int64_t id : RestingOn({task}, pointsOf)) points += GivenBy(id) - CheckedBy(id);
     return points;
 }
 

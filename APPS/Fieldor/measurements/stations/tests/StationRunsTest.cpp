@@ -1264,17 +1264,22 @@ TEST_F(Runs, WhoCorrectsAStationHearsThatANextOneIsYetToMove) {
     }
 }
 
-// The height of the target on S1 was misread. m1 was measured from S0, m2 from S1.
+// The height of the target on S1 was misread. m1 was measured from S0, m2 from S1. The user has kept the control point
+// Z where it was when the station there was computed from S1.
 TEST_F(Runs, AnExportNamesWhatRestsOnAStationThatIsYetToMove) {
-    Know({"A", "S0"});
+    Know({"A", "S0", "Z"});
     Station("S0", {"A", "S1", "m1"});
     Station("S1", {"S0", "m2"});
+    Station("Z", {"S1"});
     session.Database().Execute("update DETAIL set Type = 0 where Nr in ('m1', 'm2')");
     platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     Run("ComputePickets");
-    const auto outdated = [&] { return OutdatedAmong(session, {"A", "S0", "S1", "m1", "m2"})->points; };
+    session.Database().Execute(
+        "update MASTER set State = json_set(State, '$.points', json_object('N1', json_array("
+        "1200, 1300, 99, 'Z', 'Z', '', json_array(-1, -1)))) where N1 = 'Z'");
+    const auto outdated = [&] { return OutdatedAmong(session, {"A", "S0", "S1", "Z", "m1", "m2"})->points; };
     EXPECT_EQ(outdated(), QStringList());
-    session.Database().Execute("update DETAIL set F4 = 1.4 where Nr = 'S1'");
+    session.Database().Execute("update DETAIL set F4 = 1.4 where Nr = 'S1' and Master = 1");
     EXPECT_EQ(outdated(), QStringList({"S1", "m2"}));
 }
 
