@@ -1,4 +1,5 @@
 // Editing the current row, and what happens to it when a command is taken back.
+#include <QScopeGuard>
 #include <algorithm>
 
 #include "PLATFORM/data/Table.h"
@@ -76,7 +77,17 @@ void Table::Post() {
     if (!fDb.InCommand()) own.emplace(fDb);
     NeedOwnRow();
     Remember();
-    if (BeforePost) BeforePost();
+    if (BeforePost) {
+        const std::int64_t writes = sqlite3_total_changes64(fDb.Handle());
+        // What a question has stored for the row stays when the command is taken back: the row goes on knowing it.
+        const auto keep = qScopeGuard([&] {
+            const bool isOpen = std::ranges::any_of(fDb.fCommands, &Command::fBegun);
+            if (isOpen || sqlite3_total_changes64(fDb.Handle()) == writes) return;
+            for (Command* c : fDb.fCommands)
+                if (const auto before = c->fBefore.find(this); before != c->fBefore.end()) before->second = Now();
+        });
+        BeforePost();
+    }
     if (!IsEditing()) return own ? own->Commit() : void();
     Calculate();
     if (fState == State::Insert)

@@ -107,6 +107,27 @@ TEST_F(CommandTest, ARowStoredBeforeTheQuestionStaysStored) {
     EXPECT_EQ(Values("select ID || coalesce(N1, '') || coalesce(F1, '') v from MASTER"), "1 2typed8.0");
 }
 
+// A row that stores a point keeps a note of it, or takes it for another one's when it is posted again.
+TEST_F(CommandTest, ARowThatATellingFindsHalfStoredKnowsWhatItHasStoredElsewhere) {
+    for (const bool stores : {true, false}) {
+        SCOPED_TRACE(stores);
+        TypeRow();
+        ms.BeforePost = [&] {
+            if (stores) Add(dt, {{"Nr", QString("point")}});
+            ms[u"F1"].Set(7.0);
+            Prompts::BeforeShowing();
+        };
+        EXPECT_FALSE(Guard([&] {
+            ms.Post();
+            throw Abort();
+        }));
+        EXPECT_EQ(ms.state(), Table::State::Insert);
+        EXPECT_EQ(ms[u"F1"].IsNull(), !stores);
+        ms.Cancel();
+    }
+    EXPECT_EQ(Values("select Nr v from DETAIL"), "point");
+}
+
 TEST_F(CommandTest, OneThatMustStayWholeRefusesQuestions) {
     ScriptedPrompts prompts;
     {
