@@ -1839,6 +1839,24 @@ TEST_F(TaskLaw, ACorrectedReadingThatDoesNotReachItsPointIsNamed) {
     EXPECT_EQ(Stored("w1"), "1020 1005 0");
 }
 
+TEST_F(TaskLaw, WhoBreaksOffAtTheSecondResultKeepsTheFirstAsTheTasksOwn) {
+    StartJob();
+    AddPoints({{"w1", 1010, 970}, {"w2", 1010, 1030}});
+    session.Setup().kolizja = 3;
+    QStringList met;
+    session.Points().Questions.Collision = [&](const Punkt& old, const Punkt& now) {
+        Prompts::BeforeShowing();
+        met << old.Nr;
+        if (old.Nr == u"w2") throw platform::Abort();
+        return CollisionAnswer{now};
+    };
+    TypeAndCompute(OpenKind("SPO"), KindOf("SPO"));
+    driver.Fill("F1", "35");
+    driver.Press("SBCalc");
+    EXPECT_EQ(met, QStringList({"w1", "w2", "w2"}));
+    EXPECT_EQ(Stored("w1").substr(0, 7), "1012.25");
+}
+
 TEST_F(TaskLaw, ARowWritesOverAPointAlsoWhereAnotherComputersClockWasAhead) {
     StartJob();
     TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"});

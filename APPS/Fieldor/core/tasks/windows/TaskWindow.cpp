@@ -132,8 +132,10 @@ void TaskWindow::CalcResults() {
         return fSession.Mesg().error(QString::fromUtf8(fWhat.noNumber));
     }
     bool stored = true;
-    for (const TaskResult& result : fWhat.results) stored &= StorePoint(Ms, result);
-    Ms.PostIfModified();
+    for (const TaskResult& result : fWhat.results) {
+        stored &= StorePoint(Ms, result);
+        Ms.PostIfModified();  // who breaks off at the next one keeps this one, and the task must know of it
+    }
     if (stored && fWhat.next && !fIsLeft && !IsUnattended()) AskForNext();
 }
 
