@@ -282,21 +282,12 @@ bool PointGivers::HaveMovedOn(const Punkt& stored) {
 bool PointGivers::HasAdjusted(const StoredPoint& stored) {
     const PointPart& place = kPointParts[kPartXY];
     const double rounding = RoundingOf(fJob, stored);
-    const auto hasPutThere = [&](platform::Query& results) {
-        for (results.Open(); !results.Eof(); results.Next())
-            if (place.IsAt(PointInRow(results), stored, rounding)) return true;
-        return false;
-    };
     if (HasNetworkRole(fJob, stored.id)) {
         platform::Query results(fJob,
                                 "select X + F1 as X, Y + F2 as Y, H from DETAIL where Nr = :nr and F2 is not null and "
                                 "Master in (select ID from MASTER where Type = '+PT')");
-        if (hasPutThere(results.Bind("nr", stored.Nr))) return true;
-    }
-    if (HasTable(fJob, u"LAYERS")) {
-        platform::Query deleted(fJob,
-                                "select X, Y, H from LAYERS where Point = :id and Emptied = :adjusted and X <> 0");
-        if (hasPutThere(deleted.Bind("id", stored.id).Bind("adjusted", PointNotes::kAdjusted))) return true;
+        for (results.Bind("nr", stored.Nr).Open(); !results.Eof(); results.Next())
+            if (place.IsAt(PointInRow(results), stored, rounding)) return true;
     }
     return std::ranges::any_of(GivenOf(stored), [&](const Given& given) {
         return given.share.layers[kPartXY] > 0 && place.IsAt(given.share, stored, rounding) &&

@@ -21,6 +21,7 @@ struct OutdatedStations {
 
 static OutdatedStations StationsAmong(Session& session, const QStringList& outdated) {
     OutdatedStations found;
+    const QStringList toAdjust = AdjustedFromFormer(session, kPartXY);
     // A network settles its stations, also before its results are stored.
     platform::Query stations(
         session.Database(),
@@ -32,7 +33,7 @@ static OutdatedStations StationsAmong(Session& session, const QStringList& outda
         const QString nr = PktNrOf(stations.Text(u"N1"));
         if (!outdated.contains(nr)) continue;
         (stations.Integer(u"IsOfTraverse") ? found.ofTraverses : found.others) = true;
-        found.sighted |= !stations.Integer(u"IsAdjusted") && !session.Points().IsAdjusted(nr);
+        found.sighted |= !stations.Integer(u"IsAdjusted") && !toAdjust.contains(nr);
     }
     return found;
 }

@@ -148,7 +148,8 @@ static void LeaveOutOfPoint(Points& points, const std::vector<DeletedShare>& sha
 }
 
 void LeaveAdjusted(Session& session, std::int64_t results) {
-    const QByteArray these = "Type in ('+PT', '+PH') and ID = " + QByteArray::number(qint64(results));
+    // An analysis (3) has moved nothing.
+    const QByteArray these = "Type in ('+PT', '+PH') and Typ1 is not 3 and ID = " + QByteArray::number(qint64(results));
     platform::Query adjusted(session.Database(),
                              "select Nr, X + F1 as X, iif(X is null, null, Y + F2) as Y, iif(X is null, Y + F2, null) "
                              "as H from DETAIL where Master in (select ID from MASTER where " +

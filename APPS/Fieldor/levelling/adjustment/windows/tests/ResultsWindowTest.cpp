@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/tasks/DeletedTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
@@ -65,9 +66,6 @@ TEST_F(Results, OfAPlaneNetworkArePrintedAndStored) {
     EXPECT_EQ(Field("P", u"mp"), "0.0173");
     Store("Stały (jeżeli jesteś zadowolony z wyników)");
     EXPECT_EQ(Field("P", u"Type"), "0");
-    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
-    driver.Press("SBClear");
-    EXPECT_TRUE(session.Points().IsAdjusted("P")) << "sights don't move it";
 }
 
 TEST_F(Results, OfALevellingNetworkAreStoredAsHeights) {
@@ -180,6 +178,23 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
         Run("update MASTER set F4 = 1 where Type = '" + type.toUtf8() + "'");  // of a traverse by itself
         EXPECT_TRUE(RunInBatch(type, task, "SBCalc"));
         EXPECT_TRUE((driver.Told() + session.Mesg().Lines).join(' ').contains("użyj w nim ponownie \"Wyrównaj\""));
+    }
+}
+
+TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAFixedOneIsCorrected) {
+    for (const bool isOnlyAnalysis : {true, false}) {
+        SCOPED_TRACE(isOnlyAnalysis);
+        if (isOnlyAnalysis) {
+            RunAccuracyAnalysis(session);
+        } else {
+            Adjust("0");
+            Store("Stały (jeżeli jesteś zadowolony z wyników)");
+            driver.Close();
+        }
+        LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
+        Run("delete from MASTER where Type = '+PT'");
+        Run("update POINTS set X = X + 0.05 where Nr = 'A'");
+        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), isOnlyAnalysis ? QStringList() : QStringList("P"));
     }
 }
 
