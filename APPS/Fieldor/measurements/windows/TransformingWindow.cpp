@@ -293,7 +293,14 @@ void TransformingWindow::DtBeforePost() {
         return LeaveToUser(*source);
     }
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
-    if (fStoring && !Dt[u"F1"].IsNull()) StoreRow();
+    if (fStoring && !Dt[u"F1"].IsNull() && !HasGoneOn()) StoreRow();
+}
+
+// Another transformation has led the new point on from where the row still puts it.
+bool TransformingWindow::HasGoneOn() {
+    Punkt now;
+    return !IsInPlace() && Program().Points().FindPkt(Dt[u"Nr1"].Text(), now) &&
+           fInPlace.WasLedOn(Source(), Made(), now);
 }
 
 auto TransformingWindow::StoringInPlace(const Punkt& made) -> InPlace {

@@ -102,6 +102,7 @@ private:
         bool replacesSource = false, keepsHeight = false;
     };
     InPlace StoringInPlace(const Punkt& made);  // of a point that gets the number of its source
+    bool HasGoneOn();
     void StoreRow();
     void TellOfSystem(const Punkt& source, const QString& nr);  // of a point that was moved in its place
 

@@ -609,14 +609,15 @@ TEST_F(PlaneTransformation, PointsThatASecondOneHasLedOnAreDueThereOnceTheFirstO
 
 // Also where the second one has moved their sources with them.
 TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFirstOneIsCorrected) {
-    for (const QStringList& moved : {QStringList{"9w"}, {"9", "9w"}}) {
-        SCOPED_TRACE(moved.join(' ').toStdString());
+    for (const auto& [button, moved] :
+         {std::pair("SBMas", QStringList{"9w"}), {"SBMas", {"9", "9w"}}, {"SBMas1", {"9w"}}}) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << moved.join(' ').toStdString());
         for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
         session.Database().Execute("delete from POINTS where Nr = '9w'");
         AddPoints({{"9", 510, 20, 101}});
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
-        MakeNewPoint("SBMas");
+        MakeNewPoint(button);
         driver.Close();
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
@@ -625,9 +626,12 @@ TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFir
         driver.Close();
         const int next = Count("select max(ID) from MASTER");
         const auto outdated = [&] { return OutdatedAmong(session, {"9", "9w"})->points.join(' ').toStdString(); };
-        EXPECT_EQ(outdated(), "");
         Open("TRF", next - 1);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("9w"), "1810 20 101");
+        EXPECT_EQ(outdated(), "");
         driver.Fill("X2", "1000.5");
+        driver.Press("SBCalc");
         driver.Close();
         EXPECT_EQ(outdated(), "9w");
         Open("TRF", next);
