@@ -1370,6 +1370,7 @@ TEST_F(TaskLaw, OnlyAMeanOfTasksFollowsThem) {
         int second, third;  // what becomes of the point that is there
         const char *before, *meanwhile, *stored;
         bool isTold = false;
+        double imported = 0;  // once all have given the point
     } cases[] = {
         {"three averaged", 2, 2, "", "", "1020.23 1005 0"},
         {"the third has checked it", 2, 1, "", "", "1020.18 1005 0", true},
@@ -1377,6 +1378,7 @@ TEST_F(TaskLaw, OnlyAMeanOfTasksFollowsThem) {
         {"typed since", 2, 2, "", "update POINTS set X = 1021 where Nr = 'w1'", "1021 1005 0", true},
         {"with an imported one", 2, 2, "insert into POINTS (Nr, NrNum, X, Y) values ('w1', 0, 1020.51, 1005)", "",
          "1020.3 1005 0"},
+        {"with one imported later", 2, 2, "", "", "1020.3 1005 0", false, 1020.51},
     };
     for (const auto& c : cases)
         for (const bool backwards : {false, true}) {
@@ -1392,6 +1394,7 @@ TEST_F(TaskLaw, OnlyAMeanOfTasksFollowsThem) {
                 tasks.push_back(TypeAndCompute(OpenKind("DOM"), typed[tasks.size()]));
                 driver.Close();
             }
+            if (c.imported > 0) AddPoints({{"w1", c.imported, 1005}});
             if (*c.meanwhile) Run(c.meanwhile);
             session.Setup().kolizja = 0;
             Run("update POINTS set X = X + 0.3 where Nr in ('3', '4')");

@@ -403,11 +403,23 @@ void Points::TellMean(const StoredPoint& old, const Punkt& mean, const Punkt& no
     Questions.Averaging(old, others, one);
 }
 
-// Each result counts once: a third one would weigh as much as the first two.
-Punkt Points::MeanOf(const StoredPoint& old, const Punkt& now) {
-    const Punkt mean = Averaged(fSetup, old, now);
+// Each measurement counts once: a third one would weigh as much as the first two.
+QString Points::Average(const StoredPoint& old, const Punkt& now) {
+    const PointLayers layers = fResult ? LayersOf(old) : fGivers.LayersOf(old, std::int64_t(0));
+    Punkt joining = now;
     if (fResult) fResult->joins = true;
-    return fResult ? Completed(fSetup, LayersOf(old).MeanWith(now), mean) : mean;
+    for (const size_t i : {kPartXY, kPartH}) {
+        const bool isWhole = i != kPartXY || HasPosition(fSetup, now);
+        if (!fResult && !(isWhole && layers.IsOfOthers(i))) kPointParts[i].Clear(joining);
+    }
+    const QString nr = Overwrite(old, Completed(fSetup, layers.MeanWith(joining), Averaged(fSetup, old, now)));
+    if (!fResult && !nr.isEmpty() && !LookEqual(old, Completed(fSetup, now, old))) JoinResults(old, joining, layers);
+    return nr;
+}
+
+// What a file adds to the mean of results stays in it when one of these is corrected.
+void Points::JoinResults(const StoredPoint& old, const Punkt& now, const PointLayers& layers) {
+    if (!KnowsNothing(now)) fNotes.Leave(old.id, {now, layers.After(now, now, true)});
 }
 
 }  // namespace fieldor

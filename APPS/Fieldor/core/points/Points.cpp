@@ -331,7 +331,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
             return Overwrite(old, Completed(fSetup, old, now), Attributes::AsTheyAre);
         if (rule == kAverage) {
             TellMean(old, old, now);
-            return Overwrite(old, MeanOf(old, now));
+            return Average(old, now);
         }
         if (rule == kNumberAnew) {
             own.Nr = FreePktNr(asked);
@@ -345,7 +345,7 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         const CollisionAnswer answer = Questions.Collision(old, now);
         const QString nr = PktNrOf(answer.point.Nr);
         if (nr.isEmpty()) return answer.kept.isEmpty() ? leaves(asked) : answer.kept;
-        if (answer.averages && Find(nr, old)) return Overwrite(old, MeanOf(old, now));
+        if (answer.averages && Find(nr, old)) return Average(old, now);
         if (!answer.insert) return Overwrite(answer.point);
         if (heights == Heights::Alone) own = answer.point;  // the place was that of the point it met
         own.Nr = nr;

@@ -271,7 +271,8 @@ private:
     Punkt Prepared(Punkt own, CoordinateKind kind);
     PointLayers& LayersOf(const StoredPoint& point);
     void TellMean(const StoredPoint& old, const Punkt& mean, const Punkt& now);
-    Punkt MeanOf(const StoredPoint& old, const Punkt& now);
+    QString Average(const StoredPoint& old, const Punkt& now);
+    void JoinResults(const StoredPoint& old, const Punkt& now, const PointLayers& layers);
     QString Store(Punkt own, Heights heights, CoordinateKind kind);
     QString Compare(const PointMaker& maker, const QString& ofRow, Punkt own, Heights heights);
     void GoOnWithDeletedRows(const StoredPoint& old, const Punkt& own);
