@@ -916,6 +916,11 @@ TEST_P(EveryKind, PutsNoPointIntoASystemThatItsKnownPointsHaveLeft) {
     EXPECT_EQ(AllPoints(), points);
 
     TaskWindow& window = Open(QString::fromLatin1(task.code), id);
+    if (const auto known = TaskPoints(window.Ms); window.KeepsPoints() && known.size() > 1 && known[1].x) {
+        known[1].nr->Set(QStringLiteral("6"));
+        EXPECT_EQ(known[1].x->Text(), "") << "beside the first one";
+        window.Ms.Cancel();
+    }
     if (!window.Description().rowsKnown) return;
     const QString nr = QString::fromLatin1(window.Description().rowNumber);
     driver.FillRow("Grid", 0, {{nr, "4"}});

@@ -151,6 +151,20 @@ QString TaskWindow::WhyRowIsApart() {
         "odpowiedz \"Tak\", aby je odświeżyć");
 }
 
+// Nor does another known point.
+void TaskWindow::KeepInSystem(const TaskPoint& known) {
+    known.nr->OnValidate = [this, known, lookUp = known.nr->OnValidate](platform::Field& nr) {
+        Punkt other;
+        if (!KeepsFormerSystem() || !fSession.Points().FindPkt(nr.Text(), other)) return lookUp(nr);
+        platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
+        stored.Bind("task", Ms.Id()).Open();
+        if (PktNrOf(stored.Text(nr.Name())) == PktNrOf(nr.Text())) return;
+        for (platform::Field* value : {known.x, known.y, known.h})
+            if (value) value->Clear();
+        fSession.Mesg().warning(WhyRowIsApart());
+    };
+}
+
 // Where the row has given the point itself, or the instrument, it is named anyway. A control point is there, even
 // beside the right one.
 void TaskWindow::LeaveNumber(const platform::Field& nr, const QString& typed) {

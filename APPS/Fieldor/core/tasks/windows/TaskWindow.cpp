@@ -32,6 +32,7 @@ void TaskWindow::FormCreate() {
     KeepSwitches();
     WatchChanges();
     InitCalcForm(fSession, *this);
+    for (const TaskPoint& known : TaskPoints(Ms)) KeepInSystem(known);
     for (const char* start : fWhat.starts) AskWhetherNext(Ms[Name(start)]);
     UseOwnSetup();
     Ms.SetRange(QStringLiteral("Type"), QString::fromLatin1(fWhat.code));

@@ -203,6 +203,7 @@ private:
     bool TakeMovedPoints(Since since);
     void TakePointsToCompute();
     QString WhyRowIsApart();
+    void KeepInSystem(const TaskPoint& known);
     void AskWhetherNext(platform::Field& start);
     bool IsNext(const platform::Field& start, const QString& typed);
 

@@ -112,6 +112,21 @@ TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
     EXPECT_EQ(driver.Cell("Grid", 0, "N2") + driver.Cell("Grid", 0, "F1"), "311.00") << "it stays where it was";
 }
 
+TEST_F(TaskGrids, NoDistanceLeadsFromTheFormerSystemIntoAnother) {
+    AddPoints({{"9", 30, 60}});
+    Open("TFOdlAz");
+    driver.FillRow("Grid", -1, {{"N1", "2"}, {"N2", "3"}});
+    driver.Close();
+    session.Database().Execute("update POINTS set X = X + 6000 where X > 0");
+    driver.Reply("odświeżyć ?", platform::Prompts::Answer::No);
+    Open("TFOdlAz").FollowPoints();
+    driver.FillRow("Grid", 0, {{"N2", "9"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "");
+    EXPECT_EQ(driver.Told().filter("leżą już w innym miejscu").size(), 1);
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "20.00");
+}
+
 TEST_F(TaskGrids, AReportWithNewerDataThanTheWindowSaysSo) {
     session.Setup().kolizja = 0;
     const struct {
