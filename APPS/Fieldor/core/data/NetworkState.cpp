@@ -135,6 +135,11 @@ SameObservations::SameObservations(platform::Database& job) : fJob(job) {
     for (const Run& run : runs)
         if (const auto traverse = FindObservations(job, run.type, run.state))
             fKnown.push_back({run.task, run.type, *traverse});
+    auto& former = job.Sql(
+        "select distinct m.Type, d.F3, d.F4 from DETAIL d join MASTER m on d.Master = m.ID "
+        "where m.Type in ('+PT', '+PH') and d.Type < 0 and d.F3 > 0");
+    while (former.Step()) fFormer.push_back({former.Text(0), former.Integer(1), former.Number(2)});
+    std::erase_if(fFormer, [&](const Former& of) { return StateOfObservations(job, of.type, of.end) != of.state; });
 }
 
 void SameObservations::Written() {
@@ -143,6 +148,18 @@ void SameObservations::Written() {
         fJob.Writing();
         fJob.Sql("update MASTER set F2 = ?2 where ID = ?1").Bind(1, task).Bind(2, state).Run();
         fJob.Changed(u"MASTER", task, false);
+    }
+    for (const auto& [type, end, state] : fFormer) {
+        const double now = StateOfObservations(fJob, type, end);
+        fJob.Writing();
+        fJob.Sql(
+                "update DETAIL set F4 = ?4 where Type < 0 and F3 = ?2 and F4 = ?3 and "
+                "Master in (select ID from MASTER where Type = ?1)")
+            .Bind(1, QStringView(type))
+            .Bind(2, end)
+            .Bind(3, state)
+            .Bind(4, now)
+            .Run();
     }
 }
 

@@ -42,8 +42,14 @@ private:
         QString type;
         std::int64_t traverse;
     };
+    struct Former {
+        QString type;
+        std::int64_t end;
+        double state;
+    };
     platform::Database& fJob;
     std::vector<Results> fKnown;
+    std::vector<Former> fFormer;  // on which fixed points rest
 };
 
 }  // namespace fieldor

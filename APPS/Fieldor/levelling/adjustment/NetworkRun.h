@@ -9,6 +9,9 @@ class Session;
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);
+// Points that an adjustment has placed, and the last one has met as fixed ones, though readings on which they rest had
+// been corrected: the network puts them elsewhere.
+QStringList PointsLeftBehind(Session& session, NetworkKind kind);
 // Of one traverse, by the key of its task. It must be tied to known points at both ends: these stand fixed here, and
 // stay in the network what they are. The points between them are adjusted.
 RunEnd RunTraverseAdjustment(Session& session, std::int64_t task);

@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskState.h"
+#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/levelling/adjustment/windows/PointTypeDialogs.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
@@ -277,6 +278,18 @@ void ResultsWindow::CheckInBatch() {
         TellCorrectedTasks(fSession, ResultsTask(fKind));
         return note(AdjustedPoints());
     }
+    if (const QStringList behind = IsOfNetwork() ? PointsLeftBehind(fSession, fKind) : QStringList();
+        !behind.isEmpty()) {
+        note({behind.begin(), behind.end()});
+        fSession.Mesg().warning(
+            u"Punkty, które pozostały stałe, choć z poprawionych pomiarów sieć daje im inne wartości. Wykonaj "
+            u"ponownie obliczenia sieci, wyrównaj także te punkty i zapisz wyniki do bazy",
+            behind);
+    }
+    TellStoredOtherwise();
+}
+
+void ResultsWindow::TellStoredOtherwise() {
     fSession.Mesg().warning(IsPlane() ? u"Punkty, które mają w bazie inne współrzędne niż w wynikach wyrównania"
                                       : u"Punkty, które mają w bazie inną wysokość niż w wynikach wyrównania",
                             PointsStoredOtherwise());
@@ -289,7 +302,7 @@ void ResultsWindow::UseUnstored() {
     if (run.kind == RunSummary::Analysis || IsOutdated(fSession, fKind, run) || HasFormerReadings()) return;
     const QStringList numbers = PointsStoredOtherwise(Since::Untouched);
     if (numbers.isEmpty()) return;
-    CheckInBatch();
+    TellStoredOtherwise();
     const QSet<QString> unstored(numbers.begin(), numbers.end());
     const auto set = [&](QStringView field, QStringView column) {
         fSession.Points().SetPktField(Dt[u"Nr"].Text(), field, QString::number(*Dt[column].Number(), 'g', 17));

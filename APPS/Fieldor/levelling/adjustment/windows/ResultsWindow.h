@@ -25,6 +25,7 @@ private:
     QStringList Warnings(const RunSummary& run);
     bool HasMovedOn(const RunSummary& run);
     void CheckInBatch();
+    void TellStoredOtherwise();
     void UseUnstored();
     QSet<QString> AdjustedPoints();
     QString Outdated();                   // what to do where IsOutdated
