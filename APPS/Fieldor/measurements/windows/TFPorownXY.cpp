@@ -224,13 +224,17 @@ void TFPorownXY::SaveMean() {
 }
 
 // Under its first number, of the points that the row still has. One from another job gives way to that of this one. Who
-// has corrected or deleted the mean since only compares.
+// has corrected or deleted the mean since only compares. Where a task has put its own point there again, that is named.
 bool TFPorownXY::HasStoredMean() {
     if (IsBrought(kLeft) || IsBrought(kRight)) return false;
     const auto value = [&](QStringView column) { return Dt[column].Number().value_or(0); };
     const QString nr = PktNrOf(Dt[u"Nr"].Text());
     const Share given = PointMaker{&Dt, u"Nr"_s}.Given(nr);
-    return LiesWhereGiven(given, {.X = value(u"Xsr"), .Y = value(u"Ysr"), .H = value(u"Hsr")}) && IsStillThere(given);
+    Points& points = Program().Points();
+    Punkt stored;
+    const bool isOfTasks = points.FindPkt(nr, stored) && !points.LiesElsewhere(nr);
+    return isOfTasks && IsPutThere(given) &&
+           LiesWhereGiven(given, {.X = value(u"Xsr"), .Y = value(u"Ysr"), .H = value(u"Hsr")});
 }
 
 bool TFPorownXY::IsStillThere(const Share& given) {

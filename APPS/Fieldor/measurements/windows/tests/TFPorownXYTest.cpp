@@ -368,6 +368,30 @@ TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
     EXPECT_EQ(Stored("5"), "550 510.12 100");
 }
 
+TEST_F(PorownXY, AMeanIsNamedOverWhichItsPointWasComputedAgain) {
+    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
+    platform::Table& offsets = Open("TFDomiar").Ms;
+    FillHeader(driver, "N1=A N2=B");
+    driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
+    const std::int64_t line = offsets.Id();
+    driver.Close();
+    const std::int64_t comparison = OpenWith({{"5", "5P"}}).Ms.Id();
+    driver.Press("Zapisz uśredniony punkt");
+    driver.Close();
+    Open("DOM", line);
+    driver.FillRow("Grid", 0, {{"F2", "10.2"}});
+    driver.Close();
+    EXPECT_EQ(Stored("5"), "550 510.2 0");
+    driver.Told();
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_TRUE(RunInBatch("PXY", comparison, "SBCalc"));
+        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 5"));
+    }
+    Open("PXY", comparison);
+    driver.Press("Zapisz uśredniony punkt");
+    EXPECT_EQ(Stored("5"), "550 510.12 0");
+}
+
 TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
     AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
     const auto measure = [&](const char* offset) {
