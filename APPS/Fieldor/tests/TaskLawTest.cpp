@@ -1848,21 +1848,25 @@ TEST_F(TaskLaw, ACorrectedReadingThatDoesNotReachItsPointIsNamed) {
 }
 
 TEST_F(TaskLaw, WhoBreaksOffAtTheSecondResultKeepsTheFirstAsTheTasksOwn) {
-    StartJob();
-    AddPoints({{"w1", 1010, 970}, {"w2", 1010, 1030}});
-    session.Setup().kolizja = 3;
-    QStringList met;
-    session.Points().Questions.Collision = [&](const Punkt& old, const Punkt& now) {
-        Prompts::BeforeShowing();
-        met << old.Nr;
-        if (old.Nr == u"w2") throw platform::Abort();
-        return CollisionAnswer{now};
-    };
-    TypeAndCompute(OpenKind("SPO"), KindOf("SPO"));
-    driver.Fill("F1", "35");
-    driver.Press("SBCalc");
-    EXPECT_EQ(met, QStringList({"w1", "w2", "w2"}));
-    EXPECT_EQ(Stored("w1").substr(0, 7), "1012.25");
+    for (const auto& [code, x] : {std::pair("SPO", "1012.25"), {"PGL", "1059.88"}}) {
+        SCOPED_TRACE(code);
+        StartJob();
+        AddPoints({{"w1", 1010, 970}, {"w2", 1010, 1030}});
+        session.Setup().kolizja = 3;
+        QStringList met;
+        session.Points().Questions.Collision = [&](const Punkt& old, const Punkt& now) {
+            Prompts::BeforeShowing();
+            met << old.Nr;
+            if (old.Nr == u"w2") throw platform::Abort();
+            return CollisionAnswer{now};
+        };
+        TypeAndCompute(OpenKind(code), KindOf(code));
+        driver.Fill("F1", "35");
+        driver.Press("SBCalc");
+        EXPECT_EQ(met, QStringList({"w1", "w2", "w2"}));
+        EXPECT_EQ(Stored("w1").substr(0, 7), x);
+        driver.Close();
+    }
 }
 
 TEST_F(TaskLaw, ARowWritesOverAPointAlsoWhereAnotherComputersClockWasAhead) {

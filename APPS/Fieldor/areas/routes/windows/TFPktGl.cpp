@@ -159,6 +159,7 @@ void TFPktGl::SavePoints() {
             before[result] = left->before;
         const auto place = Program().Points().FindPlaced(Ms[result].Text());
         StorePoint(Ms, point);
+        Ms.PostIfModified();  // who breaks off at the next one keeps this one
         if (place && LiesApart(*place, place->Nr)) moved << place->Nr;
     }
     KeepChainages();
