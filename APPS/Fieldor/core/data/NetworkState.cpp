@@ -88,6 +88,16 @@ bool HasNetworkRole(platform::Database& job, std::int64_t point) {
     return hasOne;
 }
 
+bool WasDeletedAt(platform::Database& job, double A, double B, int network) {
+    if (!HasNetworkRoles(job)) return false;
+    auto& gone = job.Sql(
+        "select 1 from ROLES where Network = ?1 and abs(A - ?2) < 0.0005 and abs(B - ?3) < 0.0005 "
+        "and Point not in (select ID from POINTS)");
+    const bool was = gone.Bind(1, std::int64_t(network)).Bind(2, A).Bind(3, B).Step();
+    gone.Reset();
+    return was;
+}
+
 void KeepRole(platform::Database& job, std::int64_t point, int network, int type) {
     MakeNetworkRoles(job);
     job.Writing();

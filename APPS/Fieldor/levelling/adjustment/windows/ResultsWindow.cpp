@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMoves.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -349,9 +350,15 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
                        ? !differ(point.X, row.Number(X), setup.ndig) && !differ(point.Y, row.Number(X + 1), setup.ndig)
                        : !differ(point.H, row.Number(X + 1), setup.ndigh);
         };
+        if (liesAt(1, point)) continue;
         const Punkt found{.X = row.Number(3), .Y = row.Number(4), .H = row.Number(4)};
-        const bool isMissed = liesAt(3, point) && !liesAt(1, found) && !uncertain.contains(point.Nr);
-        if (liesAt(1, point) || (isUntouched && !isMissed)) continue;
+        // These results were stored. Then the user has deleted the point, and its task, which made it anew, doesn't
+        // know them.
+        const bool isBack = WasDeletedAt(fSession.Database(), IsPlane() ? row.Number(1) : row.Number(2),
+                                         IsPlane() ? row.Number(2) : 0, int(fKind)) &&
+                            fSession.Points().IsComputed(point.Nr, PartOf(fKind));
+        const bool isMissed = isBack || (liesAt(3, point) && !liesAt(1, found));
+        if (isUntouched && (!isMissed || uncertain.contains(point.Nr))) continue;
         const auto isAdjusted = [&](const Punkt& before) { return liesAt(1, before); };
         if (!HasComeFrom(moves, point, fKind, isAdjusted)) others << point.Nr;
     }

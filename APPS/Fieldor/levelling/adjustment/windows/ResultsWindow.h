@@ -31,7 +31,7 @@ private:
     QString Outdated();                   // what to do where IsOutdated
     bool IsOfNetwork();                   // not of one traverse
     bool HasFormerReadings();             // of tasks that were corrected since
-    enum class Since { Any, Untouched };  // Untouched: they still lie where the run has found them
+    enum class Since { Any, Untouched };  // Untouched: not by the user
     QStringList PointsStoredOtherwise(Since run = Since::Any);
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);
