@@ -1848,7 +1848,11 @@ TEST_F(TaskLaw, ACorrectedReadingThatDoesNotReachItsPointIsNamed) {
 }
 
 TEST_F(TaskLaw, WhoBreaksOffAtTheSecondResultKeepsTheFirstAsTheTasksOwn) {
-    for (const auto& [code, x] : {std::pair("SPO", "1012.25"), {"PGL", "1059.88"}}) {
+    const std::function correctRadius = [&] { driver.Fill("F1", "35"); };
+    const std::function correctArea = [&] { driver.FillRow("Grid", 0, {{"F1", "2500"}}); };
+    for (const auto& [code, correct, w1] : {std::tuple("SPO", correctRadius, "1012.25"),
+                                            {"PGL", correctRadius, "1059.88"},
+                                            {"PDZ", correctArea, "1000 1025 0"}}) {
         SCOPED_TRACE(code);
         StartJob();
         AddPoints({{"w1", 1010, 970}, {"w2", 1010, 1030}});
@@ -1861,10 +1865,10 @@ TEST_F(TaskLaw, WhoBreaksOffAtTheSecondResultKeepsTheFirstAsTheTasksOwn) {
             return CollisionAnswer{now};
         };
         TypeAndCompute(OpenKind(code), KindOf(code));
-        driver.Fill("F1", "35");
+        correct();
         driver.Press("SBCalc");
         EXPECT_EQ(met, QStringList({"w1", "w2", "w2"}));
-        EXPECT_EQ(Stored("w1").substr(0, 7), x);
+        EXPECT_TRUE(Stored("w1").starts_with(w1)) << Stored("w1");
         driver.Close();
     }
 }

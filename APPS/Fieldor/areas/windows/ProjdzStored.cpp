@@ -108,6 +108,7 @@ QHash<QString, QString> TFProjdz::StoreCutEnds() {
             const QString stored = storedAs[end.Nr] = points.SaveResult(maker, end);
             platform::Field& nr = Dt[maker.result];
             if (!stored.isEmpty() && stored != end.Nr) nr.Set(PktItem(stored, PktKodOf(nr.Text())));
+            Dt.PostIfModified();  // who breaks off at the next one keeps this one
         });
     }
     ForEachRow([&] {  // the last part has no cut, and may have had one
