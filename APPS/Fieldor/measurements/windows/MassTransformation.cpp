@@ -70,13 +70,34 @@ QSet<QString> TransformingWindow::FormerOf(std::int64_t next) {
     const KnownWindow::Maker make = KnownWindow::Find(FindTaskType(type.Text(u"Type"))->window.toString());
     const std::unique_ptr<platform::Form> unseen(make(Program(), nullptr));
     auto& window = dynamic_cast<TransformingWindow&>(*unseen);
-    if (window.Ms.GoTo(next)) window.FindFormer();
+    if (!window.Ms.GoTo(next)) return {};
+    window.FindFormer();
+    window.ForEachRow([&] {
+        if (window.IsInPlace() && !LiesWhereGiven(window.Moved(window.Source()), window.Made()))
+            window.fFormer << window.Made().Nr;
+    });
     return window.fFormer;
+}
+
+// A typed row keeps where it had put its point. Once others have led that on, the task notes it as after "Z raportem".
+void TransformingWindow::NoteLedOn() {
+    QSet<QString> noted;
+    for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text())) noted << point.now.Nr;
+    std::vector<MovedFrom> ledOn;
+    const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
+        Punkt now;
+        if (task == Ms.Id() && !noted.contains(made.Nr) && Program().Points().FindPkt(made.Nr, now) &&
+            fInPlace.HasLeft({before, made, task}, now))
+            ledOn.push_back({before, made});
+    };
+    ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);
+    if (!ledOn.empty()) KeepMovedPoints(Ms, ledOn);
 }
 
 QStringList TransformingWindow::FindFormer() {
     Points& points = Program().Points();
     fInPlace.ForgetOthers();
+    NoteLedOn();
     QSet<QString> left = NumbersIn(State(kLeft)), former;
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them

@@ -270,7 +270,10 @@ void TransformingWindow::ForgetResults(const std::function<void()>& change) {
 
 // `now`: where its source lies.
 void TransformingWindow::LeaveToUser(const Punkt& now) {
-    if (IsInPlace() && (fInPlace.WasLedOn(Source(), Made(), now) || fInPlace.AwaitsOthers(now.Nr))) return;
+    const auto wasLedOn = [&] {
+        return fInPlace.WasLedOn(Source(), Made(), now) || fInPlace.HasLeft({Source(), Made(), Ms.Id()}, now);
+    };
+    if (IsInPlace() && (wasLedOn() || fInPlace.AwaitsOthers(now.Nr))) return;
     const QString advice =
         u"Nie przeliczono punktów, które zmieniły położenie po transformacji. "
         "Jeżeli leżą w układzie pierwotnym, użyj \"Z raportem\" albo wpisz ponownie ich numery"_s;

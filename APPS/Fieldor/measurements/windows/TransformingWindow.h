@@ -91,6 +91,7 @@ private:
     bool IsPlaced(const Punkt& source);
     void TakeCoordinates(const Punkt& source);
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
+    void NoteLedOn();
     QStringList FindFormer();
     QSet<QString> FormerOf(std::int64_t next);
     double Within(const Punkt& stored);

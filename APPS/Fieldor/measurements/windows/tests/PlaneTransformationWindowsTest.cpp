@@ -642,6 +642,28 @@ TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFir
     }
 }
 
+TEST_F(PlaneTransformation, TypedRowsAreDueInTheSecondOneOnceTheFirstOneIsCorrected) {
+    for (const char* shift : {"1000", "300"}) {
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=") + shift);
+        driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9"}});
+        driver.Close();
+    }
+    const int next = Count("select max(ID) from MASTER");
+    Open("TRF", next - 1);
+    driver.Fill("X2", "1000.5");
+    driver.Press("SBCalc");
+    driver.Close();
+    const QString told = session.Mesg().Lines.join(' ');
+    EXPECT_TRUE(told.startsWith(QString("Zadanie [%1]").arg(next)) && told.endsWith("(1): 9")) << told.toStdString();
+    EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList("9"));
+    Open("TRF", next);
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(Stored("9"), "1810.5 20 101");
+    EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList());
+}
+
 // Its shift may correct the first one or come on top of it: 510.4 or 510.9.
 TEST_F(PlaneTransformation, EnterLeavesPointsThatASecondOneWouldMoveByNearlyTheSame) {
     for (const char* shift : {"0.5", "0.4"}) {
