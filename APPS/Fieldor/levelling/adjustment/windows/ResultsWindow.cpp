@@ -287,7 +287,21 @@ void ResultsWindow::CheckInBatch() {
             u"ponownie obliczenia sieci, wyrównaj także te punkty i zapisz wyniki do bazy",
             behind);
     }
+    StoreDeletedAgain();
     TellStoredOtherwise();
+}
+
+// These results were stored. Then the user has deleted the points, and their tasks, which made them anew, don't know
+// them.
+void ResultsWindow::StoreDeletedAgain() {
+    const QStringList back = PointsStoredOtherwise(Since::Deleted);
+    const QScopedValueRollback<int> overwriting(fSession.Setup().kolizja, kOverwrite);
+    for (Dt.First(); !back.isEmpty() && !Dt.Eof(); Dt.Next())
+        if (back.contains(Dt[u"Nr"].Text())) StorePoint(0, false);
+    fSession.Mesg().warning(
+        u"Punkty, które usunięto z bazy, a zadania wyznaczyły ponownie, mają znów wartości z wyników "
+        u"wyrównania",
+        back);
 }
 
 void ResultsWindow::TellStoredOtherwise() {
@@ -352,13 +366,15 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
         };
         if (liesAt(1, point)) continue;
         const Punkt found{.X = row.Number(3), .Y = row.Number(4), .H = row.Number(4)};
-        // These results were stored. Then the user has deleted the point, and its task, which made it anew, doesn't
-        // know them.
-        const bool isBack = WasDeletedAt(fSession.Database(), IsPlane() ? row.Number(1) : row.Number(2),
-                                         IsPlane() ? row.Number(2) : 0, int(fKind)) &&
-                            fSession.Points().IsComputed(point.Nr, PartOf(fKind));
-        const bool isMissed = isBack || (liesAt(3, point) && !liesAt(1, found));
-        if (isUntouched && (!isMissed || uncertain.contains(point.Nr))) continue;
+        const auto isBack = [&] {
+            platform::Database& job = fSession.Database();
+            const std::int64_t id = fSession.Points().GetPktField(point.Nr, u"ID").toLongLong();
+            return WasDeletedAt(job, row.Number(IsPlane() ? 1 : 2), IsPlane() ? row.Number(2) : 0, int(fKind)) &&
+                   !HasNetworkRole(job, id) && fSession.Points().IsComputed(point.Nr, PartOf(fKind));
+        };
+        if (run == Since::Deleted && !isBack()) continue;
+        const bool isMissed = liesAt(3, point) && !liesAt(1, found) && !uncertain.contains(point.Nr);
+        if (isUntouched && !isMissed) continue;
         const auto isAdjusted = [&](const Punkt& before) { return liesAt(1, before); };
         if (!HasComeFrom(moves, point, fKind, isAdjusted)) others << point.Nr;
     }
