@@ -155,6 +155,11 @@ PointGivers::Origin PointGivers::OriginOf(const StoredPoint& stored) {
     return {given, PointLayers(stored.id, given, {}, std::move(shares), RoundingOf(fJob, stored)).Found()};
 }
 
+// Not one that a transformation has given from a point of another number.
+static bool IsMadeOf(const Punkt& point, PointGivers& givers, const PointGivers::Row& row) {
+    return givers.IsOfType(row, kMadeOfPoint) && (!givers.IsTransformation(row) || givers.SourceOf(row).Nr == point.Nr);
+}
+
 Punkt PointGivers::WithoutTask(const StoredPoint& stored, std::int64_t task, const Punkt& known) {
     std::vector<Share> others = fNotes.WithoutRows(stored.id), all = others, laterOnes;
     bool isGiven = false;
@@ -162,7 +167,7 @@ Punkt PointGivers::WithoutTask(const StoredPoint& stored, std::int64_t task, con
         all.push_back(share);
         isGiven |= row.task == task;
         if (row.task < task) others.push_back(share);
-        if (row.task > task && IsPutThere(share) && !IsOfType(row, kMadeOfPoint)) laterOnes.push_back(share);
+        if (row.task > task && IsPutThere(share) && !IsMadeOf(stored, *this, row)) laterOnes.push_back(share);
     }
     if (!isGiven) return stored;
     const Punkt found = PointLayers(stored.id, stored, {}, std::move(all), RoundingOf(fJob, stored)).Found();

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;
@@ -405,6 +406,27 @@ TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
     driver.Close();
     measure("10.1");
     driver.Reply("Współrzędne punktu 5 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
+    Open("PXY", id);
+    EXPECT_EQ(Cells(0, {"Y"}), "510.10");
+}
+
+// The first one was wrong, and is deleted.
+TEST_F(PorownXY, FollowsAPointThatANewTransformationGives) {
+    AddPoints({{"s", 550, 510}, {"5P", 550, 510.04}});
+    const auto transform = [&](const char* shift) {
+        platform::Table& task = Open("TFTransfo").Ms;
+        FillHeader(driver, QString("X1=0 Y1=0 X2=0 F1=0 F2=1 Y2=") + shift);
+        driver.FillRow("Grid", -1, {{"Nr", "s"}, {"Nr1", "5"}});
+        const std::int64_t id = task.Id();
+        driver.Close();
+        return id;
+    };
+    const std::int64_t wrong = transform("0"), id = OpenWith({{"5", "5P"}}).Ms.Id();
+    driver.Press("Zapisz uśredniony punkt");
+    driver.Close();
+    DeleteTask(session.Database(), wrong);
+    transform("0.1");
+    EXPECT_TRUE(RunInBatch("PXY", id, "SBCalc"));
     Open("PXY", id);
     EXPECT_EQ(Cells(0, {"Y"}), "510.10");
 }
