@@ -17,6 +17,12 @@ void PointNotes::Leave(std::int64_t point, const Share& share, std::optional<std
             "int)");
         fJob.Execute("create index LayersOfPoint on LAYERS (Point)");
     }
+    if (why == kAdjusted)  // the same network has confirmed it since, from where its fixed points lie now
+        fJob.Sql("delete from LAYERS where Point = ?1 and Emptied = ?2 and (H = 0) = ?3")
+            .Bind(1, point)
+            .Bind(2, kAdjusted)
+            .Bind(3, std::int64_t(!share.HasHeight()))
+            .Run();
     fJob.Sql("insert into LAYERS values (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8)")
         .Bind(1, point)
         .Bind(2, share.X)

@@ -158,10 +158,11 @@ void LeaveAdjusted(Session& session, std::int64_t results) {
     if (adjusted.Eof()) return;
     PointStarts starts;
     for (TakenPoints fixed(session.Database(), TakenPoints::Corrected, these); !fixed.Eof(); fixed.Next())
-        starts.Add(PointInRow(fixed, fixed.Nr()));
-    for (; !adjusted.Eof(); adjusted.Next())
-        session.Points().NoteDeletedRows({PointInRow(adjusted, adjusted.Text(u"Nr"))}, starts.Of({}),
-                                         PointNotes::kAdjusted);
+        if (fixed.KnowsPlace()) starts.Add(PointInRow(fixed, fixed.Nr()));
+    for (; !adjusted.Eof(); adjusted.Next()) {
+        const QString nr = adjusted.Text(u"Nr");
+        session.Points().NoteDeletedRows({PointInRow(adjusted, nr)}, starts.Of(nr), PointNotes::kAdjusted);
+    }
 }
 
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase) {

@@ -198,6 +198,21 @@ TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAFixedOneIsCorrected) {
     }
 }
 
+// "U" is measured from another benchmark than the corrected one, and stays where it was.
+TEST_F(Results, ThatWereDeletedAgainNameNoPointThatHasFollowed) {
+    AddPoints({{.Nr = "T", .H = 20}, {.Nr = "U", .H = 21, .typ = -1}});
+    Run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'T', 'U', 1, 1)");
+    for (const QStringList& named : {QStringList({"S", "U"}), QStringList()}) {
+        Adjust("1");
+        Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
+        driver.Close();
+        LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PH'"));
+        Run("delete from MASTER where Type = '+PH'");
+        Run("update POINTS set H = 10.05 where Nr = 'R'");
+        EXPECT_EQ(AdjustedFromFormer(session, kPartH), named);
+    }
+}
+
 // Its adjusted place is no measurement: with the false side that it came from, it would hold the network there.
 TEST_F(Results, LeaveAnUncertainControlPointObservedWhereItWasGiven) {
     Run("insert into MASTER (ID, Type) values (3, '+NP')");
