@@ -98,8 +98,9 @@ void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::i
     if (!Find(deleted.Nr, point)) return;
     Share left;
     left.kod = starts;
+    const double rounding = std::max(RoundingOf(fDb, point), RoundedTo(deleted, point));
     for (const PointPart& part : kPointParts)
-        if (part.IsIn(deleted) && part.IsAt(deleted, point, RoundingOf(fDb, point))) part.Copy(point, left);
+        if (part.IsIn(deleted) && part.IsAt(deleted, point, rounding)) part.Copy(point, left);
     if (!KnowsNothing(left)) fNotes.Leave(point.id, left, as);
 }
 

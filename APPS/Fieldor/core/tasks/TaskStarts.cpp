@@ -263,9 +263,13 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
 static bool IsLeftBehind(Session& session, const AdjustedPoints& adjusted, const LeftPoint& left, size_t i) {
     const auto& [point, start, wasAdjusted] = left;
     const PointPart& part = kPointParts[i];
+    const auto liesThere = [&](const Punkt& given, const Punkt& stored) {
+        return part.IsAt(given, stored, RoundingOf(session.Database(), stored));
+    };
     Punkt now, stored;
     return part.IsIn(point) && part.IsIn(start) && session.Points().FindPkt(start.Nr, now) && part.IsIn(now) &&
-           !part.Agree(start, now, 0.001) && session.Points().FindPkt(point.Nr, stored) && part.Agree(point, stored) &&
+           !part.Agree(start, now, 0.001) && !liesThere(start, now) && session.Points().FindPkt(point.Nr, stored) &&
+           liesThere(point, stored) &&
            (wasAdjusted ? !adjusted.Has(point.Nr, i) : session.Points().HasNoTask(point.Nr, i));
 }
 

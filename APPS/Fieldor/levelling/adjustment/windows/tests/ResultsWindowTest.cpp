@@ -1,6 +1,7 @@
 #include <QLabel>
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
@@ -182,20 +183,34 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
 }
 
 TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAFixedOneIsCorrected) {
-    for (const bool isOnlyAnalysis : {true, false}) {
-        SCOPED_TRACE(isOnlyAnalysis);
-        if (isOnlyAnalysis) {
-            RunAccuracyAnalysis(session);
-        } else {
-            Adjust("0");
-            Store("Stały (jeżeli jesteś zadowolony z wyników)");
-            driver.Close();
+    const auto round = [this](const char* nr) {
+        Punkt before, now;
+        session.Points().FindPkt(QString(nr), before);
+        Run("update POINTS set X = round(X, 2), Y = round(Y, 2) where Nr = '" + QByteArray(nr) + "'");
+        session.Points().FindPkt(QString(nr), now);
+        NoteRounded(session.Database(), Field(nr, u"ID").toLongLong(), before, now, 2);
+    };
+    for (const bool isOnlyAnalysis : {true, false})
+        for (const bool isStoredRounded : {true, false}) {
+            SCOPED_TRACE(QStringLiteral("%1 %2").arg(isOnlyAnalysis).arg(isStoredRounded).toStdString());
+            session.Setup().RoundCoordinates = isStoredRounded;
+            Run("update POINTS set X = 1000.004 where Nr = 'A'");
+            if (isOnlyAnalysis) {
+                RunAccuracyAnalysis(session);
+            } else {
+                Run("update POINTS set Type = -1 where Nr = 'P'");
+                Adjust("0");
+                Store("Stały (jeżeli jesteś zadowolony z wyników)");
+                driver.Close();
+            }
+            LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
+            Run("delete from MASTER where Type = '+PT'");
+            round("A");
+            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
+            round("P");
+            Run("update POINTS set X = X + 0.05 where Nr = 'A'");
+            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), isOnlyAnalysis ? QStringList() : QStringList("P"));
         }
-        LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
-        Run("delete from MASTER where Type = '+PT'");
-        Run("update POINTS set X = X + 0.05 where Nr = 'A'");
-        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), isOnlyAnalysis ? QStringList() : QStringList("P"));
-    }
 }
 
 // "U" is measured from another benchmark than the corrected one, and stays where it was.
