@@ -236,14 +236,22 @@ TEST_F(NetworkRoad, PointsThatStayFixedBesideACorrectedReadingAreNamedUntilTheyF
     Renumber(files, PlanRenumbering(files, {{B, "B", "R"}}), true);
     EXPECT_EQ(outdated(), "") << "nothing was corrected";
 
-    session->Database().Execute("update DETAIL set F3 = 0.3 where Nr = 'A'");
-    type({{"P", "N", "0.1"}});
-    for (const auto& [answer, named, height] :
-         {std::tuple(Prompts::Answer::No, "P N", 100.31), {Prompts::Answer::Yes, "", 100.3}}) {
-        driver.Reply("Wyrównać także punkty, które obliczono wcześniej", answer);
-        Adjust(command);
-        EXPECT_EQ(outdated(), named);
-        EXPECT_NEAR(Point("P").H, height, 1e-6);
+    const struct {
+        const char *correction, *added;
+        double before, after;
+    } cases[] = {{"update DETAIL set F3 = 0.3 where Nr = 'A'", "N", 100.31, 100.3},
+                 {"update POINTS set H = 100.05 where Nr = 'A'", "O", 100.3, 100.32}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.correction);
+        session->Database().Execute(c.correction);
+        type({{"P", c.added, "0.1"}});
+        for (const auto& [answer, named, height] :
+             {std::tuple(Prompts::Answer::No, "P N", c.before), {Prompts::Answer::Yes, "", c.after}}) {
+            driver.Reply("Wyrównać także punkty, które obliczono wcześniej", answer);
+            Adjust(command);
+            EXPECT_EQ(outdated(), named);
+            EXPECT_NEAR(Point("P").H, height, 1e-6);
+        }
     }
 }
 

@@ -31,14 +31,15 @@ std::int64_t TaskForResults(Database& job, NetworkKind kind, Extent extent) {
 
 // In place of the former rows, which end before the key `first`, and of the results of a traverse. A fixed point that a
 // former run has adjusted keeps on what it rests: the observations before a key (F3) in their state of then (F4). Where
-// these are gone by now, it is a known point of another network.
-void ReplaceFormerRows(Database& job, NetworkKind kind, std::int64_t task, std::int64_t first) {
+// these are gone by now, it is a known point of another network. With other known points or options the observations
+// are in no state (-1) that could come back.
+void ReplaceFormerRows(Database& job, NetworkKind kind, std::int64_t task, std::int64_t first, bool hasGroundChanged) {
     const std::int64_t traverse = FindResults(job, kind, Extent::Traverse);
     job.Writing();
     job.Sql(
            "with former as (select Nr, ifnull(X + F1, 0) as X, Y + F2 as Y, "
            "                iif(Type < 0, F3, min(ID) over ()) as F3, "
-           "                iif(Type < 0, F4, (select F2 from MASTER where ID = ?1)) as F4 "
+           "                iif(?4, -1, iif(Type < 0, F4, (select F2 from MASTER where ID = ?1))) as F4 "
            "                from DETAIL where Master = ?1 and ID < ?2 and F2 is not null) "
            "update DETAIL set F1 = 0, F2 = 0, F3 = f.F3, F4 = f.F4 from former f "
            "where Master = ?1 and ID >= ?2 and Type < 0 and f.Nr = DETAIL.Nr and f.F3 > ?3 "
@@ -47,18 +48,20 @@ void ReplaceFormerRows(Database& job, NetworkKind kind, std::int64_t task, std::
         .Bind(1, task)
         .Bind(2, first)
         .Bind(3, FirstObservation(job, ResultsTask(kind)))
+        .Bind(4, std::int64_t(hasGroundChanged))
         .Run();
     job.Sql("delete from DETAIL where Master = ?1 and ID < ?2").Bind(1, task).Bind(2, first).Run();
     if (traverse != 0 && traverse != task) DeleteTask(job, traverse);
 }
 
-void WriteRunSummary(Database& job, NetworkKind kind, std::int64_t task, std::int64_t first, const RunSummary& run) {
+void WriteRunSummary(Database& job, NetworkKind kind, std::int64_t task, std::int64_t first, bool hasGroundChanged,
+                     const RunSummary& run) {
     job.Writing();
     auto& row = job.Sql("insert into DETAIL (Master, Type, Nr, X, Y) values (?1, ?2, ?3, ?4, ?5)");
     row.Bind(1, task).Bind(2, std::int64_t(kFixedPointRow));
     for (const Punkt& point : run.TOsnowaWyr)
         row.Bind(3, QStringView(point.Nr)).Bind(4, point.X).Bind(5, point.Y).Run();
-    ReplaceFormerRows(job, kind, task, first);
+    ReplaceFormerRows(job, kind, task, first, hasGroundChanged);
     auto& header =
         job.Sql("update MASTER set Typ1 = ?2, F1 = ?3, Typ2 = ?4, Typ3 = ?5, F2 = ?6, F3 = ?7 where ID = ?1");
     header.Bind(1, task).Bind(2, std::int64_t(run.kind)).Bind(3, run.m0);
@@ -81,12 +84,15 @@ std::int64_t FindResults(Database& job, NetworkKind kind, Extent extent) {
     return id;
 }
 
+static bool HasGroundChanged(Session& session, NetworkKind kind, const RunSummary& run);
+
 std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent extent,
                                     const std::vector<Network::Point>& adjusted, const NetworkPoints& approximate,
                                     const RunSummary& run) {
     Database& job = session.Database();
     platform::Command command(job);
     const std::int64_t task = TaskForResults(job, kind, extent);
+    const bool hasGroundChanged = HasGroundChanged(session, kind, ReadRunSummary(job, task));
     auto& last = job.Sql("select max(ID) from DETAIL");
     const std::int64_t first = last.Step() ? last.Integer(0) + 1 : 0;
     last.Reset();
@@ -109,7 +115,7 @@ std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent e
                 .Bind(7, point.at.H - before.H);
         insert.Run();
     }
-    WriteRunSummary(job, kind, task, first, run);
+    WriteRunSummary(job, kind, task, first, hasGroundChanged, run);
     // The directions that the sets were compared with were computed from former places.
     if (kind == NetworkKind::Plane)
         job.Sql("update DETAIL set F3 = null where Master in (select ID from MASTER where Type = '+KR')").Run();

@@ -369,8 +369,8 @@ QStringList ResultsWindow::PointsStoredOtherwise(Since run) {
         const auto isBack = [&] {
             platform::Database& job = fSession.Database();
             const std::int64_t id = fSession.Points().GetPktField(point.Nr, u"ID").toLongLong();
-            return WasDeletedAt(job, row.Number(IsPlane() ? 1 : 2), IsPlane() ? row.Number(2) : 0, int(fKind)) &&
-                   !HasNetworkRole(job, id) && fSession.Points().IsComputed(point.Nr, PartOf(fKind));
+            return !HasNetworkRole(job, id) && fSession.Points().IsComputed(point.Nr, PartOf(fKind)) &&
+                   WasDeletedAt(job, row.Number(IsPlane() ? 1 : 2), IsPlane() ? row.Number(2) : 0, int(fKind));
         };
         if (run == Since::Deleted && !isBack()) continue;
         const bool isMissed = liesAt(3, point) && !liesAt(1, found) && !uncertain.contains(point.Nr);
