@@ -192,6 +192,10 @@ Punkt PointLayers::Without() const {
     return point;
 }
 
+std::vector<Punkt> PointLayers::MembersWithout(size_t i) const {
+    return IsOwn(i) ? In(i, Highest(i), {}) : std::vector{fStored};
+}
+
 Punkt PointLayers::WithoutOwn(Punkt point) const {
     for (const size_t i : {kPartXY, kPartH})
         if (IsOwn(i)) kPointParts[i].Clear(point);

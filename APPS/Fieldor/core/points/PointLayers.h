@@ -30,11 +30,12 @@ public:
     const Share& Found() const { return fFound; }
 
     Renewal Renew(const Punkt& now) const;
-    Punkt MeanWith(const Punkt& now) const;  // the result is averaged with what lies there
-    Punkt Others() const;                    // with whom it shares the point; knows nothing: none
-    Punkt Without() const;                   // the point, once the result has left it
-    Punkt WithoutOwn(Punkt point) const;     // only the parts that aren't the result's
-    Punkt Formerly() const;                  // a deleted point, as all have given it last
+    Punkt MeanWith(const Punkt& now) const;                // the result is averaged with what lies there
+    Punkt Others() const;                                  // with whom it shares the point; knows nothing: none
+    Punkt Without() const;                                 // the point, once the result has left it
+    std::vector<Punkt> MembersWithout(size_t part) const;  // those of which that is the mean
+    Punkt WithoutOwn(Punkt point) const;                   // only the parts that aren't the result's
+    Punkt Formerly() const;                                // a deleted point, as all have given it last
     // Of those that make `mean` once the result gives `now`: in each part the one that lies farthest from the others,
     // and their mean.
     struct Odd {

@@ -220,6 +220,11 @@ Punkt Points::Beneath(const QString& nr, std::int64_t task) {
     return Find(nr, point) ? fGivers.LayersOf(point, task).Without() : Punkt();
 }
 
+std::vector<Punkt> Points::MembersBeneath(const QString& nr, std::int64_t task, size_t part) {
+    StoredPoint point;
+    return Find(nr, point) ? fGivers.LayersOf(point, task).MembersWithout(part) : std::vector<Punkt>();
+}
+
 bool Points::IsAdjusted(const QString& nr) {
     StoredPoint point;
     return Find(nr, point) && fGivers.HasAdjusted(point);

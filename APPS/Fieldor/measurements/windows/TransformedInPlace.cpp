@@ -150,8 +150,14 @@ Punkt TransformedInPlace::SourceOf(const Move& moved) {
     Punkt now, measured = points.Beneath(made.Nr, task);
     const bool isThere = points.FindPkt(made.Nr, now), isInPlan = height.IsIn(before) && height.Agree(before, made);
     const auto follows = [&] { return isInPlan && points.IsComputed(made.Nr, kPartH); };
+    // Of a mean, some may have followed their known points into the second system before the others.
+    const auto isInFirst = [&](Punkt member) {
+        if (!position.IsIn(member)) position.Copy(measured, member);
+        return SystemOfMeasured(member, before, made) == System::First;
+    };
     if (Lacks(measured, before) || LieTogether(measured, before) ||
-        SystemOfMeasured(measured, before, made) != System::First || !IsFollowed(made.Nr, task)) {
+        !std::ranges::all_of(points.MembersBeneath(made.Nr, task, MovedPart(before, made)), isInFirst) ||
+        !IsFollowed(made.Nr, task)) {
         measured = before;
         if (isThere && now.HasHeight() && !height.Agree(before, now) && follows()) measured.H = now.H;
     } else if (isThere && !position.Agree(measured, now) && !follows()) {
