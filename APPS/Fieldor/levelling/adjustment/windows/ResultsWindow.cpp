@@ -34,6 +34,8 @@ namespace {
 
 using platform::SpeedButton;
 
+constexpr int kControlOfPlane = 1;  // a type of points
+
 enum : int { kLength = 0, kBearing = 1, kHeightValue = 2, kError = 5 };  // tags, by which numbers are shown
 
 struct ResultColumn {
@@ -283,7 +285,7 @@ void ResultsWindow::CheckInBatch() {
         !behind.isEmpty()) {
         note({behind.begin(), behind.end()});
         fSession.Mesg().warning(
-            u"Punkty, które pozostały stałe, choć z poprawionych pomiarów sieć daje im inne wartości. Wykonaj "
+            u"Punkty, które pozostały stałe, choć z poprawionych danych sieć daje im inne wartości. Wykonaj "
             u"ponownie obliczenia sieci, wyrównaj także te punkty i zapisz wyniki do bazy",
             behind);
     }
@@ -492,6 +494,8 @@ bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     // that has its part in the adjusted place already.
     const bool replaces = roles.IsAdjusted(point, fKind) || (!IsPlane() && !point.HasHeight()) ||
                           (isUncertain && fSession.Setup().kolizja == kAverage);
+    // A control point that had no height is no benchmark now: the height follows the network.
+    const bool isOfPlane = !IsPlane() && !point.HasHeight() && IsControl(point, NetworkKind::Plane);
     std::optional<QScopedValueRollback<int>> overwriting;
     if (replaces) overwriting.emplace(fSession.Setup().kolizja, kOverwrite);
     if (IsPlane()) {
@@ -503,7 +507,11 @@ bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     // A point that is fixed in the other network has its type: there a value that is corrected later stands fixed, too.
     const bool isFreeElsewhere = roles.IsAdjusted(point, IsPlane() ? NetworkKind::Levelling : NetworkKind::Plane);
     point.typ = isFreeElsewhere ? type : std::max(type, 0);
-    roles.Change(nr, fKind, type < 0, [&] { return points.SavePktNr(point); });
+    roles.Change(nr, fKind, type < 0, [&] {
+        const QString stored = points.SavePktNr(point);
+        if (isOfPlane && !stored.isEmpty()) points.SetPktType(stored, kControlOfPlane);
+        return stored;
+    });
     if (points.LastSavedPktNr.isEmpty()) return false;
     if (const auto error = Dt[IsPlane() ? u"Mp" : u"F4"].Number())
         points.SetLastPktField(IsPlane() ? u"mp" : u"mh", QString::number(*error, 'f', fSession.Setup().ndigwsp));

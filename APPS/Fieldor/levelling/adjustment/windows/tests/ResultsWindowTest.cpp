@@ -471,6 +471,15 @@ TEST_F(Results, ThatAreApproximateLeaveCorrectedPointsFixedInTheOtherNetwork) {
     }
 }
 
+// Its height follows the network, though it was taken for a benchmark before it had one.
+TEST_F(Results, MakeNoBenchmarkOfAControlPointWithoutAHeight) {
+    Run("update POINTS set X = 1, Y = 2, H = null, Type = 3 where Nr = 'S'");
+    Adjust("1");
+    driver.Reply("Chcesz zmienić punkt osnowy S ?", platform::Prompts::Answer::Yes);
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    EXPECT_EQ(Field("S", u"Type"), "1");
+}
+
 // With a new point in the network, the others would stay where the wrong benchmark has put them.
 TEST_F(Results, ThatWereStoredAreAdjustedAgainOnceABenchmarkIsCorrected) {
     Adjust("1");
