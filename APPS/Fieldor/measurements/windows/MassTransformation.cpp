@@ -165,7 +165,7 @@ std::vector<Punkt> TransformingWindow::ChooseSources() {
     LeaveOutOwn(points, [this](const Move& moved, const Punkt& now) { return fInPlace.HasLeft(moved, now); });
     OfferFormerPlaces(points);
     LeaveOutOwn(points, [this](const Move& moved, const Punkt& now) {
-        return fInPlace.LiesWhereMoved(moved.before, moved.made, now) && fInPlace.HasMoved(moved, now);
+        return fInPlace.LiesWhereMoved(moved.before, moved.made, now, Within(now)) && fInPlace.HasMoved(moved, now);
     });
     LeaveOutTransformed(points);
     return points;

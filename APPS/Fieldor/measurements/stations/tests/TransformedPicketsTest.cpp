@@ -600,6 +600,8 @@ TEST_F(TransformedPickets, AreTransformedAnewAfterTheyWereComputedThere) {
               {"1", "2", "3", "11"});
     ComputePickets();
     Open("TRF", Last("TRF"));
+    TransformInPlace("SBMas", {}, {"1", "2", "3", "11"});
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Te punkty przeniosło już to zadanie")) << "without a question";
     driver.Fill("X2", "1000.7");
     TransformInPlace("SBMas", "według innych danych lub parametrów punkty (5)", {"1", "2", "3", "11"});
     session.Mesg().Lines.clear();
