@@ -85,14 +85,14 @@ Recalculation::Numbers Recalculation::GivenBy(std::int64_t task) {
     return known != fGiven.constEnd() ? *known : *fGiven.insert(task, PointsOf(fAll.Data(), task));
 }
 
-// Of these, the ones that never move with the task: control points that the user has kept where they were.
-Recalculation::Numbers Recalculation::CheckedBy(std::int64_t task) {
-    const auto known = fChecked.constFind(task);
-    if (known != fChecked.constEnd()) return *known;
-    Numbers checked;
+// Control points that the user has kept where they were never move with the task.
+Recalculation::Numbers Recalculation::MovedBy(std::int64_t task) {
+    const auto known = fMoved.constFind(task);
+    if (known != fMoved.constEnd()) return *known;
+    Numbers moved = GivenBy(task);
     for (const Share& share : SharesOf(fAll.Data(), task))
-        if (!IsPutThere(share) && share.layers != Layers()) checked << share.Nr;
-    return *fChecked.insert(task, checked);
+        if (!IsPutThere(share) && share.layers != Layers()) moved.remove(share.Nr);
+    return *fMoved.insert(task, moved);
 }
 
 std::function<Recalculation::Numbers(std::int64_t task)> Recalculation::ChangedBy() const {
@@ -138,8 +138,8 @@ TaskIds Recalculation::InOrder() {
 }
 
 Recalculation::Numbers Recalculation::WithThoseThatRestOn(std::int64_t task, Numbers points) {
-    const auto pointsOf = [&](std::int64_t id) { return id == task ? points : GivenBy(id); };
-    for (const std::int64_t id : RestingOn({task}, pointsOf)) points += GivenBy(id) - CheckedBy(id);
+    const auto pointsOf = [&](std::int64_t id) { return id == task ? points : MovedBy(id); };
+    for (const std::int64_t id : RestingOn({task}, pointsOf)) points += MovedBy(id);
     return points;
 }
 

@@ -37,7 +37,7 @@ private:
     using TaskSet = QSet<std::int64_t>;
 
     Numbers GivenBy(std::int64_t task);
-    Numbers CheckedBy(std::int64_t task);
+    Numbers MovedBy(std::int64_t task);
     std::function<Numbers(std::int64_t task)> ChangedBy() const;
     bool StartsFrom(std::int64_t task, const QString& nr);
     TaskSet RestingOn(const TaskSet& tasks, const std::function<Numbers(std::int64_t task)>& pointsOf);
@@ -53,7 +53,7 @@ private:
     const TaskIds fTasks;
     const Answers fAnswers;
     QHash<QString, TaskSet> fUsersOf, fFollowersOf;  // by point
-    QHash<std::int64_t, Numbers> fChanged, fGiven, fChecked;
+    QHash<std::int64_t, Numbers> fChanged, fGiven, fMoved;
     QMap<std::int64_t, Numbers> fApart;  // see PointUse
     DeletedResults fDeleted;
     TaskSet fFailed, fOutdated;

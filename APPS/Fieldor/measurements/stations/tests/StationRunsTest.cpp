@@ -1267,7 +1267,7 @@ TEST_F(Runs, WhoCorrectsAStationHearsThatANextOneIsYetToMove) {
 // The height of the target on S1 was misread. m1 was measured from S0, m2 from S1. The user has kept the control point
 // Z where it was when the station there was computed from S1.
 TEST_F(Runs, AnExportNamesWhatRestsOnAStationThatIsYetToMove) {
-    Know({"A", "S0", "Z"});
+    Know({"A", "S0", "S2", "Z"});
     Station("S0", {"A", "S1", "m1"});
     Station("S1", {"S0", "m2"});
     Station("Z", {"S1"});
@@ -1277,10 +1277,17 @@ TEST_F(Runs, AnExportNamesWhatRestsOnAStationThatIsYetToMove) {
     session.Database().Execute(
         "update MASTER set State = json_set(State, '$.points', json_object('N1', json_array("
         "1200, 1300, 99, 'Z', 'Z', '', json_array(-1, -1)))) where N1 = 'Z'");
-    const auto outdated = [&] { return OutdatedAmong(session, {"A", "S0", "S1", "Z", "m1", "m2"})->points; };
+    Open("TFPrzecpr");
+    FillHeader(driver, "N1=A N2=Z N3=S0 N4=S2 Nr1=corner");
+    driver.Reply("OK, Następne", platform::Prompts::Answer::No);
+    driver.Press("SaveBtn");
+    driver.Close();
+    const auto outdated = [&] { return OutdatedAmong(session, {"A", "S0", "S1", "Z", "m1", "m2", "corner"})->points; };
     EXPECT_EQ(outdated(), QStringList());
-    session.Database().Execute("update DETAIL set F4 = 1.4 where Nr = 'S1' and Master = 1");
-    EXPECT_EQ(outdated(), QStringList({"S1", "m2"}));
+    for (const char* corrected : {"F4 = 1.4", "F2 = F2 + 0.1"}) {
+        session.Database().Execute(QByteArray("update DETAIL set ") + corrected + " where Nr = 'S1' and Master = 1");
+        EXPECT_EQ(outdated(), QStringList({"S1", "m2"})) << corrected;
+    }
 }
 
 // Which has no height. With "m1" farther away, it would lie elsewhere.
