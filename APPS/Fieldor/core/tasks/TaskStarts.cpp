@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
 #include <QScopeGuard>
 
 #include "APPS/Fieldor/core/data/JobTables.h"
@@ -160,22 +162,45 @@ QString HowToComputeAll(Session& session) {
 
 struct LeftPoint {
     Punkt point;  // what the deleted rows have left of it
-    Punkt start;  // one of those that they have measured it from
+    Punkt start;  // one of those that they have measured it from, and that was corrected since
     bool isAdjusted;
 };
+
+static bool IsWhereGiven(Session& session, const Punkt& given, const Punkt& stored, size_t part) {
+    return kPointParts[part].IsAt(given, stored, RoundingOf(session.Database(), stored));
+}
+
+static bool IsCorrected(Session& session, const Punkt& start, size_t i) {
+    const PointPart& part = kPointParts[i];
+    Punkt now;
+    return part.IsIn(start) && session.Points().FindPkt(start.Nr, now) && part.IsIn(now) &&
+           !part.Agree(start, now, 0.001) && !IsWhereGiven(session, start, now, i);
+}
+
+static std::vector<Punkt> CorrectedStarts(Session& session, const QString& noted) {
+    std::vector<Punkt> corrected;
+    for (const QJsonValue& value : QJsonDocument::fromJson(noted.toUtf8()).array()) {
+        const Punkt start{value[0].toString(), value[1].toDouble(), value[2].toDouble(), value[3].toDouble()};
+        if (IsCorrected(session, start, kPartXY) || IsCorrected(session, start, kPartH)) corrected.push_back(start);
+    }
+    return corrected;
+}
 
 static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
     std::vector<LeftPoint> points;
     if (!HasTable(session.Database(), u"LAYERS")) return points;
+    QHash<QString, std::vector<Punkt>> corrected;  // by their note: all points of a network have the same one
     Query noted(session.Database(),
-                "select p.Nr as Nr, l.X as LeftX, l.Y as LeftY, l.H as LeftH, s.value ->> 0 as Start, "
-                "s.value ->> 1 as X, s.value ->> 2 as Y, s.value ->> 3 as H, l.Emptied as Why "
-                "from LAYERS l join POINTS p on p.rowid = "
-                "l.Point, json_each(iif(json_valid(l.Code), l.Code, '[]')) s where l.Emptied in " +
+                "select p.Nr as Nr, l.X as X, l.Y as Y, l.H as H, l.Code as Starts, l.Emptied as Why "
+                "from LAYERS l join POINTS p on p.rowid = l.Point where l.Emptied in " +
                     QByteArray(PointNotes::kWithStarts) + " order by p.NrNum, p.Nr");
-    for (noted.Open(); !noted.Eof(); noted.Next())
-        points.push_back({PointInRow(noted, noted.Text(u"Nr"), u"LeftX", u"LeftY", u"LeftH"),
-                          PointInRow(noted, noted.Text(u"Start")), noted.Integer(u"Why") == PointNotes::kAdjusted});
+    for (noted.Open(); !noted.Eof(); noted.Next()) {
+        const QString starts = noted.Text(u"Starts");
+        if (!corrected.contains(starts)) corrected[starts] = CorrectedStarts(session, starts);
+        for (const Punkt& start : corrected[starts])
+            points.push_back(
+                {PointInRow(noted, noted.Text(u"Nr")), start, noted.Integer(u"Why") == PointNotes::kAdjusted});
+    }
     return points;
 }
 
@@ -262,14 +287,9 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
 // The start has moved, and the point still lies where only deleted rows, or deleted results of a network, have put it.
 static bool IsLeftBehind(Session& session, const AdjustedPoints& adjusted, const LeftPoint& left, size_t i) {
     const auto& [point, start, wasAdjusted] = left;
-    const PointPart& part = kPointParts[i];
-    const auto liesThere = [&](const Punkt& given, const Punkt& stored) {
-        return part.IsAt(given, stored, RoundingOf(session.Database(), stored));
-    };
-    Punkt now, stored;
-    return part.IsIn(point) && part.IsIn(start) && session.Points().FindPkt(start.Nr, now) && part.IsIn(now) &&
-           !part.Agree(start, now, 0.001) && !liesThere(start, now) && session.Points().FindPkt(point.Nr, stored) &&
-           liesThere(point, stored) &&
+    Punkt stored;
+    return kPointParts[i].IsIn(point) && IsCorrected(session, start, i) && session.Points().FindPkt(point.Nr, stored) &&
+           IsWhereGiven(session, point, stored, i) &&
            (wasAdjusted ? !adjusted.Has(point.Nr, i) : session.Points().HasNoTask(point.Nr, i));
 }
 
@@ -339,7 +359,11 @@ static QSet<QString> NumbersTaken(Session& session) {
     QSet<QString> numbers;
     for (TakenPoints taken(session.Database(), TakenPoints::Corrected); !taken.Eof(); taken.Next())
         if (taken.KnowsPlace()) numbers << taken.Nr();
-    for (const LeftPoint& point : PointsOfDeletedRows(session)) numbers << point.start.Nr;
+    if (!HasTable(session.Database(), u"LAYERS")) return numbers;
+    Query noted(session.Database(),
+                "select distinct start.value ->> 0 as Nr from (select distinct Code from LAYERS where Emptied in " +
+                    QByteArray(PointNotes::kWithStarts) + " and json_valid(Code)), json_each(Code) start");
+    for (noted.Open(); !noted.Eof(); noted.Next()) numbers << noted.Text(u"Nr");
     return numbers;
 }
 
