@@ -19,21 +19,21 @@ struct OutdatedStations {
 };
 }  // namespace
 
-static OutdatedStations StationsAmong(Session& session, const QStringList& outdated) {
+static OutdatedStations StationsAmong(Session& session, const Outdated& outdated) {
     OutdatedStations found;
     const QStringList toAdjust = AdjustedFromFormer(session, kPartXY);
     // A network settles its stations, also before its results are stored.
     platform::Query stations(
         session.Database(),
         "with Given as (select Nr, MASTER.Type from DETAIL join MASTER on MASTER.ID = Master where Nr is not null and "
-        "(MASTER.Type in ('PLG', 'BUS') or (MASTER.Type in ('+PT', '+PH') and DETAIL.F2 is not null))) "
-        "select N1, N1 in (select Nr from Given where Type not in ('+PT', '+PH')) as IsOfTraverse, "
+        "(MASTER.Type in ('PLG', 'BUS') or (MASTER.Type = '+PT' and DETAIL.F2 is not null))) "
+        "select N1, N1 in (select Nr from Given where Type <> '+PT') as IsOfTraverse, "
         "N1 in (select Nr from Given) as IsAdjusted from MASTER where Type = 'STN'");
     for (stations.Open(); !stations.Eof(); stations.Next()) {
         const QString nr = PktNrOf(stations.Text(u"N1"));
-        if (!outdated.contains(nr)) continue;
+        if (!outdated.points.contains(nr)) continue;
         (stations.Integer(u"IsOfTraverse") ? found.ofTraverses : found.others) = true;
-        found.sighted |= !stations.Integer(u"IsAdjusted") && !toAdjust.contains(nr);
+        found.sighted |= outdated.sighted.contains(nr) && !stations.Integer(u"IsAdjusted") && !toAdjust.contains(nr);
     }
     return found;
 }
@@ -77,7 +77,7 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
     if (!outdated)
         return session.Mesg().log(QStringLiteral("Nie sprawdzono, czy współrzędne wynikają z obecnych danych"));
     if (outdated->points.isEmpty()) return;
-    const OutdatedStations stations = StationsAmong(session, outdated->points);
+    const OutdatedStations stations = StationsAmong(session, *outdated);
     QString advice = HowToCompute(!stations.ofTraverses && (stations.others || outdated->awaitStations));
     if (stations.sighted)
         advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\".\n"));

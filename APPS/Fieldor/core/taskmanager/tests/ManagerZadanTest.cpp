@@ -146,14 +146,7 @@ TEST_F(ManagerZadan, PointsForAFileThatTheirTasksPutElsewhereAreNamed) {
     }
     Run("insert into MASTER (Type, N1) values ('STN', '12')");
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});
-    EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Stanowiska\""));
-    for (const QByteArray network : {"'+PT'", "'+PH'"}) {  // whose results are not stored yet
-        Run("insert into MASTER (Type) values (" + network + ")");
-        Run("insert into DETAIL (Master, Nr, X, Y, F1, F2) select max(ID), '12', 1, 1, 0, 0 from MASTER");
-        KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});  // no command for stations moves it
-        EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Pikiety\"")) << network.toStdString();
-        Run("delete from MASTER where Type = " + network);
-    }
+    EXPECT_TRUE(driver.Told().value(0).contains("\nUżyj \"Oblicz Pikiety\"")) << "another task moves the station";
     Run("insert into MASTER (Type) values ('PLG')");
     Run("insert into DETAIL (Master, Nr) select max(ID), '12' from MASTER");
     KnownRoutine::Find("TellOutdated")({session, nullptr, {"12"}});

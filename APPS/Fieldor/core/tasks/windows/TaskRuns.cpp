@@ -101,6 +101,7 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
         if (areAmong(moving)) outdated.leftToUser << NamePoints(kAdjustAgain, former);
         elsewhere += moving;
     }
+    outdated.sighted = ofStations;
     ofStations = WithPicketsFrom(session, ofStations);
     outdated.awaitStations = areAmong(ofStations);
     elsewhere += ofStations;

@@ -24,6 +24,7 @@ struct Outdated {
     QStringList points;
     QStringList leftToUser;      // what tasks say that he has to compute himself
     bool awaitStations = false;  // "Przelicz" leaves some of them to "Oblicz Pikiety"
+    QSet<QString> sighted;       // from stations that lie elsewhere now, or see others there, and what rests on these
 };
 std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points);
 // Each as its button "Raport" would do it now, without the user, and taken back. `begin` hears whose report comes next.
