@@ -128,6 +128,21 @@ TEST_F(CommandTest, ARowThatATellingFindsHalfStoredKnowsWhatItHasStoredElsewhere
     EXPECT_EQ(Values("select Nr v from DETAIL"), "point");
 }
 
+// Readings that were pasted into a stored row, a question about its point, "Przerwij".
+TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithIt) {
+    ms.BeforePost = [&] {
+        Add(dt, {{"Nr", QString("note")}});
+        Prompts::BeforeShowing();
+        throw Abort();
+    };
+    EXPECT_FALSE(Guard([&] {
+        ms[u"F1"].Set(7.0);
+        ms.Post();
+    }));
+    EXPECT_EQ(ms.state(), Table::State::Browse);
+    EXPECT_TRUE(ms[u"F1"].IsNull());
+}
+
 TEST_F(CommandTest, OneThatMustStayWholeRefusesQuestions) {
     ScriptedPrompts prompts;
     {
