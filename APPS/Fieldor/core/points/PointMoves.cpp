@@ -339,6 +339,18 @@ bool PointMoves::HasMovedWith(const QStringList& starts, const Punkt& stored, si
     });
 }
 
+Punkt PointMoves::BeforeMovedWithStarts(std::int64_t task, const Punkt& stored) {
+    QStringList starts;
+    ForEachStart(fJob, task, [&](const Punkt& taken, bool) {
+        if (taken.Nr != stored.Nr) starts << taken.Nr;
+    });
+    Punkt before = stored;
+    for (const size_t part : {kPartXY, kPartH})
+        if (const auto moves = MovesOf(stored, part); !moves.empty() && HasMovedWith(starts, stored, part))
+            kPointParts[part].Copy(moves.back().before, before);
+    return before;
+}
+
 // Where only a height was levelled, the place is known. So may be that of a renumbered row, but not the height which it
 // has measured there.
 bool PointMoves::AwaitsTask(const StoredPoint& stored, size_t i, Transformations transformations) {

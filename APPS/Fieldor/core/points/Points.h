@@ -170,6 +170,9 @@ public:
 
     PointStarts StartsOf(std::int64_t task) { return fieldor::StartsOf(fDb, task); }
     PointMoves::MovedStarts StartsMovedInPlace(std::int64_t task) { return fMoves.StartsMovedInPlace(task); }
+    Punkt BeforeMovedWithStarts(std::int64_t task, const Punkt& stored) {
+        return fMoves.BeforeMovedWithStarts(task, stored);
+    }
     // The row is about to be deleted, and its points are to stay: these. New rows of its task write over them.
     QMap<QString, Share> KeepPointsOf(platform::Table& row, const PointStarts& starts);
     // Its rows are gone, and nobody else gives the point. A file with the same measurement goes on with it.

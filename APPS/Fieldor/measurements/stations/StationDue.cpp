@@ -21,8 +21,9 @@ static QStringList CommandsDue(const StationTask& task) {
     Punkt station;
     Session& session = task.session;
     if (!session.Points().FindPkt(task.Nr(), station)) return due;
+    const Punkt placed = session.Points().BeforeMovedWithStarts(task.header.Id(), station);
     const Punkt ofOthers =
-        WithoutOwnResult(task.header[u"State"].Text(), station, {}, RoundingOf(session.Database(), station));
+        WithoutOwnResult(task.header[u"State"].Text(), placed, {}, RoundingOf(session.Database(), placed));
     const bool isLeft = session.Points().IsOfDeletedRows(station);
     const auto isApart = [&](double metres, size_t part, bool isOwn) {
         return metres > (isOwn ? session.Points().Rounding(station, part) : isLeft ? PointPart::kConfirmed : 0.1);

@@ -853,6 +853,44 @@ TEST_F(TransformedPickets, WithTheirStationAreNamedUntilItIsComputedFromCorrecte
     }
 }
 
+// By centimetres, as where nothing was transformed. A station that was raised alone is left there.
+TEST_F(TransformedPickets, NameTheirFreeStationOnceItsKnownPointsAreCorrected) {
+    const struct {
+        const char *parameters, *correction, *due;
+        QStringList moved;
+    } cases[] = {{"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "H = H + 0.05", "Oblicz H stanowiska", {"2", "3", "50"}},
+                 {"X1=0 Y1=0 X2=0.05 Y2=0 F1=0 F2=1", "Y = Y + 0.05", "Oblicz XY stanowiska", {"2", "3", "50"}},
+                 {"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "Code = 'x'", "", {"50"}}};
+    for (const char* button : {"SBMas1", "SBMas"})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(testing::Message() << button << ' ' << c.correction);
+            EmptyJob();
+            session.Setup().kolizja = rows = 0;
+            AddPoints({{"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
+            Station("N1=50 F1=1.5");
+            picket = "10";
+            Add({{"Nr", picket}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
+            for (const char* command : {"ObliczXYstanowiska1", "ObliczHstanowiska1"}) {
+                driver.Reply("Drukować raport ?", Prompts::Answer::No);
+                driver.Press(command);
+            }
+            driver.Reply("Liczyć pikiety?", Prompts::Answer::Yes);
+            driver.Press("SBCalc");
+            driver.Close();
+            Transform(c.parameters, button, "Zastąpić współrzędne punktów", c.moved);
+            const auto told = [&] {
+                driver.Told();
+                session.Mesg().Lines.clear();
+                ComputePickets();
+                return (driver.Told() + session.Mesg().Lines).filter("leży gdzie indziej").join(' ');
+            };
+            EXPECT_EQ(told(), "");
+            session.Database().Execute(QByteArray("update POINTS set ") + c.correction + " where Nr in ('2', '3')");
+            const QString due = told();
+            EXPECT_TRUE(*c.due ? due.contains(QString::fromUtf8(c.due)) : due.isEmpty()) << due.toStdString();
+        }
+}
+
 // It would put them there again, and the transformation has settled the scale, too.
 TEST_F(TransformedPickets, LeaveTheirStationUpToDateWhenItWasMovedToo) {
     for (const char* button : {"SBMas1", "SBMas"})
