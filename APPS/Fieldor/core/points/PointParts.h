@@ -25,6 +25,11 @@ struct PointPart {
     bool IsAt(const Punkt& given, const Punkt& stored, double rounding) const {
         return Agree(given, stored, first == &Punkt::X ? std::max(kSame, rounding) : kSame);
     }
+    // After a move from `before` to `made`. Who goes back by other control points comes only near.
+    bool IsBack(const Punkt& before, const Punkt& made, const Punkt& now) const {
+        const double moved = std::max(std::abs(made.*first - before.*first), std::abs(made.*second - before.*second));
+        return Agree(before, now, std::clamp(0.01 * moved, kApart, 1.0));
+    }
     void Copy(const Punkt& from, Punkt& to) const { to.*first = from.*first, to.*second = from.*second; }
     void Clear(Punkt& point) const { Copy({}, point); }
 };

@@ -24,7 +24,7 @@ void NextTransformations::Find(const std::vector<Corrected>& points) {
             const PointPart& part = kPointParts[i];
             Punkt now;
             if (!part.IsIn(again) || part.Agree(made, again, within) || !fSession.Points().FindPkt(made.Nr, now) ||
-                part.Agree(again, now, PointPart::kConfirmed) || part.Agree(before, now, PointPart::kApart))
+                part.Agree(again, now, PointPart::kConfirmed) || part.IsBack(before, made, now))
                 continue;
             for (const PointMoves::Move& next : moves.MovesOf(now, i))
                 if (next.task != fFirst.Id() && part.IsAt(made, next.before, RoundingOf(job, next.before)))

@@ -200,7 +200,7 @@ bool TransformedInPlace::HasLeft(const Move& moved, const Punkt& now) {
     others.removeIf([&](const Move& by) { return by.task == moved.task || part.Agree(by.before, by.made); });
     const auto goesOn = [&](const Move& by) { return part.Agree(moved.made, by.before, PointPart::kConfirmed); };
     const auto hasPutThere = [&](const Move& by) { return part.IsAt(by.made, now, RoundingOf(fJob, now)); };
-    return !part.Agree(moved.before, now, PointPart::kApart) && std::ranges::any_of(others, goesOn) &&
+    return !part.IsBack(moved.before, moved.made, now) && std::ranges::any_of(others, goesOn) &&
            std::ranges::any_of(others, hasPutThere);
 }
 

@@ -704,6 +704,22 @@ TEST_F(PlaneTransformation, PointsThatASecondOneHasLedOnAreNotMovedOnceMoreByThe
     }
 }
 
+// By control points of its own, 15 cm beside where they were.
+TEST_F(PlaneTransformation, PointsThatASecondOneHasTakenBackGoThereAgainByTheFirst) {
+    for (const char* shift : {"1000", "-999.85"}) {
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=") + shift);
+        TransformInPlace("SBMas", {"9"});
+        driver.Close();
+    }
+    Open("TRF", Count("select max(ID) - 1 from MASTER"));
+    driver.Fill("X2", "1000.5");
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Mesg().Lines.join(' '), "") << "the second one is not due";
+    TransformInPlace("SBMas", {"9"});
+    EXPECT_EQ(Stored("9"), "1510.65 20 101");
+}
+
 TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMovesThemAnew) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
