@@ -94,6 +94,21 @@ void TransformingWindow::NoteLedOn() {
     if (!ledOn.empty()) KeepMovedPoints(Ms, ledOn);
 }
 
+// It follows its source, but not to where the next transformation has moved that, too.
+Punkt TransformingWindow::SourceOfNew(const Punkt& before, Punkt source) {
+    PointGivers givers(Program().Database());
+    PointMoves moves(givers);
+    const Punkt now = source;
+    for (const size_t i : {kPartXY, kPartH}) {
+        const PointPart& part = kPointParts[i];
+        const auto leadsOn = [&](const PointMoves::Move& next) {
+            return next.task != Ms.Id() && part.Agree(before, next.before, PointPart::kConfirmed);
+        };
+        if (std::ranges::any_of(moves.MovesOf(now, i), leadsOn)) part.Copy(before, source);
+    }
+    return source;
+}
+
 QStringList TransformingWindow::FindFormer() {
     Points& points = Program().Points();
     fInPlace.ForgetOthers();
@@ -113,7 +128,7 @@ QStringList TransformingWindow::FindFormer() {
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
         if (!left.contains(made.Nr) && !LiesWhereGiven(made, stored))
-            if (const auto there = Again(isInPlace ? source : before))  // the next one may have moved that source, too
+            if (const auto there = Again(isInPlace ? source : SourceOfNew(before, source)))
                 elsewhere.push_back({before, made, *there, Within(made)});
         const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
                            (isInPlace && !fBack.contains(made.Nr) && fInPlace.IsBack(before, made));

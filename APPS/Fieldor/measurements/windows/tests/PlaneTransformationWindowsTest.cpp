@@ -639,6 +639,17 @@ TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFir
         driver.Close();
         EXPECT_EQ(Stored("9w"), "1810.5 20 101");
         EXPECT_EQ(outdated(), "");
+
+        if (moved.contains("9")) continue;
+        AddPoints({{"9", 510.2, 20, 101}});
+        EXPECT_EQ(outdated(), "9w") << "its source was corrected";
+        for (const int task : {next - 1, next}) {
+            Open("TRF", task);
+            driver.Press("SBCalc");
+            driver.Close();
+        }
+        EXPECT_EQ(Stored("9w"), "1810.7 20 101");
+        EXPECT_EQ(outdated(), "");
     }
 }
 
