@@ -917,8 +917,11 @@ TEST_P(EveryKind, PutsNoPointIntoASystemThatItsKnownPointsHaveLeft) {
 
     TaskWindow& window = Open(QString::fromLatin1(task.code), id);
     if (const auto known = TaskPoints(window.Ms); window.KeepsPoints() && known.size() > 1 && known[1].x) {
+        const QString stored = known[1].nr->Text(), place = known[1].x->Text();
         known[1].nr->Set(QStringLiteral("6"));
         EXPECT_EQ(known[1].x->Text(), "") << "beside the first one";
+        known[1].nr->Set(stored);
+        EXPECT_EQ(known[1].x->Text(), place) << "after a slip";
         window.Ms.Cancel();
     }
     if (!window.Description().rowsKnown) return;

@@ -158,10 +158,10 @@ void TaskWindow::KeepInSystem(const TaskPoint& known) {
         if (!KeepsFormerSystem() || !fSession.Points().FindPkt(nr.Text(), other)) return lookUp(nr);
         platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
         stored.Bind("task", Ms.Id()).Open();
-        if (PktNrOf(stored.Text(nr.Name())) == PktNrOf(nr.Text())) return;
+        const bool isStored = PktNrOf(stored.Text(nr.Name())) == PktNrOf(nr.Text());  // maybe after a slip
         for (platform::Field* value : {known.x, known.y, known.h})
-            if (value) value->Clear();
-        fSession.Mesg().warning(WhyRowIsApart());
+            if (value) value->Set(isStored ? stored.Number(value->Name()) : std::nullopt);
+        if (!isStored) fSession.Mesg().warning(WhyRowIsApart());
     };
 }
 
