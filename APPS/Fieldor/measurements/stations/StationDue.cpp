@@ -22,11 +22,15 @@ static QStringList CommandsDue(const StationTask& task) {
     Session& session = task.session;
     if (!session.Points().FindPkt(task.Nr(), station)) return due;
     const Punkt placed = session.Points().BeforeMovedWithStarts(task.header.Id(), station);
-    const Punkt ofOthers =
-        WithoutOwnResult(task.header[u"State"].Text(), placed, {}, RoundingOf(session.Database(), placed));
+    const auto isOwn = [&](const Punkt& place, size_t part) {
+        const double rounding = RoundingOf(session.Database(), place);
+        return !kPointParts[part].IsIn(WithoutOwnResult(task.header[u"State"].Text(), place, {}, rounding));
+    };
     const bool isLeft = session.Points().IsOfDeletedRows(station);
-    const auto isApart = [&](double metres, size_t part, bool isOwn) {
-        return metres > (isOwn ? session.Points().Rounding(station, part) : isLeft ? PointPart::kConfirmed : 0.1);
+    // Where a transformation has put the station, a result within a centimetre only confirms it.
+    const auto isApart = [&](double metres, size_t part) {
+        if (isOwn(station, part)) return metres > session.Points().Rounding(station, part);
+        return metres > (isLeft || isOwn(placed, part) ? PointPart::kConfirmed : 0.1);
     };
     const OwnSetup own(session.Setup(), task.header);
     QuietRun(session).Do([&] {
@@ -34,11 +38,9 @@ static QStringList CommandsDue(const StationTask& task) {
         const auto free = isComputed(u"F2") ? ComputeFreeStation(task) : std::nullopt;
         if (!task.header[u"F2"].IsNull() && !(free && free->fits)) return;  // its references are to be corrected first
         const auto height = isComputed(u"F3") ? ComputeStationHeight(task) : std::nullopt;
-        if (free &&
-            isApart(DistXY(free->X, free->Y, station.X, station.Y), kPartXY, !HasPosition(session.Setup(), ofOthers)))
+        if (free && isApart(DistXY(free->X, free->Y, station.X, station.Y), kPartXY))
             due << QStringLiteral("Oblicz XY stanowiska");
-        if (height && isApart(std::abs(height->H - station.H), kPartH, !ofOthers.HasHeight()))
-            due << QStringLiteral("Oblicz H stanowiska");
+        if (height && isApart(std::abs(height->H - station.H), kPartH)) due << QStringLiteral("Oblicz H stanowiska");
     });
     if (!due.isEmpty()) NoteElsewhere(session, task.header.Id(), {station.Nr});
     return due;

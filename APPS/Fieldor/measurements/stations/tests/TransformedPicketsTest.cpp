@@ -860,6 +860,7 @@ TEST_F(TransformedPickets, NameTheirFreeStationOnceItsKnownPointsAreCorrected) {
         QStringList moved;
     } cases[] = {{"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "H = H + 0.05", "Oblicz H stanowiska", {"2", "3", "50"}},
                  {"X1=0 Y1=0 X2=0.05 Y2=0 F1=0 F2=1", "Y = Y + 0.05", "Oblicz XY stanowiska", {"2", "3", "50"}},
+                 {"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "H = H + 0.005", "", {"2", "3", "50"}},
                  {"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "Code = 'x'", "", {"50"}}};
     for (const char* button : {"SBMas1", "SBMas"})
         for (const auto& c : cases) {
