@@ -78,14 +78,12 @@ void Table::Post() {
     NeedOwnRow();
     Remember();
     if (BeforePost) {
-        const std::int64_t writes = sqlite3_total_changes64(fDb.Handle());
-        // What a question has stored for a typed row stays when the command is taken back: the row goes on knowing it.
+        HasNoted = false;
+        // What a question has stored for the row stays when the command is taken back: so does the row's note of it.
         const auto keep = qScopeGuard([&] {
-            const bool isOpen = std::ranges::any_of(fDb.fCommands, &Command::fBegun);
-            if (isOpen || sqlite3_total_changes64(fDb.Handle()) == writes) return;
+            if (!HasNoted || std::ranges::any_of(fDb.fCommands, &Command::fBegun)) return;
             for (Command* c : fDb.fCommands)
-                if (const auto before = c->fBefore.find(this); before != c->fBefore.end() && before->second.modified)
-                    before->second = Now();
+                if (const auto before = c->fBefore.find(this); before != c->fBefore.end()) before->second = Now();
         });
         BeforePost();
     }

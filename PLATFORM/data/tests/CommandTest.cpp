@@ -114,6 +114,7 @@ TEST_F(CommandTest, ARowThatATellingFindsHalfStoredKnowsWhatItHasStoredElsewhere
         TypeRow();
         ms.BeforePost = [&] {
             if (stores) Add(dt, {{"Nr", QString("point")}});
+            ms.HasNoted = stores;
             ms[u"F1"].Set(7.0);
             Prompts::BeforeShowing();
         };
@@ -129,18 +130,23 @@ TEST_F(CommandTest, ARowThatATellingFindsHalfStoredKnowsWhatItHasStoredElsewhere
 }
 
 // Readings that were pasted into a stored row, a question about its point, "Przerwij".
-TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithIt) {
-    ms.BeforePost = [&] {
-        Add(dt, {{"Nr", QString("note")}});
-        Prompts::BeforeShowing();
-        throw Abort();
-    };
-    EXPECT_FALSE(Guard([&] {
-        ms[u"F1"].Set(7.0);
-        ms.Post();
-    }));
-    EXPECT_EQ(ms.state(), Table::State::Browse);
-    EXPECT_TRUE(ms[u"F1"].IsNull());
+TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithItUnlessTheRowHasStoredMoreElsewhere) {
+    for (const bool stores : {false, true}) {
+        SCOPED_TRACE(stores);
+        ms.BeforePost = [&] {
+            Add(dt, {{"Nr", QString("other")}});
+            ms.HasNoted = stores;
+            Prompts::BeforeShowing();
+            throw Abort();
+        };
+        EXPECT_FALSE(Guard([&] {
+            ms[u"F1"].Set(7.0);
+            ms.Post();
+        }));
+        EXPECT_EQ(ms.state(), stores ? Table::State::Edit : Table::State::Browse);
+        EXPECT_EQ(ms[u"F1"].IsNull(), !stores);
+    }
+    ms.Cancel();
 }
 
 TEST_F(CommandTest, OneThatMustStayWholeRefusesQuestions) {
