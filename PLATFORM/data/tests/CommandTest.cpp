@@ -149,6 +149,24 @@ TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithItUnlessTheRowHasStor
     ms.Cancel();
 }
 
+TEST_F(CommandTest, WhoStoodInANewRowIsNotAskedAgainOnceHeHasBrokenOff) {
+    int asked = 0;
+    ms.BeforePost = [&] {
+        ms.HasNoted = true;
+        ++asked;
+        Prompts::BeforeShowing();
+        throw Abort();
+    };
+    ms.Append();
+    EXPECT_FALSE(Guard([&] {
+        const KeptRow here(ms);
+        ms.First();
+        ms[u"F1"].Set(7.0);
+        ms.Post();
+    }));
+    EXPECT_EQ(asked, 1);
+}
+
 TEST_F(CommandTest, OneThatMustStayWholeRefusesQuestions) {
     ScriptedPrompts prompts;
     {
