@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <ctime>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -199,10 +200,61 @@ bool Points::LiesElsewhere(const QString& nr) {
     return Find(nr, point) && !KnowsNothing(fGivers.OriginOf(point).others);
 }
 
+namespace {
+
+// How it turns and stretches what lies next to a point: as it does with the way to the farthest other one.
+std::complex<double> TurnOf(platform::Database& job, const PointMoves::Move& move) {
+    std::complex<double> turn = 1;
+    double farthest = 0;
+    const auto look = [&](const Punkt& before, const Punkt& made) {
+        const std::complex<double> from(before.X - move.before.X, before.Y - move.before.Y);
+        if (std::abs(from) <= farthest || kPointParts[kPartXY].Agree(before, made)) return;
+        farthest = std::abs(from);
+        turn = std::complex<double>(made.X - move.made.X, made.Y - move.made.Y) / from;
+    };
+    platform::Query task(job, "select State from MASTER where ID = :task");
+    task.Bind("task", move.task).Open();
+    for (const MovedFrom& point : MovedPointsIn(task.Text(u"State"))) look(point.before, point.now);
+    platform::Query rows(job,
+                         "select X, Y, H, F1, F2 from DETAIL where Master = :task and X + Y + F1 + F2 is not null");
+    for (rows.Bind("task", move.task).Open(); !rows.Eof(); rows.Next())
+        look(PointInRow(rows), PointInRow(rows, {}, u"F1", u"F2"));
+    return turn;
+}
+
+// What others have given next to the stored point, as the transformations that have moved only this would move it.
+Punkt MovedWith(platform::Database& job, PointMoves& moved, const Punkt& stored, Punkt others) {
+    for (const size_t i : {kPartXY, kPartH}) {
+        const PointPart& part = kPointParts[i];
+        if (!part.IsIn(others) || part.Agree(stored, others)) continue;
+        const auto apart = [&](const Punkt& place) {
+            return std::hypot(others.*part.first - place.*part.first, others.*part.second - place.*part.second);
+        };
+        const std::vector<PointMoves::Move> moves = moved.MovesOf(stored, i);
+        auto next =
+            std::ranges::min_element(moves, {}, [&](const PointMoves::Move& move) { return apart(move.before); });
+        if (next == moves.end() || apart(stored) <= apart(next->before)) continue;  // given there since
+        for (++next; next != moves.begin();) {
+            const PointMoves::Move& move = *--next;
+            if (i == kPartH) {
+                others.H += move.made.H - move.before.H;
+                continue;
+            }
+            const std::complex<double> beside(others.X - move.before.X, others.Y - move.before.Y);
+            const std::complex<double> there = beside * TurnOf(job, move);
+            others.X = move.made.X + there.real();
+            others.Y = move.made.Y + there.imag();
+        }
+    }
+    return others;
+}
+
+}  // namespace
+
 Punkt Points::WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known) {
     if (Use) Use->followed << point.Nr;
     StoredPoint stored;
-    return Find(point.Nr, stored) ? fGivers.WithoutTask(stored, task, known) : point;
+    return Find(point.Nr, stored) ? MovedWith(fDb, fMoves, stored, fGivers.WithoutTask(stored, task, known)) : point;
 }
 
 bool Points::IsComputed(const QString& nr, size_t part) {

@@ -731,6 +731,44 @@ TEST_F(PlaneTransformation, PointsThatASecondOneHasTakenBackGoThereAgainByTheFir
     EXPECT_EQ(Stored("9"), "1510.65 20 101");
 }
 
+// What lies beneath the mean has no row there. The transformation turns it by a right angle.
+TEST_F(PlaneTransformation, AMeanInThePlaceOfItsPointMovesWithAllPoints) {
+    for (const auto& [window, type, button] :
+         {std::tuple("TFSrednia", "SRD", "SBCalc"), {"TFPorownXY", "PXY", "Zapisz uśredniony punkt"}}) {
+        SCOPED_TRACE(window);
+        AddPoints({{"a", 100, 200}, {"b", 100.2, 200}, {"c", 500, 200}});
+        TaskWindow& means = Open(window);
+        const std::int64_t id = [&] {
+            if (type == QString("PXY")) {
+                driver.FillRow("Grid", -1, {{"Nr", "a"}, {"Nr1", "b"}});
+            } else {
+                for (const char* nr : {"a", "b"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+                driver.Fill("N1", "a");
+            }
+            driver.Press(button);
+            return means.Ms.Id();
+        }();
+        driver.Close();
+        EXPECT_EQ(Stored("a"), "100.1 200 0");
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=1 F2=0");
+        TransformInPlace("SBMas", {"a", "b", "c"});
+        driver.Close();
+        EXPECT_EQ(Stored("a"), "800 100.1 0");
+        for (int time = 0; time < 2; ++time) {
+            const bool isComparison = type == QString("PXY");
+            if (isComparison && time == 0) driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+            Open(type, id).FollowPoints();
+            driver.Press("SBCalc");
+            if (isComparison) EXPECT_EQ(driver.Cell("Grid", 0, "Dx") + driver.Cell("Grid", 0, "Dy"), "0.000.20");
+            driver.Close();
+            EXPECT_EQ(Stored("a"), "800 100.1 0");
+        }
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr in ('a', 'b', 'c')");
+    }
+}
+
 TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMovesThemAnew) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
