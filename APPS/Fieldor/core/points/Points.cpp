@@ -202,24 +202,22 @@ bool Points::LiesElsewhere(const QString& nr) {
 
 namespace {
 
-// How it turns and stretches what lies next to a point: as it does with the way to the farthest other one.
+// How it turns and stretches what lies next to a point: as it does with the way to another one. A task may have moved
+// thousands.
 std::complex<double> TurnOf(platform::Database& job, const PointMoves::Move& move) {
-    std::complex<double> turn = 1;
-    double farthest = 0;
-    const auto look = [&](const Punkt& before, const Punkt& made) {
-        const std::complex<double> from(before.X - move.before.X, before.Y - move.before.Y);
-        if (std::abs(from) <= farthest || kPointParts[kPartXY].Agree(before, made)) return;
-        farthest = std::abs(from);
-        turn = std::complex<double>(made.X - move.made.X, made.Y - move.made.Y) / from;
-    };
-    platform::Query task(job, "select State from MASTER where ID = :task");
-    task.Bind("task", move.task).Open();
-    for (const MovedFrom& point : MovedPointsIn(task.Text(u"State"))) look(point.before, point.now);
-    platform::Query rows(job,
-                         "select X, Y, H, F1, F2 from DETAIL where Master = :task and X + Y + F1 + F2 is not null");
-    for (rows.Bind("task", move.task).Open(); !rows.Eof(); rows.Next())
-        look(PointInRow(rows), PointInRow(rows, {}, u"F1", u"F2"));
-    return turn;
+    platform::Query other(
+        job,
+        "with Moved as (select json_extract(value, '$[5]') as X, json_extract(value, '$[6]') as Y, "
+        "                      json_extract(value, '$[0]') as F1, json_extract(value, '$[1]') as F2 "
+        "               from MASTER, json_each(nullif(State, ''), '$.points') where MASTER.ID = :task "
+        "               union all select X, Y, F1, F2 from DETAIL where Master = :task) "
+        "select *, 0 as H from Moved where X + Y + F1 + F2 is not null and (X <> F1 or Y <> F2) "
+        "and abs(X - :x) + abs(Y - :y) > 10 limit 1");
+    other.Bind("task", move.task).Bind("x", move.before.X).Bind("y", move.before.Y).Open();
+    const Punkt before = PointInRow(other), made = PointInRow(other, {}, u"F1", u"F2");
+    const std::complex<double> from(before.X - move.before.X, before.Y - move.before.Y);
+    if (other.Eof()) return 1;
+    return std::complex<double>(made.X - move.made.X, made.Y - move.made.Y) / from;
 }
 
 // What others have given next to the stored point, as the transformations that have moved only this would move it.
