@@ -304,6 +304,21 @@ TEST_F(StoredTasks, PicketsThatWereAveragedInTheirPlaceFollowWithoutAWord) {
     EXPECT_NE(Stored("w"), before);
 }
 
+TEST_F(StoredTasks, PicketsLackAHeightOnceTheirStationHasGotOne) {
+    session.Setup().kolizja = 0;
+    AddPoints({{"S", 1000, 1000}, {"N", 1100, 1000}});
+    Open("TFTachim");
+    FillHeader(driver, "N1=S F1=1.5 N2=N F2=0");
+    driver.FillRow("Grid", -1, {{"Nr", "p"}, {"F1", "100"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1.5"}});
+    driver.Close();
+    const auto outdated = [&] { return OutdatedAmong(session, {"p", "N"})->points.join(' '); };
+    EXPECT_EQ(outdated(), "");
+    session.Points().SetPktField(u"S", u"H", "50");
+    EXPECT_EQ(outdated(), "p");
+    RunInBatch("TAH", 1, "SBCalc");
+    EXPECT_EQ(Stored("p") + outdated().toStdString(), "1000 1020 50");
+}
+
 // "a" was measured once, "b" averaged of two measurements, and "c" has the mean of itself and "d" in its place.
 TEST_F(StoredTasks, PointsThatWereRoundedInTheListStillFollow) {
     QWidget& manager = driver.Window();

@@ -2,6 +2,7 @@
 
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/points/PointTexts.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -79,8 +80,9 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
                              const std::vector<Punkt>& now, const QMap<std::int64_t, QSet<QString>>& left) {
     Outdated outdated;
     QSet<QString> elsewhere, ofStations;
+    const auto shown = [&](const Punkt& point) { return PointTexts(session.Format(), point); };
     for (size_t i = 0; i < now.size(); ++i)
-        if (!LooksAsGiven(session, before[i], now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
+        if (shown(before[i]) != shown(now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
     const auto isStation = [&](std::int64_t task) { return all.GoTo(task) && all[u"Type"].Text() == u"STN"; };
     const auto areAmong = [&](const QSet<QString>& points) {
         return std::ranges::any_of(now, [&](const Punkt& point) { return points.contains(point.Nr); });
