@@ -339,15 +339,30 @@ bool PointMoves::HasMovedWith(const QStringList& starts, const Punkt& stored, si
     });
 }
 
+// Until one of these is corrected, the result lies right: where the scale has changed, its readings put it a little
+// beside.
 Punkt PointMoves::BeforeMovedWithStarts(std::int64_t task, const Punkt& stored) {
     QStringList starts;
     ForEachStart(fJob, task, [&](const Punkt& taken, bool) {
         if (taken.Nr != stored.Nr) starts << taken.Nr;
     });
+    const auto isCorrected = [&](const QString& nr, const PointPart& part, std::int64_t transformation) {
+        Punkt start{nr};
+        Points::FindIn(fJob, start);
+        std::vector<Given> moves = fGivers.GivenOf(start);
+        std::erase_if(moves, [&](const Given& by) { return by.row.task != transformation; });
+        return !moves.empty() && std::ranges::none_of(moves, [&](const Given& by) {
+            return part.Agree(by.share, start, PointPart::kConfirmed);
+        });
+    };
     Punkt before = stored;
-    for (const size_t part : {kPartXY, kPartH})
-        if (const auto moves = MovesOf(stored, part); !moves.empty() && HasMovedWith(starts, stored, part))
-            kPointParts[part].Copy(moves.back().before, before);
+    for (const size_t i : {kPartXY, kPartH}) {
+        const PointPart& part = kPointParts[i];
+        const auto moves = MovesOf(stored, i);
+        if (!moves.empty() && HasMovedWith(starts, stored, i) &&
+            std::ranges::any_of(starts, [&](const QString& nr) { return isCorrected(nr, part, moves.front().task); }))
+            part.Copy(moves.back().before, before);
+    }
     return before;
 }
 

@@ -37,7 +37,8 @@ public:
     MovedStarts StartsMovedInPlace(std::int64_t task);
     bool HasMovedAnew(const QString& nr, std::int64_t transformation);  // in its place, and not from where it was first
     bool HasMovedStart(std::int64_t task, std::int64_t transformation);  // a known point of the task, or was to
-    // A result of the task, before transformations have moved it together with known points of the task.
+    // A result of the task, before transformations have moved it together with known points of the task that were
+    // corrected since.
     Punkt BeforeMovedWithStarts(std::int64_t task, const Punkt& stored);
 
     // One has raised the point by mistake, together with the known points of the task, and these have their former

@@ -861,14 +861,18 @@ TEST_F(TransformedPickets, NameTheirFreeStationOnceItsKnownPointsAreCorrected) {
     } cases[] = {{"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "H = H + 0.05", "Oblicz H stanowiska", {"2", "3", "50"}},
                  {"X1=0 Y1=0 X2=0.05 Y2=0 F1=0 F2=1", "Y = Y + 0.05", "Oblicz XY stanowiska", {"2", "3", "50"}},
                  {"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "H = H + 0.005", "", {"2", "3", "50"}},
+                 {"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=0.9999", "Code = 'x'", "", {"2", "3", "50"}},
                  {"X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=0.05", "Code = 'x'", "", {"50"}}};
     for (const char* button : {"SBMas1", "SBMas"})
         for (const auto& c : cases) {
             SCOPED_TRACE(testing::Message() << button << ' ' << c.correction);
             EmptyJob();
             session.Setup().kolizja = rows = 0;
-            AddPoints({{"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
-            Station("N1=50 F1=1.5");
+            AddPoints({{"2", 1200, 1000, 100}, {"3", 1200, 1060, 100}});
+            Open("TFPomiary");
+            FillHeader(driver, "N1=50 F1=1");
+            Add({{"Nr", "2"}, {"F1", "0"}, {"F2", "200"}, {"F3", "100"}, {"F4", "1"}}, true);
+            Add({{"Nr", "3"}, {"F1", "18.5547"}, {"F2", "208.806"}, {"F3", "100"}, {"F4", "1"}}, true);
             picket = "10";
             Add({{"Nr", picket}, {"F1", "200"}, {"F2", "20"}, {"F3", "100"}, {"F4", "1"}});
             for (const char* command : {"ObliczXYstanowiska1", "ObliczHstanowiska1"}) {
