@@ -220,29 +220,42 @@ std::complex<double> TurnOf(platform::Database& job, const PointMoves::Move& mov
     return std::complex<double>(made.X - move.made.X, made.Y - move.made.Y) / from;
 }
 
-// What others have given next to the stored point, as the transformations that have moved only this would move it.
-Punkt MovedWith(platform::Database& job, PointMoves& moved, const Punkt& stored, Punkt others) {
+// What others have given next to the stored point, as the transformations that have moved only this would move it. Some
+// may have given it since. So it goes next to where the point lies now that was `known` to the task when it gave its
+// own.
+Punkt MovedWith(PointGivers& givers, PointMoves& moved, const Punkt& stored, Punkt others, std::int64_t task,
+                const Punkt& known) {
     for (const size_t i : {kPartXY, kPartH}) {
         const PointPart& part = kPointParts[i];
         if (!part.IsIn(others) || part.Agree(stored, others)) continue;
-        const auto apart = [&](const Punkt& place) {
-            return std::hypot(others.*part.first - place.*part.first, others.*part.second - place.*part.second);
-        };
         const std::vector<PointMoves::Move> moves = moved.MovesOf(stored, i);
-        auto next =
-            std::ranges::min_element(moves, {}, [&](const PointMoves::Move& move) { return apart(move.before); });
-        if (next == moves.end() || apart(stored) <= apart(next->before)) continue;  // given there since
-        for (++next; next != moves.begin();) {
-            const PointMoves::Move& move = *--next;
-            if (i == kPartH) {
-                others.H += move.made.H - move.before.H;
-                continue;
+        std::vector<std::complex<double>> turns;
+        for (const PointMoves::Move& move : moves) turns.push_back(i == kPartH ? 1 : TurnOf(givers.Job(), move));
+        const auto movedBy = [&](size_t last, Punkt point) {
+            while (last-- > 0) {
+                const auto& [by, before, made] = moves[last];
+                const std::complex<double> beside(point.X - before.X, point.Y - before.Y), there = beside * turns[last];
+                const Punkt now{
+                    .X = made.X + there.real(), .Y = made.Y + there.imag(), .H = point.H + made.H - before.H};
+                part.Copy(now, point);
             }
-            const std::complex<double> beside(others.X - move.before.X, others.Y - move.before.Y);
-            const std::complex<double> there = beside * TurnOf(job, move);
-            others.X = move.made.X + there.real();
-            others.Y = move.made.Y + there.imag();
-        }
+            return point;
+        };
+        const std::vector<PointGivers::Given> given = givers.GivenOf(stored);
+        const auto hasGiven = [&](const Punkt& place) {
+            return std::ranges::any_of(given, [&](const PointGivers::Given& by) {
+                return by.row.task == task && part.IsAt(by.share, place, RoundingOf(givers.Job(), place));
+            });
+        };
+        size_t since = 0;
+        while (since < moves.size() && !hasGiven(since == 0 ? stored : moves[since - 1].before)) ++since;
+        const bool isTaken = part.IsIn(known) && !part.Agree(known, stored);
+        const Punkt taken = isTaken ? movedBy(since, known) : stored, found = others;
+        const auto apart = [&](const Punkt& place) {
+            return std::hypot(taken.*part.first - place.*part.first, taken.*part.second - place.*part.second);
+        };
+        for (size_t last = 1; last <= moves.size(); ++last)
+            if (const Punkt there = movedBy(last, found); apart(there) < apart(others)) part.Copy(there, others);
     }
     return others;
 }
@@ -252,7 +265,8 @@ Punkt MovedWith(platform::Database& job, PointMoves& moved, const Punkt& stored,
 Punkt Points::WithoutTask(const Punkt& point, std::int64_t task, const Punkt& known) {
     if (Use) Use->followed << point.Nr;
     StoredPoint stored;
-    return Find(point.Nr, stored) ? MovedWith(fDb, fMoves, stored, fGivers.WithoutTask(stored, task, known)) : point;
+    if (!Find(point.Nr, stored)) return point;
+    return MovedWith(fGivers, fMoves, stored, fGivers.WithoutTask(stored, task, known), task, known);
 }
 
 bool Points::IsComputed(const QString& nr, size_t part) {

@@ -769,6 +769,38 @@ TEST_F(PlaneTransformation, AMeanInThePlaceOfItsPointMovesWithAllPoints) {
     }
 }
 
+// By less than its points lie apart. The line gives its own point in the new place since.
+TEST_F(PlaneTransformation, AMeanStaysWhereAllPointsWereMovedALittle) {
+    for (const auto& [shift, moved] : {std::pair("0.02", "550.05 10 0"), {"-0.02", "550.01 10 0"}}) {
+        SCOPED_TRACE(shift);
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"b", 550.06, 10}});
+        TaskWindow& offsets = Open("TFDomiar");
+        FillHeader(driver, "N1=1 N2=2");
+        driver.FillRow("Grid", -1, {{"Nr", "a"}, {"F1", "50"}, {"F2", "10"}});
+        const std::int64_t line = offsets.Ms.Id();
+        driver.Close();
+        TaskWindow& means = Open("TFSrednia");
+        for (const char* nr : {"a", "b"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+        driver.Fill("N1", "a");
+        driver.Press("SBCalc");
+        const std::int64_t mean = means.Ms.Id();
+        driver.Close();
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=") + shift);
+        TransformInPlace("SBMas", {"1", "2", "a", "b"});
+        driver.Close();
+        for (const auto& [type, id] : {std::pair("SRD", mean), {"DOM", line}, {"SRD", mean}, {"SRD", mean}}) {
+            if (id == line) driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
+            Open(type, id);
+            driver.Press("SBCalc");
+            driver.Close();
+            if (id == mean) EXPECT_EQ(Stored("a"), moved);
+        }
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr = 'a'");
+    }
+}
+
 TEST_F(PlaneTransformation, PointsThatASecondOneHasRaisedStaySoWhenTheFirstOneMovesThemAnew) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
