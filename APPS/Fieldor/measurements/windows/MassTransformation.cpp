@@ -95,9 +95,7 @@ void TransformingWindow::NoteLedOn() {
 }
 
 // It follows its source, but not to where the next transformation has moved that, too.
-Punkt TransformingWindow::SourceOfNew(const Punkt& before, Punkt source) {
-    PointGivers givers(Program().Database());
-    PointMoves moves(givers);
+Punkt TransformingWindow::SourceOfNew(const Punkt& before, Punkt source, PointMoves& moves) {
     const Punkt now = source;
     for (const size_t i : {kPartXY, kPartH}) {
         const PointPart& part = kPointParts[i];
@@ -117,6 +115,8 @@ QStringList TransformingWindow::FindFormer() {
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     std::vector<NextTransformations::Corrected> elsewhere;
+    PointGivers givers(Program().Database());  // reads all tasks once
+    PointMoves moves(givers);
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
         const bool isInPlace = before.Nr == made.Nr;
@@ -128,7 +128,7 @@ QStringList TransformingWindow::FindFormer() {
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
         if (!left.contains(made.Nr) && !LiesWhereGiven(made, stored))
-            if (const auto there = Again(isInPlace ? source : SourceOfNew(before, source)))
+            if (const auto there = Again(isInPlace ? source : SourceOfNew(before, source, moves)))
                 elsewhere.push_back({before, made, *there, Within(made)});
         const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
                            (isInPlace && !fBack.contains(made.Nr) && fInPlace.IsBack(before, made));
