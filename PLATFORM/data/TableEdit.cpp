@@ -1,5 +1,4 @@
 // Editing the current row, and what happens to it when a command is taken back.
-#include <QScopeGuard>
 #include <algorithm>
 
 #include "PLATFORM/data/Table.h"
@@ -79,13 +78,13 @@ void Table::Post() {
     Remember();
     if (BeforePost) {
         HasNoted = false;
-        // What a question has stored for the row stays when the command is taken back: so does the row's note of it.
-        const auto keep = qScopeGuard([&] {
-            if (!HasNoted || std::ranges::any_of(fDb.fCommands, &Command::fBegun)) return;
-            for (Command* c : fDb.fCommands)
-                if (const auto before = c->fBefore.find(this); before != c->fBefore.end()) before->second = Now();
-        });
-        BeforePost();
+        try {
+            BeforePost();
+        } catch (...) {
+            KeepNoted(true);
+            throw;
+        }
+        KeepNoted(false);
     }
     if (!IsEditing()) return own ? own->Commit() : void();
     Calculate();
@@ -99,6 +98,22 @@ void Table::Post() {
     if (AfterPost) AfterPost();
     Notify();
     if (own) own->Commit();
+}
+
+// What a question has stored for the row stays when the command is taken back: so does the row's note of it. It is
+// stored, too, where the command itself began the edit, or the user couldn't leave the row without being asked again.
+void Table::KeepNoted(bool isBrokenOff) {
+    if (!HasNoted || std::ranges::any_of(fDb.fCommands, &Command::fBegun)) return;
+    std::vector<RowState*> before;
+    for (Command* c : fDb.fCommands)
+        if (const auto found = c->fBefore.find(this); found != c->fBefore.end()) before.push_back(&found->second);
+    const std::uint64_t columns = ChangedColumns();
+    if (isBrokenOff && fState == State::Edit && columns && !before.empty() && !before[0]->modified) {
+        UpdateRow(columns);
+        fDb.StoreBeforeQuestion();
+    } else {
+        for (RowState* row : before) *row = Now();
+    }
 }
 
 std::uint64_t Table::ChangedColumns() const {

@@ -130,7 +130,7 @@ TEST_F(CommandTest, ARowThatATellingFindsHalfStoredKnowsWhatItHasStoredElsewhere
 }
 
 // Readings that were pasted into a stored row, a question about its point, "Przerwij".
-TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithItUnlessTheRowHasStoredMoreElsewhere) {
+TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithItAndIsStoredIfTheRowHasStoredMoreElsewhere) {
     for (const bool stores : {false, true}) {
         SCOPED_TRACE(stores);
         ms.BeforePost = [&] {
@@ -143,10 +143,9 @@ TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithItUnlessTheRowHasStor
             ms[u"F1"].Set(7.0);
             ms.Post();
         }));
-        EXPECT_EQ(ms.state(), stores ? Table::State::Edit : Table::State::Browse);
+        EXPECT_EQ(ms.state(), Table::State::Browse);
         EXPECT_EQ(ms[u"F1"].IsNull(), !stores);
     }
-    ms.Cancel();
 }
 
 TEST_F(CommandTest, WhoStoodInANewRowIsNotAskedAgainOnceHeHasBrokenOff) {
@@ -164,7 +163,10 @@ TEST_F(CommandTest, WhoStoodInANewRowIsNotAskedAgainOnceHeHasBrokenOff) {
         ms[u"F1"].Set(7.0);
         ms.Post();
     }));
+    EXPECT_EQ(ms.state(), Table::State::Insert);
+    ms.Cancel();
     EXPECT_EQ(asked, 1);
+    EXPECT_EQ(Values("select F1 v from MASTER"), "7");
 }
 
 TEST_F(CommandTest, OneThatMustStayWholeRefusesQuestions) {
