@@ -94,17 +94,11 @@ void TransformingWindow::NoteLedOn() {
     if (!ledOn.empty()) KeepMovedPoints(Ms, ledOn);
 }
 
-// It follows its source, but not to where the next transformation has moved that, too.
-Punkt TransformingWindow::SourceOfNew(const Punkt& before, Punkt source, PointMoves& moves) {
-    const Punkt now = source;
-    for (const size_t i : {kPartXY, kPartH}) {
-        const PointPart& part = kPointParts[i];
-        const auto leadsOn = [&](const PointMoves::Move& next) {
-            return next.task != Ms.Id() && part.Agree(before, next.before, PointPart::kConfirmed);
-        };
-        if (std::ranges::any_of(moves.MovesOf(now, i), leadsOn)) part.Copy(before, source);
-    }
-    return source;
+// A new point follows its source, but not into the system of another transformation that has moved that, too.
+static bool HasMovedInPlace(PointGivers& givers, const Punkt& source, std::int64_t task) {
+    return std::ranges::any_of(givers.GivenOf(source), [&](const PointGivers::Given& by) {
+        return by.row.task != task && givers.IsTransformation(by.row) && givers.SourceOf(by.row).Nr == source.Nr;
+    });
 }
 
 QStringList TransformingWindow::FindFormer() {
@@ -116,7 +110,6 @@ QStringList TransformingWindow::FindFormer() {
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     std::vector<NextTransformations::Corrected> elsewhere;
     PointGivers givers(Program().Database());  // reads all tasks once
-    PointMoves moves(givers);
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
         const bool isInPlace = before.Nr == made.Nr;
@@ -128,7 +121,7 @@ QStringList TransformingWindow::FindFormer() {
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
         if (!left.contains(made.Nr) && !LiesWhereGiven(made, stored))
-            if (const auto there = Again(isInPlace ? source : SourceOfNew(before, source, moves)))
+            if (const auto there = Again(isInPlace || !HasMovedInPlace(givers, source, Ms.Id()) ? source : before))
                 elsewhere.push_back({before, made, *there, Within(made)});
         const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
                            (isInPlace && !fBack.contains(made.Nr) && fInPlace.IsBack(before, made));

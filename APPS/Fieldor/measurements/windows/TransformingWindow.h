@@ -92,7 +92,6 @@ private:
     void TakeCoordinates(const Punkt& source);
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
     void NoteLedOn();
-    Punkt SourceOfNew(const Punkt& before, Punkt source, PointMoves& moves);
     QStringList FindFormer();
     QSet<QString> FormerOf(std::int64_t next);
     double Within(const Punkt& stored);

@@ -640,7 +640,11 @@ TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFir
         EXPECT_EQ(Stored("9w"), "1810.5 20 101");
         EXPECT_EQ(outdated(), "");
 
-        if (moved.contains("9")) continue;
+        if (moved.contains("9")) {
+            AddPoints({{"9", 810.2, 20, 101}});
+            EXPECT_EQ(outdated(), "") << "its source was corrected in the system of the second one";
+            continue;
+        }
         AddPoints({{"9", 510.2, 20, 101}});
         EXPECT_EQ(outdated(), "9w") << "its source was corrected";
         for (const int task : {next - 1, next}) {
