@@ -220,9 +220,8 @@ std::complex<double> TurnOf(platform::Database& job, const PointMoves::Move& mov
     return std::complex<double>(made.X - move.made.X, made.Y - move.made.Y) / from;
 }
 
-// What others have given next to the stored point, as the transformations that have moved only this would move it. Some
-// may have given it since. So it goes next to where the point lies now that was `known` to the task when it gave its
-// own.
+// What others have given next to the stored point, as the transformations that have moved only this would move it. They
+// may have given it since: it lies beside the stored point as it was `known` beside what the task has given.
 Punkt MovedWith(PointGivers& givers, PointMoves& moved, const Punkt& stored, Punkt others, std::int64_t task,
                 const Punkt& known) {
     for (const size_t i : {kPartXY, kPartH}) {
@@ -242,15 +241,12 @@ Punkt MovedWith(PointGivers& givers, PointMoves& moved, const Punkt& stored, Pun
             return point;
         };
         const std::vector<PointGivers::Given> given = givers.GivenOf(stored);
-        const auto hasGiven = [&](const Punkt& place) {
-            return std::ranges::any_of(given, [&](const PointGivers::Given& by) {
-                return by.row.task == task && part.IsAt(by.share, place, RoundingOf(givers.Job(), place));
-            });
-        };
-        size_t since = 0;
-        while (since < moves.size() && !hasGiven(since == 0 ? stored : moves[since - 1].before)) ++since;
-        const bool isTaken = part.IsIn(known) && !part.Agree(known, stored);
-        const Punkt taken = isTaken ? movedBy(since, known) : stored, found = others;
+        const auto own = std::ranges::find_if(
+            given, [&](const PointGivers::Given& by) { return by.row.task == task && part.IsIn(by.share); });
+        Punkt taken = stored;
+        if (own != given.end() && part.IsIn(known) && !part.Agree(known, stored))
+            for (const auto x : {part.first, part.second}) taken.*x = stored.*x + known.*x - own->share.*x;
+        const Punkt found = others;
         const auto apart = [&](const Punkt& place) {
             return std::hypot(taken.*part.first - place.*part.first, taken.*part.second - place.*part.second);
         };

@@ -789,10 +789,13 @@ TEST_F(PlaneTransformation, AMeanStaysWhereAllPointsWereMovedALittle) {
         driver.Press("SBCalc");
         const std::int64_t mean = means.Ms.Id();
         driver.Close();
-        Open("TFTransfo");
-        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=") + shift);
-        TransformInPlace("SBMas", {"1", "2", "a", "b"});
-        driver.Close();
+        const auto moveAll = [&](const char* by) {
+            Open("TFTransfo");
+            FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=") + by);
+            TransformInPlace("SBMas", {"1", "2", "a", "b"});
+            driver.Close();
+        };
+        moveAll(shift);
         for (const auto& [type, id] : {std::pair("SRD", mean), {"DOM", line}, {"SRD", mean}, {"SRD", mean}}) {
             if (id == line) driver.Reply("odświeżyć ?", Prompts::Answer::Yes);
             Open(type, id);
@@ -800,6 +803,13 @@ TEST_F(PlaneTransformation, AMeanStaysWhereAllPointsWereMovedALittle) {
             driver.Close();
             if (id == mean) EXPECT_EQ(Stored("a"), moved);
         }
+        for (const char* farAndBack : {"6000", "-6000"}) {
+            moveAll(farAndBack);
+            Open("SRD", mean);
+            driver.Press("SBCalc");
+            driver.Close();
+        }
+        EXPECT_EQ(Stored("a"), moved);
         for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
         session.Database().Execute("delete from POINTS where Nr = 'a'");
     }
