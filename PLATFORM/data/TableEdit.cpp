@@ -76,16 +76,7 @@ void Table::Post() {
     if (!fDb.InCommand()) own.emplace(fDb);
     NeedOwnRow();
     Remember();
-    if (BeforePost) {
-        HasNoted = false;
-        try {
-            BeforePost();
-        } catch (...) {
-            KeepNoted(true);
-            throw;
-        }
-        KeepNoted(false);
-    }
+    if (BeforePost) BeforePost();
     if (!IsEditing()) return own ? own->Commit() : void();
     Calculate();
     if (fState == State::Insert)
@@ -98,22 +89,6 @@ void Table::Post() {
     if (AfterPost) AfterPost();
     Notify();
     if (own) own->Commit();
-}
-
-// What a question has stored for the row stays when the command is taken back: so does the row's note of it. It is
-// stored, too, where the command itself began the edit, or the user couldn't leave the row without being asked again.
-void Table::KeepNoted(bool isBrokenOff) {
-    if (!HasNoted || std::ranges::any_of(fDb.fCommands, &Command::fBegun)) return;
-    std::vector<RowState*> before;
-    for (Command* c : fDb.fCommands)
-        if (const auto found = c->fBefore.find(this); found != c->fBefore.end()) before.push_back(&found->second);
-    const std::uint64_t columns = ChangedColumns();
-    if (isBrokenOff && fState == State::Edit && columns && !before.empty() && !before[0]->modified) {
-        UpdateRow(columns);
-        fDb.StoreBeforeQuestion();
-    } else {
-        for (RowState* row : before) *row = Now();
-    }
 }
 
 std::uint64_t Table::ChangedColumns() const {

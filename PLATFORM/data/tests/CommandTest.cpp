@@ -107,68 +107,6 @@ TEST_F(CommandTest, ARowStoredBeforeTheQuestionStaysStored) {
     EXPECT_EQ(Values("select ID || coalesce(N1, '') || coalesce(F1, '') v from MASTER"), "1 2typed8.0");
 }
 
-// A row that stores a point keeps a note of it, or takes it for another one's when it is posted again.
-TEST_F(CommandTest, ARowThatATellingFindsHalfStoredKnowsWhatItHasStoredElsewhere) {
-    for (const bool stores : {true, false}) {
-        SCOPED_TRACE(stores);
-        TypeRow();
-        ms.BeforePost = [&] {
-            if (stores) Add(dt, {{"Nr", QString("point")}});
-            ms.HasNoted = stores;
-            ms[u"F1"].Set(7.0);
-            Prompts::BeforeShowing();
-        };
-        EXPECT_FALSE(Guard([&] {
-            ms.Post();
-            throw Abort();
-        }));
-        EXPECT_EQ(ms.state(), Table::State::Insert);
-        EXPECT_EQ(ms[u"F1"].IsNull(), !stores);
-        ms.Cancel();
-    }
-    EXPECT_EQ(Values("select Nr v from DETAIL"), "point");
-}
-
-// Readings that were pasted into a stored row, a question about its point, "Przerwij".
-TEST_F(CommandTest, AnEditThatTheCommandItselfBeganEndsWithItAndIsStoredIfTheRowHasStoredMoreElsewhere) {
-    for (const bool stores : {false, true}) {
-        SCOPED_TRACE(stores);
-        ms.BeforePost = [&] {
-            Add(dt, {{"Nr", QString("other")}});
-            ms.HasNoted = stores;
-            Prompts::BeforeShowing();
-            throw Abort();
-        };
-        EXPECT_FALSE(Guard([&] {
-            ms[u"F1"].Set(7.0);
-            ms.Post();
-        }));
-        EXPECT_EQ(ms.state(), Table::State::Browse);
-        EXPECT_EQ(ms[u"F1"].IsNull(), !stores);
-    }
-}
-
-TEST_F(CommandTest, WhoStoodInANewRowIsNotAskedAgainOnceHeHasBrokenOff) {
-    int asked = 0;
-    ms.BeforePost = [&] {
-        ms.HasNoted = true;
-        ++asked;
-        Prompts::BeforeShowing();
-        throw Abort();
-    };
-    ms.Append();
-    EXPECT_FALSE(Guard([&] {
-        const KeptRow here(ms);
-        ms.First();
-        ms[u"F1"].Set(7.0);
-        ms.Post();
-    }));
-    EXPECT_EQ(ms.state(), Table::State::Insert);
-    ms.Cancel();
-    EXPECT_EQ(asked, 1);
-    EXPECT_EQ(Values("select F1 v from MASTER"), "7");
-}
-
 TEST_F(CommandTest, OneThatMustStayWholeRefusesQuestions) {
     ScriptedPrompts prompts;
     {

@@ -96,7 +96,6 @@ void PointMaker::Keep(const QString& own, const Punkt& given, const QString& sto
     if (isNews) made.back() = made.back().toList() << kNews;
     points[result] = made;
     SetStateOf(*row, kMadePoints, points);
-    row->HasNoted = true;
 }
 
 void PointMaker::Forget() const {
