@@ -911,8 +911,7 @@ TEST_P(EveryKind, PutsNoPointIntoASystemThatItsKnownPointsHaveLeft) {
     const std::string points = AllPoints();
     user.followsPoints = false;
     Compute(task, id);
-    const bool follows = user.asked.join(u' ').contains("odświeżyć");
-    if (!follows) return;
+    if (!user.asked.join(u' ').contains("odświeżyć")) return;
     EXPECT_EQ(AllPoints(), points);
 
     TaskWindow& window = Open(QString::fromLatin1(task.code), id);

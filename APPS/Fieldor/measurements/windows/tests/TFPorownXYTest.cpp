@@ -18,6 +18,15 @@ struct PorownXY : TaskFixture {
         for (const auto& [left, right] : pairs) driver.FillRow("Grid", -1, {{"Nr", left}, {"Nr1", right}});
         return window;
     }
+    std::int64_t MeasureCorner() {  // 5, from the line AB. Returns its task
+        AddPoints({{"A", 500, 500}, {"B", 600, 500}});
+        platform::Table& offsets = Open("TFDomiar").Ms;
+        FillHeader(driver, "N1=A N2=B");
+        driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
+        const std::int64_t line = offsets.Id();
+        driver.Close();
+        return line;
+    }
     std::string Cells(int row, std::initializer_list<const char*> columns) {
         QStringList cells;
         for (const char* column : columns) cells << driver.Cell("Grid", row, column);
@@ -352,12 +361,8 @@ TEST_F(PorownXY, AMeanThatTheUserHasStoredFollowsItsPoints) {
 
 // A stone was found near the place that its field sketch gives. Then the old measuring line is corrected by 20 cm.
 TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
-    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04, 100}});
-    platform::Table& offsets = Open("TFDomiar").Ms;
-    FillHeader(driver, "N1=A N2=B");
-    driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
-    const std::int64_t line = offsets.Id();
-    driver.Close();
+    AddPoints({{"5P", 550, 510.04, 100}});
+    const std::int64_t line = MeasureCorner();
     const std::int64_t comparison = OpenWith({{"5", "5P"}}).Ms.Id();
     driver.Press("&Pokaż XYH średnie");
     driver.FillRow("Grid", 0, {{"NR2", "5"}});
@@ -370,12 +375,8 @@ TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
 }
 
 TEST_F(PorownXY, AMeanIsNamedOverWhichItsPointWasComputedAgain) {
-    AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
-    platform::Table& offsets = Open("TFDomiar").Ms;
-    FillHeader(driver, "N1=A N2=B");
-    driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
-    const std::int64_t line = offsets.Id();
-    driver.Close();
+    AddPoints({{"5P", 550, 510.04}});
+    const std::int64_t line = MeasureCorner();
     const std::int64_t comparison = OpenWith({{"5", "5P"}}).Ms.Id();
     driver.Press("Zapisz uśredniony punkt");
     driver.Close();
