@@ -133,6 +133,10 @@ void ForgetNetworkRoles(platform::Database& job, std::int64_t point) {
     job.Sql("delete from ROLES where Point = ?1").Bind(1, point).Run();
 }
 
+// Of an adjusted point whose results were deleted: the observations are the last of its starts.
+static const QByteArray kNoted = "Code ->> '$[#-1][0]', Code ->> '$[#-1][1]', Code ->> '$[#-1][2]'";
+static const QByteArray kIsNoted = "Code like '%[\"+P_\",%'";
+
 SameObservations::SameObservations(platform::Database& job) : fJob(job) {
     struct Run {
         std::int64_t task;
@@ -149,6 +153,10 @@ SameObservations::SameObservations(platform::Database& job) : fJob(job) {
         "select distinct m.Type, d.F3, d.F4 from DETAIL d join MASTER m on d.Master = m.ID "
         "where m.Type in ('+PT', '+PH') and d.Type < 0 and d.F3 > 0");
     while (former.Step()) fFormer.push_back({former.Text(0), former.Integer(1), former.Number(2)});
+    if (HasTable(job, u"LAYERS")) {
+        auto& deleted = job.Sql("select distinct " + kNoted + " from LAYERS where " + kIsNoted);
+        while (deleted.Step()) fFormer.push_back({deleted.Text(0), deleted.Integer(1), deleted.Number(2)});
+    }
     std::erase_if(fFormer, [&](const Former& of) { return StateOfObservations(job, of.type, of.end) != of.state; });
 }
 
@@ -170,6 +178,14 @@ void SameObservations::Written() {
             .Bind(3, state)
             .Bind(4, now)
             .Run();
+        if (HasTable(fJob, u"LAYERS"))
+            fJob.Sql("update LAYERS set Code = json_set(Code, '$[#-1][2]', ?4) where " + kIsNoted + " and (" + kNoted +
+                     ") = (?1, ?2, ?3)")
+                .Bind(1, QStringView(type))
+                .Bind(2, end)
+                .Bind(3, state)
+                .Bind(4, now)
+                .Run();
     }
 }
 

@@ -51,7 +51,7 @@ private:
     };
     platform::Database& fJob;
     std::vector<Results> fKnown;
-    std::vector<Former> fFormer;  // on which fixed points rest
+    std::vector<Former> fFormer;  // on which fixed points rest, or those of deleted results
 };
 
 }  // namespace fieldor

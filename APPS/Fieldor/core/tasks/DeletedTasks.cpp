@@ -150,10 +150,15 @@ static void LeaveOutOfPoint(Points& points, const std::vector<DeletedShare>& sha
 void LeaveAdjusted(Session& session, std::int64_t results) {
     // An analysis (3) has moved nothing.
     const QByteArray these = "Type in ('+PT', '+PH') and Typ1 is not 3 and ID = " + QByteArray::number(qint64(results));
-    platform::Query adjusted(session.Database(),
-                             "select Nr, X + F1 as X, iif(X is null, null, Y + F2) as Y, iif(X is null, Y + F2, null) "
-                             "as H from DETAIL where Master in (select ID from MASTER where " +
-                                 these + ") and Type >= 0");
+    // Points that stood fixed have corrections only if a former run had adjusted them, from the observations in F3 and
+    // F4. A traverse that was adjusted by itself has its own.
+    platform::Query adjusted(
+        session.Database(),
+        "select d.Nr as Nr, iif(m.Type = '+PT', d.X + d.F1, null) as X, iif(m.Type = '+PT', d.Y + d.F2, null) as Y, "
+        "iif(m.Type = '+PH', d.Y + d.F2, null) as H, m.Type as Network, iif(d.Type < 0, d.F3, m.First) as Before, "
+        "iif(d.Type < 0, d.F4, iif(m.F4 = 1, 0, m.F2)) as State from DETAIL d "
+        "join (select *, (select min(ID) from DETAIL where Master = MASTER.ID) as First from MASTER where " +
+            these + ") m on m.ID = d.Master where d.F2 is not null");
     adjusted.Open();
     if (adjusted.Eof()) return;
     PointStarts starts;
@@ -161,6 +166,8 @@ void LeaveAdjusted(Session& session, std::int64_t results) {
         if (fixed.KnowsPlace()) starts.Add(PointInRow(fixed, fixed.Nr()));
     for (; !adjusted.Eof(); adjusted.Next()) {
         const QString nr = adjusted.Text(u"Nr");
+        if (const double state = adjusted.Number(u"State").value_or(0); state != 0)
+            starts.Add({adjusted.Text(u"Network"), *adjusted.Number(u"Before"), state}, nr);
         session.Points().NoteDeletedRows({PointInRow(adjusted, nr)}, starts.Of(nr), PointNotes::kAdjusted);
     }
 }

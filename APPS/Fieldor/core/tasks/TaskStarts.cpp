@@ -5,6 +5,7 @@
 #include <QScopeGuard>
 
 #include "APPS/Fieldor/core/data/JobTables.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/geometry/EnclosedArea.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMoves.h"
@@ -166,6 +167,16 @@ struct LeftPoint {
     bool isAdjusted;
 };
 
+// LeaveAdjusted puts those of a network among the starts: the kind of its results, the key before which they were
+// entered, and their state then.
+static bool AreObservations(const Punkt& start) { return start.Nr == u"+PT" || start.Nr == u"+PH"; }
+
+// Where all are gone, others may have taken their place: those of another network.
+static bool HaveChanged(platform::Database& job, const Punkt& observations) {
+    const std::int64_t first = FirstObservation(job, observations.Nr), end = std::int64_t(observations.X);
+    return first > 0 && first < end && StateOfObservations(job, observations.Nr, end) != observations.Y;
+}
+
 static bool IsWhereGiven(Session& session, const Punkt& given, const Punkt& stored, size_t part) {
     return kPointParts[part].IsAt(given, stored, RoundingOf(session.Database(), stored));
 }
@@ -181,7 +192,10 @@ static std::vector<Punkt> CorrectedStarts(Session& session, const QString& noted
     std::vector<Punkt> corrected;
     for (const QJsonValue& value : QJsonDocument::fromJson(noted.toUtf8()).array()) {
         const Punkt start{value[0].toString(), value[1].toDouble(), value[2].toDouble(), value[3].toDouble()};
-        if (IsCorrected(session, start, kPartXY) || IsCorrected(session, start, kPartH)) corrected.push_back(start);
+        const bool isCorrected = AreObservations(start)
+                                     ? HaveChanged(session.Database(), start)
+                                     : IsCorrected(session, start, kPartXY) || IsCorrected(session, start, kPartH);
+        if (isCorrected) corrected.push_back(start);
     }
     return corrected;
 }
@@ -288,8 +302,8 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
 static bool IsLeftBehind(Session& session, const AdjustedPoints& adjusted, const LeftPoint& left, size_t i) {
     const auto& [point, start, wasAdjusted] = left;
     Punkt stored;
-    return kPointParts[i].IsIn(point) && IsCorrected(session, start, i) && session.Points().FindPkt(point.Nr, stored) &&
-           IsWhereGiven(session, point, stored, i) &&
+    return kPointParts[i].IsIn(point) && (AreObservations(start) || IsCorrected(session, start, i)) &&
+           session.Points().FindPkt(point.Nr, stored) && IsWhereGiven(session, point, stored, i) &&
            (wasAdjusted ? !adjusted.Has(point.Nr, i) : session.Points().HasNoTask(point.Nr, i));
 }
 

@@ -1,5 +1,6 @@
 #include <QLabel>
 
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
@@ -182,7 +183,7 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
     }
 }
 
-TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAFixedOneIsCorrected) {
+TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAReadingOrAFixedOneIsCorrected) {
     const auto round = [this](const char* nr) {
         Punkt before, now;
         session.Points().FindPkt(QString(nr), before);
@@ -208,9 +209,32 @@ TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAFixedOneIsCorrected) {
             round("A");
             EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
             round("P");
+            const QStringList none, named = isOnlyAnalysis ? none : QStringList("P");
+            Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'B', 'C', 141.42, 0.01)");
+            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), none) << "an observation was added";
+            SameObservations same(session.Database());
+            Run("update DETAIL set Y = 2 * Y where Master = 1");
+            same.Written();
+            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), none) << "they are written in another unit";
+            for (const auto& [reading, due] : {std::pair("100.06", named), {"100.01", none}}) {
+                Run(QByteArray("update DETAIL set F2 = ") + reading + " where Nr = 'C'");
+                EXPECT_EQ(AdjustedFromFormer(session, kPartXY), due) << reading;
+            }
             Run("update POINTS set X = X + 0.05 where Nr = 'A'");
-            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), isOnlyAnalysis ? QStringList() : QStringList("P"));
+            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), named);
         }
+}
+
+// Those of the next one start from its points.
+TEST_F(Results, ThatWereDeletedWithTheirObservationsNameNoPoint) {
+    Adjust("0");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    driver.Close();
+    LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
+    Run("delete from MASTER where Type = '+PT'");
+    Run("delete from DETAIL where Master = 1");
+    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'P', 'B', 100.02, 0.01)");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
 }
 
 // "U" is measured from another benchmark than the corrected one, and stays where it was.
