@@ -77,15 +77,17 @@ QStringList PointsOf(const QVariantMap& readings) {
     return all;
 }
 
-// Between points of the task as they were then, of which it lacks one now. A station has measured only from itself.
+// Between points of the task as they were then, and not as they are now. A station has measured only from itself.
 QStringList LeftBehind(const std::vector<Ends>& observations, bool isStation, const QVariantMap& before,
                        const QVariantMap& now) {
     const QStringList former = PointsOf(before), current = PointsOf(now);
+    const auto has = [&](const QStringList& points, const Ends& ends) {
+        return points.contains(ends.first) && points.contains(ends.second) &&
+               (!isStation || ends.first == points.front());
+    };
     QStringList left;
-    for (const auto& [from, to] : observations)
-        if (former.contains(from) && former.contains(to) && (!isStation || from == former.front()) &&
-            !(current.contains(from) && current.contains(to)))
-            left << from + u'-' + to;
+    for (const Ends& ends : observations)
+        if (has(former, ends) && !has(current, ends)) left << ends.first + u'-' + ends.second;
     return left;
 }
 
