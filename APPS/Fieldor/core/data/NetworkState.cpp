@@ -36,8 +36,10 @@ double StateOfObservations(platform::Database& job, const QString& results, std:
 }
 
 std::int64_t FirstObservation(platform::Database& job, const QString& results) {
-    auto& first = job.Sql("select min(d.ID) from DETAIL d join MASTER m on d.Master = m.ID where m.Type in " +
-                          ObservationsOf(results));
+    auto& first = job.Sql(
+        "select min(d.ID) from DETAIL d join MASTER m on d.Master = m.ID where "
+        "iif(m.Type = '+KR', d.Type = 1, d.Type is not -1) and m.Type in " +
+        ObservationsOf(results));
     first.Step();
     const std::int64_t id = first.Integer(0);
     first.Reset();
@@ -45,11 +47,12 @@ std::int64_t FirstObservation(platform::Database& job, const QString& results) {
 }
 
 bool HaveAllComeSince(platform::Database& job, const QString& results, std::int64_t task) {
-    auto& older = job.Sql("select 1 from DETAIL d join MASTER m on d.Master = m.ID where m.Type in " +
-                          ObservationsOf(results) + " and d.ID < (select min(ID) from DETAIL where Master = ?1)");
-    const bool isThere = older.Bind(1, task).Step();
-    older.Reset();
-    return !isThere;
+    auto& row = job.Sql("select min(ID) > ?2 from DETAIL where Master = ?1");
+    const std::int64_t first = FirstObservation(job, results);
+    row.Bind(1, task).Bind(2, first).Step();
+    const bool isOlder = first > 0 && row.Integer(0);
+    row.Reset();
+    return !isOlder;
 }
 
 double StateOfTraverse(platform::Database& job, std::int64_t task) {

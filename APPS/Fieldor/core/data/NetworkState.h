@@ -10,7 +10,8 @@ namespace fieldor {
 // count: later ones have greater keys.
 double StateOfObservations(platform::Database& job, const QString& results,
                            std::int64_t end = std::numeric_limits<std::int64_t>::max());
-std::int64_t FirstObservation(platform::Database& job, const QString& results);  // its key; 0: there is none
+// The key of the first one that takes part; 0: there is none.
+std::int64_t FirstObservation(platform::Database& job, const QString& results);
 // All observations were entered after these results had been written, which are the task with this key.
 bool HaveAllComeSince(platform::Database& job, const QString& results, std::int64_t task);
 double StateOfTraverse(platform::Database& job, std::int64_t task);

@@ -214,7 +214,9 @@ static bool HasGroundChanged(Session& session, NetworkKind kind, const RunSummar
 }
 
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run) {
-    const bool sameObservations = run.observations == 0 || HasObservations(session.Database(), kind, run.observations);
+    Database& job = session.Database();
+    const bool areGone = run.task == FindResults(job, kind) && FirstObservation(job, ResultsTask(kind)) == 0;
+    const bool sameObservations = run.observations == 0 || areGone || HasObservations(job, kind, run.observations);
     return !sameObservations || HasGroundChanged(session, kind, run);
 }
 

@@ -24,8 +24,8 @@ struct RunSummary {
 RunSummary ReadRunSummary(platform::Database& job, std::int64_t task);
 // Those of a run, as they were then: the network or a traverse of the job still has them.
 bool HasObservations(platform::Database& job, NetworkKind kind, double state);
-// The job has other observations now, another place (in a levelling network, another height) for a point on which the
-// results rest, or options that reduce the sides otherwise.
+// The job has other observations now (where it has none, nothing can come of them), another place (in a levelling
+// network, another height) for a point on which the results rest, or options that reduce the sides otherwise.
 bool IsOutdated(Session& session, NetworkKind kind, const RunSummary& run);
 // Not only because observations were added, or because those of another network have taken their place: that has only
 // some of the points. `points`: those of the network now.

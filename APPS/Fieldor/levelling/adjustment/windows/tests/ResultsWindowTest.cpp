@@ -225,16 +225,24 @@ TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAReadingOrAFixedOneIsCorrected
         }
 }
 
-// Those of the next one start from its points.
-TEST_F(Results, ThatWereDeletedWithTheirObservationsNameNoPoint) {
-    Adjust("0");
-    Store("Stały (jeżeli jesteś zadowolony z wyników)");
-    driver.Close();
-    LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
-    Run("delete from MASTER where Type = '+PT'");
-    Run("delete from DETAIL where Master = 1");
-    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'P', 'B', 100.02, 0.01)");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
+// Nothing could come of a new adjustment. The next network starts from the points.
+TEST_F(Results, WithoutTheirObservationsNameNoPoint) {
+    for (const char* change : {"update DETAIL set Type = -1 where Master = 1", "delete from DETAIL where Master = 1"}) {
+        SCOPED_TRACE(change);
+        Run("update DETAIL set Type = null where Master = 1");
+        Run("update POINTS set Type = -1 where Nr = 'P'");
+        Adjust("0");
+        Store("Stały (jeżeli jesteś zadowolony z wyników)");
+        driver.Close();
+        Run(change);
+        const auto task = Count("select ID from MASTER where Type = '+PT'");
+        EXPECT_TRUE(RunInBatch("+PT", task, "SBCalc"));
+        EXPECT_EQ((driver.Told() + session.Mesg().Lines).filter("ponownie"), QStringList());
+        LeaveAdjusted(session, task);
+        Run("delete from MASTER where Type = '+PT'");
+        Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'P', 'B', 100.02, 0.01)");
+        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
+    }
 }
 
 // "U" is measured from another benchmark than the corrected one, and stays where it was.
