@@ -18,6 +18,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustedPoints.h"
 #include "APPS/Fieldor/core/tasks/BroughtPoints.h"
+#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "APPS/Fieldor/core/tasks/TakenPoints.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
@@ -174,7 +175,8 @@ static bool AreObservations(const Punkt& start) { return start.Nr == u"+PT" || s
 // Where all are gone, others may have taken their place: those of another network.
 static bool HaveChanged(platform::Database& job, const Punkt& observations) {
     const std::int64_t first = FirstObservation(job, observations.Nr), end = std::int64_t(observations.X);
-    return first > 0 && first < end && StateOfObservations(job, observations.Nr, end) != observations.Y;
+    return first > 0 && first < end &&
+           (StateOfObservations(job, observations.Nr, end) != observations.Y || RestsOnFormer(job, observations.Nr));
 }
 
 static bool IsWhereGiven(Session& session, const Punkt& given, const Punkt& stored, size_t part) {

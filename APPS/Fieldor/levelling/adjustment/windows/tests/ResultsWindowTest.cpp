@@ -405,6 +405,11 @@ TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
         EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains("Zadanie [3]"), c.isNamed);
         EXPECT_EQ(TakeElsewhere(session).values().contains(QSet<QString>({"S"})), c.isNamed);
     }
+    LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PH'"));
+    Run("delete from MASTER where Type = '+PH'");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList("S"));
+    HandedOver(session, "+PH", {3});
+    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList());
 }
 
 TEST_F(Results, KnowTheirDataInAnotherUnitAndUnderOtherNumbers) {
