@@ -57,7 +57,7 @@ public:
 
 private:
     bool IsComputed(const Punkt& point) {
-        if (!IsControl(point, fNetwork) && fAdjusted.Gave(point)) return true;
+        if (!IsGivenControl(fJob, point, fNetwork) && fAdjusted.Gave(point)) return true;
         auto& find = fJob.Sql("select p.rowid from POINTS p where" + kPoint);
         const std::int64_t id = fieldor::Of(find, point.Nr).Step() ? find.Integer(0) : 0;
         find.Reset();
@@ -80,6 +80,10 @@ private:
 bool IsControl(const Punkt& point, NetworkKind network) {
     constexpr int kPlane = 1, kBenchmark = 2, kBoth = 3;
     return point.typ == kBoth || point.typ == (network == NetworkKind::Plane ? kPlane : kBenchmark);
+}
+
+bool IsGivenControl(platform::Database& job, const Punkt& point, NetworkKind network) {
+    return IsControl(point, network) && !NoteOf(job, point.Nr, network);
 }
 
 NetworkRoles::NetworkRoles(Session& session) : fSession(session), fJob(session.Database()), fPoints(session.Points()) {}

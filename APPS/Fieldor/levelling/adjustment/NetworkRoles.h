@@ -20,6 +20,8 @@ constexpr size_t PartOf(NetworkKind network) { return network == NetworkKind::Pl
 
 // By its type. A control point of the plane is no benchmark: a levelling network may have given it its height.
 bool IsControl(const Punkt& point, NetworkKind network);
+// Not a station that only has that type because it was computed, once a network has settled its place.
+bool IsGivenControl(platform::Database& job, const Punkt& point, NetworkKind network);
 
 // Whether a point is adjusted or stands fixed: in plan and in height by itself. The point's type speaks for both (-1:
 // to be adjusted), so whoever changes it for one network notes here what the point is in each. A note holds while the

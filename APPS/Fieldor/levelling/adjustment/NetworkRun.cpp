@@ -207,7 +207,7 @@ QStringList AdjustedFromOthers(Session& session, NetworkKind kind, const Network
     const QStringList former = AdjustedFromFormer(session, PartOf(kind));
     QStringList adjusted;
     for (const Punkt& point : FixedPoints(session, kind, points))
-        if (!IsControl(point, kind) &&
+        if (!IsGivenControl(session.Database(), point, kind) &&
             (former.contains(point.Nr) || (unsettled.contains(point.Nr) && places.Gave(point))))
             adjusted << point.Nr;
     return adjusted;

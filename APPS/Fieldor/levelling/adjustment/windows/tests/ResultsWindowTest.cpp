@@ -538,6 +538,22 @@ TEST_F(Results, ThatWereStoredAreAdjustedAgainOnceABenchmarkIsCorrected) {
     }
 }
 
+// Stations that were computed from their references have the type of control points.
+TEST_F(Results, OfAStationFollowACorrectedControlPoint) {
+    Run("update POINTS set Type = 1 where Nr <> 'P'");
+    for (const char* as :
+         {"Przybliżony (jeżeli chcesz powtórzyć wyrównanie)", "Stały (jeżeli jesteś zadowolony z wyników)"}) {
+        Adjust("0");
+        Store(as);
+        driver.Close();
+    }
+    Run("update POINTS set Type = 1 where Nr = 'P'; update ROLES set Type = 1");
+    Run("update POINTS set X = X + 0.3 where Nr in ('A', 'B', 'C')");
+    driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): P ?", platform::Prompts::Answer::Yes);
+    Adjust("0");
+    EXPECT_EQ(driver.Cell("Grid", 0, "Xw"), "1100.30");
+}
+
 // Its height is still to be adjusted after the plane network has settled its place.
 TEST_F(Results, GiveARoleToThePointAndNotToItsNumber) {
     Run("update POINTS set X = 1100.3, Y = 1000.2, H = 11, Type = -1 where Nr = 'P'");
