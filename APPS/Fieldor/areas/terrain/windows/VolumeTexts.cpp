@@ -25,12 +25,16 @@ bool LieWithinACentimetre(const Punkt& a, const Punkt& b) {
 NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
     const auto index = IndexOf(now, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
     NewNumbers numbers;
+    QSet<QString> inPlace;  // in the plan
     for (const Punkt& point : before)
         index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
+            if (now[i].Nr == point.Nr && IsAt({now[i].X, now[i].Y}, {point.X, point.Y}, kSame)) inPlace << point.Nr;
             if (numbers.value(point.Nr) != point.Nr && LieWithinACentimetre(now[i], point))
                 numbers[point.Nr] = now[i].Nr;
         });
     numbers.removeIf([](const auto& number) { return number.key() == number.value(); });
+    // Heights were corrected, and points of another survey lie where these did.
+    if (std::ranges::all_of(numbers.keys(), [&](const QString& nr) { return inPlace.contains(nr); })) return {};
     return numbers;
 }
 

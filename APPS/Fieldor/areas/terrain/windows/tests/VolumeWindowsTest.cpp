@@ -340,6 +340,7 @@ TEST_F(FromLists, AFileIsNotMeasuredFromOtherPointsWithItsNumbers) {
 TEST_F(FromLists, AFileFromBeforeACorrectionDoesNotUndoIt) {
     const QString file = fDir.filePath("halda.txt");
     Run("update POINTS set H = H + 12 where Nr = '5'");
+    AddPoints({{"50", 1015, 1015, 119}});  // the same stake in another survey
     OpenWith("1 5");
     driver.Fill("Poziom", "101");
     driver.ReplyFiles("Zapisz", QStringList(file));
