@@ -62,7 +62,8 @@ bool RemoveModelPoints(T_Object_List& model, const QString& nr, const std::funct
     return true;
 }
 
-void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves) {
+void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves,
+                     const std::function<QString(double)>& heightLabel) {
     const UndoStep step(model);
     const PlanIndex index = IndexOf(moves, &ModelMove::from);
     for (T_Line* line : model.All<T_Line>()) {
@@ -81,9 +82,13 @@ void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves) {
     }
     for (T_Text* label : model.All<T_Text>()) {
         const int found = FirstAt(index, moves, &ModelMove::from, {label->X, label->Y});
-        if (label->LayerNumber != kNumbers || found < 0 || moves[found].to.Nr != label->Text) continue;
+        if (found < 0) continue;
+        const auto& [from, to, point] = moves[found];
+        const bool isHeight = label->LayerNumber == kDescriptions && point;
+        if (!isHeight && (label->LayerNumber != kNumbers || to.Nr != label->Text)) continue;
         model.AddUndo(*label, udModify);
-        label->X = moves[found].to.X, label->Y = moves[found].to.Y;
+        label->X = to.X, label->Y = to.Y;
+        if (isHeight) label->Text = heightLabel(to.H);
     }
     for (const auto& [from, to, point] : moves) {
         if (!point) continue;

@@ -36,8 +36,9 @@ struct ModelMove {
     Punkt to;
     T_Free_Point* point = nullptr;  // nullptr: a corner of the boundary that is no point of the model
 };
-// Each to its new place and height, with its number and the ends of the lines there.
-void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves);
+// Each to its new place and height, with its labels and the ends of the lines there.
+void MoveModelPoints(T_Object_List& model, std::span<const ModelMove> moves,
+                     const std::function<QString(double)>& heightLabel);
 
 // Those that exist already are passed over; those of the model that a new one crosses or divides give way. The new ones
 // must not cross each other. Nothing has changed when the user stops it.

@@ -236,7 +236,7 @@ TEST(Terrain, AModelThatAMovedPointHasLeftCrossedStaysSo) {
     TTriangulation T{Grid(Slope)};
     T.Make();
     AddConnections(model, SidesOf(T));
-    MoveModelPoints(model, std::array{ModelMove{{10, 10}, {"1", 15, 11}, nullptr}});
+    MoveModelPoints(model, std::array{ModelMove{{10, 10}, {"1", 15, 11}, nullptr}}, {});
     const size_t connections = model.All<T_Line>().size();
     ForgetWhatWasDrawn(model);
     FindDrawn(model);
@@ -249,7 +249,7 @@ TEST(Terrain, SidesThatAMovedPointHasLeftAreNotTakenForDrawn) {
     TTriangulation T{Grid(Slope)};
     T.Make();
     AddConnections(model, SidesOf(T));
-    MoveModelPoints(model, std::array{ModelMove{{10, 10}, {"1", 10.9, 10.8}, nullptr}});
+    MoveModelPoints(model, std::array{ModelMove{{10, 10}, {"1", 10.9, 10.8}, nullptr}}, {});
     FindDrawn(model);
     EXPECT_EQ(std::ranges::count(model.All<T_Line>(), kDrawing, &T_Line::LayerNumber), 0);
 }

@@ -197,7 +197,7 @@ void TFMasyGr::RefreshPointsFromTable() {
     if (const T_Line* boundary = FindBoundaryLine(ObjectList)) WarnOfMissingCorners(fSession, boundary->Name);
     if (!moves.empty() &&
         Prompts::The().AskYesNo(u"Współrzędne niektórych punktów uległy zmianie w bazie, odświeżyć?"_s))
-        MoveModelPoints(ObjectList, moves);
+        MoveModelPoints(ObjectList, moves, [this](double h) { return fSession.Format().FloatToStrH(h); });
 }
 
 }  // namespace fieldor

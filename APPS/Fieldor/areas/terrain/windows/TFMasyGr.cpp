@@ -232,7 +232,10 @@ static bool ShowsVolumes(const T_Object_List& model) {
 }
 
 void TFMasyGr::StartPrint() {
-    if (ShowsVolumes(ObjectList) && !BringUpToDate()) return;
+    if (!ShowsVolumes(ObjectList))
+        RefreshPointsFromTable();
+    else if (!BringUpToDate())
+        return;
     QPrinter& printer = fSession.The<DrawingPrinter>();
     const QSizeF page = printer.pageLayout().paintRect(QPageLayout::Millimeter).size();
     const auto print = [this, &printer](double x1, double y1, double x2, double y2) {

@@ -506,6 +506,17 @@ TEST_F(Editor, WritesWhatLiesAboveTheLevelIntoEachTriangle) {
     EXPECT_EQ(labels(), QStringList(4, "56"));
 }
 
+TEST_F(Editor, APrintWithoutTrianglesHasTheHeightsOfTheJob) {
+    driver.Press("UndoButton");
+    Run("update POINTS set H = 110 where Nr = '5'");
+    driver.Reply("uległy zmianie", Answer::Yes);
+    driver.Press("PrintBtn");
+    QStringList heights;
+    for (const T_Text* text : window->ObjectList.All<T_Text>())
+        if (text->LayerNumber == kDescriptions) heights << text->Text;
+    EXPECT_EQ(heights, QStringList({"101.000", "101.000", "101.000", "101.000", "110.000"}));
+}
+
 TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
     const QStringList& told = session.Mesg().Lines;
     EXPECT_EQ(told.value(0), "Brak wysokości punktu F");
