@@ -112,8 +112,30 @@ QStringList StationsWithDirections(Database& job) {
     return stations;
 }
 
+static QStringList StationsWithAngles(Database& job) {
+    QStringList stations;
+    Query angles(job,
+                 "select distinct d.Nr from DETAIL d join MASTER m on m.ID = d.Master "
+                 "where m.Type = '+KT' and ifnull(d.Type, 0) <> -1");
+    for (angles.Open(); !angles.Eof(); angles.Next()) stations << PktNrOf(angles.Text(u"Nr"));
+    return stations;
+}
+
+// The angles of a traverse are mostly made of the same readings as the directions.
+static void TellBothAt(Session& session, QStringList stations) {
+    const QStringList angles = StationsWithAngles(session.Database());
+    const QStringList directions = StationsWithDirections(session.Database());
+    stations.removeIf([&](const QString& nr) { return !angles.contains(nr) || !directions.contains(nr); });
+    stations.removeDuplicates();
+    session.Mesg().warning(
+        u"Te stanowiska mają w module Wyrównanie i kierunki, i kąty. Usuń jedne z nich (także boki), jeżeli pochodzą z "
+        u"tego samego pomiaru, bo liczą się podwójnie",
+        stations);
+}
+
 void TellMoreDirections(Session& session, const QStringList& stationsBefore) {
     QStringList added = StationsWithDirections(session.Database()).mid(stationsBefore.size());
+    TellBothAt(session, added);
     added.removeIf([&](const QString& station) { return !stationsBefore.contains(station); });
     session.Mesg().warning(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru",
                            added);
@@ -139,6 +161,10 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
                                           "poprawione, usuń je i dodaj jeszcze raz")
                                .arg(name),
                            met.others);
+    if (code != u"+KT") return;
+    QStringList stations;
+    for (const RowContents& row : added) stations << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
+    TellBothAt(session, stations);
 }
 
 }  // namespace fieldor

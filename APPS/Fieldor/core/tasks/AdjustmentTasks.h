@@ -19,7 +19,7 @@ std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
 // Whether a set of directions of the station ("+KR") holds these rows, to the last reading: they would count twice.
 bool HasDirections(platform::Database& job, const QString& station, const std::vector<RowContents>& rows);
 QStringList StationsWithDirections(platform::Database& job);  // one for each set, the newest last
-// Of the sets added since: who has corrected a set would have the former one beside it.
+// Of the sets added since: who has corrected a set would have the former one beside it, or the angles of a traverse.
 void TellMoreDirections(Session& session, const QStringList& stationsBefore);
 // Of a collecting task: without the observations that the job has already. Mostly they would count twice.
 std::vector<RowContents> WithoutKnown(platform::Database& job, const QString& code,
