@@ -18,20 +18,28 @@ double NumberIn(const QString& text) {
 
 static constexpr double kSame = 0.01;  // metres
 
-bool LieWithinACentimetre(const Punkt& a, const Punkt& b) {
-    return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)}) <= kSame;
+static double Apart(const Punkt& a, const Punkt& b) {
+    return std::max({std::abs(a.X - b.X), std::abs(a.Y - b.Y), std::abs(a.H - b.H)});
 }
+
+bool LieWithinACentimetre(const Punkt& a, const Punkt& b) { return Apart(a, b) <= kSame; }
 
 NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
     const auto index = IndexOf(now, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
     NewNumbers numbers;
     QSet<QString> inPlace;  // in the plan
-    for (const Punkt& point : before)
+    for (const Punkt& point : before) {
+        double nearest = kSame;  // points of another survey may lie there, too
         index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
-            if (now[i].Nr == point.Nr && IsAt({now[i].X, now[i].Y}, {point.X, point.Y}, kSame)) inPlace << point.Nr;
-            if (numbers.value(point.Nr) != point.Nr && LieWithinACentimetre(now[i], point))
-                numbers[point.Nr] = now[i].Nr;
+            const bool isOwn = now[i].Nr == point.Nr;
+            if (isOwn && IsAt({now[i].X, now[i].Y}, {point.X, point.Y}, kSame)) inPlace << point.Nr;
+            if (!LieWithinACentimetre(now[i], point)) return;
+            const double apart = isOwn ? -1 : Apart(now[i], point);
+            if (apart > nearest) return;
+            nearest = apart;
+            numbers[point.Nr] = now[i].Nr;
         });
+    }
     numbers.removeIf([](const auto& number) { return number.key() == number.value(); });
     // Heights were corrected, and points of another survey lie where these did.
     if (std::ranges::all_of(numbers.keys(), [&](const QString& nr) { return inPlace.contains(nr); })) return {};

@@ -143,6 +143,7 @@ TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
 // A forgotten one has got the number of the first that moved up.
 TEST_F(FromLists, GoesOnWithRenumberedPoints) {
     const QString file = fDir.filePath("halda.txt");
+    AddPoints({{"A", 1000.004, 1030.004, 101.004}});  // a corner of another survey
     OpenWith("1 5");
     driver.Fill("Obwodnica", "1,2,3,4");
     driver.Fill("Poziom", "101");
