@@ -24,6 +24,9 @@ namespace fieldor {
 
 using namespace terrain;
 
+// A file keeps so many. With more, a row of points could bend the other way once it is opened, and triangles cross.
+constexpr int kDecimals = 4;
+
 // A model takes no others from the job.
 QStringList TFMasyGr::PossiblePoints() {
     std::vector<Punkt> points = AllPoints(fSession.Database());
@@ -46,6 +49,7 @@ void TFMasyGr::AddPoints() {
     QSet<QString> known;  // the list still holds what was added before
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) known << point->Number;
     std::erase_if(chosen, [&](const Punkt& point) { return known.contains(point.Nr); });
+    RoundVertices(chosen, kDecimals);
     {
         const UndoStep step(ObjectList);
         for (const Punkt& p : chosen)
@@ -115,6 +119,7 @@ void TFMasyGr::BoundaryFromPlot() {
     std::vector<Punkt> corners;
     if (plots.empty() || !LoadPlotBoundaryPoints(fSession, plots.front().nr, corners) || corners.empty()) return;
     WarnOfPartialPlot(fSession, plots.front().nr);
+    RoundVertices(corners, kDecimals);
     auto line = std::make_unique<T_Line>(0, 0, 0, 0, 0, 3.5);
     const auto add = [&line](const Punkt& p) {
         line->AddPoint(p.X, p.Y, p.H);
@@ -161,9 +166,10 @@ std::vector<ModelMove> TFMasyGr::PointsMoved(QStringList& gone) {
     constexpr double kSameHeight = 0.0006;  // a file keeps millimetres
     std::vector<ModelMove> moves;
     const auto look = [&](const QString& nr, const T_Real_Point& at, T_Free_Point* point = nullptr) {
-        const auto now = fSession.Points().FindPlaced(nr);
-        if (!now) gone << nr;
-        if (now && (!IsAt({now->X, now->Y}, {at.X, at.Y}, 0.001) || std::abs(now->H - at.Z) > kSameHeight))
+        auto now = fSession.Points().FindPlaced(nr);
+        if (!now) return void(gone << nr);
+        RoundVertices({&*now, 1}, kDecimals);
+        if (!IsAt({now->X, now->Y}, {at.X, at.Y}, 0.001) || std::abs(now->H - at.Z) > kSameHeight)
             moves.push_back({{at.X, at.Y}, *now, point});
     };
     const std::vector<T_Free_Point*> points = ObjectList.All<T_Free_Point>();

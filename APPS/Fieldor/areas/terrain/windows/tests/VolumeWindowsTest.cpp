@@ -546,6 +546,27 @@ TEST_F(Editor, SaysThatPointsWhichComeLaterAreNotInTheModel) {
     EXPECT_EQ(driver.Told(), QStringList(kWord));
 }
 
+TEST_F(Editor, ASavedModelKeepsItsTrianglesAlongANearlyStraightRim) {
+    Run("update POINTS set Y = case Nr when '1' then 1000.00006 else 1000.00016 end where Nr in ('1', '2')");
+    AddPoints({{"6", 1015, 1000.00014, 101}});
+    driver.OnDialog("TDlgListPkt", [this](platform::Driver& d) {
+        d.Press("ExAllBtn");
+        d.Press("IncAllBtn");
+        driver.Reply("podział na trókąty", Answer::Yes);
+        static_cast<platform::Form&>(d.Window()).SetResult(platform::ModalResult::Ok);
+    });
+    driver.Reply("Usunąć poprzednią", Answer::Yes);
+    driver.Press("AddPoints");
+    const std::string volume = After("SBCalc");
+    EXPECT_TRUE(volume.starts_with("Objętość = 1799.99")) << volume;
+    const QStringList file(fDir.filePath("halda.tst"));
+    driver.ReplyFiles("Zapisz model", file);
+    driver.Press("SaveBtn");
+    driver.ReplyFiles("Wczytaj model", file);
+    driver.Press("OpenBtn");
+    EXPECT_EQ(After("SBCalc"), volume);
+}
+
 TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     AddPoints({{"a", 1005, 1005, 103}, {"b", 1025, 1005, 103}, {"c", 1025, 1025, 103}, {"d", 1005, 1025, 103}});
     ASSERT_TRUE(SavePlotRecord(session, {"7", "a,b,c,d"}));
