@@ -162,12 +162,6 @@ QString HowToComputeAll(Session& session) {
 
 // --- corrected points
 
-struct LeftPoint {
-    Punkt point;  // what the deleted rows have left of it
-    Punkt start;  // one of those that they have measured it from, and that was corrected since
-    bool isAdjusted;
-};
-
 // LeaveAdjusted puts those of a network among the starts: the kind of its results, the key before which they were
 // entered, and their state then.
 static bool AreObservations(const Punkt& start) { return start.Nr == u"+PT" || start.Nr == u"+PH"; }
@@ -190,32 +184,79 @@ static bool IsCorrected(Session& session, const Punkt& start, size_t i) {
            !part.Agree(start, now, 0.001) && !IsWhereGiven(session, start, now, i);
 }
 
-static std::vector<Punkt> CorrectedStarts(Session& session, const QString& noted) {
-    std::vector<Punkt> corrected;
-    for (const QJsonValue& value : QJsonDocument::fromJson(noted.toUtf8()).array()) {
-        const Punkt start{value[0].toString(), value[1].toDouble(), value[2].toDouble(), value[3].toDouble()};
-        const bool isCorrected = AreObservations(start)
-                                     ? HaveChanged(session.Database(), start)
-                                     : IsCorrected(session, start, kPartXY) || IsCorrected(session, start, kPartH);
-        if (isCorrected) corrected.push_back(start);
-    }
-    return corrected;
+// Transformations have taken it from there to where it lies now.
+static bool HasComeFrom(Session& session, PointMoves& moves, const Punkt& given, const Punkt& stored, size_t part) {
+    return std::ranges::any_of(moves.MovesOf(stored, part), [&](const PointMoves::Move& move) {
+        return IsWhereGiven(session, given, move.before, part);
+    });
 }
 
-static std::vector<LeftPoint> PointsOfDeletedRows(Session& session) {
+namespace {
+struct MovedStart {
+    QString nr;
+    bool hasMoved[2];  // by part
+    bool isTransformed;
+};
+
+// Of a point whose rows, or results of a network, were deleted: they have measured it from a start that has moved
+// since.
+struct LeftPoint {
+    QString nr, start;
+    size_t part;
+    bool isAdjusted;
+};
+}  // namespace
+
+static std::vector<MovedStart> MovedStarts(Session& session, PointMoves& moves, const QString& noted) {
+    std::vector<MovedStart> moved;
+    for (const QJsonValue& value : QJsonDocument::fromJson(noted.toUtf8()).array()) {
+        const Punkt start{value[0].toString(), value[1].toDouble(), value[2].toDouble(), value[3].toDouble()};
+        if (AreObservations(start)) {
+            if (HaveChanged(session.Database(), start)) moved.push_back({start.Nr, {true, true}, false});
+            continue;
+        }
+        const bool inPlan = IsCorrected(session, start, kPartXY), inHeight = IsCorrected(session, start, kPartH);
+        Punkt now;
+        if (!(inPlan || inHeight) || !session.Points().FindPkt(start.Nr, now)) continue;
+        const size_t part = inPlan ? kPartXY : kPartH;
+        moved.push_back({start.Nr, {inPlan, inHeight}, HasComeFrom(session, moves, start, now, part)});
+    }
+    return moved;
+}
+
+static std::vector<LeftPoint> FindLeftPoints(Session& session) {
     std::vector<LeftPoint> points;
     if (!HasTable(session.Database(), u"LAYERS")) return points;
-    QHash<QString, std::vector<Punkt>> corrected;  // by their note: all points of a network have the same one
+    const platform::Command readsOnce(session.Database());
+    const AdjustedPoints adjusted(session.Database());
+    PointGivers givers(session.Database());
+    PointMoves moves(givers);
+    QHash<QString, std::vector<MovedStart>> moved;  // by their note: all points of a network have the same one
     Query noted(session.Database(),
                 "select p.Nr as Nr, l.X as X, l.Y as Y, l.H as H, l.Code as Starts, l.Emptied as Why "
                 "from LAYERS l join POINTS p on p.rowid = l.Point where l.Emptied in " +
                     QByteArray(PointNotes::kWithStarts) + " order by p.NrNum, p.Nr");
     for (noted.Open(); !noted.Eof(); noted.Next()) {
-        const QString starts = noted.Text(u"Starts");
-        if (!corrected.contains(starts)) corrected[starts] = CorrectedStarts(session, starts);
-        for (const Punkt& start : corrected[starts])
-            points.push_back(
-                {PointInRow(noted, noted.Text(u"Nr")), start, noted.Integer(u"Why") == PointNotes::kAdjusted});
+        const QString notedStarts = noted.Text(u"Starts");
+        if (!moved.contains(notedStarts)) moved[notedStarts] = MovedStarts(session, moves, notedStarts);
+        const std::vector<MovedStart>& starts = moved[notedStarts];
+        const Punkt given = PointInRow(noted, noted.Text(u"Nr"));
+        const bool isAdjusted = noted.Integer(u"Why") == PointNotes::kAdjusted;
+        Punkt now;
+        if (starts.empty() || !session.Points().FindPkt(given.Nr, now)) continue;
+        for (const size_t i : {kPartXY, kPartH}) {
+            // An adjusted point may have moved on with its starts.
+            const bool stays = IsWhereGiven(session, given, now, i);
+            const auto isDue = [&](const MovedStart& start) {
+                return start.hasMoved[i] && (stays || (isAdjusted && !start.isTransformed));
+            };
+            if (!kPointParts[i].IsIn(given) || std::ranges::none_of(starts, isDue) ||
+                !(stays || HasComeFrom(session, moves, given, now, i)) ||
+                (isAdjusted ? adjusted.Has(given.Nr, i) : !session.Points().HasNoTask(given.Nr, i)))
+                continue;
+            for (const MovedStart& start : starts)
+                if (isDue(start)) points.push_back({given.Nr, start.nr, i, isAdjusted});
+        }
     }
     return points;
 }
@@ -300,22 +341,10 @@ static Due FindDue(Session& session, const QSet<QString>& corrected) {
     return due;
 }
 
-// The start has moved, and the point still lies where only deleted rows, or deleted results of a network, have put it.
-static bool IsLeftBehind(Session& session, const AdjustedPoints& adjusted, const LeftPoint& left, size_t i) {
-    const auto& [point, start, wasAdjusted] = left;
-    Punkt stored;
-    return kPointParts[i].IsIn(point) && (AreObservations(start) || IsCorrected(session, start, i)) &&
-           session.Points().FindPkt(point.Nr, stored) && IsWhereGiven(session, point, stored, i) &&
-           (wasAdjusted ? !adjusted.Has(point.Nr, i) : session.Points().HasNoTask(point.Nr, i));
-}
-
 static QStringList FindLeftBehind(Session& session, const QSet<QString>& corrected) {
-    const AdjustedPoints adjusted(session.Database());
     QStringList behind;
-    for (const LeftPoint& left : PointsOfDeletedRows(session))
-        if (corrected.contains(left.start.Nr) &&
-            (IsLeftBehind(session, adjusted, left, kPartXY) || IsLeftBehind(session, adjusted, left, kPartH)))
-            behind << left.point.Nr;
+    for (const LeftPoint& left : FindLeftPoints(session))
+        if (corrected.contains(left.start)) behind << left.nr;
     behind.removeDuplicates();
     return behind;
 }
@@ -323,9 +352,8 @@ static QStringList FindLeftBehind(Session& session, const QSet<QString>& correct
 QStringList AdjustedFromFormer(Session& session, size_t part) {
     const AdjustedPoints adjusted(session.Database());
     QStringList former;
-    for (const LeftPoint& left : PointsOfDeletedRows(session))
-        if (left.isAdjusted && adjusted.IsObserved(left.point.Nr, part) && IsLeftBehind(session, adjusted, left, part))
-            former << left.point.Nr;
+    for (const LeftPoint& left : FindLeftPoints(session))
+        if (left.isAdjusted && left.part == part && adjusted.IsObserved(left.nr, part)) former << left.nr;
     former.removeDuplicates();
     return former;
 }

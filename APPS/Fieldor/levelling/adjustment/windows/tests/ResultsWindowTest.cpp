@@ -46,6 +46,13 @@ struct Results : TaskFixture {
         });
         driver.Press("BitBtn1");
     }
+    // As a transformation does.
+    void MoveInPlace(const QByteArray& nr) {
+        Run("insert into MASTER (Type, State) select 'TRF', json_object('points', json_object(Nr, json_array("
+            "X + 500, Y, H + 9, Nr, Nr, X, Y, H, json('false'), ''))) from POINTS where Nr = '" +
+            nr + '\'');
+        Run("update POINTS set X = X + 500, H = H + 9 where Nr = '" + nr + '\'');
+    }
     QString Field(const char* nr, const char16_t* field) { return session.Points().GetPktField(QString(nr), field); }
 };
 
@@ -225,6 +232,24 @@ TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAReadingOrAFixedOneIsCorrected
         }
 }
 
+TEST_F(Results, ThatWereDeletedNameTheirPointsInAnotherSystem) {
+    Adjust("0");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    driver.Close();
+    LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
+    Run("delete from MASTER where Type = '+PT'");
+    for (const char* nr : {"A", "B", "C", "P"}) MoveInPlace(nr);
+    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
+    for (const char* correction :
+         {"update DETAIL set F2 = F2 + %1 where Nr = 'C'", "update POINTS set X = X + %1 where Nr = 'A'"}) {
+        SCOPED_TRACE(correction);
+        Run(QString(correction).arg(0.0625).toUtf8());
+        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
+        Run(QString(correction).arg(-0.0625).toUtf8());
+        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
+    }
+}
+
 // Nothing could come of a new adjustment. The next network starts from the points.
 TEST_F(Results, WithoutTheirObservationsNameNoPoint) {
     for (const char* change : {"update DETAIL set Type = -1 where Master = 1", "delete from DETAIL where Master = 1"}) {
@@ -320,11 +345,7 @@ TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
         driver.Close();
         Run("update POINTS set X = round(X, 2) where Nr = 'A'");
         EXPECT_EQ(told(type), "");
-        Run(QByteArray(
-                "insert into MASTER (Type, State) select 'TRF', json_object('points', json_object(Nr, json_array("
-                "X + 500, Y, H + 9, Nr, Nr, X, Y, H, json('false'), ''))) from POINTS where Nr = '") +
-            nr + '\'');
-        Run(QByteArray("update POINTS set X = X + 500, H = H + 9 where Nr = '") + nr + '\'');
+        MoveInPlace(nr);
         EXPECT_EQ(told(type), "") << "transformed in its place";
         Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
         EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
