@@ -104,7 +104,7 @@ public:
     }
     std::vector<TerrainPoint> Crossings;
 
-    // Returns whether it lies wholly inside.
+    // Returns whether it lies inside.
     bool Count(Trojkat t) {
         double turn = Turn(fPoints[t.a].Plan(), fPoints[t.b].Plan(), fPoints[t.c].Plan());
         if (turn == 0) return false;
@@ -178,7 +178,8 @@ private:
         if (share > 1 - kNoise) return true;
         for (const auto& [from, to] : {std::pair(t.a, t.b), {t.b, t.c}, {t.c, t.a}})
             AddCrossings(std::min(from, to), std::max(from, to), ring);
-        return false;
+        constexpr double kMostly = 0.99;  // a rim that was measured twice lies millimetres off
+        return share > kMostly;
     }
 
     // Once for both triangles of a side, and not at its ends.

@@ -18,7 +18,7 @@ using Ring = std::vector<TerrainPoint>;
 
 struct Trojkat {
     int a, b, c;          // in the list of points
-    bool inside = false;  // wholly, as CountVolume found it
+    bool inside = false;  // nearly all of it, as CountVolume found it
 };
 
 struct Volume {

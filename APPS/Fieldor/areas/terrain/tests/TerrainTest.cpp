@@ -127,6 +127,10 @@ TEST(Terrain, KnowsSlopeAreaAndMeanHeightInsideTheBoundary) {
     EXPECT_NEAR(found.polec, 64 * std::sqrt(1.25), 1e-9);
     EXPECT_NEAR(found.hsr, Slope(6, 6), 1e-9);
     EXPECT_EQ(std::ranges::count_if(T.Trojkaty, &Trojkat::inside), 32);
+    T = {Grid(Slope)};
+    T.Make();
+    T.CountVolume(On(Slope, {{0.001, 0.001}, {0.001, 19.999}, {19.999, 19.999}, {19.999, 0.001}}));
+    EXPECT_TRUE(std::ranges::all_of(T.Trojkaty, &Trojkat::inside)) << "the rim was measured twice";
 }
 
 TEST(Terrain, NoCircleOfATriangleHoldsAPoint) {
