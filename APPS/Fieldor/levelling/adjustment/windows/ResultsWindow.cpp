@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QLabel>
+#include <QMdiSubWindow>
 #include <QScopedValueRollback>
 #include <cmath>
 
@@ -123,6 +124,10 @@ ResultsWindow::ResultsWindow(Session& session, QWidget* owner, NetworkKind kind)
     InitCalcForm(session, *this);
     Dt.Open();
     if (IsPlane()) KeepColumnGroups(*this, *Grid, Ms);
+    OnShow = [this] {  // other windows may have changed or stored points
+        if (!Frame()) return;
+        connect(Frame(), &QMdiSubWindow::aboutToActivate, this, [this] { platform::Guard(Dt.DataChange); });
+    };
 }
 
 // By its table Ms the program knows which task a window shows: for the head of its report, and as one that is open.
