@@ -13,11 +13,11 @@ namespace {
 
 const QString kKnown = u"[Known]"_s;  // behind the end that older programs look for
 
-// Where fewer decimals are shown, the file has millimetres of heights and centimetres of positions all the same.
+// Where fewer are shown, the file has millimetres all the same.
 QString Height(double h, const TSetup& setup) { return FixedNumber(h, std::max(setup.ndigh, 3)); }
 
 void WritePointLines(QStringList& lines, const std::vector<Punkt>& points, const TSetup& setup) {
-    const int decimals = std::max(setup.ndig, 2);
+    const int decimals = std::max(setup.ndig, 3);
     lines << QString::number(points.size());
     for (const Punkt& p : points)
         lines << platform::Format(u"%12s %12s %12s %12s",

@@ -143,10 +143,12 @@ TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
 // A forgotten one has got the number of the first that moved up.
 TEST_F(FromLists, GoesOnWithRenumberedPoints) {
     const QString file = fDir.filePath("halda.txt");
-    AddPoints({{"A", 1000.004, 1030.004, 101.004}});  // a corner of another survey
+    AddPoints({{"A", 1000, 1030, 101}});  // a corner of another survey
+    Run("update POINTS set X = 1000.004, Y = 1030.004 where Nr = '4'");
     OpenWith("1 5");
     driver.Fill("Obwodnica", "1,2,3,4");
     driver.Fill("Poziom", "101");
+    const std::string volume = After("SBCalc");
     driver.ReplyFiles("Zapisz", QStringList(file));
     driver.Press("SaveBtn");
     Run("update POINTS set NrNum = 6, Nr = '6' where Nr = '5'");
@@ -157,7 +159,7 @@ TEST_F(FromLists, GoesOnWithRenumberedPoints) {
     for (const char* button : {"SBCalc", "OpenBtn"}) {
         session.Mesg().Lines.clear();
         const std::string heard = After(button);
-        EXPECT_TRUE(heard.contains("Objętość = 1800.00") && heard.contains("nie wybrano")) << heard;
+        EXPECT_TRUE(heard.contains(volume) && heard.contains("nie wybrano")) << heard;
         EXPECT_EQ(driver.Text("Obwodnica"), "1,2,3,5");
     }
 }
