@@ -27,12 +27,13 @@ bool LieWithinACentimetre(const Punkt& a, const Punkt& b) { return Apart(a, b) <
 NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
     const auto index = IndexOf(now, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
     NewNumbers numbers;
-    QSet<QString> inPlace;  // in the plan
+    constexpr double kReach = 1;  // metres: a number that is further off in the plan was given to another point
+    QSet<QString> inPlace;
     for (const Punkt& point : before) {
         double nearest = kSame;  // points of another survey may lie there, too
-        index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
+        index.Within({point.X - kReach, point.Y - kReach, point.X + kReach, point.Y + kReach}, [&](int i) {
             const bool isOwn = now[i].Nr == point.Nr;
-            if (isOwn && IsAt({now[i].X, now[i].Y}, {point.X, point.Y}, kSame)) inPlace << point.Nr;
+            if (isOwn && IsAt({now[i].X, now[i].Y}, {point.X, point.Y}, kReach)) inPlace << point.Nr;
             if (!LieWithinACentimetre(now[i], point)) return;
             const double apart = isOwn ? -1 : Apart(now[i], point);
             if (apart > nearest) return;
@@ -41,7 +42,7 @@ NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punk
         });
     }
     numbers.removeIf([](const auto& number) { return number.key() == number.value(); });
-    // Heights were corrected, and points of another survey lie where these did.
+    // They were corrected, and points of another survey lie where these did.
     if (std::ranges::all_of(numbers.keys(), [&](const QString& nr) { return inPlace.contains(nr); })) return {};
     return numbers;
 }

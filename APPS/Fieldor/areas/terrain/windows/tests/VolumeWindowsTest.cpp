@@ -348,7 +348,7 @@ TEST_F(FromLists, AFileFromBeforeACorrectionDoesNotUndoIt) {
     driver.Fill("Poziom", "101");
     driver.ReplyFiles("Zapisz", QStringList(file));
     driver.Press("SaveBtn");
-    Run("update POINTS set H = H - 12 where Nr = '5'");
+    Run("update POINTS set H = H - 12, X = X + 0.5 where Nr = '5'");
     for (const int rule : {0, 2, 3, 4}) {
         session.Setup().kolizja = rule;
         driver.ReplyFiles("Otwórz", QStringList(file));
