@@ -7,6 +7,7 @@
 #include <QTabWidget>
 #include <QToolButton>
 
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -106,7 +107,8 @@ const TypedTask& KindOf(const QByteArray& code) {
 // Says yes to all but another task, and notes what about.
 struct User : Prompts {
     QStringList told, asked;
-    bool followsPoints = true, spreads = true, computes = true;
+    bool followsPoints = true, spreads = true, computes = true, beginsNext = true;
+    std::optional<QString> input;
     Prompts& before = The();
     User() { Use(this); }
     ~User() override { Use(&before); }
@@ -117,9 +119,10 @@ struct User : Prompts {
         if (question.contains("odświeżyć")) return followsPoints ? Answer::Yes : Answer::No;
         if (question.contains("rozrzucić")) return spreads ? Answer::Yes : Answer::No;
         if (question.contains("Obliczyć je")) return computes ? Answer::Yes : Answer::No;
+        if (question.contains("nowe zadanie")) return beginsNext ? Answer::Yes : Answer::No;
         return buttons == Buttons::OkAbort ? Answer::Ok : question.contains("Następn") ? Answer::No : Answer::Yes;
     }
-    std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return {}; }
+    std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return input; }
     std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return {}; }
 };
 
@@ -925,15 +928,89 @@ TEST_P(EveryKind, PutsNoPointIntoASystemThatItsKnownPointsHaveLeft) {
     }
     if (!window.Description().rowsKnown) return;
     const QString nr = QString::fromLatin1(window.Description().rowNumber);
-    driver.FillRow("Grid", 0, {{nr, "4"}});
+    driver.FillRow("Grid", 0, {{nr, "7"}});
     for (const TaskColumn& column : window.Description().rows)
         if (column.readOnly && column.visible)
             EXPECT_EQ(driver.Cell("Grid", 0, column.name), "") << column.name << " is that of the former point";
     user.told.clear();
-    driver.FillRow("Grid", -1, {{nr, "4"}});
+    driver.FillRow("Grid", -1, {{nr, "7"}});
     EXPECT_EQ(driver.Cell("Grid", window.Rows().Count() - 1, "X"), "") << "beside those of the former system";
     EXPECT_EQ(user.told.filter("Punkt nie dostał nowych współrzędnych").size(), 1) << Heard().toStdString();
     EXPECT_THROW(window.SBMas1Click(), platform::DataError) << "nor to many, without a word";
+}
+
+// Lengths, coordinate differences and means of points in two systems, 600 km apart.
+static std::string BetweenSystems(const QStringList& report) {
+    static const QRegularExpression kNumber("-?\\d+\\.\\d+");
+    QStringList found;
+    for (const QString& line : report)
+        for (auto number = kNumber.globalMatch(line); number.hasNext();) {
+            const double value = number.next().captured().toDouble();
+            if (std::abs(value) > 200000 && (value < 600900 || value > 601200)) found << line;
+        }
+    return found.join(u'\n').toStdString();
+}
+
+// Then another number is typed, and the former one again.
+TEST_P(EveryKind, KeepsItsKnownPointsTogetherWhateverIsTyped) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask task = Typed();
+    for (const char* moved : {"X + 600000 where X > 0", "X + 8.37 where Nr in ('1', '5')"}) {
+        SCOPED_TRACE(moved);
+        StartJob();
+        const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
+        driver.Close();
+        Run(QByteArray("update POINTS set X = ") + moved);
+        user.followsPoints = user.beginsNext = false;
+        TaskWindow& window = Open(QString::fromLatin1(task.code), id);
+        if (!window.KeepsPoints()) return;
+        const std::string report = Printed();
+        const auto type = [&](platform::Table& row, const QString& column) {
+            SCOPED_TRACE(column.toStdString());
+            for (const QString& nr : {QStringLiteral("6"), row[column].Text()}) {
+                platform::Guard([&] {
+                    row[column].SetDisplayText(nr);
+                    row.PostIfModified();
+                });
+                EXPECT_EQ(BetweenSystems(QString::fromStdString(Printed()).split(u'\n')), "");
+            }
+        };
+        for (const TaskPoint& known : TaskPoints(window.Ms)) {
+            type(window.Ms, known.nr->Name());
+            if (known.nr->Text() == u"1") EXPECT_TRUE(Heard().contains("Punkt 1 ma w tym zadaniu nadal dawne"));
+        }
+        EXPECT_EQ(Printed(), report) << "all numbers are as they were";
+        for (const TaskColumn& column : window.Description().rows)
+            if (column.kind == kNumber && !column.computed) type(window.Rows(), QString::fromLatin1(column.name));
+        if (window.Description().rowsKnown) EXPECT_EQ(Printed(), report) << "also in the rows";
+        driver.Close();
+    }
+}
+
+TEST_F(TaskLaw, NoCommandMixesItsFormerSystemWithThatOfTheJob) {
+    const std::pair<const char*, const char*> commands[] = {
+        {"DOM", "Dodajstala1"}, {"DOM", "Policzczolowki1"}, {"DOM", "Korygujpomiary1"},   {"TAH", "Wyscelu1"},
+        {"PPR", "PunktBtn"},    {"PXY", "SBMas1"},          {"PXY", "Zapiszusredniony1"},
+    };
+    for (const auto& [code, command] : commands) {
+        SCOPED_TRACE(std::string(code) + ' ' + command);
+        StartJob();
+        const std::int64_t id = TypeAndCompute(OpenKind(code), KindOf(code));
+        driver.Close();
+        Run("update POINTS set X = X + 600000 where X > 0");
+        user.followsPoints = false;
+        TaskWindow& window = Open(QString::fromLatin1(code), id);
+        const QStringList contents = Contents();
+        user.told.clear();
+        user.input = "6";
+        session.The<TDlgListPkt>().MakeSelected({"6"});
+        if (qstrcmp(command, "SBMas1") == 0) driver.OnDialog("TDlgListPkt", [](platform::Driver& d) { d.Press("OK"); });
+        driver.Press(command);
+        platform::Guard([&] { window.Rows().PostIfModified(), window.Ms.PostIfModified(); });
+        EXPECT_EQ(Difference(contents, Contents()), "");
+        EXPECT_EQ(user.told.filter("Punkt nie dostał nowych współrzędnych").size(), 1) << Heard().toStdString();
+        driver.Close();
+    }
 }
 
 TEST_P(EveryKind, LeavesPointsAloneThatOthersHaveChanged) {

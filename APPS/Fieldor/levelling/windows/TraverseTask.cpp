@@ -81,7 +81,9 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     const TaskValues taken = window.RowValues();
     if (const auto at = taken.Point(); at && window.KeepsPoints())
         return Punkt{PktNrOf(taken.Text("Nr")), at->X, at->Y, taken.Height("H")};
-    const auto point = FindKnown(window.Program(), {&rows, QStringLiteral("Nr")}, rows[u"Nr"].Text());
+    const QString item = rows[u"Nr"].Text();
+    const auto point = window.AsKept(item) ? window.FindKnownAsk(item)
+                                           : FindKnown(window.Program(), {&rows, QStringLiteral("Nr")}, item);
     if (!point) return {};
     rows[u"X"].Set(point->X);
     rows[u"Y"].Set(point->Y);

@@ -41,7 +41,7 @@ void ShiftedLines::AskForPoint(int line) {
     const auto nr = platform::Prompts::The().Input(QStringLiteral("Prosta przechodząca przez punkt"),
                                                    QStringLiteral("Podaj nr punktu"));
     if (!nr || PktNrOf(*nr).isEmpty()) return;
-    if (const auto point = Program().Points().FindPlacedAsk(*nr)) Shift(line, *point);
+    if (const auto point = FindKnownAsk(*nr)) Shift(line, *point);
 }
 
 void ShiftedLines::LeadThroughPoints() {

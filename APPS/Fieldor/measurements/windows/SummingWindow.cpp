@@ -35,11 +35,12 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
     Ms.AfterDelete = [this] { SumaOdl->clear(); };
 }
 
-QStringList SummingWindow::MovedRowPoints() {
-    QStringList moved;
+std::vector<TaskWindow::MovedRow> SummingWindow::MovedRows() {
+    std::vector<MovedRow> moved;
     for (int row = 0; row < Ms.Count(); ++row)
         Ms.Peek(row, [&] {
-            for (const MovedPoint& point : MovedPoints(Program(), Ms)) moved << point.copy.nr->Text();
+            for (const MovedPoint& point : MovedPoints(Program(), Ms))
+                moved.push_back({Ms.IdAt(row), point.copy.Taken(), point.now});
         });
     return moved;
 }

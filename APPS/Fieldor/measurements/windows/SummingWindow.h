@@ -13,7 +13,7 @@ public:
 
 protected:
     SummingWindow(Session& session, QWidget* owner, const TaskDescription& what, const QString& caption);
-    QStringList MovedRowPoints() override;
+    std::vector<MovedRow> MovedRows() override;
     virtual double Summand(double f1) const = 0;
     virtual QString Shown(double sum) const = 0;
 

@@ -259,6 +259,7 @@ void TFDomiar::Divide(double step, int count) {
 
 // The stored point has moved since it was measured: the measures follow it.
 void TFDomiar::CorrectMeasures() {
+    RefuseInFormerSystem();
     Punkt start, point;
     const QString nr = Dt[u"Nr"].Text();
     if (!Program().Points().FindPkt(Ms[u"N1"].Text(), start))

@@ -63,7 +63,7 @@ protected:
     void ShowColumns() override;
     void DtBeforePost() override;
     void DtCalcFields() override;
-    QStringList MovedRowPoints() override;
+    std::vector<MovedRow> MovedRows() override;
     void TellFormerPoints() override;
 
 private:
@@ -145,8 +145,10 @@ void TFPorownXY::TakeFromJob(const Side& side, const Punkt& point) {
 
 void TFPorownXY::LookUp(const Side& side) {
     Punkt point;
-    const bool known = Program().Points().FindPkt(Dt[side[kNr]].Text(), point);
-    TakeFromJob(side, known ? Program().Points().WithoutTask(point, Ms.Id(), point) : Punkt());
+    const QString nr = Dt[side[kNr]].Text();
+    const bool known = Program().Points().FindPkt(nr, point);
+    const auto kept = known ? AsKept(nr) : Punkt();
+    TakeFromJob(side, kept ? *kept : Program().Points().WithoutTask(point, Ms.Id(), point));
 }
 
 ComparedPoint TFPorownXY::PointOf(const Side& side) {
@@ -216,10 +218,16 @@ QString TFPorownXY::StoreMean(const platform::Field& number) {
 QString TFPorownXY::MeanNr() { return (*Grid)[u"NR2"].visible ? PktNrOf(Dt[u"NR2"].Text()) : QString(); }
 
 void TFPorownXY::DtBeforePost() {
-    if (!DuringExport && !MeanNr().isEmpty()) Dt[u"NR2"].Set(StoreMean(Dt[u"NR2"]));
+    const auto lacksPlace = [this](const Side& side) {
+        return !PktNrOf(Dt[side[kNr]].Text()).isEmpty() && KnowsNothing(LastTaken(side));
+    };
+    const bool hasMean = !MeanNr().isEmpty();
+    if (DuringExport || ((hasMean || lacksPlace(kLeft) || lacksPlace(kRight)) && IsApart())) return;
+    if (hasMean) Dt[u"NR2"].Set(StoreMean(Dt[u"NR2"]));
 }
 
 void TFPorownXY::SaveMean() {
+    RefuseInFormerSystem();
     if (!PktNrOf(Dt[u"Nr"].Text()).isEmpty()) StoreMean(Dt[u"Nr"]);
 }
 
@@ -359,10 +367,10 @@ bool TFPorownXY::HasMoved(const Side& side) {
     return change.Dp.value_or(0) > 0 || change.Dh.value_or(0) != 0;
 }
 
-QStringList TFPorownXY::MovedRowPoints() {
-    QStringList moved;
+std::vector<TaskWindow::MovedRow> TFPorownXY::MovedRows() {
+    std::vector<MovedRow> moved;
     const auto look = [&](const Side& side) {
-        if (HasMoved(side)) moved << PktNrOf(Dt[side[kNr]].Text());
+        if (HasMoved(side)) moved.push_back({Ms.Id(), LastTaken(side), *PointNow(side)});
     };
     platform::Command once(Program().Database());  // in which the job is read for those who give the points
     for (int row = 0; row < Dt.Count(); ++row) Dt.Peek(row, [&] { look(kLeft), look(kRight); });

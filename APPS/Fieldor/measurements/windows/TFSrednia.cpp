@@ -26,7 +26,7 @@ public:
 
 protected:
     bool TakeRowPoint() override;
-    QStringList MovedRowPoints() override { return {}; }
+    std::vector<MovedRow> MovedRows() override { return {}; }
     std::vector<TaskResult> HeaderResults() override { return {kMean}; }
 
 private:

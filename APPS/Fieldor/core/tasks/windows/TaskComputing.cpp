@@ -60,8 +60,13 @@ void TaskWindow::DeleteRow() {
     TellWhatBecameOfPoints(fSession);
 }
 
-// What others have made of a point stays. The user hears of it once, when all is stored.
 void TaskWindow::StoreAndTell(const std::function<void()>& store) {
+    if (!fStores) RefuseInFormerSystem();
+    TellAfterwards(store);
+}
+
+// What others have made of a point stays. The user hears of it once, when all is stored.
+void TaskWindow::TellAfterwards(const std::function<void()>& store) {
     if (fStores) return store();
     const QScopedValueRollback outermost(fStores, true);
     fSession.Points().LeftAlone.clear();
@@ -90,12 +95,13 @@ void TaskWindow::TellOnce(const char* what, const QString& text, bool isSeen) {
 }
 
 void TaskWindow::ShowStored() {
+    fKeepsPointsOf = 0;  // who reads it again is asked again
     TurnSwitches();
     if (!IsUnattended() || !IsLeftToUser()) FormerTask(*this).Learn();  // before anything is edited
     FollowPoints();
 }
 void TaskWindow::Calculate() {
-    if (IsUnattended() && IsLeftToUser()) return StoreAndTell([this] { NameWhenDue(); });
+    if (IsUnattended() && IsLeftToUser()) return TellAfterwards([this] { NameWhenDue(); });
     NoteCorrection();
     TakePointsToCompute();
     FormerTask(*this).Learn();
@@ -145,7 +151,7 @@ void TaskWindow::ComputeAndTell() {
     auto stillChanged = fChanged;
     stillChanged.remove(Ms.Id());
     const DeletedResults deleted(fSession, {Ms.Id()});
-    StoreAndTell([this] { ComputeWhole([this] { SBCalcClick(); }); });
+    TellAfterwards([this] { ComputeWhole([this] { SBCalcClick(); }); });
     if (!IsBatchWindow(*this)) deleted.TellWhichAreBack();  // which names those of all its tasks
     fChanged = stillChanged;
     fRenumbered.clear();

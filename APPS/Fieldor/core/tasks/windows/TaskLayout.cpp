@@ -139,7 +139,7 @@ void TaskWindow::WatchRows() {
         GiveUpFormerNumbers();
         const bool isTyped = !fStores && Rows().Modified();
         const QScopedValueRollback apart(fWhyApart, isTyped ? WhyRowIsApart() : QString());
-        StoreAndTell([this] { DtBeforePost(); });
+        TellAfterwards([this] { DtBeforePost(); });
     };
     Dt.CalcFields = [this] { DtCalcFields(); };
     Dt.DataChange = [this] { BeginRowAgain(); };

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 
@@ -36,14 +37,9 @@ std::vector<TaskWindow::MovedRow> TaskWindow::MovedRows() {
         const auto now = fSession.Points().FindPlaced(rows.Text(QString::fromLatin1(fWhat.rowNumber)));
         const auto isThere = [&](const Share& made) { return made.Nr == now->Nr && LiesWhereGiven(made, *now); };
         const auto hasPutItThere = [&] { return std::ranges::any_of(PointsIn(rows.Text(u"State")), isThere); };
-        if (now && HasMovedSince(fSession, rows, *now) && !hasPutItThere()) moved.push_back({PointInRow(rows), *now});
+        if (now && HasMovedSince(fSession, rows, *now) && !hasPutItThere())
+            moved.push_back({Ms.Id(), PointInRow(rows), *now});
     }
-    return moved;
-}
-
-QStringList TaskWindow::MovedRowPoints() {
-    QStringList moved;
-    for (const MovedRow& row : MovedRows()) moved << row.now.Nr;
     return moved;
 }
 
@@ -95,21 +91,26 @@ bool TaskWindow::TakeMovedPoints(Since since) {
     const bool takesThemAnyway = fWhat.rowsAreTasks && since == Since::LastLook;
     if (KeepsPoints() || takesThemAnyway || !Ms.CanModify()) return false;
     const std::vector<MovedPoint> moved = PointsMoved(since);
+    std::vector<MovedRow> movedRows;
+    if (since == Since::TaskWasStored) movedRows = MovedRows();  // an open window takes them by "Oblicz"
     NoteHeights();
     QStringList numbers;
     for (const MovedPoint& point : moved) numbers << point.copy.nr->Text();
-    if (since == Since::TaskWasStored) numbers += MovedRowPoints();  // an open window takes them by "Oblicz"
+    for (const MovedRow& row : movedRows) numbers << row.now.Nr;
     numbers.removeDuplicates();
-    if (numbers.isEmpty()) return false;
+    if (numbers.isEmpty()) {
+        fKeptPoints.clear();
+        return false;
+    }
     const bool onlyNamesThem = !moved.empty() && !fWhat.rowsAreTasks && !HasTakenPoints(Ms);
     const bool isUsed = since == Since::TaskWasStored || fWhat.rowsAreTasks || !fWhat.results.empty() || Dt.Count() > 0;
     const bool isAsked = !IsUnattended() && !onlyNamesThem && isUsed;
     const QString route = NewRouteValues(fSession, moved);
     if (isAsked && !platform::Prompts::The().AskYesNo(MovedQuestion(moved, numbers, route))) {
-        constexpr int kAll = -1;  // the current row may be a new one
-        fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
+        KeepPoints(moved, movedRows);
         return false;
     }
+    fKeptPoints.clear();
     if (isAsked) TellWhoStillStartsThere(fSession, numbers);
     FormerTask(*this).Learn();
     if (!isAsked && !route.isEmpty()) fSession.Mesg().log(route);
@@ -123,13 +124,49 @@ void TaskWindow::FollowPoints(Since since) {
     if (TakeMovedPoints(since) && !IsUnattended()) ComputeAsBatch();  // a batch computes it next
 }
 
+// Whatever is typed over them later, they tell in which system the task lies.
+void TaskWindow::KeepPoints(const std::vector<MovedPoint>& inHeader, const std::vector<MovedRow>& inRows) {
+    constexpr int kAll = -1;  // the current row may be a new one
+    fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
+    const auto keep = [this](std::int64_t task, Punkt taken, const QString& nr) {
+        taken.Nr = nr;
+        if (!KnowsNothing(taken)) fKeptPoints[{task, nr}] = taken;
+    };
+    for (const MovedPoint& point : inHeader) keep(Ms.Id(), point.copy.Taken(), point.now.Nr);
+    for (const MovedRow& row : inRows) keep(row.task, row.taken, row.now.Nr);
+}
+
 bool TaskWindow::KeepsFormerSystem() {
     if (!KeepsPoints()) return false;
     PointGivers givers(fSession.Database());
     PointMoves moves(givers);
+    const auto isKeptApart = [&](const auto& kept) {
+        Punkt now;
+        return kept.first.first == Ms.Id() && fSession.Points().FindPkt(kept.first.second, now) &&
+               moves.HasLeftSystem(kept.second, now);
+    };
     const auto inHeader = [&](const MovedPoint& point) { return moves.HasLeftSystem(point.copy.Taken(), point.now); };
     const auto inRow = [&](const MovedRow& row) { return moves.HasLeftSystem(row.taken, row.now); };
-    return std::ranges::any_of(MovedPoints(fSession, Ms), inHeader) || std::ranges::any_of(MovedRows(), inRow);
+    return std::ranges::any_of(fKeptPoints, isKeptApart) || std::ranges::any_of(MovedPoints(fSession, Ms), inHeader) ||
+           (!fWhat.rowsAreTasks && std::ranges::any_of(MovedRows(), inRow));
+}
+
+std::optional<Punkt> TaskWindow::AsKept(const QString& item) {
+    if (!KeepsPoints()) return {};
+    const auto kept = fKeptPoints.find({Ms.Id(), PktNrOf(item)});
+    if (kept != fKeptPoints.end()) return kept->second;
+    return KeepsFormerSystem() ? std::optional(Punkt()) : std::nullopt;
+}
+
+std::optional<Punkt> TaskWindow::FindKnownAsk(const QString& item) {
+    const auto kept = AsKept(item);
+    if (!kept) return fSession.Points().FindPlacedAsk(item);
+    if (KnowsNothing(*kept)) throw platform::DataError(WhyRowIsApart());
+    return kept;
+}
+
+void TaskWindow::RefuseInFormerSystem() {
+    if (!fShowing && KeepsFormerSystem()) throw platform::DataError(WhyRowIsApart());
 }
 
 // Its points have moved with the known ones. What it would give in the former system is for its report alone, so who
@@ -151,17 +188,25 @@ QString TaskWindow::WhyRowIsApart() {
         "odpowiedz \"Tak\", aby je odświeżyć");
 }
 
+bool TaskWindow::IsApart() {
+    if (!fWhyApart.isEmpty()) fSession.Mesg().warning(fWhyApart);
+    return !fWhyApart.isEmpty();
+}
+
 // Nor does another known point.
 void TaskWindow::KeepInSystem(const TaskPoint& known) {
     known.nr->OnValidate = [this, known, lookUp = known.nr->OnValidate](platform::Field& nr) {
-        Punkt other;
-        if (!KeepsFormerSystem() || !fSession.Points().FindPkt(nr.Text(), other)) return lookUp(nr);
-        platform::Query stored(fSession.Database(), "select * from MASTER where ID = :task");
-        stored.Bind("task", Ms.Id()).Open();
-        const bool isStored = PktNrOf(stored.Text(nr.Name())) == PktNrOf(nr.Text());  // maybe after a slip
+        Punkt stored;
+        const auto kept = fSession.Points().FindPkt(nr.Text(), stored) ? AsKept(nr.Text()) : std::nullopt;
+        if (!kept) return lookUp(nr);
         for (platform::Field* value : {known.x, known.y, known.h})
-            if (value) value->Set(isStored ? stored.Number(value->Name()) : std::nullopt);
-        if (!isStored) fSession.Mesg().warning(WhyRowIsApart());
+            if (value) value->Clear();
+        if (KnowsNothing(*kept)) return fSession.Mesg().warning(WhyRowIsApart());
+        known.Take(fSession.Setup(), *kept);
+        fSession.Mesg().log(
+            QStringLiteral("Punkt %1 ma w tym zadaniu nadal dawne współrzędne. Aby użyć obecnych, otwórz "
+                           "zadanie ponownie i odpowiedz \"Tak\"")
+                .arg(kept->Nr));
     };
 }
 

@@ -174,10 +174,9 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
-    if (&row == &Dt && !fWhyApart.isEmpty() && !PktNrOf(nr.Text()).isEmpty()) {
+    if (&row == &Dt && !PktNrOf(nr.Text()).isEmpty() && IsApart()) {
         for (const char* column : {result.x, result.y, result.h})
             if (column) row[Name(column)].Clear();
-        fSession.Mesg().warning(fWhyApart);
         return true;
     }
     if (&row == &Dt && KeepGivenPoint(row, result)) return true;
@@ -221,9 +220,13 @@ bool TaskWindow::TakeRowPoint() {
     const Field* height = rows.Find(u"H");
     const bool isTaken = !rows[u"X"].IsNull() || (height && !height->IsNull());
     if (KeepsPoints() && isTaken) return true;
-    if (KeepsFormerSystem()) {  // in which the job no longer has it
-        if (!fWhyApart.isEmpty()) fSession.Mesg().warning(fWhyApart);
-        return false;
+    if (const auto kept = AsKept(nr.Text())) {
+        if (KnowsNothing(*kept)) {
+            IsApart();
+            return false;
+        }
+        TaskPoint{&nr, &rows[u"X"], &rows[u"Y"], rows.Find(u"H")}.Take(fSession.Setup(), *kept);
+        return true;
     }
     Punkt point;
     const bool asks = !isTaken && !IsUnattended();
@@ -303,7 +306,10 @@ void TaskWindow::RenumberRows(const std::function<void()>& renumber) {
 void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
     const bool haveOwnSwitches = fWhat.rowsAreTasks && IsUnattended();
-    if (fWhat.rowsAreTasks && !fShowing) fKeepsPointsOf = 0;  // the user wants them computed anew
+    if (fWhat.rowsAreTasks && !fShowing) {  // the user wants them computed anew
+        fKeepsPointsOf = 0;
+        fKeptPoints.clear();
+    }
     const auto compute = [&] {
         if (haveOwnSwitches) TurnSwitches();
         if (fWhat.rowsAreTasks && (fShowing || !haveOwnSwitches)) ForgetSetup(Ms);  // one unit for all
@@ -382,7 +388,7 @@ void TaskWindow::GridDblClick() {
 
 void TaskWindow::SBMas1Click() {
     if (Refused()) return;
-    if (KeepsFormerSystem()) throw platform::DataError(WhyRowIsApart());
+    RefuseInFormerSystem();
     AddRows(fSession.The<TDlgListPkt>().Choose());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <QVariant>
+#include <map>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
@@ -61,6 +62,10 @@ public:
     // The user said no: what the task has taken over from known points stays, also in its rows.
     bool KeepsPoints() { return Ms.Id() != 0 && (Ms.Id() == fKeepsPointsOf || (fWhat.rowsAreTasks && fKeepsPointsOf)); }
     bool KeepsFormerSystem();  // and they have left it since
+    // A known point that is typed or chosen then: as the task still has it, or without a place where it would lie in
+    // another system. Nothing: where the job has it now.
+    std::optional<Punkt> AsKept(const QString& item);
+    std::optional<Punkt> FindKnownAsk(const QString& item);  // refuses one without a place
 
     void ShowStored();  // once the window stands on a stored task
     // A doubt about the task, unless the user has seen or heard of it before. Without a text there is none any more.
@@ -100,8 +105,13 @@ protected:
     virtual void RowNumberChanged();
     virtual bool TakeRowPoint();                               // `rowsKnown`
     virtual std::vector<MovedPoint> PointsMoved(Since since);  // those of the header
-    virtual QStringList MovedRowPoints();  // those that the job has moved since the rows have taken them over
-    virtual void TellFormerPoints();       // deleted ones, from which the task still goes on
+    // Rows since they have `taken` their known points over.
+    struct MovedRow {
+        std::int64_t task;
+        Punkt taken, now;
+    };
+    virtual std::vector<MovedRow> MovedRows();
+    virtual void TellFormerPoints();                  // deleted ones, from which the task still goes on
     void TellDeletedStarts(const QByteArray& which);  // see DeletedStarts
     // Whoever types another start over the former one may have forgotten "Nowy".
     bool WantsNext(const QString& start, const QString& former);
@@ -142,7 +152,10 @@ protected:
     void RenumberRows(const std::function<void()>& renumber);         // tells of other tasks that start from them
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
     bool KeepGivenPoint(platform::Table& row, const TaskResult& result);
-    void StoreAndTell(const std::function<void()>& store);  // once, of the points that didn't just follow their task
+    // For commands: once, of the points that didn't just follow their task. Refuses where it KeepsFormerSystem.
+    void StoreAndTell(const std::function<void()>& store);
+    void RefuseInFormerSystem();
+    bool IsApart();  // from its known points: the row that is being posted gets no place. Says so
     // As a command that a derived window adds by itself must run: by the options that the task was typed by.
     std::function<void()> WithOwnSetup(std::function<void()> work);
     void FocusFirst();
@@ -195,13 +208,10 @@ private:
     void TurnOver(QObject& control);
 
     // The known points that it starts from (TaskPoints.cpp)
-    struct MovedRow {  // since it has `taken` its known point over
-        Punkt taken, now;
-    };
-    std::vector<MovedRow> MovedRows();
     void NoteHeights();
     bool TakeMovedPoints(Since since);
     void TakePointsToCompute();
+    void KeepPoints(const std::vector<MovedPoint>& inHeader, const std::vector<MovedRow>& inRows);
     QString WhyRowIsApart();
     void KeepInSystem(const TaskPoint& known);
     void AskWhetherNext(platform::Field& start);
@@ -214,6 +224,7 @@ private:
     void ComputeAndTell();
     void NameWhenDue();
     void GiveUpFormerNumbers();
+    void TellAfterwards(const std::function<void()>& store);
 
     // What has changed since then (TaskChanges.cpp)
     void WatchChanges();
@@ -258,11 +269,13 @@ private:
     bool fAddsRow = false;                                 // the one that is being posted
     int fRowsBefore = 0;                                   // the new one
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
-    QHash<QString, double> fHeightsSeen;                   // of the known points, when they were looked at last
+    using TaskNumber = std::pair<std::int64_t, QString>;
+    std::map<TaskNumber, Punkt> fKeptPoints;  // as it has them, where the job has moved them
+    QHash<QString, double> fHeightsSeen;      // of the known points, when they were looked at last
     bool fTurning = false;
     bool fStores = false;                 // and tells of it afterwards
     QSet<QString> fToldOthers;            // points that were named then, as the job has something else
-    QString fWhyApart;                    // from its known points: the row that is being posted gets no place
+    QString fWhyApart;                    // see IsApart
     bool fShowing = false;                // the task is computed for a report
     QToolButton* fReadings = nullptr;     // of a task whose angles aren't in the unit of the options
     QToolButton* fOldOptions = nullptr;   // those that have changed since it was computed
