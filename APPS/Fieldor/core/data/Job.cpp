@@ -4,11 +4,8 @@
 
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
-#include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Files.h"
-#include "PLATFORM/text/IniFile.h"
 
 namespace fieldor {
 
@@ -27,7 +24,7 @@ Job::Job(const QString& folder)
       InsTable(fDb, QStringLiteral("DETAIL")),
       TabArea(fDb, QStringLiteral("AREA")) {
     OpenJobTables();
-    OpenRememberedBase();
+    TablePktOsn = RememberedBase(fFolder);  // one that is gone is no reason to refuse the job
 }
 
 QString Job::File(const QString& name) const { return platform::ExistingPath(fFolder + u'/' + name); }
@@ -49,18 +46,6 @@ void Job::OpenJobTables() {
     TabSt.BeforePost = [this] { StampDate(TabSt); };
     if (!IsReadOnly()) platform::Query(fDb, "delete from DETAIL where Master is null").Execute();
     for (platform::Table* table : {&TablePkt, &TabSt, &TabObs, &InsTable, &TabArea}) table->Open();
-}
-
-// A base that is gone or damaged, or whose reading is stopped, is no reason to refuse the job.
-void Job::OpenRememberedBase() {
-    const QString folder =
-        platform::IniFile(File(kOptionsFile)).ReadString(QStringLiteral("2Base"), QStringLiteral("Path"));
-    if (folder.isEmpty()) return;
-    try {
-        TablePktOsn = std::make_unique<PointBase>(folder);
-    } catch (const platform::DataError&) {
-    } catch (const platform::Abort&) {
-    }
 }
 
 // A job of a former version is read as a copy. Once it has its new form, the copy would hide what is stored there.

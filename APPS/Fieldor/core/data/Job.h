@@ -23,7 +23,6 @@ public:
 
 private:
     void OpenJobTables();
-    void OpenRememberedBase();
     QString fFolder;
     JobSource fSource;
     platform::Database fDb;

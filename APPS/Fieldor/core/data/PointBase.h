@@ -1,5 +1,6 @@
 #pragma once
 #include <QString>
+#include <memory>
 
 #include "APPS/Fieldor/core/data/JobSource.h"
 #include "PLATFORM/data/Table.h"
@@ -28,5 +29,9 @@ public:
 private:
     platform::Table fPoints;
 };
+
+// The base in which the job in `folder` looks up what it lacks. None if that is gone or damaged, or its reading
+// stopped.
+std::unique_ptr<PointBase> RememberedBase(const QString& folder);
 
 }  // namespace fieldor

@@ -5,10 +5,12 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
+#include "APPS/Fieldor/core/tasks/TakenPoints.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
@@ -83,18 +85,23 @@ void TaskImport::CopyTasks() {
 void TaskImport::NamePointsElsewhere(const TaskIds& copied) {
     const PktNrUsedInTasks used(Ms.Data(), copied);
     QStringList elsewhere;
-    platform::Query theirs(Ms.Data(), "select Nr, X, Y, H from POINTS order by NrNum, Nr");
-    for (theirs.Open(); !theirs.Eof(); theirs.Next()) {
-        const Punkt point{theirs.Text(u"Nr"), theirs.Number(u"X").value_or(0), theirs.Number(u"Y").value_or(0),
-                          theirs.Number(u"H").value_or(0)};
+    QSet<QString> seen;
+    const auto compare = [&](const Punkt& theirs) {
+        if (!used(theirs.Nr) || seen.contains(theirs.Nr)) return;
+        seen << theirs.Nr;
         Punkt own;
-        if (used(point.Nr) && fSession.Points().FindPkt(point.Nr, own) && LieApart(own, point)) elsewhere << point.Nr;
-    }
-    constexpr int kMostNamed = 50;
-    if (!elsewhere.isEmpty())
-        fSession.Mesg().warning(
-            QStringLiteral("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (%1): %2")
-                .arg(QString::number(elsewhere.size()), elsewhere.mid(0, kMostNamed).join(QStringLiteral(", "))));
+        if (fSession.Points().FindPkt(theirs.Nr, own) && LieApart(own, theirs)) elsewhere << theirs.Nr;
+    };
+    const auto compareAll = [&](platform::Database& theirs) {
+        platform::Query points(theirs, "select Nr, X, Y, H from POINTS");
+        for (points.Open(); !points.Eof(); points.Next()) compare(PointInRow(points, points.Text(u"Nr")));
+    };
+    compareAll(Ms.Data());
+    if (const auto base = RememberedBase(fOther->Folder())) compareAll(base->Database());
+    for (TakenPoints taken(Ms.Data(), TakenPoints::Either); !taken.Eof(); taken.Next())
+        if (taken.KnowsPlace()) compare(PointInRow(taken, taken.Nr()));  // from a base that was closed or renamed since
+    fSession.Mesg().warning(u"Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym",
+                            SortedNumbers(elsewhere));
 }
 
 }  // namespace fieldor

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
+#include "PLATFORM/text/IniFile.h"
 
 using namespace fieldor;
 using platform::Driver;
@@ -425,20 +426,30 @@ TEST_F(ManagerZadan, ResultsOfAnAdjustmentStayThoseOfTheJob) {
 
 // Plots, too, would get the corners that have these numbers here.
 TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
+    MakeJob("osnowa");
+    {
+        Job job(fDir.filePath("osnowa"));
+        platform::Query(job.Database(),
+                        "insert into POINTS (NrNum, Nr, X, Y) values (21, '21', 70, 9), (23, '23', 9, 1)")
+            .Execute();
+    }
     MakeJob("sasiad");
+    platform::IniFile options(fDir.filePath("sasiad/" + kOptionsFile));
+    options.WriteString(QStringLiteral("2Base"), QStringLiteral("Path"), fDir.filePath("osnowa"));
+    ASSERT_TRUE(options.Save());
     {
         Job job(fDir.filePath("sasiad"));
         for (const char* sql : {"insert into AREA (Master, Name, Str) values (4, '7', '20,-23')",
                                 "insert into POINTS (NrNum, Nr, X, Y) values (20, '20', 1, 1), (21, '21', 1, 9),"
-                                "(22, '22', 9, 9), (23, '23', 9, 1), (99, '99', 5, 5)"})
+                                "(22, '22', 9, 9), (99, '99', 5, 5)"})
             platform::Query(job.Database(), sql).Execute();
     }
-    AddPoints({{"20", 1, 1}, {"21", 1.05, 9}, {"22", 50, 9}, {"99", 70, 70}});
+    AddPoints({{"2", 350, 400}, {"20", 1, 1}, {"21", 1.05, 9}, {"22", 50, 9}, {"23", 9, 60}, {"99", 70, 70}});
     OpenImport("sasiad");
-    driver.Find<platform::DataGrid>("Grid").MarkRows({4});
+    driver.Find<platform::DataGrid>("Grid").MarkRows({3, 4});
     driver.Press("Skopiuj zadanie");
     EXPECT_EQ(driver.Told(),
-              QStringList("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (1): 22"));
+              QStringList("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (3): 2 22 23"));
 }
 
 // The job has observations of its own, which the copied ones join.
