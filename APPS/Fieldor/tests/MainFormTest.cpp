@@ -332,6 +332,24 @@ TEST_F(MainForm, WhoDeletesPointsHearsWhichOfThemTasksGoOnFrom) {
     }
 }
 
+// A plot has only their numbers, and would get another area without a word.
+TEST_F(MainForm, WhoHidesCornersThatPlotsHaveFromTheBaseHearsOfThem) {
+    AddPoints({{"1", 10, 20}, {"2", 40, 50}, {"3", 60, 70}, {"4", 80, 90}});
+    const QString base = session.Job().Folder();
+    ASSERT_TRUE(main->OpenJob(NewJob(u"dzialki"_s)));
+    session.Setup().kolizja = 0;
+    session.Job().TablePktOsn = std::make_unique<PointBase>(base);
+    session.Database().Execute("insert into AREA (Str) values ('1,2,3')");
+    const auto told = [&](std::initializer_list<Punkt> points) {
+        session.Mesg().Lines.clear();
+        AddPoints(points);
+        return session.Mesg().Lines.filter("Działki brały").join(u'|').section(u'(', 1);
+    };
+    EXPECT_EQ(told({{"1", 99, 20}}), "1): 1");
+    EXPECT_EQ(told({{"2", 40.01, 50}, {"4", 10, 90}}), "") << "the same place, no corner";
+    EXPECT_EQ(told({{"1", 98, 20}}), "") << "the plot has the job's own by now";
+}
+
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     const QString here = NewJob(u"tutaj"_s);
     AddPoints({{"1", 10, 20, 30, {}, -1}});

@@ -109,6 +109,10 @@ bool Points::FindPkt(QStringView item, Punkt& point) {
         fFind.Reset();
         return true;
     }
+    return FindInBases(point);
+}
+
+bool Points::FindInBases(Punkt& point) {
     if (!fJob.TablePktOsn) return false;
     return FindIn(fJob.TablePktOsn->Database(), point) ||
            (fJob.TablePktOsn1 && FindIn(fJob.TablePktOsn1->Database(), point));

@@ -79,7 +79,8 @@ public:
     // `item` may be a number, or number,code,type. `point.Nr` always receives the plain number; the rest only when
     // found. What the job does not have is looked up in the auxiliary bases.
     bool FindPkt(QStringView item, Punkt& point);
-    static bool FindIn(platform::Database& job, Punkt& point);                     // by its number
+    static bool FindIn(platform::Database& job, Punkt& point);  // by its number
+    bool FindInBases(Punkt& point);                             // the auxiliary ones, where the job lacks the point
     bool FindPktAsk(QStringView item, Punkt& point, Wanted what = Wanted::Point);  // lets the user enter a missing one
     void FillPktCode(Punkt& point, QStringView nr);  // code and type of the stored point, when it has no code
 

@@ -134,6 +134,22 @@ QSet<QString> NumbersOfOthers(Session& session, const FormerPlaces& before) {
     return numbers;
 }
 
+// Plots keep only the numbers of their corners. A new point hides the one that an auxiliary base has given them.
+void TellHiddenCorners(Session& session, const FormerPlaces& before) {
+    QSet<QString> hidden;
+    for (const auto& [nr, was] : before.asKeyValueRange()) {
+        Punkt own{nr}, theirs{nr};
+        if (KnowsNothing(was) && session.Points().FindInBases(theirs) && Points::FindIn(session.Database(), own) &&
+            LieApart(own, theirs))
+            hidden << nr;
+    }
+    if (!hidden.isEmpty()) hidden &= NumbersInOutlines(session.Database());
+    session.Mesg().log(
+        u"Działki brały te narożniki z dodatkowej bazy, a teraz biorą nowe punkty obiektu, które leżą gdzie indziej. "
+        u"Jeżeli to pomyłka, zapisz nowe punkty pod innymi numerami, a te usuń z listy punktów",
+        SortedNumbers(hidden.values()));
+}
+
 void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
     const bool isFirst = moved.isEmpty();
     if (FormerPlace& first = moved[before.Nr]; KnowsNothing(first))
@@ -156,6 +172,7 @@ void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
                 TellFormerHeights(session, before);
                 TellSecondHeightsLeft(session, before);
                 TellWhoGoesOnWithDeleted(session, before);
+                TellHiddenCorners(session, before);
             });
         });
 }
