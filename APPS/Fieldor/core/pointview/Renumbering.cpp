@@ -110,6 +110,12 @@ void ForEachInOrder(const std::vector<NewNumber>& changes, const std::function<v
 
 }  // namespace
 
+NewNumbers NumbersOf(const Renumbering& plan) {
+    NewNumbers numbers;
+    for (const NewNumber& change : plan.changes) numbers.insert(PktNrOf(change.from), change.to);
+    return numbers;
+}
+
 void Renumber(PointFiles files, const Renumbering& plan, bool inTasks) {
     if (plan.changes.empty()) return;
     platform::Command command(files.points, platform::Command::Whole);
@@ -133,9 +139,7 @@ void Renumber(PointFiles files, const Renumbering& plan, bool inTasks) {
                         .arg(change.from));
         });
     files.points.Changed(u"POINTS", 0, true);
-    NewNumbers numbers;
-    for (const NewNumber& change : plan.changes) numbers.insert(PktNrOf(change.from), change.to);
-    FollowNumbers(files, std::move(numbers), inTasks);
+    FollowNumbers(files, NumbersOf(plan), inTasks);
     command.Commit();
 }
 

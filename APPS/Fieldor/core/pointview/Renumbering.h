@@ -25,6 +25,8 @@ struct Renumbering {
     QStringList refused;  // a sentence for each point that keeps its number
 };
 
+NewNumbers NumbersOf(const Renumbering& plan);
+
 bool HasPoint(platform::Database& file, const QString& nr);
 QString Refusal(const QString& nr, const QString& why = QStringLiteral("punkt o tym nr już jest w bazie"));
 

@@ -160,8 +160,9 @@ void TManagerZadan::Renumber() {
     if (!now || before->isEmpty() || now->isEmpty()) return;  // an empty number is every field without a point
     if (PktNrOf(*now) != *now)                                // no point can have it
         return fSession.Mesg().error(QStringLiteral("\"%1\" nie może być numerem punktu").arg(*now));
-    NeedTasksSaved(Ms.Data(), {*before});
-    const int count = RenumberInTasks(Ms.Data(), {{*before, *now}});
+    const NewNumbers numbers{{*before, *now}};
+    NeedTasksReadyFor(Ms.Data(), numbers);
+    const int count = RenumberInTasks(Ms.Data(), numbers);
     fSession.Mesg().msg(QStringLiteral("Ilość wymian = %1 (Uwaga - należy wykonać ponowne przeliczenia)").arg(count));
 }
 

@@ -40,7 +40,7 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
     const bool inTasks =
         Prompts::The().AskYesNo(QStringLiteral("Przenumerować też numery punktów w pomiarach w archiwum zadań?"));
     if (inTasks) {
-        NeedTasksSaved(window.Files().job, FormerNumbers(plan));
+        NeedTasksReadyFor(window.Files().job, NumbersOf(plan));
         window.AskAboutNamesakes(FormerNumbers(plan));
     }
     const platform::BusyCursor busy;
@@ -149,7 +149,7 @@ void RenameNumbers(TFPunkty& window, const NumberEdit& edit) {
 void ChangeNumbers(TFPunkty& window, const std::function<QString(const ViewPoint&)>& number,
                    const std::function<void(bool)>& change) {
     const Renumbering plan = PlanView(window, number);
-    const bool inTasks = !plan.changes.empty() && window.TasksFollow(FormerNumbers(plan));
+    const bool inTasks = !plan.changes.empty() && window.TasksFollow(NumbersOf(plan));
     if (inTasks) window.AskAboutNamesakes(FormerNumbers(plan));
     QSet<std::int64_t> renumbered;
     for (const NewNumber& point : plan.changes) renumbered.insert(point.id);

@@ -197,7 +197,7 @@ void TFPunkty::MsBeforePost() {
     StampDate(*fPoints);
     if (OldMsNr.isEmpty() || NewNr == OldMsNr) return;
     if (!fEditsMany) AskAboutAnother(NewNr);
-    if (TasksFollow({OldMsNr}) && !fEditsMany) AskAboutNamesakes({OldMsNr});  // or the number stays
+    if (TasksFollow({{OldMsNr, NewNr}}) && !fEditsMany) AskAboutNamesakes({OldMsNr});  // or the number stays
     fBeforeLast = (*fPoints)[u"NR2"].Text();
     (*fPoints)[u"NR2"].Set(OldMsNr);
 }
@@ -250,7 +250,7 @@ void TFPunkty::AskAboutAnother(const QString& now) const {
     if (!platform::Prompts::The().AskToLose(question.arg(OldMsNr, now))) throw platform::Abort();
 }
 
-bool TFPunkty::TasksFollow(const QStringList& former) {
+bool TFPunkty::TasksFollow(const NewNumbers& numbers) {
     if (AskRenum) {
         using platform::Prompts;
         const Prompts::Answer answer = Prompts::The().Ask(
@@ -260,7 +260,7 @@ bool TFPunkty::TasksFollow(const QStringList& former) {
         GBRenum = answer == Prompts::Answer::Yes;
     }
     AskRenum = false;
-    if (GBRenum) NeedTasksSaved(Files().job, former);
+    if (GBRenum) NeedTasksReadyFor(Files().job, numbers);
     return GBRenum;
 }
 

@@ -36,8 +36,8 @@ public:
     // Before a command that changes points asks anything: throws DataError when their file is read only.
     void NeedModifiable() const;
     PointFiles Files() const;
-    // Whether the `former` numbers, changed in place, change in the tasks too. Asked once.
-    bool TasksFollow(const QStringList& former);
+    // Whether these numbers, changed in place, change in the tasks too. Asked once.
+    bool TasksFollow(const NewNumbers& numbers);
     // Before the tasks follow: their rows may mean two points that share such a number. Throws Abort.
     void AskAboutNamesakes(const QStringList& numbers) const;
     // Into the message window, in place of what stood there.

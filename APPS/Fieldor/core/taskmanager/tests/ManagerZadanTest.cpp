@@ -340,6 +340,19 @@ TEST_F(ManagerZadan, APointIsRenumberedInAllTasks) {
     EXPECT_EQ(Count("select count(*) from MASTER where N2 = '20'"), 0);
 }
 
+// The way back would take the other point along.
+TEST_F(ManagerZadan, TwoPointsGetOneNumberOnlyAfterAQuestion) {
+    for (const auto answer : {platform::Prompts::Answer::No, platform::Prompts::Answer::Yes}) {
+        driver.ReplyInput("Wprowadź stary numer", "11");
+        driver.ReplyInput("Wprowadź nowy numer", "12");
+        driver.Reply("mają już numery: 12.", answer);
+        driver.Press("SBNum");
+        EXPECT_EQ(Count("select count(*) from DETAIL where Nr = '12'"),
+                  answer == platform::Prompts::Answer::Yes ? 2 : 1);
+    }
+    driver.Told();
+}
+
 TEST_F(ManagerZadan, ATaskThatIsBeingTypedIsRenumberedToo) {
     QWidget& manager = driver.Window();
     auto& task = Open("TFTachim");
@@ -444,6 +457,7 @@ TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
                                 "(22, '22', 9, 9), (99, '99', 5, 5)"})
             platform::Query(job.Database(), sql).Execute();
     }
+    const QScopedValueRollback moved(session.Setup().kolizja, 0);
     AddPoints({{"2", 350, 400}, {"20", 1, 1}, {"21", 1.05, 9}, {"22", 50, 9}, {"23", 9, 60}, {"99", 70, 70}});
     OpenImport("sasiad");
     driver.Find<platform::DataGrid>("Grid").MarkRows({3, 4});

@@ -5,13 +5,15 @@
 #include <QScopedValueRollback>
 #include <QToolButton>
 
-#include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
+#include "PLATFORM/system/Abort.h"
+#include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
 
@@ -108,14 +110,27 @@ bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks) {
     return true;
 }
 
-void NeedTasksSaved(platform::Database& job, const QStringList& former) {
+static void AskToJoin(platform::Database& job, const NewNumbers& numbers) {
+    const PktNrUsedInTasks used(job);
+    QStringList joined;
+    for (const auto& [before, now] : numbers.asKeyValueRange())
+        if (used(before) && used(now) && !numbers.contains(now)) joined << now;
+    const auto question = QStringLiteral(
+        "Zadania lub działki mają już numery: %1. Jeżeli oznaczają tam inne punkty, po zmianie nie da się ich "
+        "rozdzielić. Zmienić numery mimo to ?");
+    if (!joined.isEmpty() && !platform::Prompts::The().AskToLose(question.arg(ListPoints(SortedNumbers(joined)))))
+        throw platform::Abort();
+}
+
+void NeedTasksReadyFor(platform::Database& job, const NewNumbers& numbers) {
     for (Table* tasks : ShownTasks(job))
-        if (HoldsUnsaved(*tasks, former))
+        if (HoldsUnsaved(*tasks, numbers.keys()))
             throw platform::DataError(
                 QStringLiteral(
                     "Zadanie w oknie \"%1\" nie jest jeszcze zapisane i zostałyby w nim stare numery punktów. "
                     "Zamknij to okno i powtórz zmianę. Numerów nie zmieniono.")
                     .arg(static_cast<Form*>(tasks->parent())->windowTitle()));
+    AskToJoin(job, numbers);
 }
 
 }  // namespace fieldor

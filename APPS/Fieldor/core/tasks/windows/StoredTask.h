@@ -1,6 +1,7 @@
 #pragma once
 #include <QSet>
 
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "PLATFORM/ui/Form.h"
 
 namespace platform {
@@ -27,8 +28,9 @@ QSet<std::int64_t> OpenTasks(platform::Database& job);
 // True: one of them is open, and the user was told.
 bool RefusedAsOpen(Session& session, const std::vector<std::int64_t>& tasks);
 
-// Before the tasks of a job get new numbers in place of the `former` ones, which reach only what is stored. Throws
-// DataError.
-void NeedTasksSaved(platform::Database& job, const QStringList& former);
+// Before the tasks of a job get these numbers. They reach only what is stored: throws DataError where a window holds
+// more. Where tasks have a new number already, nobody could tell the two points apart afterwards: asks, and throws
+// Abort.
+void NeedTasksReadyFor(platform::Database& job, const NewNumbers& numbers);
 
 }  // namespace fieldor

@@ -708,6 +708,24 @@ TEST_F(PointWindow, TheJobRemembersItsColumns) {
     EXPECT_FALSE(shown("BPP"));
 }
 
+// Its corner is in an auxiliary base, or was deleted.
+TEST_F(PointWindow, APointGetsTheNumberOfAnotherCornerOnlyAfterAQuestion) {
+    OpenWindow({{"1", 1, 2, 3}, {"2", 1, 2, 3}});
+    AddTask("1", "2");
+    session.Database().Execute("insert into AREA (Str) values ('2,7')");
+    Yes({kChanged});
+    driver.Reply("mają już numery: 7.", Answer::No);
+    driver.FillRow("Grid", 0, {{"Nr", "7"}});
+    driver.FillRow("Grid", 0, {{"Nr", "1"}});
+    EXPECT_EQ(Column("Nr") + u' ' + TaskPoints(), "1 2 1 2");
+    StartWith("7");
+    Yes({kAccept, kTasks});
+    driver.Reply("mają już numery: 7.", Answer::No);
+    driver.Press("SBNum");
+    EXPECT_EQ(Column("Nr") + u' ' + TaskPoints(), "1 2 1 2");
+    driver.Told();
+}
+
 TEST_F(PointWindow, CommandsWorkOnTheAuxiliaryBaseWhileItIsShown) {
     const QString other = fDir.filePath("osnowa");
     QDir().mkpath(other);
