@@ -24,27 +24,27 @@ static double Apart(const Punkt& a, const Punkt& b) {
 
 bool LieWithinACentimetre(const Punkt& a, const Punkt& b) { return Apart(a, b) <= kSame; }
 
+// Points of another survey may lie where these did. So the majority decides whether they were renumbered or corrected.
 NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
-    const auto index = IndexOf(now, [](const Punkt& p) { return PointXY{p.X, p.Y}; });
-    NewNumbers numbers;
     constexpr double kReach = 1;  // metres: a number that is further off in the plan was given to another point
-    QSet<QString> inPlace;
+    const auto placeOf = [](const Punkt& p) { return PointXY{p.X, p.Y}; };
+    const auto index = IndexOf(now, placeOf);
+    QHash<QString, const Punkt*> job;
+    for (const Punkt& point : now) job[point.Nr] = &point;
+    NewNumbers numbers;
+    QSet<QString> corrected;
     for (const Punkt& point : before) {
-        double nearest = kSame;  // points of another survey may lie there, too
-        index.Within({point.X - kReach, point.Y - kReach, point.X + kReach, point.Y + kReach}, [&](int i) {
-            const bool isOwn = now[i].Nr == point.Nr;
-            if (isOwn && IsAt({now[i].X, now[i].Y}, {point.X, point.Y}, kReach)) inPlace << point.Nr;
-            if (!LieWithinACentimetre(now[i], point)) return;
-            const double apart = isOwn ? -1 : Apart(now[i], point);
-            if (apart > nearest) return;
-            nearest = apart;
-            numbers[point.Nr] = now[i].Nr;
+        const Punkt* own = job.value(point.Nr);
+        if (own && LieWithinACentimetre(*own, point)) continue;
+        double nearest = kSame;
+        index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
+            if (const double apart = Apart(now[i], point); apart <= nearest)
+                nearest = apart, numbers[point.Nr] = now[i].Nr;
         });
+        if (own && (!numbers.contains(point.Nr) || IsAt(placeOf(*own), placeOf(point), kReach))) corrected << point.Nr;
     }
-    numbers.removeIf([](const auto& number) { return number.key() == number.value(); });
-    // They were corrected, and points of another survey lie where these did.
-    if (std::ranges::all_of(numbers.keys(), [&](const QString& nr) { return inPlace.contains(nr); })) return {};
-    return numbers;
+    const auto isRenumbered = [&](const QString& nr) { return !corrected.contains(nr); };
+    return corrected.size() > std::ranges::count_if(numbers.keys(), isRenumbered) ? NewNumbers() : numbers;
 }
 
 void Renumber(QStringList& list, const NewNumbers& numbers) {

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
 #include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
+#include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
@@ -161,6 +162,42 @@ TEST_F(FromLists, GoesOnWithRenumberedPoints) {
         const std::string heard = After(button);
         EXPECT_TRUE(heard.contains(volume) && heard.contains("nie wybrano")) << heard;
         EXPECT_EQ(driver.Text("Obwodnica"), "1,2,3,5");
+    }
+}
+
+// The corners of the heap were measured at the same stakes in another survey, too.
+TEST(VolumePoints, KeepTheirNumbersOrTakeTheirNewOnes) {
+    using Points = std::vector<Punkt>;
+    const Points heap{{"1", 0, 0, 10}, {"2", 0, 20, 10}, {"3", 20, 20, 10}, {"4", 20, 0, 10}, {"5", 9, 9, 17}};
+    const Points other{{"11", 0, .003, 10}, {"12", 0, 20.004, 10}, {"13", 20.002, 20, 10}, {"14", 20, 0, 10.003}};
+    const struct {
+        const char* name;
+        int movedUpBy;
+        double higherBy;
+        const char* deleted;
+        Points later;
+        const char* numbers;
+    } cases[] = {{"not changed", 0, 0, "", {}, "1 2 3 4 5"},
+                 {"corrected", 0, 0.05, "", {}, "1 2 3 4 5"},
+                 {"corrected, and one deleted", 0, 0.05, "4", {}, "1 2 3 4 5"},
+                 {"moved up for a forgotten one", 1, 0, "", {{"1", 0, 10, 10}}, "2 3 4 5 6"},
+                 {"a later survey has their old numbers",
+                  20,
+                  0,
+                  "",
+                  {{"1", 0, 0, 10.3}, {"2", 0, 20, 10.3}, {"3", 14, 16, 12}, {"4", 12, 3, 12}, {"5", 3, 12, 12}},
+                  "21 22 23 24 25"}};
+    for (const auto& c : cases) {
+        Points job = other;
+        job.insert(job.end(), c.later.begin(), c.later.end());
+        QStringList numbers;
+        for (const Punkt& p : heap) {
+            numbers << p.Nr;
+            if (p.Nr != c.deleted)
+                job.push_back({QString::number(p.Nr.toInt() + c.movedUpBy), p.X, p.Y, p.H + c.higherBy});
+        }
+        terrain::Renumber(numbers, terrain::NewNumbersOf(heap, job));
+        EXPECT_EQ(numbers.join(u' '), c.numbers) << c.name;
     }
 }
 
