@@ -7,14 +7,18 @@
 namespace fieldor {
 
 AdjustedPoints::AdjustedPoints(platform::Database& job) {
-    platform::Query seen(
-        job,
-        "with Seen as (select iif(m.Type = '+DH', '+PH', '+PT') as Network, d.Nr, d.Nr1, d.Nr2, m.N1 "
-        "              from DETAIL d join MASTER m on m.ID = d.Master "
-        "              where m.Type in ('+BK', '+KT', '+KR', '+AZ', '+GP', '+DH')) "
-        "select Network, Nr from Seen union select Network, Nr1 from Seen union select Network, Nr2 from Seen union "
-        "select Network, N1 from Seen");
-    for (seen.Open(); !seen.Eof(); seen.Next()) fObserved << seen.Text(u"Network") + PktNrOf(seen.Text(u"Nr"));
+    platform::Query seen(job,
+                         "with Seen as (select iif(m.Type = '+DH', '+PH', '+PT') as Network, d.Nr, d.Nr1, d.Nr2, m.N1, "
+                         "              iif(m.Type = '+KR', d.Type is 1, d.Type is not -1) as TakesPart "
+                         "              from DETAIL d join MASTER m on m.ID = d.Master "
+                         "              where m.Type in ('+BK', '+KT', '+KR', '+AZ', '+GP', '+DH')) "
+                         "select Network, Nr, TakesPart from Seen union select Network, Nr1, TakesPart from Seen union "
+                         "select Network, Nr2, TakesPart from Seen union select Network, N1, TakesPart from Seen");
+    for (seen.Open(); !seen.Eof(); seen.Next()) {
+        const QString point = seen.Text(u"Network") + PktNrOf(seen.Text(u"Nr"));
+        fObserved << point;
+        if (seen.Integer(u"TakesPart")) fTakingPart << point;
+    }
     platform::Query row(job,
                         "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
                         "where m.Type in ('+PT', '+PH') and coalesce(d.Type, 0) <> -1");
@@ -29,7 +33,7 @@ static QString InNetwork(const QString& nr, size_t part) {
 bool AdjustedPoints::Has(const QString& nr, size_t part) const { return fAdjusted.contains(InNetwork(nr, part)); }
 
 bool AdjustedPoints::IsObserved(const QString& nr, size_t part) const {
-    return fObserved.contains(InNetwork(nr, part));
+    return fTakingPart.contains(InNetwork(nr, part));
 }
 
 Share AdjustedPoints::OwnPartsOf(Share result) const {

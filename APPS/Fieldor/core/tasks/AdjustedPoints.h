@@ -10,13 +10,13 @@ namespace fieldor {
 class AdjustedPoints {
 public:
     explicit AdjustedPoints(platform::Database& job);
-    bool Has(const QString& nr, size_t part) const;  // kPartXY or kPartH
-    bool IsObserved(const QString& nr, size_t part) const;
+    bool Has(const QString& nr, size_t part) const;         // kPartXY or kPartH
+    bool IsObserved(const QString& nr, size_t part) const;  // by observations that take part
     // What the result has put there and no network has adjusted since. One of heights leaves X and Y as they were.
     Share OwnPartsOf(Share result) const;
 
 private:
-    QSet<QString> fObserved, fAdjusted;  // with the kind of the network before each number
+    QSet<QString> fObserved, fTakingPart, fAdjusted;  // with the kind of the network before each number
 };
 
 }  // namespace fieldor

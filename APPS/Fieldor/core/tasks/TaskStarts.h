@@ -43,11 +43,11 @@ void NoteElsewhere(Session& session, std::int64_t task, const QSet<QString>& poi
 bool IsElsewhereInHeightAlone(Session& session, std::int64_t task);
 QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session);  // all that were noted since the last time
 
-// Points of a network whose results were deleted, and then an observation or a point was corrected on which they rest.
-// The observations are still there. `part`: kPartXY or kPartH.
+// Points of a network whose results were deleted or replaced, and then an observation or a point was corrected on which
+// they rest. The observations are still there. `part`: kPartXY or kPartH.
 QStringList AdjustedFromFormer(Session& session, size_t part);
 inline constexpr QStringView kAdjustAgain =
-    u"Poprawiono obserwacje lub punkty stałe sieci, której wyniki skasowano. Wykonaj ponownie obliczenia w module "
+    u"Poprawiono obserwacje lub punkty stałe sieci, której wyników już nie ma. Wykonaj ponownie obliczenia w module "
     u"Wyrównanie i zapisz do bazy punkty";
 
 // In words for the user. Pickets come first, unless other tasks are about to move their stations.

@@ -250,6 +250,22 @@ TEST_F(Results, ThatWereDeletedNameTheirPointsInAnotherSystem) {
     }
 }
 
+// As a point with a blunder. The next run would take its former height for a benchmark.
+TEST_F(Results, WithoutAPointNameItOnceItsReadingIsBack) {
+    AddPoints({{.Nr = "U", .H = 12, .typ = -1}});
+    Run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'R', 'U', 2.3, 1)");
+    for (const char* leavesOut : {"", "update DETAIL set Type = -1 where Nr1 = 'U'"}) {
+        Run(leavesOut);
+        Run("update POINTS set Type = -1 where Nr = 'S'");
+        Adjust("1");
+        Store("Stały (jeżeli jesteś zadowolony z wyników)");
+        driver.Close();
+        EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList());
+    }
+    Run("update DETAIL set Type = null, F3 = 2 where Nr1 = 'U'");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList("U"));
+}
+
 // Nothing could come of a new adjustment. The next network starts from the points.
 TEST_F(Results, WithoutTheirObservationsNameNoPoint) {
     for (const char* change : {"update DETAIL set Type = -1 where Master = 1", "delete from DETAIL where Master = 1"}) {
