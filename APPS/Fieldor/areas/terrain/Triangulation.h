@@ -38,11 +38,12 @@ public:
     std::vector<TerrainPoint> Punkty;
     std::vector<Trojkat> Trojkaty;
 
-    double RemoveDuplicates();         // of points in one place the first stays; how far others lie above or below it
-    void Enclose(const Ring& ogr);     // adds its points, and those without a height where they lie beyond the ground
-    void AddCorners(const Ring& ogr);  // also those without a height that lie on it
-    void PoziomOdniesienia(double p);  // heights count from there, once all are known: 0 is a height then
-    double Hmin() const;               // 0 without points
+    double RemoveDuplicates();          // of points in one place the first stays; how far others lie above or below it
+    void MeetCorners(const Ring& ogr);  // points that were measured there again, centimetres off, lie there then
+    void Enclose(const Ring& ogr);      // adds its points, and those without a height where they lie beyond the ground
+    void AddCorners(const Ring& ogr);   // also those without a height that lie on it
+    void PoziomOdniesienia(double p);   // heights count from there, once all are known: 0 is a height then
+    double Hmin() const;                // 0 without points
     double Hmax() const;
 
     // Delaunay's triangles, the same for the same points. They cover the whole convex hull.

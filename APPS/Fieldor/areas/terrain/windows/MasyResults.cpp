@@ -121,6 +121,7 @@ std::expected<TFMasy::Result, QString> TFMasy::Measure() {
     const auto used = std::span(result.surfaces).first(IsDifferenceMode() ? 2 : 1);
     std::vector<TTriangulation> surveyed;
     for (Surface& surface : used) {
+        surface.T.MeetCorners(*ogr);
         surveyed.push_back(surface.T);
         if (IsDifferenceMode() && GoesBeyond(surface.T, *ogr))
             result.doubts

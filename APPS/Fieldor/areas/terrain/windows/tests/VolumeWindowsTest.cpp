@@ -320,6 +320,11 @@ TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
     Choose("6 9");
     driver.Fill("Obwodnica", "1,2,3,4");
     EXPECT_EQ(After("SBCalc"), "Objętość = 2700.00");
+    Run("update POINTS set X = X + 0.004 * sign(X - 1015) where Nr > '5' and Nr <= '9'");  // the stakes were measured
+                                                                                           // again
+    EXPECT_EQ(After("SBPrint"), "Objętość = 2700.00");
+    EXPECT_TRUE(Reported("dHśr = 2.200"));
+    session.Mesg().Lines.clear();
 
     for (const QByteArray Y : {"1015", "1030"}) {  // only half of the lower surface is surveyed, or all of it
         Run("update POINTS set Y = " + Y + " where Nr in ('8', '9')");
