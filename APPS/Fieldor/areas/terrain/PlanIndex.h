@@ -8,7 +8,9 @@
 
 namespace fieldor::terrain {
 
-constexpr double kSamePlace = 1e-4;  // metres, in X and in Y
+// Metres, in X and in Y.
+constexpr double kSamePlace = 1e-4;
+constexpr double kSameStake = 0.05;  // when it was measured twice
 
 inline bool IsAt(PointXY a, PointXY b, double tolerance = kSamePlace) {
     return std::abs(a.X - b.X) <= tolerance && std::abs(a.Y - b.Y) <= tolerance;

@@ -81,13 +81,12 @@ double TTriangulation::RemoveDuplicates() {
 }
 
 void TTriangulation::MeetCorners(const Ring& ogr) {
-    constexpr double kAgain = 0.05;  // metres
     const PlanIndex index = IndexOf(Punkty, &TerrainPoint::Plan);
     const auto at = [&](const TerrainPoint& corner, double tolerance) {
         return FirstAt(index, Punkty, &TerrainPoint::Plan, corner.Plan(), tolerance);
     };
     for (const TerrainPoint& corner : ogr)
-        if (const int found = at(corner, kAgain); found >= 0 && at(corner, 0) < 0)
+        if (const int found = at(corner, kSameStake); found >= 0 && at(corner, 0) < 0)
             Punkty[found] = {corner.x, corner.y, Punkty[found].z};
 }
 

@@ -121,8 +121,12 @@ void TFMasyGr::BoundaryFromPlot() {
     WarnOfPartialPlot(fSession, plots.front().nr);
     RoundVertices(corners, kDecimals);
     auto line = std::make_unique<T_Line>(0, 0, 0, 0, 0, 3.5);
-    const auto add = [&line](const Punkt& p) {
-        line->AddPoint(p.X, p.Y, p.H);
+    const ModelPoints points(ObjectList);
+    const auto add = [&](const Punkt& p) {
+        if (const T_Free_Point* point = points.At({p.X, p.Y}, kSameStake))
+            line->AddPoint(point->X, point->Y, point->Height);
+        else
+            line->AddPoint(p.X, p.Y, p.H);
         line->Name += p.Nr + u' ';
     };
     std::ranges::for_each(corners, add);

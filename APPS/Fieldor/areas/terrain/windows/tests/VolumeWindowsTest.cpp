@@ -635,6 +635,15 @@ TEST_F(Editor, APlotCutsTheModelAndBothCalculationsAgree) {
     EXPECT_TRUE(After("SBCalc").contains("dodaj ją ponownie z bazy (1): 7"));
 }
 
+TEST_F(Editor, CornersOfAPlotThatWereMeasuredAgainHaveTheHeightsOfTheModel) {
+    AddPoints(
+        {{"a", 1000.003, 1000, 99}, {"b", 1029.997, 1000, 99}, {"c", 1030, 1029.997, 99}, {"d", 1000, 1030.003, 99}});
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "a,b,c,d"}));
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+    driver.Press("SBArea");
+    for (const char* button : {"TrianBtn", "SBCalc"}) EXPECT_EQ(After(button), "Objętość = 1800.00 m3");
+}
+
 TEST_F(Editor, SaysThatAPlotWithAHoleCountsWhole) {
     ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4"}));
     MarkPartialPlot(session, "7", true);
