@@ -462,6 +462,11 @@ TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
     EXPECT_EQ(Stored("77"), "7 8 9");  // of the job before
     EXPECT_TRUE(session.Mesg().Lines.last().endsWith(u"osnowa"));
     ASSERT_TRUE(main->OpenJob(job));
+    session.Mesg().Lines.clear();
+    session.Database().Execute(
+        "insert into MASTER (Type, N1, X1, Y1) values ('ODL', '77', 7, 8), ('ODL', '77', 7, 50)");
+    ASSERT_TRUE(main->OpenJob(job));
+    EXPECT_EQ(session.Mesg().Lines.join(u'|').section(u'(', 1), "1): 77") << "the second task has it from elsewhere";
     Run(item);  // closes it
     ASSERT_TRUE(main->OpenJob(job));
     EXPECT_EQ(Stored("77"), "");

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
+#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -24,6 +25,7 @@
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "PLATFORM/data/DataError.h"
@@ -188,6 +190,7 @@ void TMainForm::SwitchBase(int which) {
     }
     ShowBases();
     if (which == 0) RememberBase();
+    TellMovedInBases();
 }
 
 // The next opening of the job starts with it.
@@ -229,6 +232,15 @@ void TMainForm::TellKeptBases() {
         fSession.Mesg().log(QStringLiteral("Punkty, których ten obiekt nie ma, są nadal brane z dodatkowej bazy "
                                            "poprzedniego obiektu: ") +
                             kept.join(QStringLiteral(", ")));
+}
+
+// Corrected there since, or those of another town.
+void TMainForm::TellMovedInBases() {
+    if (!fSession.Job().TablePktOsn) return;
+    fSession.Mesg().log(
+        u"Dodatkowa baza ma te punkty gdzie indziej niż zadania, które się od nich zaczynają. \"Przelicz\" przesunie "
+        u"wyniki tych zadań. Jeżeli to inne punkty, wybierz właściwą bazę",
+        SortedNumbers(StartsElsewhereInBases(fSession)));
 }
 
 // --- adjustment

@@ -284,6 +284,7 @@ bool TMainForm::OpenJob(QString folder) {
         ShowJob();
         AddRecentJob(folder);
         TellKeptBases();
+        platform::Guard([this] { TellMovedInBases(); });  // a damaged base is no reason to refuse the job
     }
     if (wasFormer && !IsFormerJob(folder)) Prompts::The().Tell(WayBackToFormer(folder));
     return opened;

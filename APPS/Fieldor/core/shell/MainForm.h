@@ -109,6 +109,7 @@ private:
     void RememberBase();
     void ShowBases();
     void TellKeptBases();
+    void TellMovedInBases();
     void ImportPoligonu();
     void WspolrzednePrzyblizone();
     void WyrownajXY() { RunNetworkAdjustment("0"); }

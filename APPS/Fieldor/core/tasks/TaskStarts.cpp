@@ -130,6 +130,18 @@ QStringList DeletedStarts(Session& session, const QByteArray& which, const QSet<
     return deleted;
 }
 
+QStringList StartsElsewhereInBases(Session& session) {
+    QStringList elsewhere;
+    for (TakenPoints taken(session.Database(), TakenPoints::Corrected); !taken.Eof(); taken.Next()) {
+        Punkt own{taken.Nr()}, now = own;
+        if (!Points::FindIn(session.Database(), own) && session.Points().FindInBases(now) &&
+            LieApart(PointInRow(taken), now))
+            elsewhere << now.Nr;
+    }
+    elsewhere.removeDuplicates();
+    return elsewhere;
+}
+
 // --- what to use
 
 static QSet<std::int64_t> TasksOfType(Session& session, QStringView type) {

@@ -60,5 +60,7 @@ QString HowToComputeAll(Session& session);  // as far as stations stay where the
 QStringList DeletedStarts(Session& session, const QByteArray& which = "true", const QSet<QString>& justDeleted = {});
 inline constexpr QStringView kDeletedStarts =
     u"Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które mają zapisane";
+// Those that only an auxiliary base has, and elsewhere than tasks have taken them over.
+QStringList StartsElsewhereInBases(Session& session);
 
 }  // namespace fieldor
