@@ -54,17 +54,27 @@ void Renumber(QStringList& list, const NewNumbers& numbers) {
 QStringList LaterBeside(const QStringList& counted, const QStringList& before, const QStringList& now) {
     const QSet known(before.begin(), before.end()), counts(counted.begin(), counted.end());
     QStringList found, later;
-    bool isBeside = false;
-    for (const QString& nr : now) {
-        if (!known.contains(nr)) {
-            later << nr;
-            continue;
-        }
-        const bool wasBeside = std::exchange(isBeside, counts.contains(nr));
-        if (wasBeside || isBeside) found << later;
+    QString last;
+    // Many of them behind a gap in the numbers are another survey.
+    const auto continues = [&](const QString& from, const QString& to) {
+        constexpr int kGap = 10;
+        return later.size() <= counts.size() / 2 || PktNrNum(to) - PktNrNum(from) <= kGap;
+    };
+    const auto end = [&](const QString& next) {
+        const bool isBehind = counts.contains(last), isBefore = counts.contains(next);
+        if (!later.isEmpty() && ((isBehind && isBefore) || (isBehind && continues(last, later.front())) ||
+                                 (isBefore && continues(later.back(), next))))
+            found << later;
         later.clear();
-    }
-    return isBeside ? found + later : found;
+        last = next;
+    };
+    for (const QString& nr : now)
+        if (known.contains(nr))
+            end(nr);
+        else
+            later << nr;
+    end({});
+    return found;
 }
 
 void TellVolume(Session& session, QStringView format, double vol, const QStringList& doubts) {

@@ -201,6 +201,16 @@ TEST(VolumePoints, KeepTheirNumbersOrTakeTheirNewOnes) {
     }
 }
 
+TEST(VolumePoints, LaterOnesAreNamedUnlessTheyAreAnotherSurvey) {
+    const auto numbers = [](const char* text) { return QString(text).split(u' ', Qt::SkipEmptyParts); };
+    const QStringList counted = numbers("11 12 13 14 15 16"), before = numbers("1 2") + counted;
+    for (const auto& [later, named] : {std::pair("16a 17 18 19", "16a 17 18 19"),
+                                       {"101", "101"},
+                                       {"101 102 103 104", ""},
+                                       {"17 101 102 103", "17 101 102 103"}})
+        EXPECT_EQ(terrain::LaterBeside(counted, before, before + numbers(later)), numbers(named)) << later;
+}
+
 TEST_F(FromLists, SaysThatARangeHoldsPointsOfAnotherSurvey) {
     AddPoints({{"4^1", 1015, 1014, 90}});
     OpenWith("1 5");
