@@ -29,6 +29,7 @@ QTransform OnCanvas(const T_Text& text, const T_Viewport& view) {
     // A number has the place of its point, and keeps clear of the symbol at every zoom.
     if (text.IsNumber()) at.rx() += SymbolRadius(view);
     QTransform place = QTransform::fromTranslate(at.x(), at.y()).rotateRadians(-text.Angle.Radians());
+    if (view.NumeryAbove && text.LayerNumber == kNumbers) place.translate(0, -SizeOnCanvas(text, view).height());
     if (!text.IsDescription()) return place;
     const QSizeF spare = view.LettersOf(text.Font).PaperSize(text.Text) *
                          (view.MToPixelX(1) / view.Enlargement() - PixelsPerMetre(text, view));

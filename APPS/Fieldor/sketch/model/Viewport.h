@@ -16,6 +16,7 @@ class T_Object_List;
 class T_Viewport {
 public:
     bool NumeryOn = true, OpisyOn = false;              // the layers of point numbers and of descriptions are shown
+    bool NumeryAbove = false;                           // numbers stand on their points, and heights hang there
     bool SelectionOn = true;                            // what is selected is marked; not on a printer
     double minxv = 0, minyv = 0, maxxv = 0, maxyv = 0;  // the window that the sketch file keeps; a new sketch has none
 

@@ -33,6 +33,7 @@ void PrintPage(QPrinter& printer, const SketchPaper& paper, TSetup& setup, const
     view.SetScale(paper.Viewport.Scale());
     view.NumeryOn = paper.Viewport.NumeryOn;
     view.OpisyOn = paper.Viewport.OpisyOn;
+    view.NumeryAbove = paper.Viewport.NumeryAbove;
     view.SetWindow(corner.X, corner.Y, 1);
 
     constexpr char kFailed[] = "Drukowanie nie powiodło się";

@@ -59,6 +59,7 @@ TFMasyGr::TFMasyGr(Session& session, QWidget* owner)
     setWindowTitle(u"Obliczanie Objętości Mas Ziemi"_s);
     Paper->setObjectName(u"Paper"_s);
     Paper->Snap = SnapLevel::Points;
+    Viewport.NumeryAbove = true;
     auto* all = new QVBoxLayout(this);
     all->addLayout(MakeMainBar());
     all->addLayout(MakeToolBar());

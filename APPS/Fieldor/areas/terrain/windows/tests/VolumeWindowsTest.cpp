@@ -570,6 +570,9 @@ TEST_F(Editor, APrintWithoutTrianglesHasTheHeightsOfTheJob) {
     for (const T_Text* text : window->ObjectList.All<T_Text>())
         if (text->LayerNumber == kDescriptions) heights << text->Text;
     EXPECT_EQ(heights, QStringList({"101.000", "101.000", "101.000", "101.000", "110.000"}));
+    for (const T_Text* text : window->ObjectList.All<T_Text>())
+        for (const T_Text* other : window->ObjectList.All<T_Text>())
+            if (text != other) EXPECT_FALSE(text->Box(window->Viewport).intersects(other->Box(window->Viewport)));
 }
 
 TEST_F(Editor, TellsTheVolumeBesideThePointsThatItLacks) {
@@ -706,6 +709,7 @@ TEST_F(Editor, AReportNamesPointsThatTheJobLacks) {
 
 TEST_F(Editor, ButtonsAndKeysMoveTheView) {
     const T_Viewport& view = window->Viewport;
+    driver.Press("ZoomAllObjectsBtn");
     const TerrainRect all = view.Window();
     driver.Press("ZoomOutBtn");
     EXPECT_NEAR(view.Window().Height(), 2 * all.Height(), 1e-6);
