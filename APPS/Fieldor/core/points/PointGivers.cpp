@@ -263,8 +263,9 @@ static bool HasFormerStart(platform::Database& job, std::int64_t task) {
     return hasMoved;
 }
 
-bool PointGivers::HaveMeasured(const Punkt& place, const Punkt& now) {
+bool PointGivers::HaveMeasured(const Punkt& place, const Punkt& now, const Row* except) {
     return std::ranges::any_of(GivenOf(now), [&](const Given& by) {
+        if (except && by.row == *except) return false;
         return kPointParts[kPartXY].IsIn(by.share) && !by.share.isCleared && !by.share.isCopied &&
                !LieApart(by.share, place) && LieApart(by.share, now) && !IsOfType(by.row, kMadeOfPoint) &&
                !HasFormerStart(fJob, by.row.task);

@@ -58,7 +58,7 @@ public:
     bool IsLevelled(const Punkt& point);  // a task that knows no positions gives its height
     std::vector<std::int64_t> OverNamesake(const Punkt& stored);
     // One that is still there has measured the point in this place, hardly the one where it lies `now`.
-    bool HaveMeasured(const Punkt& place, const Punkt& now);
+    bool HaveMeasured(const Punkt& place, const Punkt& now, const Row* except = nullptr);
     bool HasAdjusted(const StoredPoint& stored);  // a network or a traverse, and nobody has moved it since
     // The result is a picket, and the point none: a traverse or a division has given it, say.
     bool IsCheck(const PointMaker& maker, const StoredPoint& stored);

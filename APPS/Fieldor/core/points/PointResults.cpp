@@ -346,6 +346,7 @@ void Points::NoteSight(const Punkt& own, const QString& storedAs) {
         !kPointParts[kPartXY].Agree(fResult->written, own) || !fResult->maker.IsSight())
         return;
     Sighted& sighted = fSighted.try_emplace(storedAs, met.Stored()).first->second;
+    sighted.by = fGivers.RowOf(fResult->maker);
     if (isFirst || LieApart(fResult->before, own)) sighted.given = own;
 }
 
@@ -353,7 +354,9 @@ void Points::SettleSights() {
     for (const auto& [nr, sighted] : std::exchange(fSighted, {})) {
         StoredPoint now;
         if (!Find(nr, now)) continue;
-        const auto isMeasured = [&](const Punkt& place) { return fGivers.HaveMeasured(place, now); };
+        const auto isMeasured = [&, by = &sighted.by](const Punkt& place) {
+            return fGivers.HaveMeasured(place, now, by);
+        };
         if (LieApart(sighted.before, now)) {
             if (!LeftAlone.contains(nr) && isMeasured(sighted.before)) WrittenOver.push_back(sighted.before);
             continue;

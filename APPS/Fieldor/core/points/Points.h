@@ -333,8 +333,9 @@ private:
     PointMoves fMoves{fGivers};
     Result* fResult = nullptr;  // that is being stored
     struct Sighted {
-        Punkt before;      // where the point lay
-        Punkt given = {};  // by a sight that gives something else than last time
+        Punkt before;         // where the point lay
+        PointGivers::Row by;  // the last of them, which may not be stored yet
+        Punkt given = {};     // by a sight that gives something else than last time
     };
     std::map<QString, Sighted> fSighted;  // points that sights have moved since the user was told of such
     std::int64_t fLastId = 0;

@@ -75,6 +75,24 @@ TEST_F(Tachim, APicketOfARecordedStationIsNamedWhereAnotherTakesItsNumber) {
     }
 }
 
+TEST_F(Tachim, APicketFollowsItsCorrectedReadingsWithoutAWord) {
+    Station();
+    driver.FillRow("Grid", -1, {{"Nr", "20"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+    const struct {
+        int rule;
+        const char *reading, *value, *stored;
+    } corrections[] = {{0, "F4", "2", "1000 1010 99.5"},
+                       {3, "F4", "1.5", "1000 1010 100"},
+                       {3, "F2", "15", "1000 1015 100"},
+                       {3, "F1", "0", "1015 1000 100"}};
+    for (const auto& c : corrections) {
+        session.Setup().kolizja = c.rule;
+        driver.FillRow("Grid", 0, {{c.reading, c.value}});
+        EXPECT_EQ(Stored("20"), c.stored);
+    }
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+}
+
 TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
     const struct {
         const char *header, *target;
