@@ -208,7 +208,7 @@ void TFPunkty::MsAfterPost() {
     const Punkt now = CurrentPoint(*fPoints);
     const bool isCorrected = now.X != fOld.X || now.Y != fOld.Y || now.H != fOld.H;
     // Tasks that only follow the number lack no correction.
-    if (isRenumbered && !isCorrected && !fBase) TellWhatIsDue(fSession, NewNr);
+    if (isRenumbered && !isCorrected && !fBase) fSession.Points().NoteMoved({.Nr = NewNr}, now);
     if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
     // The point has only stepped aside until the other one had its number.
     const bool isExchanged =

@@ -726,6 +726,23 @@ TEST_F(PointWindow, APointGetsTheNumberOfAnotherCornerOnlyAfterAQuestion) {
     driver.Told();
 }
 
+TEST_F(PointWindow, APointThatHidesACornerOfTheAuxiliaryBaseByItsNewNumberIsNamed) {
+    const QString other = fDir.filePath("osnowa");
+    QDir().mkpath(other);
+    CreateJobTables(other);
+    {
+        Job job(other);
+        TSetup setup;
+        Points(job, setup).SavePkt({"7", 50, 50});
+    }
+    OpenWindow({{"1", 1, 2, 3}, {"2", 1, 2, 3}});
+    session.Job().TablePktOsn = std::make_unique<PointBase>(other);
+    session.Database().Execute("insert into AREA (Str) values ('2,7')");
+    driver.Reply(kChanged, Answer::No);
+    driver.FillRow("Grid", 0, {{"Nr", "7"}});
+    EXPECT_EQ(session.Mesg().Lines.filter("Działki brały").join(u'|').section(u'(', 1), "1): 7");
+}
+
 TEST_F(PointWindow, CommandsWorkOnTheAuxiliaryBaseWhileItIsShown) {
     const QString other = fDir.filePath("osnowa");
     QDir().mkpath(other);
