@@ -94,13 +94,6 @@ void TransformingWindow::NoteLedOn() {
     if (!ledOn.empty()) KeepMovedPoints(Ms, ledOn);
 }
 
-// A new point follows its source, but not into the system of another transformation that has moved that, too.
-static bool HasMovedInPlace(PointGivers& givers, const Punkt& source, std::int64_t task) {
-    return std::ranges::any_of(givers.GivenOf(source), [&](const PointGivers::Given& by) {
-        return by.row.task != task && givers.IsTransformation(by.row) && givers.SourceOf(by.row).Nr == source.Nr;
-    });
-}
-
 QStringList TransformingWindow::FindFormer() {
     Points& points = Program().Points();
     fInPlace.ForgetOthers();
@@ -109,7 +102,6 @@ QStringList TransformingWindow::FindFormer() {
     QStringList withSources;
     std::vector<MovedFrom> seen;  // "Przelicz" can do no more for them
     std::vector<NextTransformations::Corrected> elsewhere;
-    PointGivers givers(Program().Database());  // reads all tasks once
     for (const auto& [before, made] : MovedPointsIn(Ms[u"State"].Text())) {
         Punkt source, stored;
         const bool isInPlace = before.Nr == made.Nr;
@@ -121,9 +113,10 @@ QStringList TransformingWindow::FindFormer() {
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
         if (!left.contains(made.Nr) && !LiesWhereGiven(made, stored))
-            if (const auto there = Again(isInPlace || !HasMovedInPlace(givers, source, Ms.Id()) ? source : before))
+            if (const auto there = Again(isInPlace ? source : fInPlace.SourceOfNew(before, made, source)))
                 elsewhere.push_back({before, made, *there, Within(made)});
-        const bool isDue = hasFormerCode || (again && IsFormer(made, stored, *again)) ||
+        const bool wasLedOn = fInPlace.HasLeft({before, made, Ms.Id()}, stored);
+        const bool isDue = hasFormerCode || (again && !wasLedOn && IsFormer(made, stored, *again)) ||
                            (isInPlace && !fBack.contains(made.Nr) && fInPlace.IsBack(before, made));
         if (!again || !isDue || left.contains(made.Nr)) continue;
         former << made.Nr;

@@ -24,9 +24,12 @@ void NextTransformations::Find(const std::vector<Corrected>& points) {
             const PointPart& part = kPointParts[i];
             Punkt now;
             if (!part.IsIn(again) || part.Agree(made, again, within) || !fSession.Points().FindPkt(made.Nr, now) ||
-                part.Agree(again, now, PointPart::kConfirmed) || part.IsBack(before, made, now))
+                part.Agree(again, now, PointPart::kConfirmed) ||
+                (before.Nr == made.Nr && part.IsBack(before, made, now)))
                 continue;
-            for (const PointMoves::Move& next : moves.MovesOf(now, i))
+            std::vector<PointMoves::Move> others = moves.MovesOf(now, i);
+            if (others.empty()) others = moves.MovesOf(now, kPartXY);  // with the height as it was
+            for (const PointMoves::Move& next : others)
                 if (next.task != fFirst.Id() && part.IsAt(made, next.before, RoundingOf(job, next.before)))
                     fPoints.push_back({next.task, i, next.before, again});
         }

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
+#include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "PLATFORM/data/Query.h"
 
 using namespace Qt::StringLiterals;
@@ -19,6 +20,19 @@ constexpr char kMeasured[] = "measured";  // those that have kept their numbers,
 // The place or the height: what a transformation has changed more.
 size_t MovedPart(const Punkt& before, const Punkt& made) {
     return DistXY(before.X, before.Y, made.X, made.Y) < std::abs(before.H - made.H) ? kPartH : kPartXY;
+}
+
+// To where the transformation that has moved these two has found it.
+Punkt TakenBack(Punkt point, const std::array<TransformedInPlace::Move, 2>& moved) {
+    std::vector<FitPoint> both;
+    for (const auto& [before, made, task] : moved) both.push_back({{made.X, made.Y}, {before.X, before.Y}});
+    const auto& [before, made, task] = moved.front();
+    const auto back = FitSimilarity(both);
+    const PointXY place = back ? ApplySimilarityTransform(*back, {point.X, point.Y})
+                               : PointXY{point.X + before.X - made.X, point.Y + before.Y - made.Y};
+    point.X = place.X, point.Y = place.Y;
+    if (point.HasHeight()) point.H += before.H - made.H;
+    return point;
 }
 
 }  // namespace
@@ -46,6 +60,7 @@ TransformedInPlace::TransformedInPlace(Session& session, platform::Table& task, 
 void TransformedInPlace::Forget() { fResults.reset(); }
 
 void TransformedInPlace::ForgetOthers() {
+    fResults.reset();
     fAwaiting.reset();
     fIsTakenBack.reset();
     fAlike.reset();
@@ -135,6 +150,13 @@ void TransformedInPlace::ReadMeasured() {
         for (const Share& point : given)
             fMeasuredIn->insert(point.Nr, {point, hasMoved ? System::Second : System::First});
     }
+    // Where a transformation has put new points, this one has found them.
+    platform::Query rows(fJob,
+                         "select Nr, DETAIL.State as State from MASTER t join DETAIL on Master = t.ID "
+                         "where t.ID < :task and t.Type in ('TRF', 'TRU')");
+    for (rows.Bind("task", fTask.Id()).Open(); !rows.Eof(); rows.Next())
+        for (const Share& point : PointsIn(rows.Text(u"State")))
+            if (point.Nr != PktNrOf(rows.Text(u"Nr"))) fMeasuredIn->insert(point.Nr, {point, System::First});
 }
 
 // A point that a task has moved in its place follows its measurement, which may have been corrected since: its source
@@ -167,6 +189,36 @@ Punkt TransformedInPlace::SourceOf(const Move& moved) {
         if (isLevelled || height.Agree(measured, now)) measured.H = before.H;  // others have given it there
     }
     return measured;
+}
+
+Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now) {
+    if (!fResults) Read();
+    Punkt source = now, place;
+    QList<Move> moves = fMoves.values(made.Nr);
+    if (moves.isEmpty() || !fSession.Points().FindPkt(made.Nr, place)) return now;
+    const auto hasMovedSource = [&](const Move& by) {
+        const auto& [first, second, task] = by;
+        if (task == fTask.Id()) return false;
+        if (!MayBeOne(first, second)) return !IsInSecond(before, first, second) && IsInSecond(source, first, second);
+        // By so little, a corrected one may lie nearer to the other place.
+        return !LiesWhereMoved(first, second, before) &&
+               !kPointParts[MovedPart(first, second)].IsBack(first, second, source);
+    };
+    const auto hasPutThere = [&](const Move& by) {
+        return by.task != fTask.Id() && LiesWhereMoved(by.before, by.made, place);
+    };
+    QList<Move> ofSource = fMoves.values(now.Nr);
+    for (auto last = moves.begin(); (last = std::ranges::find_if(moves, hasPutThere)) != moves.end();) {
+        const auto with =
+            std::ranges::find_if(ofSource, [&](const Move& by) { return by.task == last->task && hasMovedSource(by); });
+        if (with != ofSource.end()) {
+            source = TakenBack(source, {*with, *last});
+            ofSource.removeIf([&](const Move& by) { return by.task == last->task; });
+        }
+        place = last->before;
+        moves.erase(last);
+    }
+    return std::ranges::any_of(ofSource, hasMovedSource) ? before : source;  // others have moved it alone
 }
 
 bool TransformedInPlace::IsBack(const Punkt& before, const Punkt& made) {
@@ -225,6 +277,7 @@ bool TransformedInPlace::WasLedOn(const Punkt& source, const Punkt& made, const 
 bool TransformedInPlace::IsRaiseTakenBack() {
     if (fIsTakenBack) return *fIsTakenBack;
     if (!fResults) Read();
+    if (!fMeasuredIn) ReadMeasured();
     const QSet<QString> measured = Measured();
     const PointPart& height = kPointParts[kPartH];
     Points& points = fSession.Points();
@@ -233,7 +286,7 @@ bool TransformedInPlace::IsRaiseTakenBack() {
         Punkt now;
         if (task != fTask.Id() || height.Agree(before, made) || !points.FindPkt(made.Nr, now)) continue;
         const bool hasMoved = fResults->contains(made.Nr) || measured.contains(made.Nr);
-        if (!points.IsComputed(made.Nr, kPartH))
+        if (!points.IsComputed(made.Nr, kPartH) && !fMeasuredIn->contains(made.Nr))
             (hasMoved && SystemOf(now, before, made) == System::First ? isBack : isRaised) = true;
     }
     return *(fIsTakenBack = isBack && !isRaised);

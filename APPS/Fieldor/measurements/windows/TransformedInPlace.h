@@ -60,6 +60,9 @@ public:
 
     // What a moved point would be without that task: it follows its measurement, which may have been corrected since.
     Punkt SourceOf(const Move& moved);
+    // The source of a new point, in the system in which this task has found it `before`, though others have moved both
+    // on together since.
+    Punkt SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now);
     // The move by which this transformation, in whatever task, has put the point there.
     std::optional<Move> MoveTo(const Punkt& now);
     // The same, however much its parameters have changed since.

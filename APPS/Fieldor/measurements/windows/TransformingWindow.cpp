@@ -180,6 +180,7 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     Punkt now;
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
+    if (!IsInPlace()) now = fInPlace.SourceOfNew(Source(), made, now);
     const bool hasMoved = IsInPlace() ? !LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now)
                                       : HasGoneOver(Source(), made, now) || fInPlace.HasGoneOn(Source(), now);
     return hasMoved ? std::optional(now) : std::nullopt;
@@ -220,6 +221,7 @@ bool TransformingWindow::TakeSource() {
             CheckTyped(point);
         }
     }
+    if (known && !IsInPlace()) point = fInPlace.SourceOfNew(Source(), Made(), point);
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.
     if (IsInPlace() && !KnowsNothing(Made()))

@@ -607,52 +607,64 @@ TEST_F(PlaneTransformation, PointsThatASecondOneHasLedOnAreDueThereOnceTheFirstO
     }
 }
 
-// Also where the second one has moved their sources with them.
+// Also where the second one has moved their sources with them, or all by less than the correction.
 TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFirstOneIsCorrected) {
-    for (const auto& [button, moved] :
-         {std::pair("SBMas", QStringList{"9w"}), {"SBMas", {"9", "9w"}}, {"SBMas1", {"9w"}}}) {
-        SCOPED_TRACE(testing::Message() << button << ' ' << moved.join(' ').toStdString());
+    const struct {
+        const char* button;
+        QStringList moved;
+        double shift, raise = 0;
+    } cases[] = {{"SBMas", {"9w"}, 300},        {"SBMas", {"9", "9w"}, 300},  {"SBMas1", {"9w"}, 300},
+                 {"SBMas1", {"9", "9w"}, 300},  {"SBMas", {"9", "9w"}, 0.25}, {"SBMas1", {"9w"}, 0.25},
+                 {"SBMas1", {"9", "9w"}, 0.25}, {"SBMas1", {"9w"}, 0, 0.5}};
+    for (const auto& [button, moved, shift, raise] : cases) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << moved.join(' ').toStdString() << ' ' << shift);
         for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
         session.Database().Execute("delete from POINTS where Nr = '9w'");
         AddPoints({{"9", 510, 20, 101}});
         Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=1 F2=0");  // a quarter turn
         MakeNewPoint(button);
         driver.Close();
         Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=%1 F4=%2").arg(shift).arg(raise));
         session.The<TDlgListPkt>().ClearSelection();
         TransformInPlace("SBMas1", moved);
         driver.Close();
         const int next = Count("select max(ID) from MASTER");
         const auto outdated = [&] { return OutdatedAmong(session, {"9", "9w"})->points.join(' ').toStdString(); };
-        Open("TRF", next - 1);
-        driver.Press("SBCalc");
-        EXPECT_EQ(Stored("9w"), "1810 20 101");
-        EXPECT_EQ(outdated(), "");
-        driver.Fill("X2", "1000.5");
-        driver.Press("SBCalc");
-        driver.Close();
-        EXPECT_EQ(outdated(), "9w");
-        Open("TRF", next);
-        driver.Press("SBCalc");
-        driver.Close();
-        EXPECT_EQ(Stored("9w"), "1810.5 20 101");
-        EXPECT_EQ(outdated(), "");
-
-        if (moved.contains("9")) {
-            AddPoints({{"9", 810.2, 20, 101}});
-            EXPECT_EQ(outdated(), "") << "its source was corrected in the system of the second one";
-            continue;
-        }
-        AddPoints({{"9", 510.2, 20, 101}});
-        EXPECT_EQ(outdated(), "9w") << "its source was corrected";
-        for (const int task : {next - 1, next}) {
+        const auto liesAt = [&](double X, double Y, double H) {
+            Punkt now;
+            return session.Points().FindPkt(u"9w", now) && LiesWhereGiven({"9w", X + shift, Y, H + raise}, now);
+        };
+        const auto compute = [&](int task, const QString& header = {}) {
             Open("TRF", task);
+            FillHeader(driver, header);
             driver.Press("SBCalc");
             driver.Close();
-        }
-        EXPECT_EQ(Stored("9w"), "1810.7 20 101");
+        };
+        compute(next - 1);
+        EXPECT_TRUE(liesAt(980, 510, 101)) << "nothing was corrected";
+        EXPECT_EQ(outdated(), "");
+        compute(next - 1, "X2=1000.5");
+        EXPECT_EQ(outdated(), "9w");
+        compute(next);
+        EXPECT_TRUE(liesAt(980.5, 510, 101)) << Stored("9w");
+        EXPECT_EQ(outdated(), "");
+
+        AddPoints({{"9", moved.contains("9") ? 510.2 + shift : 510.2, 20, 101.2}});
+        EXPECT_EQ(outdated(), "9w") << "its source was corrected";
+        for (const int task : {next - 1, next}) compute(task);
+        EXPECT_TRUE(liesAt(980.5, 510.2, 101.2)) << Stored("9w");
+        EXPECT_EQ(outdated(), "");
+
+        if (shift < 1 || !moved.contains("9")) continue;
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=50 Y2=0 F1=0.6 F2=0.8");
+        TransformInPlace("SBMas", moved);
+        driver.Close();
+        const std::string there = Stored("9w");
+        compute(next - 1);
+        EXPECT_EQ(Stored("9w"), there) << "a third one has moved all on";
         EXPECT_EQ(outdated(), "");
     }
 }
