@@ -317,6 +317,10 @@ TEST_F(StoredTasks, PicketsLackAHeightOnceTheirStationHasGotOne) {
     EXPECT_EQ(outdated(), "p");
     RunInBatch("TAH", 1, "SBCalc");
     EXPECT_EQ(Stored("p") + outdated().toStdString(), "1000 1020 50");
+    session.Points().SetPktField(u"p", u"H", "");  // measured on a roof, say
+    EXPECT_EQ(outdated(), "");
+    RunInBatch("TAH", 1, "SBCalc");
+    EXPECT_EQ(Stored("p"), "1000 1020 0");
 }
 
 // "a" was measured once, "b" averaged of two measurements, and "c" has the mean of itself and "d" in its place.

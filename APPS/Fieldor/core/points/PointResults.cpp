@@ -301,7 +301,10 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     Renewal renewal = layers.Renew(own);
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old) && layers.LeaveToEarlier())
         renewal = layers.Renew(own);
-    if (isBatch && !own.HasHeight()) renewal.point.H = 0;  // what it doesn't know now stays the row's
+    const bool isEmptied =
+        isBatch && own.HasHeight() && fResult->before.HasHeight() && !fResult->before.isCopied && !old.HasHeight();
+    renewal.isLeftOut |= isEmptied;
+    if (isBatch && (isEmptied || !own.HasHeight())) renewal.point.H = 0;  // what it doesn't know now stays the row's
     if (!isBatch && FollowsCorrection(old, own, heights, renewal))
         return Overwrite(old, renewal.point, Attributes::AsTheyAre);
     const bool isOfDeleted = layers.IsOfDeleted(kPartXY) || layers.IsOfDeleted(kPartH);
