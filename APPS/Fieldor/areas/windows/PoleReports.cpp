@@ -92,10 +92,10 @@ void TFPole::PrintComplex() {
     const QString complex = Ms[u"Nr1"].Text();
     const double given = Ms[u"F1"].Number().value_or(0);
     std::vector<double> areas;
-    bool hasAllCorners = true;
+    QStringList withoutCorners;
     ForEachRow([&] {
         const auto now = AreaNow();
-        hasAllCorners &= now.has_value();
+        if (!now) withoutCorners << Dt[u"Name"].Text();
         areas.push_back(now.value_or(AreaToAdjust().value_or(0)));  // of the register, for a plot without a boundary
     });
     const double computed = Sum(areas);
@@ -107,11 +107,15 @@ void TFPole::PrintComplex() {
         report.ReportLineFmt(u"Pole kompleksu: obliczone %s; ewidencyjne %s",
                              {FormatArea(computed), FormatArea(given)});
         report.ReportLineFmt(u"Odchyłka dp=%s", {FormatArea(computed - given)});
-        if (const auto [deviation, isOverLimit] = Deviation(computed - given); isOverLimit && hasAllCorners)
+        if (const auto [deviation, isOverLimit] = Deviation(computed - given); isOverLimit && withoutCorners.isEmpty())
             report.ReportLine(QStringLiteral("UWAGA! ") + OverLimit(deviation));
     } else {
         report.ReportLineFmt(u"Pole kompleksu obliczone: %s", {FormatArea(computed)});
     }
+    if (!withoutCorners.isEmpty())
+        report.ReportLine(AsData(NamePoints(
+            u"Nie wszystkie pola w kompleksie obliczono z punktów. Działki z polem podanym, dawnym lub bez pola",
+            withoutCorners)));
     const QString frame = QStringLiteral("+----------------------------------------------------------+");
     report.ReportLine(frame);
     report.ReportLineFmt(u"| %10s |Pow.obliczona |Pow.wyrównana |Po zaokrągleniu|", {PlotWord()});

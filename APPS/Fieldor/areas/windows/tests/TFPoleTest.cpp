@@ -680,6 +680,7 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
                   QStringList(QString("Pole kompleksu: obliczone 200; ewidencyjne %1").arg(complex)));
     }
     EXPECT_TRUE(ReportText().contains("|8||99|99|")) << "nobody has computed it";
+    EXPECT_EQ(ReportText().filter("Działki z polem podanym").value(0).section(u' ', -2), "(1): 8");
     EXPECT_TRUE(ReportText().contains("Pole powierzchni: obliczone ; wyrównane 99 (po zaokrągleniu 99)"));
     driver.Press("SBCalc");
     EXPECT_EQ(Areas(), "100 100");
