@@ -17,6 +17,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
@@ -1509,6 +1510,11 @@ TEST_F(TaskLaw, AMeanIsToldWhenItsPointsLieFarApartInTheEnd) {
             for (const std::int64_t id : tasks) RunInBatch("DOM", id, "SBCalc");
         });
         EXPECT_EQ(Heard().contains("Uśredniono punkty"), isTold) << Heard().toStdString();
+
+        Run("update POINTS set X = X + iif(Nr in ('3', '4'), 0.01, 8) where Nr in ('1', '2', '3', '4')");
+        user.told.clear();
+        platform::RunCommand([&] { OutdatedAmong(session, {"w1"}); });
+        EXPECT_EQ(user.told, QStringList()) << "nothing has become a mean";
     }
 }
 

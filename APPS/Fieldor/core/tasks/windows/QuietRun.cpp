@@ -15,7 +15,8 @@ QuietRun::QuietRun(Session& session, std::optional<Answer> answer)
       fMode(session.Mesg().msgType, TMsgType::mtNormal),
       fLog(session.Mesg().dlg, nullptr),
       fLines(session.Mesg().Lines),
-      fAskDialog(session.Mesg().AskDialog, nullptr) {
+      fAskDialog(session.Mesg().AskDialog, nullptr),
+      fAveraging(session.Points().Questions.Averaging, nullptr) {
     Use(this);
     session.Mesg().Lines.clear();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <QScopedValueRollback>
 
+#include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 
 namespace fieldor {
@@ -38,6 +39,7 @@ private:
     const QScopedValueRollback<MessageLog*> fLog;
     const QScopedValueRollback<QStringList> fLines;
     const QScopedValueRollback<decltype(TMesg::AskDialog)> fAskDialog;
+    const QScopedValueRollback<decltype(PointQuestions::Averaging)> fAveraging;
 };
 
 }  // namespace fieldor
