@@ -185,6 +185,11 @@ TEST_F(NetworkRoad, AnExportNamesOnlyPointsWhoseDigitsTheNewestResultsChange) {
         EXPECT_TRUE(RunStoredTask(*session, main.get(), "NWT", 2, "SBCalc"));
         adjust(c.newest);
         EXPECT_EQ(OutdatedAmong(*session, {"5", "W"})->points.join(' '), c.named);
+        driver.Told();
+        KnownRoutine::Find("TellOutdated")({*session, nullptr, {"5", "W"}});
+        const QString told = driver.Told().join(' ');
+        EXPECT_EQ(told.indexOf("Zapis punktów do bazy") < told.indexOf("Przelicz"), *c.named != 0) << "in this order";
+        EXPECT_EQ(told.contains("\nBaza punktów nie ma"), *c.named != 0) << "a box shortens lines with many points";
     }
 }
 

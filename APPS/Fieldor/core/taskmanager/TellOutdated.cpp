@@ -81,6 +81,7 @@ static const KnownRoutine kTellOutdated(QStringLiteral("TellOutdated"), [](const
     QString advice = HowToCompute(!stations.ofTraverses && (stations.others || outdated->awaitStations));
     if (stations.sighted)
         advice.prepend(QStringLiteral("Użyj \"Oblicz Stanowiska\", dla swobodnych \"Stanowiska Swobodne\".\n"));
+    if (!outdated->unstored.isEmpty()) advice.prepend(outdated->unstored + u'\n');
     if (!outdated->leftToUser.isEmpty())
         advice += QStringLiteral(". Potem jeszcze:\n%1\nNa koniec użyj ponownie \"Przelicz\"")
                       .arg(outdated->leftToUser.join(u'\n'));

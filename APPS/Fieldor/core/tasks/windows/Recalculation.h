@@ -29,7 +29,7 @@ public:
     TaskIds InOrder();  // each one after those that it starts from
     // These points of a task (0: of none), and all that others have computed from them.
     Numbers WithThoseThatRestOn(std::int64_t task, Numbers points);
-    QString SaidBy(std::int64_t task) const { return fSaid.value(task).join(u' '); }
+    QString SaidBy(std::int64_t task) const { return fSaid.value(task).join(u'\n'); }
     const QMap<std::int64_t, Numbers>& Apart() const { return fApart; }
     void Tell();  // each task in its place, and once what it has said in several rounds
 

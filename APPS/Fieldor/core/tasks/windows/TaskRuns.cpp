@@ -131,7 +131,7 @@ static QString UseNewestResults(Session& session, Table& all) {
     for (const QStringView type : {u"+PT", u"+PH"})
         for (const std::int64_t id : AllTasks(all.Data(), type))
             if (all.GoTo(id)) PressIn(session, nullptr, all, id, QStringLiteral("UseUnstored"), Answers::Refusing);
-    return session.Mesg().Lines.mid(lines).join(u' ');
+    return session.Mesg().Lines.mid(lines).join(u'\n');
 }
 
 std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& points) {
@@ -161,7 +161,7 @@ std::optional<Outdated> OutdatedAmong(Session& session, const QStringList& point
             run.Compute();
             circle = run.Circle;
             if (run.GoesOn) outdated = FindOutdated(session, run, all, before, pointsNow(), TakeElsewhere(session));
-            if (outdated && !unstored.isEmpty()) outdated->leftToUser.prepend(unstored);
+            if (outdated) outdated->unstored = unstored;
         });
         std::erase_if(tasks, [&](std::int64_t id) { return std::ranges::count(circle, id) > 0; });
     } while (!circle.empty());

@@ -22,6 +22,7 @@ void RecalculateTasks(Session& session, QWidget& owner, platform::DataGrid& list
 // stopped it.
 struct Outdated {
     QStringList points;
+    QString unstored;            // which newest results of networks the user has to store before
     QStringList leftToUser;      // what tasks say that he has to compute himself
     bool awaitStations = false;  // "Przelicz" leaves some of them to "Oblicz Pikiety"
     QSet<QString> sighted;       // from stations that lie elsewhere now, or see others there, and what rests on these
