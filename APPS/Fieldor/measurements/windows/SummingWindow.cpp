@@ -31,8 +31,10 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
     };
     for (const TaskColumn& column : what.rows)
         if (column.kind == kAngle) Ms[QString::fromLatin1(column.name)].OnGetText = inUnitOfToday;
-    Ms[u"F1"].OnChange = [this](platform::Field&) { SumaOdl->clear(); };
-    Ms.AfterDelete = [this] { SumaOdl->clear(); };
+    Ms.DataChange = [this, before = Ms.DataChange] {  // maybe in another window
+        before();
+        if (!SumaOdl->text().isEmpty() && SumaOdl->text() != Shown(Sum())) SumaOdl->clear();
+    };
 }
 
 std::vector<TaskWindow::MovedRow> SummingWindow::MovedRows() {
@@ -45,13 +47,15 @@ std::vector<TaskWindow::MovedRow> SummingWindow::MovedRows() {
     return moved;
 }
 
+double SummingWindow::Sum() {
+    double sum = 0;
+    for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, [&] { sum += Summand(Ms[u"F1"].Number().value_or(0)); });
+    return sum;
+}
+
 void SummingWindow::SBCalcClick() {
     TaskWindow::SBCalcClick();
-    double sum = 0;
-    const platform::ControlsDisabled still(Ms);
-    const platform::KeptRow row(Ms);
-    for (Ms.First(); !Ms.Eof(); Ms.Next()) sum += Summand(Ms[u"F1"].Number().value_or(0));
-    SumaOdl->setText(Shown(sum));
+    SumaOdl->setText(Shown(Sum()));
 }
 
 }  // namespace fieldor

@@ -40,6 +40,17 @@ TEST_F(TaskGrids, AnglesRunClockwiseAndAddUp) {
     EXPECT_EQ(sketch.Calls.size(), 12);
 }
 
+TEST_F(TaskGrids, ASumGoesWhenAnotherWindowAddsARow) {
+    const TaskWindow& first = Open("TFOdlAz");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
+    driver.Press("SBCalc");
+    const auto sum = [&] { return first.findChild<QLineEdit*>("SumaOdl")->text(); };
+    EXPECT_EQ(sum(), "50.00");
+    Open("TFOdlAz");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "3"}});
+    EXPECT_EQ(sum(), "");
+}
+
 TEST_F(TaskGrids, ANumberWithoutAPointIsRefused) {
     Open("TFKaty");
     driver.OnDialog("TDlgChkpkt", [](platform::Driver& d) { d.Press("&Anuluj"); });
