@@ -38,7 +38,8 @@ QString TextOf(Reading reading) { return reading ? platform::ToText(*reading) : 
 
 constexpr char kSignalHeight[] = "Wysokość lustra", kNumbering[] = "Przenumerowanie pikiet";
 const NumberEdit kNumberEdits[] = {
-    {"Zmienwyscelu1", "&Zmień wysokość celu", kSignalHeight, "Podaj nową wysokość lustra", "", "F4", Replace},
+    {"Zmienwyscelu1", "&Zmień wysokość celu", kSignalHeight, "Podaj nową wysokość lustra wszystkich punktów stanowiska",
+     "", "F4", Replace},
     {"Dodajdowyscelu1", "Dodaj do wysokości celu", kSignalHeight, "Ile dodać do wysokości (w m.)", "0", "F4", Add},
     {"Pomnozodl1", "Pomnóż odległość", "Przemnożenie odległości", "Podaj współczynnik mnożenia", "0,3048", "F2",
      Multiply},

@@ -318,7 +318,8 @@ void TFTachim::DtCalcFields() {
 }
 
 void TFTachim::Wyscelu1Click() {
-    const auto height = AskNumber(QStringLiteral("Wysokość lustra"), QStringLiteral("Podaj nową wysokość lustra"));
+    const auto height = AskNumber(QStringLiteral("Wysokość lustra"),
+                                  QStringLiteral("Podaj nową wysokość lustra wszystkich punktów stanowiska"));
     if (!height) return;
     platform::Field& signal = Dt[u"F4"];
     TellReplacedValues(Program(), Dt, signal.Name(), *height);

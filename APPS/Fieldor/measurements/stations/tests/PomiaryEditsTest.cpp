@@ -52,7 +52,8 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
     const struct {
         const char *command, *asked, *typed, *column, *result;
     } cases[] = {
-        {"Zmienwyscelu1", "Podaj nową wysokość lustra", "1,7", "F4", "1.700|1.700|1.700|1.700|1.700"},
+        {"Zmienwyscelu1", "Podaj nową wysokość lustra wszystkich punktów", "1,7", "F4",
+         "1.700|1.700|1.700|1.700|1.700"},
         {"Dodajdowyscelu1", "Ile dodać", "0.1", "F4", "1.800|1.800|1.800|1.800|1.800"},
         {"Pomnozodl1", "współczynnik", "0,5", "F2", "50.00|50.01|20.00||65.00"},
         {"Dodajdoodl1", "poprawkę", "-0.01", "F2", "49.99|50.00|19.99||64.99"},
