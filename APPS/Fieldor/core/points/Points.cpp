@@ -381,7 +381,9 @@ QString Points::Store(Punkt own, Heights heights, CoordinateKind kind) {
         const int rule = RuleFor(old, now);
         const auto leaves = [&](const QString& nr) {
             const bool lacksHeight = fResult && now.HasHeight() && !old.HasHeight();
-            if (lacksHeight && !LeftAlone.contains(old.Nr)) LeftAlone << old.Nr + kWithoutHeight.toString();
+            const bool lacksPlace = fResult && HasPosition(fSetup, now) && !HasPosition(fSetup, old);
+            if ((lacksHeight || lacksPlace) && !LeftAlone.contains(old.Nr))
+                LeftAlone << old.Nr + (lacksHeight ? kWithoutHeight : kOnlyPlace).toString();
             return nr;
         };
         if (rule == kKeepOld) return leaves(asked);

@@ -93,6 +93,16 @@ TEST_F(Tachim, APicketFollowsItsCorrectedReadingsWithoutAWord) {
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 }
 
+TEST_F(Tachim, WhoLeavesALevelledPointAsItWasHearsThatItHasNoPosition) {
+    session.Setup().kolizja = 3;
+    AddPoints({{"20", 0, 0, 100}});
+    Station();
+    driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Zostaw stary"); });
+    driver.FillRow("Grid", -1, {{"Nr", "20"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+    EXPECT_EQ(Stored("20"), "0 0 100");
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 20 (X, Y)"));
+}
+
 TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
     const struct {
         const char *header, *target;
@@ -379,7 +389,7 @@ TEST_F(Tachim, RowCommands) {
     driver.Find<platform::DataGrid>("Grid").GoToCell(1, 0);
     driver.Press("Obliczktdopunktu1");
     EXPECT_EQ(driver.Told(), QStringList("Kąt między kierunkami 10 i 11 wynosi 30.0000"));
-    driver.ReplyInput("Podaj nową wysokość lustra", "1,3");
+    driver.ReplyInput("Podaj nową wysokość lustra wszystkich punktów", "1,3");
     driver.Press("Wyscelu1");
     EXPECT_EQ(Stored("10").substr(Stored("10").size() - 5), "100.2");
     QApplication::clipboard()->setText(";100;20;100;2;");
