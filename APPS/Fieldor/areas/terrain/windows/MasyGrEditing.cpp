@@ -190,7 +190,7 @@ std::vector<ModelMove> TFMasyGr::PointsMoved(QStringList& gone) {
 // Corners of the boundary count without being added.
 QStringList TFMasyGr::LaterPoints() {
     const T_Line* boundary = FindBoundaryLine(ObjectList);
-    QStringList counted = boundary ? boundary->Name.split(u' ') : QStringList();
+    QStringList counted = boundary ? boundary->Name.split(u' ', Qt::SkipEmptyParts) : QStringList();
     const QStringList before = fKnown + counted;
     for (const T_Free_Point* point : ObjectList.All<T_Free_Point>()) counted << point->Number;
     return LaterBeside(counted, before, PossiblePoints());

@@ -593,6 +593,9 @@ TEST_F(Editor, SaysThatPointsWhichComeLaterAreNotInTheModel) {
     driver.Reply("Usunąć poprzednią", Answer::Yes);
     driver.Press("AddPoints");
     AddPoints({{"6", 1010, 1010, 120}, {"7", 1010, 1010}, {"8", 0, 0, 120}, {"52", 1010, 1010, 90}});
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1,2,3,4"}));
+    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+    driver.Press("SBArea");
     constexpr char kWord[] = "Nowych punktów nie ma w modelu i nie liczą się do objętości (1): 6";
     EXPECT_TRUE(After("SBCalc").starts_with(kWord));
     const QStringList file(fDir.filePath("halda.tst"));
