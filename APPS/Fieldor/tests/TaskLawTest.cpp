@@ -988,6 +988,27 @@ TEST_P(EveryKind, KeepsItsKnownPointsTogetherWhateverIsTyped) {
     }
 }
 
+TEST_P(EveryKind, AsksWhereItLiesBeforeItTakesAnotherKnownPoint) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask task = Typed();
+    StartJob();
+    TaskWindow& window = OpenKind(task.code);
+    TypeAndCompute(window, task);
+    const auto known = TaskPoints(window.Ms);
+    if (window.Description().rowsAreTasks || known.empty() || !known[0].x) return;
+    Run("update POINTS set X = X + 600000 where X > 0");
+    const std::string points = AllPoints();
+    user.followsPoints = user.beginsNext = false;
+    platform::Guard([&] {
+        known[0].nr->SetDisplayText(QStringLiteral("6"));
+        window.Ms.PostIfModified();
+    });
+    EXPECT_EQ(known[0].x->Text(), "") << "beside the former ones";
+    if (known.size() == 1) return;  // the task begins anew from it
+    driver.Press("SBCalc");
+    EXPECT_EQ(AllPoints(), points);
+}
+
 TEST_F(TaskLaw, NoCommandMixesItsFormerSystemWithThatOfTheJob) {
     const std::pair<const char*, const char*> commands[] = {
         {"DOM", "Dodajstala1"}, {"DOM", "Policzczolowki1"}, {"DOM", "Korygujpomiary1"},   {"TAH", "Wyscelu1"},

@@ -136,8 +136,9 @@ void TaskWindow::KeepPoints(const std::vector<MovedPoint>& inHeader, const std::
     for (const MovedRow& row : inRows) keep(row.task, row.taken, row.now.Nr);
 }
 
-bool TaskWindow::KeepsFormerSystem() {
-    if (!KeepsPoints()) return false;
+bool TaskWindow::KeepsFormerSystem() { return KeepsPoints() && HasLeftSystem(); }
+
+bool TaskWindow::HasLeftSystem() {
     PointGivers givers(fSession.Database());
     PointMoves moves(givers);
     const auto isKeptApart = [&](const auto& kept) {
@@ -175,7 +176,7 @@ void TaskWindow::TakePointsToCompute() {
     const bool isFormer = !fWhat.rowsAreTasks && KeepsFormerSystem();
     if (isFormer) fKeepsPointsOf = 0;
     TakeMovedPoints(isFormer ? Since::TaskWasStored : Since::LastLook);
-    if (isFormer && KeepsPoints()) throw platform::Abort();
+    if (!fWhat.rowsAreTasks && KeepsFormerSystem()) throw platform::Abort();
 }
 
 // Empty: what is being typed gets its place. Not beside points of a system that the task's known points have left: the
@@ -193,8 +194,13 @@ bool TaskWindow::IsApart() {
     return !fWhyApart.isEmpty();
 }
 
-// Nor does another known point.
+// Nor does another known point. Where they have left it while the window stood open, the user is asked before that.
 void TaskWindow::KeepInSystem(const TaskPoint& known) {
+    known.nr->OnSetText = [this, type = known.nr->OnSetText](platform::Field& nr, const QString& typed) {
+        const bool isAnother = Ms.Id() != 0 && PktNrOf(typed) != PktNrOf(nr.Text());
+        if (isAnother && !KeepsPoints() && HasLeftSystem()) FollowPoints(Since::LastLook);
+        type ? type(nr, typed) : nr.Set(typed);
+    };
     known.nr->OnValidate = [this, known, lookUp = known.nr->OnValidate](platform::Field& nr) {
         Punkt stored;
         const auto kept = fSession.Points().FindPkt(nr.Text(), stored) ? AsKept(nr.Text()) : std::nullopt;

@@ -208,6 +208,7 @@ private:
     void TurnOver(QObject& control);
 
     // The known points that it starts from (TaskPoints.cpp)
+    bool HasLeftSystem();
     void NoteHeights();
     bool TakeMovedPoints(Since since);
     void TakePointsToCompute();
