@@ -24,6 +24,16 @@ static double Apart(const Punkt& a, const Punkt& b) {
 
 bool LieWithinACentimetre(const Punkt& a, const Punkt& b) { return Apart(a, b) <= kSame; }
 
+// Half of the last decimal that they were written with, and a little more.
+static double RoundingOf(const std::vector<Punkt>& points) {
+    const auto isWhole = [](double number) { return std::abs(number - std::round(number)) < 0.01; };
+    for (const double perMetre : {100, 1000})
+        if (std::ranges::all_of(points,
+                                [&](const Punkt& p) { return isWhole(p.X * perMetre) && isWhole(p.Y * perMetre); }))
+            return 0.6 / perMetre;
+    return kSamePlace;
+}
+
 // Points of another survey may lie where these did. So the majority decides whether they were renumbered or corrected.
 NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
     constexpr double kReach = 1;  // metres: a number that is further off in the plan was given to another point
@@ -31,15 +41,18 @@ NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punk
     const auto index = IndexOf(now, placeOf);
     QHash<QString, const Punkt*> job;
     for (const Punkt& point : now) job[point.Nr] = &point;
+    const double rounding = RoundingOf(before);
     NewNumbers numbers;
     QSet<QString> corrected;
     for (const Punkt& point : before) {
         const Punkt* own = job.value(point.Nr);
         if (own && LieWithinACentimetre(*own, point)) continue;
         double nearest = kSame;
-        index.Within({point.X - kSame, point.Y - kSame, point.X + kSame, point.Y + kSame}, [&](int i) {
-            if (const double apart = Apart(now[i], point); apart <= nearest)
-                nearest = apart, numbers[point.Nr] = now[i].Nr;
+        index.Within({point.X - rounding, point.Y - rounding, point.X + rounding, point.Y + rounding}, [&](int i) {
+            const double apart = Apart(now[i], point);
+            if (apart > nearest || !IsAt(placeOf(now[i]), placeOf(point), rounding)) return;
+            nearest = apart;
+            numbers[point.Nr] = now[i].Nr;
         });
         if (own && (!numbers.contains(point.Nr) || IsAt(placeOf(*own), placeOf(point), kReach))) corrected << point.Nr;
     }

@@ -168,8 +168,8 @@ TEST_F(FromLists, GoesOnWithRenumberedPoints) {
 // The corners of the heap were measured at the same stakes in another survey, too.
 TEST(VolumePoints, KeepTheirNumbersOrTakeTheirNewOnes) {
     using Points = std::vector<Punkt>;
-    const Points heap{{"1", 0, 0, 10}, {"2", 0, 20, 10}, {"3", 20, 20, 10}, {"4", 20, 0, 10}, {"5", 9, 9, 17}};
-    const Points other{{"11", 0, .003, 10}, {"12", 0, 20.004, 10}, {"13", 20.002, 20, 10}, {"14", 20, 0, 10.003}};
+    const Points heap{{"1", .0004, 0, 10}, {"2", 0, 20, 10}, {"3", 20, 20, 10}, {"4", 20, 0, 10}, {"5", 9, 9, 17}};
+    const Points other{{"11", 0, .003, 10}, {"12", 0, 20.004, 10}, {"13", 20.002, 20, 10}, {"14", 20, .002, 10.003}};
     const struct {
         const char* name;
         int movedUpBy;
@@ -178,6 +178,7 @@ TEST(VolumePoints, KeepTheirNumbersOrTakeTheirNewOnes) {
         Points later;
         const char* numbers;
     } cases[] = {{"not changed", 0, 0, "", {}, "1 2 3 4 5"},
+                 {"one deleted", 0, 0, "4", {}, "1 2 3 4 5"},
                  {"corrected", 0, 0.05, "", {}, "1 2 3 4 5"},
                  {"corrected, and one deleted", 0, 0.05, "4", {}, "1 2 3 4 5"},
                  {"moved up for a forgotten one", 1, 0, "", {{"1", 0, 10, 10}}, "2 3 4 5 6"},
