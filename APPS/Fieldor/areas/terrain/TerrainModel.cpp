@@ -28,8 +28,8 @@ const T_Line* FindBoundaryLine(const T_Object_List& model) {
 ModelPoints::ModelPoints(const T_Object_List& model)
     : fPoints(model.All<T_Free_Point>()), fIndex(IndexOf(fPoints, PlaceOf)) {}
 
-const T_Free_Point* ModelPoints::At(PointXY at, double tolerance) const {
-    const int found = FirstAt(fIndex, fPoints, PlaceOf, at, tolerance);
+const T_Free_Point* ModelPoints::At(PointXY at) const {
+    const int found = FirstAt(fIndex, fPoints, PlaceOf, at, 0.001);
     return found < 0 ? nullptr : fPoints[found];
 }
 

@@ -20,7 +20,7 @@ bool SegmentCrossingStrict(const Connection& a, const Connection& b);  // touchi
 class ModelPoints {
 public:
     explicit ModelPoints(const T_Object_List& model);
-    const T_Free_Point* At(PointXY at, double tolerance = 0.001) const;  // nullptr: none
+    const T_Free_Point* At(PointXY at) const;  // within a millimetre; nullptr: none
     QString FreePointNumberAt(PointXY at) const;
 
 private:

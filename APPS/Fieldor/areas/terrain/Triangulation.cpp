@@ -80,14 +80,27 @@ double TTriangulation::RemoveDuplicates() {
     return apart;
 }
 
+std::vector<int> MeasuredAtCorners(const Ring& ogr, std::span<const TerrainPoint> points) {
+    const PlanIndex index = IndexOf(points, &TerrainPoint::Plan);
+    std::vector<int> measured;
+    for (const TerrainPoint& corner : ogr) {
+        int& found = measured.emplace_back(-1);
+        double least = std::numeric_limits<double>::max();
+        index.Within({corner.x - kSameStake, corner.y - kSameStake, corner.x + kSameStake, corner.y + kSameStake},
+                     [&](int i) {
+                         if (!IsAt(points[i].Plan(), corner.Plan(), kSameStake)) return;
+                         const bool isCorner = IsAt(points[i].Plan(), corner.Plan());
+                         const double apart = isCorner ? -1 : std::abs(points[i].z - corner.z);
+                         if (apart < least) least = apart, found = i;
+                     });
+    }
+    return measured;
+}
+
 void TTriangulation::MeetCorners(const Ring& ogr) {
-    const PlanIndex index = IndexOf(Punkty, &TerrainPoint::Plan);
-    const auto at = [&](const TerrainPoint& corner, double tolerance) {
-        return FirstAt(index, Punkty, &TerrainPoint::Plan, corner.Plan(), tolerance);
-    };
-    for (const TerrainPoint& corner : ogr)
-        if (const int found = at(corner, kSameStake); found >= 0 && at(corner, 0) < 0)
-            Punkty[found] = {corner.x, corner.y, Punkty[found].z};
+    const std::vector<int> measured = MeasuredAtCorners(ogr, Punkty);
+    for (size_t i = 0; i < ogr.size(); ++i)
+        if (measured[i] >= 0) Punkty[measured[i]] = {ogr[i].x, ogr[i].y, Punkty[measured[i]].z};
 }
 
 void TTriangulation::Enclose(const Ring& ogr) {

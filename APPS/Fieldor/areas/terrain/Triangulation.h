@@ -68,6 +68,9 @@ private:
 // Triangulates and counts. With a boundary, new triangles follow it then, to be drawn.
 Volume IterateVolume(TTriangulation& T, const Ring& ogr);
 
+// Which point was measured at each corner, perhaps centimetres off; -1: none. Of the top and the foot of a wall, the
+// one that is as high.
+std::vector<int> MeasuredAtCorners(const Ring& ogr, std::span<const TerrainPoint> points);
 void DropRepeatedBoundaryPoints(Ring& ogr);  // neighbours in one place become one, with the height that either has
 bool CrossesItself(const Ring& ogr);
 bool IsCovered(const Ring& ogr, const Volume& counted);  // by the triangles that were counted

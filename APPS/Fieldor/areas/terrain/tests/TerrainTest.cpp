@@ -133,6 +133,12 @@ TEST(Terrain, KnowsSlopeAreaAndMeanHeightInsideTheBoundary) {
     EXPECT_TRUE(std::ranges::all_of(T.Trojkaty, &Trojkat::inside)) << "the rim was measured twice";
 }
 
+TEST(Terrain, ACornerThatWasMeasuredAgainIsTheTopOrTheFootOfItsWall) {
+    const TerrainPoint wall[] = {{0.02, 0, 100}, {0.01, 0, 103}};  // its foot comes first
+    const Ring ogr{{0, 0, 102.9}, {0, 0.01, 100.1}, {0.02, 0, 110}, {0, 1, 100}};
+    EXPECT_EQ(MeasuredAtCorners(ogr, wall), (std::vector{1, 0, 0, -1}));
+}
+
 TEST(Terrain, NoCircleOfATriangleHoldsAPoint) {
     TTriangulation T{Scattered(300)};
     T.Make();

@@ -120,17 +120,18 @@ void TFMasyGr::BoundaryFromPlot() {
     if (plots.empty() || !LoadPlotBoundaryPoints(fSession, plots.front().nr, corners) || corners.empty()) return;
     WarnOfPartialPlot(fSession, plots.front().nr);
     RoundVertices(corners, kDecimals);
+    Ring ogr;
+    for (const Punkt& p : corners) ogr.push_back({p.X, p.Y, p.H});
+    const std::vector<TerrainPoint> points = LoadModelIntoTriangulation(ObjectList).T.Punkty;
+    const std::vector<int> measured = MeasuredAtCorners(ogr, points);
     auto line = std::make_unique<T_Line>(0, 0, 0, 0, 0, 3.5);
-    const ModelPoints points(ObjectList);
-    const auto add = [&](const Punkt& p) {
-        if (const T_Free_Point* point = points.At({p.X, p.Y}, kSameStake))
-            line->AddPoint(point->X, point->Y, point->Height);
-        else
-            line->AddPoint(p.X, p.Y, p.H);
-        line->Name += p.Nr + u' ';
+    const auto add = [&](size_t i) {
+        const TerrainPoint& at = measured[i] < 0 ? ogr[i] : points[measured[i]];
+        line->AddPoint(at.x, at.y, at.z);
+        line->Name += corners[i].Nr + u' ';
     };
-    std::ranges::for_each(corners, add);
-    if (!line->Closed()) add(corners.front());
+    for (size_t i = 0; i < corners.size(); ++i) add(i);
+    if (!line->Closed()) add(0);
     const UndoStep step(ObjectList);
     ObjectList.RemoveWhere(IsBoundaryLine);
     ObjectList.Add(std::move(line));
