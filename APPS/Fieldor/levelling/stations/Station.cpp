@@ -124,28 +124,42 @@ QString AngleBetween(Session& session, Angle a, Angle b) {
 void Follow(const StationTask& task, const std::vector<SightSeries>& series, TachStation& station) {
     auto next = series.begin() + 1;
     Angle now = station.Orient;
-    QStringList open, unsure;  // the pickets since the last sight to a reference, and those before a turn
+    QStringList open, unsure;  // the points since the last sight to a known reference, and those before the last turn
+    QStringList doubtful;
+    QHash<QString, Angle> azimuths;
     std::int64_t row = -1;
     task.ForEachRow([&] {
         ++row;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-        if (next != series.end() && row == next->front().row) {
+        const auto direction = GetObservedDirection(task.session.Setup(), task.Reading());
+        const auto isWhereItWas = [&](Angle orientation) {
+            return direction && azimuths.contains(nr) &&
+                   Between(azimuths[nr], *direction + orientation) <= kAngleBlunder;
+        };
+        const auto isTurned = [&] {
+            return row == next->front().row ||
+                   (row > std::prev(next)->back().row && isWhereItWas(MeanOrientation(*next).mean));
+        };
+        if (next != series.end() && isTurned()) {
             const Angle before = std::exchange(now, MeanOrientation(*next++).mean);
             station.doubts << QStringLiteral(
                                   "Stanowisko %1: od nawiązania %2 koło Hz jest obrócone o %3, a dalsze pikiety "
                                   "liczone są z dalszych nawiązań. Jeżeli nie ruszano koła, popraw odczyt")
                                   .arg(task.Nr(), nr, AngleBetween(task.session, before, now));
-            unsure += open;
+            doubtful += std::exchange(unsure, open);
         }
+        if (isWhereItWas(now)) unsure.remove(0, unsure.lastIndexOf(nr) + 1);  // it was read before the turn
         if (next != series.begin() + 1) station.turned[task.rows.Id()] = now;
-        if (task.TypeOfRow() != StationTask::kReference)
+        if (direction && !nr.isEmpty() && !azimuths.contains(nr)) azimuths.insert(nr, *direction + now);
+        if (task.TypeOfRow() != StationTask::kReference || task.rows[u"X"].IsNull())
             open << nr;
-        else if (!task.rows[u"X"].IsNull())  // that of a point which the job lacks tells nothing
+        else
             open.clear();
     });
-    if (unsure.isEmpty()) return;
+    doubtful += unsure;
+    if (doubtful.isEmpty()) return;
     station.apart = QStringLiteral("Stanowisko %1: ").arg(task.Nr()) +
-                    NamePoints(u"sprawdź pikiety, bo koło Hz mogło się obrócić już przed nimi", unsure);
+                    NamePoints(u"sprawdź punkty, bo koło Hz mogło się obrócić już przed nimi", doubtful);
     station.doubts << station.apart;
 }
 

@@ -89,6 +89,12 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         QStringList told;
     } cases[] = {
         {"a second series", "A0 B100 p50 A0 A60 B160 q110 A60", "110 110 0", "110 110 0", {moved}},
+        {"a point read anew before its references",
+         "A0 B100 p50 p110 A60 B160 q110",
+         "110 110 0",
+         "110 110 0",
+         {moved}},
+        {"a point read anew behind them", "A0 B100 p50 A60 B160 p110", "110 110 0", "", {moved}},
         {"the first one was not closed", "A0 B100 p50 A60 B160 q110", "110 110 0", "110 110 0", {moved, early}},
         {"other references", "A0 B100 C200 B160 C260 q110", "", "110 110 0", {moved}},
         {"one reference, as far away", "A0 p50 A60 q110", "110 110 0", "110 110 0", {moved, early, deviates}},
