@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 
+#include <QSet>
+
 namespace fieldor {
 
 std::vector<NamedDifference> NamedDifferences(QString from, const std::vector<NamedSight>& sights, const QString& end) {
@@ -24,6 +26,15 @@ QStringList PointsWithin(const std::vector<NamedDifference>& line, const QString
     for (const NamedDifference& difference : line)
         if (difference.to != end) within << difference.to;
     return within;
+}
+
+QVariantList LegsOf(const std::vector<NamedDifference>& line, const QString& end) {
+    QSet<QString> leadsOn{end};
+    for (const NamedDifference& difference : line) leadsOn << difference.from;
+    QVariantList legs;
+    for (const auto& [from, to, dH] : line)
+        if (leadsOn.contains(to)) legs.push_back(QVariantList{from, to});
+    return legs;
 }
 
 }  // namespace fieldor

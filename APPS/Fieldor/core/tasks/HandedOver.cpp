@@ -91,10 +91,23 @@ QStringList LeftBehind(const std::vector<Ends>& observations, bool isStation, co
     return left;
 }
 
+// A line may give itself whole, later in parts: the whole would count beside them. It is named as long as it is there.
+QStringList LeftOfLine(const std::vector<Ends>& observations, platform::Table& line, QVariantList legs) {
+    QStringList left;
+    for (const QVariant& leg : StateOf(line, kGivenLegs).toList()) {
+        const QStringList ends = leg.toStringList();
+        if (legs.contains(leg) || !std::ranges::count(observations, Ends(ends.first(), ends.last()))) continue;
+        left << ends.join(u'-');
+        legs << leg;
+    }
+    SetStateOf(line, kGivenLegs, legs);
+    return left;
+}
+
 void TellLeft(Session& session, QStringList left) {
     left.removeDuplicates();
     session.Mesg().warning(
-        u"W module Wyrównanie pozostały obserwacje do punktów, których przekazane zadania już nie mają. "
+        u"W module Wyrównanie pozostały obserwacje, których przekazane zadania już nie dają. "
         u"Usuń je, jeżeli nie pochodzą z innych pomiarów",
         left);
 }
@@ -118,7 +131,7 @@ bool IsLeg(const QStringList& run, const QString& from, const QString& to) {
 
 }  // namespace
 
-void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all) {
+void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all, const GivenLegs& legs) {
     platform::Table task(session.Database(), QStringLiteral("MASTER"));
     task.Open();
     const std::vector<Ends> observations = ObservationsOf(task.Data(), results);
@@ -135,6 +148,7 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks, 
                     now[reading] = points;
         }
         left += LeftBehind(observations, task[u"Type"].Text() == u"STN", before, now);
+        if (const auto line = legs.find(id); line != legs.end()) left += LeftOfLine(observations, task, line->second);
         readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
         task.PostIfModified();

@@ -10,10 +10,15 @@ namespace fieldor {
 class Session;
 
 inline constexpr char kHandedOver[] = "handedOver";  // the state of a task that keeps what its readings were then
+inline constexpr char kGivenLegs[] = "givenLegs";    // that of a line, which may give itself whole or in parts
+
+// For each levelling line the differences that it gives now: {{"A", "1"}, {"1", "B"}}.
+using GivenLegs = std::map<std::int64_t, QVariantList>;
 
 // `all`: otherwise stations have given their references only, and the network goes on with their other sights as it had
 // them.
-void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all = true);
+void HandedOver(Session& session, const QString& results, const TaskIds& tasks, bool all = true,
+                const GivenLegs& legs = {});
 // Their observations stay in the networks, as in the lines that were made of them: these are named.
 void DeleteHandedOver(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
 // Tasks have got other keys: these stations go on knowing the traverses and lines that were made of them. `now` is 0

@@ -215,7 +215,7 @@ int RenumberInTasks(platform::Database& job, const NewNumbers& numbers) {
     };
     ForEachNumber(job, renumber);
     // The task may have other numbers by now, so that these are none that it uses.
-    ForEachInState(job, kHandedOver, renumber, kAll);
+    for (const char* given : {kHandedOver, kGivenLegs}) ForEachInState(job, given, renumber, kAll);
     ForEach(job, "AREA", "Str", "1", [&](QString list) -> std::optional<QString> {
         const int here = RenumberInPointList(list, numbers);
         count += here;

@@ -65,7 +65,7 @@ void ForgetMadePoints(RowContents& row, CopiedFrom from, const std::function<QVa
 
 void MakeCopy(RowContents& task) {
     ForgetMadePoints(task, kThisJob);
-    for (const char* kept : {kFromNeighbours, kHandedOver, kFormerKeys}) Leave(kept, task);
+    for (const char* kept : {kFromNeighbours, kHandedOver, kGivenLegs, kFormerKeys}) Leave(kept, task);
 }
 
 std::int64_t CopyTask(Database& job, std::int64_t id) {

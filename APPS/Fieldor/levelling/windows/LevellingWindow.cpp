@@ -275,7 +275,7 @@ void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& diffe
     for (const auto& [from, to, dH] : differences)
         rows.push_back({{QStringLiteral("Nr"), from}, {QStringLiteral("Nr1"), to}, {QStringLiteral("F3"), dH}});
     AddObservations(Program(), QStringLiteral("+DH"), rows);
-    HandedOver(Program(), QStringLiteral("+PH"), {Ms.Id()});
+    HandedOver(Program(), QStringLiteral("+PH"), {Ms.Id()}, true, {{Ms.Id(), LegsOf(differences, end)}});
     NetworkRoles(Program()).AdjustLevelled(PointsWithin(differences, end));
 }
 

@@ -37,8 +37,8 @@ bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::option
 }
 
 // Of all technical levellings of the job, as they were measured: an adjustment spreads misclosures itself.
-std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskIds& upToDate, QStringList& outdated,
-                                                 QStringList& within) {
+std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskIds& upToDate, GivenLegs& legs,
+                                                 QStringList& outdated, QStringList& within) {
     platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
     lines.SetRange(u"Type"_s, u"NWT"_s);
     rows.SetMaster(lines, u"Master"_s);
@@ -65,6 +65,7 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskId
         const QString end = PktNrOf(lines[u"N2"].Text());
         const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, end);
         if (book.empty() || !ofLine.empty()) upToDate.push_back(lines.Id());  // others were never computed
+        legs[lines.Id()] = LegsOf(ofLine, end);
         within += PointsWithin(ofLine, end);
         all.insert(all.end(), ofLine.begin(), ofLine.end());
     }
@@ -162,13 +163,14 @@ void TFEditWyr::ImportStations() {
 void TFEditWyr::ImportLevellings() {
     const platform::KeptRow here(Dt);
     TaskIds upToDate;
+    GivenLegs legs;
     QStringList outdated, within;
     const std::vector<NamedDifference> differences =
-        LevelledDifferences(fSession.Database(), upToDate, outdated, within);
+        LevelledDifferences(fSession.Database(), upToDate, legs, outdated, within);
     std::vector<RowContents> taken;
     for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
     AddObservations(fSession, u"+DH"_s, taken);
-    HandedOver(fSession, u"+PH"_s, upToDate);
+    HandedOver(fSession, u"+PH"_s, upToDate, true, legs);
     NetworkRoles(fSession).AdjustLevelled(within);
     if (!outdated.isEmpty())
         fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +

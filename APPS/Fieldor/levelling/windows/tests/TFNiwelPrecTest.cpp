@@ -213,6 +213,7 @@ TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
     driver.Reply("Eksportować jako całe przęsło", Prompts::Answer::No);
     driver.Press("Eksport do wyrównania");
     EXPECT_EQ(Differences(), "A>B 0.4115, A>1 0.3115, 1>2 0.1");
+    EXPECT_TRUE(driver.Told().join('|').endsWith("z innych pomiarów (1): A-B")) << "the line would count twice";
 }
 
 TEST_F(NiwelPrec, ALineThatWasNotComputedGoesToTheAdjustmentWithTheNumbersOfItsPoints) {
