@@ -136,9 +136,9 @@ void ForgetNetworkRoles(platform::Database& job, std::int64_t point) {
     job.Sql("delete from ROLES where Point = ?1").Bind(1, point).Run();
 }
 
-// Of an adjusted point whose results were deleted: the observations are the last of its starts.
-static const QByteArray kNoted = "Code ->> '$[#-1][0]', Code ->> '$[#-1][1]', Code ->> '$[#-1][2]'";
-static const QByteArray kIsNoted = "Code like '%[\"+P_\",%'";
+// Of adjusted points whose results were deleted (see PointNotes::kAdjusted).
+static const QByteArray kNoted = "iif(H = 0, '+PT', '+PH'), Position, Height";
+static const QByteArray kIsNoted = "Emptied = -10";
 
 SameObservations::SameObservations(platform::Database& job) : fJob(job) {
     struct Run {
@@ -182,8 +182,7 @@ void SameObservations::Written() {
             .Bind(4, now)
             .Run();
         if (HasTable(fJob, u"LAYERS"))
-            fJob.Sql("update LAYERS set Code = json_set(Code, '$[#-1][2]', ?4) where " + kIsNoted + " and (" + kNoted +
-                     ") = (?1, ?2, ?3)")
+            fJob.Sql("update LAYERS set Height = ?4 where " + kIsNoted + " and (" + kNoted + ") = (?1, ?2, ?3)")
                 .Bind(1, QStringView(type))
                 .Bind(2, end)
                 .Bind(3, state)

@@ -98,6 +98,7 @@ void Points::NoteDeletedRows(const Share& deleted, const QString& starts, std::i
     if (!Find(deleted.Nr, point)) return;
     Share left;
     left.kod = starts;
+    if (as == PointNotes::kAdjusted) left.layers = deleted.layers;
     const double rounding = std::max(RoundingOf(fDb, point), RoundedTo(deleted, point));
     for (const PointPart& part : kPointParts)
         if (part.IsIn(deleted) && part.IsAt(deleted, point, rounding)) part.Copy(point, left);

@@ -28,7 +28,9 @@ public:
         // Where a transformation has put it, and the data of a task were corrected since, or where it lay when that was
         // not computed. The height is the key of that task, the code what it had given before.
         kCorrected = -9,
-        kAdjusted = -10,  // like kMoved, where a network has put it whose results were deleted
+        // Like kMoved, where a network has put it whose results were deleted. In place of the layers: the key before
+        // which its observations were entered, and their state then. Older jobs lack both.
+        kAdjusted = -10,
     };
     static constexpr char kWithStarts[] = "(-3, -5, -10)";  // those whose code is what they have started from
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> why = {});

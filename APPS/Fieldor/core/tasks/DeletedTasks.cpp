@@ -155,7 +155,7 @@ void LeaveAdjusted(Session& session, std::int64_t results, const QSet<QString>& 
     platform::Query adjusted(
         session.Database(),
         "select d.Nr as Nr, iif(m.Type = '+PT', d.X + d.F1, null) as X, iif(m.Type = '+PT', d.Y + d.F2, null) as Y, "
-        "iif(m.Type = '+PH', d.Y + d.F2, null) as H, m.Type as Network, iif(d.Type < 0, d.F3, m.First) as Before, "
+        "iif(m.Type = '+PH', d.Y + d.F2, null) as H, iif(d.Type < 0, d.F3, m.First) as Before, "
         "iif(d.Type < 0, d.F4, iif(m.F4 = 1, 0, m.F2)) as State from DETAIL d "
         "join (select *, (select min(ID) from DETAIL where Master = MASTER.ID) as First from MASTER where " +
             these + ") m on m.ID = d.Master where d.F2 is not null");
@@ -167,9 +167,9 @@ void LeaveAdjusted(Session& session, std::int64_t results, const QSet<QString>& 
     for (; !adjusted.Eof(); adjusted.Next()) {
         const QString nr = adjusted.Text(u"Nr");
         if (met.contains(nr)) continue;
-        if (const double state = adjusted.Number(u"State").value_or(0); state != 0)
-            starts.Add({adjusted.Text(u"Network"), *adjusted.Number(u"Before"), state}, nr);
-        session.Points().NoteDeletedRows({PointInRow(adjusted, nr)}, starts.Of(nr), PointNotes::kAdjusted);
+        const Layers observations{adjusted.Integer(u"Before"), adjusted.Integer(u"State")};
+        session.Points().NoteDeletedRows({PointInRow(adjusted, nr), observations}, starts.Of(nr),
+                                         PointNotes::kAdjusted);
     }
 }
 

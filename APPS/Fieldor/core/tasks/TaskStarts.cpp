@@ -174,15 +174,14 @@ QString HowToComputeAll(Session& session) {
 
 // --- corrected points
 
-// LeaveAdjusted puts those of a network among the starts: the kind of its results, the key before which they were
-// entered, and their state then.
-static bool AreObservations(const Punkt& start) { return start.Nr == u"+PT" || start.Nr == u"+PH"; }
-
-// Where all are gone, others may have taken their place: those of another network.
-static bool HaveChanged(platform::Database& job, const Punkt& observations) {
-    const std::int64_t first = FirstObservation(job, observations.Nr), end = std::int64_t(observations.X);
-    return first > 0 && first < end &&
-           (StateOfObservations(job, observations.Nr, end) != observations.Y || RestsOnFormer(job, observations.Nr));
+// See PointNotes::kAdjusted. Where all observations are gone, others may have taken their place: those of another
+// network.
+static bool HaveObservationsChanged(platform::Database& job, const Share& adjusted) {
+    const auto [end, state] = adjusted.layers;
+    const QString results = adjusted.HasHeight() ? QStringLiteral("+PH") : QStringLiteral("+PT");
+    const std::int64_t first = FirstObservation(job, results);
+    return state != 0 && first > 0 && first < end &&
+           (StateOfObservations(job, results, end) != double(state) || RestsOnFormer(job, results));
 }
 
 static bool IsWhereGiven(Session& session, const Punkt& given, const Punkt& stored, size_t part) {
@@ -211,7 +210,7 @@ struct MovedStart {
 };
 
 // Of a point whose rows, or results of a network, were deleted: they have measured it from a start that has moved
-// since.
+// since. Without one, the observations of the network have changed.
 struct LeftPoint {
     QString nr, start;
     size_t part;
@@ -223,10 +222,6 @@ static std::vector<MovedStart> MovedStarts(Session& session, PointMoves& moves, 
     std::vector<MovedStart> moved;
     for (const QJsonValue& value : QJsonDocument::fromJson(noted.toUtf8()).array()) {
         const Punkt start{value[0].toString(), value[1].toDouble(), value[2].toDouble(), value[3].toDouble()};
-        if (AreObservations(start)) {
-            if (HaveChanged(session.Database(), start)) moved.push_back({start.Nr, {true, true}, false});
-            continue;
-        }
         const bool inPlan = IsCorrected(session, start, kPartXY), inHeight = IsCorrected(session, start, kPartH);
         Punkt now;
         if (!(inPlan || inHeight) || !session.Points().FindPkt(start.Nr, now)) continue;
@@ -244,28 +239,33 @@ static std::vector<LeftPoint> FindLeftPoints(Session& session) {
     PointGivers givers(session.Database());
     PointMoves moves(givers);
     QHash<QString, std::vector<MovedStart>> moved;  // by their note: all points of a network have the same one
-    Query noted(session.Database(),
-                "select p.Nr as Nr, l.X as X, l.Y as Y, l.H as H, l.Code as Starts, l.Emptied as Why "
-                "from LAYERS l join POINTS p on p.rowid = l.Point where l.Emptied in " +
-                    QByteArray(PointNotes::kWithStarts) + " order by p.NrNum, p.Nr");
+    std::map<Layers, bool> changed;                 // observations
+    Query noted(
+        session.Database(),
+        "select p.Nr as Nr, l.X as X, l.Y as Y, l.H as H, l.Code as Starts, l.Emptied as Why, "
+        "l.Position as Before, l.Height as State from LAYERS l join POINTS p on p.rowid = l.Point where l.Emptied in " +
+            QByteArray(PointNotes::kWithStarts) + " order by p.NrNum, p.Nr");
     for (noted.Open(); !noted.Eof(); noted.Next()) {
         const QString notedStarts = noted.Text(u"Starts");
         if (!moved.contains(notedStarts)) moved[notedStarts] = MovedStarts(session, moves, notedStarts);
         const std::vector<MovedStart>& starts = moved[notedStarts];
-        const Punkt given = PointInRow(noted, noted.Text(u"Nr"));
-        const bool isAdjusted = noted.Integer(u"Why") == PointNotes::kAdjusted;
+        const Share given{PointInRow(noted, noted.Text(u"Nr")), {noted.Integer(u"Before"), noted.Integer(u"State")}};
+        const auto [observations, isFirst] = changed.try_emplace(given.layers);
+        if (isFirst) observations->second = HaveObservationsChanged(session.Database(), given);
+        const bool haveChanged = observations->second, isAdjusted = noted.Integer(u"Why") == PointNotes::kAdjusted;
         Punkt now;
-        if (starts.empty() || !session.Points().FindPkt(given.Nr, now)) continue;
+        if ((starts.empty() && !haveChanged) || !session.Points().FindPkt(given.Nr, now)) continue;
         for (const size_t i : {kPartXY, kPartH}) {
             // An adjusted point may have moved on with its starts.
             const bool stays = IsWhereGiven(session, given, now, i);
             const auto isDue = [&](const MovedStart& start) {
                 return start.hasMoved[i] && (stays || (isAdjusted && !start.isTransformed));
             };
-            if (!kPointParts[i].IsIn(given) || std::ranges::none_of(starts, isDue) ||
+            if (!kPointParts[i].IsIn(given) || (!haveChanged && std::ranges::none_of(starts, isDue)) ||
                 !(stays || HasComeFrom(session, moves, given, now, i)) ||
                 (isAdjusted ? adjusted.Has(given.Nr, i) : !session.Points().HasNoTask(given.Nr, i)))
                 continue;
+            if (haveChanged) points.push_back({given.Nr, {}, i, isAdjusted});
             for (const MovedStart& start : starts)
                 if (isDue(start)) points.push_back({given.Nr, start.nr, i, isAdjusted});
         }

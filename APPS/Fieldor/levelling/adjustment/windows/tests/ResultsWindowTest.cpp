@@ -227,6 +227,10 @@ TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAReadingOrAFixedOneIsCorrected
                 Run(QByteArray("update DETAIL set F2 = ") + reading + " where Nr = 'C'");
                 EXPECT_EQ(AdjustedFromFormer(session, kPartXY), due) << reading;
             }
+            Run("update LAYERS set Position = 0, Height = 0");
+            Run("update DETAIL set F2 = F2 + 0.0625 where Nr = 'C'");
+            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), none) << "an older job doesn't know the observations";
+            Run("update DETAIL set F2 = F2 - 0.0625 where Nr = 'C'");
             Run("update POINTS set X = X + 0.05 where Nr = 'A'");
             EXPECT_EQ(AdjustedFromFormer(session, kPartXY), named);
         }
