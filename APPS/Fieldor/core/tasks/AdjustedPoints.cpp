@@ -21,7 +21,7 @@ AdjustedPoints::AdjustedPoints(platform::Database& job) {
     }
     platform::Query row(job,
                         "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
-                        "where m.Type in ('+PT', '+PH') and coalesce(d.Type, 0) <> -1");
+                        "where m.Type in ('+PT', '+PH') and d.F2 is not null");
     for (row.Open(); !row.Eof(); row.Next()) fAdjusted << row.Text(u"Point");
     fAdjusted &= fObserved;
 }

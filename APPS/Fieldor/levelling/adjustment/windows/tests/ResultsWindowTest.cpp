@@ -303,6 +303,16 @@ TEST_F(Results, ThatWereDeletedAgainNameNoPointThatHasFollowed) {
         Run("update POINTS set H = 10.05 where Nr = 'R'");
         EXPECT_EQ(AdjustedFromFormer(session, kPartH), named);
     }
+    Run("update DETAIL set F3 = 1.03 where Nr1 = 'S'");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList({"S", "U"}));
+    Adjust("1");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    driver.Close();
+    AddPoints({{.Nr = "V", .H = 12, .typ = -1}});
+    Run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'S', 'V', 1, 1)");
+    driver.Reply("Wyrównać także", platform::Prompts::Answer::No);
+    Adjust("1");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList()) << "the next points start from them";
 }
 
 // Its adjusted place is no measurement: with the false side that it came from, it would hold the network there.
