@@ -294,6 +294,13 @@ bool Points::IsAdjusted(const QString& nr) {
     return Find(nr, point) && fGivers.HasAdjusted(point);
 }
 
+bool Points::IsOfStations(const QString& nr, size_t part) {
+    StoredPoint point;
+    return Find(nr, point) && std::ranges::all_of(fGivers.GivenOf(point), [&](const PointGivers::Given& given) {
+               return !kPointParts[part].IsIn(given.share) || fGivers.IsOfType(given.row, "'STN'");
+           });
+}
+
 bool Points::IsSighted(const QString& nr) {
     StoredPoint point;
     return Find(nr, point) && fGivers.HaveSighted(point);

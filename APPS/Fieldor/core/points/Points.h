@@ -202,8 +202,9 @@ public:
     // As others give it, where the task has put it there.
     Punkt Beneath(const QString& nr, std::int64_t task);
     std::vector<Punkt> MembersBeneath(const QString& nr, std::int64_t task, size_t part);  // of which that is the mean
-    bool IsAdjusted(const QString& nr);  // a network or a traverse has put it where it lies
-    bool IsSighted(const QString& nr);   // recorded stations have placed it so by their sights
+    bool IsAdjusted(const QString& nr);                 // a network or a traverse has put it where it lies
+    bool IsSighted(const QString& nr);                  // recorded stations have placed it so by their sights
+    bool IsOfStations(const QString& nr, size_t part);  // nothing but recorded stations gives it
     // The tasks that have put it there, where another one gives a point of this number far away.
     std::vector<std::int64_t> OverNamesake(const QString& nr);
     // As an instrument has computed it, until a task does.

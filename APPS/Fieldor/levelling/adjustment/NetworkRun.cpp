@@ -215,7 +215,9 @@ QStringList AdjustedFromOthers(Session& session, NetworkKind kind, const Network
 
 struct PointsInQuestion {
     QStringList numbers;
-    bool areToFollow = false;  // a correction, or all that is to be adjusted was so in the last run
+    // A correction, or all that is to be adjusted was so in the last run. Or they are new, and only stations have given
+    // them: a network is better than a single sight.
+    bool areToFollow = false;
 };
 
 // A point that was computed stands fixed like a known one, and a station that was even gets the type of a control
@@ -233,14 +235,18 @@ std::array<PointsInQuestion, 2> ComputedPoints(Session& session, NetworkKind kin
     const bool areAllOfNetwork = std::ranges::none_of(points, [&](const Punkt& point) {
         return (point.typ < 0 || computed.contains(point.Nr)) && !places.Has(point.Nr);
     });
+    const QStringList fixedBefore = NumbersOf(run.TOsnowaWyr);
+    const bool areNewStations = adjusted.isEmpty() && std::ranges::all_of(computed, [&](const QString& nr) {
+                                    return !fixedBefore.contains(nr) && session.Points().IsOfStations(nr, PartOf(kind));
+                                });
     const bool isOutdated = !adjusted.isEmpty() && IsOutdated(session, kind, run);
     const bool areLeftBehind =
         !AdjustedFromFormer(session, PartOf(kind)).isEmpty() || !PointsLeftBehind(session, kind).isEmpty();
     if (areLeftBehind || (isOutdated && IsCorrected(session, kind, run, points)))
-        return {{{adjusted, true}, {computed, areAllOfNetwork}}};
+        return {{{adjusted, true}, {computed, areAllOfNetwork || areNewStations}}};
     if (isOutdated || !computed.isEmpty()) computed += adjusted;  // they rest on each other
     computed.sort();
-    return {{{computed, areAllOfNetwork}}};
+    return {{{computed, areAllOfNetwork || areNewStations}}};
 }
 
 // Those of another job are mostly the control of this one. They are in question only where other points are fixed too,

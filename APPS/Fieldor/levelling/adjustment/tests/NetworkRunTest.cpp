@@ -297,12 +297,32 @@ TEST_F(NetworkRunTest, TheChoiceAboutComputedPointsHoldsOnceARunHasSucceededWith
     EXPECT_EQ(Results("+PT", "P", "X + F1"), "1100.1");
 }
 
+struct Enter : platform::ScriptedPrompts {
+    Answer OnAsk(const QString&, Buttons, Icon icon) override { return icon == Icon::Loss ? kNo : kYes; }
+};
+
+// What the network lacks may have settled the others.
+TEST_F(NetworkRunTest, EnterAdjustsNewPointsThatOnlyStationsHaveGiven) {
+    AddPoints({{"A", 1000, 1000}, {"B", 1200, 1000}, {"C", 1100, 1100}});
+    AddTask("+BK", {"A P F2=141.42 Y=0.01", "B P F2=141.42 Y=0.01", "C P F2=200 Y=0.01"});
+    Enter enter;
+    for (const auto& [task, end] : {std::pair("TAH", RunEnd::NothingToAdjust), {"STN", RunEnd::Done}}) {
+        SCOPED_TRACE(task);
+        Run("delete from POINTS where Nr = 'P'; delete from DETAIL where Nr = 'P'");
+        AddTask(task, {"P X=1100.01 Y=900"});
+        platform::Table row(session.Database(), QStringLiteral("DETAIL"));
+        row.Open();
+        row.Last();
+        session.Points().SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+        row.Post();
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), end);
+    }
+}
+
 // Also where a run without them would succeed: an uncertain point is adjusted anyway, and one whose line or traverse
 // was handed over again is marked for it.
 TEST_F(NetworkRunTest, EnterAdjustsTheNetworkAgainOnceAKnownPointIsCorrected) {
-    struct : platform::ScriptedPrompts {
-        Answer OnAsk(const QString&, Buttons, Icon icon) override { return icon == Icon::Loss ? kNo : kYes; }
-    } enter;
+    Enter enter;
     AddThreeSides();
     AddPoints({{"U", 1100, 900}, {"V", 1200, 900, 0, {}, -1}});
     AddTask("+NP", {"U X=0.02 Y=0.02"});

@@ -503,6 +503,9 @@ bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     const bool isOfPlane = !IsPlane() && !point.HasHeight() && IsControl(point, NetworkKind::Plane);
     std::optional<QScopedValueRollback<int>> overwriting;
     if (replaces) overwriting.emplace(fSession.Setup().kolizja, kOverwrite);
+    // The user has agreed before the adjustment that a control point takes part.
+    const QScopedValueRollback agreed(points.ToMove,
+                                      roles.IsAdjusted(point, fKind) ? QSet<QString>{point.Nr} : QSet<QString>());
     if (IsPlane()) {
         point.X = *Dt[u"Xw"].Number();
         point.Y = *Dt[u"Yw"].Number();

@@ -603,6 +603,8 @@ TEST_F(Results, OfAStationFollowACorrectedControlPoint) {
     driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): P ?", platform::Prompts::Answer::Yes);
     Adjust("0");
     EXPECT_EQ(driver.Cell("Grid", 0, "Xw"), "1100.30");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    EXPECT_EQ(Field("P", u"X").left(6), "1100.3") << "without a further question";
 }
 
 // Its height is still to be adjusted after the plane network has settled its place.
