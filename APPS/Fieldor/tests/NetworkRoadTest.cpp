@@ -1,5 +1,6 @@
 // From the file of an instrument to adjusted points, through the windows of the program.
 #include <QComboBox>
+#include <QMdiArea>
 #include <QRegularExpression>
 
 #include "APPS/Fieldor/core/data/Job.h"
@@ -205,6 +206,12 @@ TEST_F(NetworkRoad, ResultsTellThatTheyAreOutdatedOnceTheirWindowStandsInFrontAg
     driver.Close();
     driver.Use(*main->ActiveChild());
     EXPECT_TRUE(driver.Text("NotAtRest").startsWith("Uwaga! Obserwacje"));
+    const auto windows = [this] { return main->findChild<QMdiArea*>()->subWindowList().size(); };
+    const auto before = windows();
+    driver.Reply("Wyrównać także punkty, które obliczono wcześniej (1): W ?", Prompts::Answer::Yes);
+    Adjust("&Wyrównanie>Obl&iczenia (sieć niwel.)");
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_EQ(windows(), before) << "the new results take the place of the former ones";
 }
 
 TEST_F(NetworkRoad, PointsWhoseResultsWereDeletedStillFollowTheirNetwork) {

@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QLabel>
+#include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
 #include <cmath>
@@ -127,6 +128,10 @@ ResultsWindow::ResultsWindow(Session& session, QWidget* owner, NetworkKind kind)
     OnShow = [this] {  // other windows may have changed or stored points
         if (!Frame()) return;
         connect(Frame(), &QMdiSubWindow::aboutToActivate, this, [this] { platform::Guard(Dt.DataChange); });
+        for (const QMdiSubWindow* frame : Frame()->mdiArea()->subWindowList())
+            if (auto* former = qobject_cast<ResultsWindow*>(frame->widget());
+                former && former != this && former->Ms.Id() == Ms.Id())
+                former->Close();
     };
 }
 
