@@ -988,6 +988,27 @@ TEST_P(EveryKind, KeepsItsKnownPointsTogetherWhateverIsTyped) {
     }
 }
 
+// The known points were only corrected, so any other one may stand beside them.
+TEST_P(EveryKind, TakesADistantKnownPointBesideCorrectedOnes) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask task = Typed();
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind(task.code), task);
+    driver.Close();
+    Run("update POINTS set X = X + 0.3 where X > 0");
+    AddPoints({{"8", 1400, 1300, 104}});
+    user.followsPoints = user.beginsNext = false;
+    TaskWindow& window = Open(QString::fromLatin1(task.code), id);
+    if (!window.KeepsPoints()) return;
+    user.told.clear();
+    for (const TaskPoint& known : TaskPoints(window.Ms)) {
+        platform::Guard([&] { known.nr->SetDisplayText(QStringLiteral("8")); });
+        if (known.x) EXPECT_EQ(known.x->Number(), 1400) << known.nr->Name().toStdString();
+    }
+    EXPECT_EQ(user.told.join(u'\n').toStdString(), "");
+    EXPECT_FALSE(user.told.contains(QString())) << "an empty box";
+}
+
 TEST_P(EveryKind, AsksWhereItLiesBeforeItTakesAnotherKnownPoint) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;
     const TypedTask task = Typed();

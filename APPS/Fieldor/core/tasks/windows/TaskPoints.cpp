@@ -148,15 +148,21 @@ bool TaskWindow::HasLeftSystem() {
     };
     const auto inHeader = [&](const MovedPoint& point) { return moves.HasLeftSystem(point.copy.Taken(), point.now); };
     const auto inRow = [&](const MovedRow& row) { return moves.HasLeftSystem(row.taken, row.now); };
-    return std::ranges::any_of(fKeptPoints, isKeptApart) || std::ranges::any_of(MovedPoints(fSession, Ms), inHeader) ||
+    // What is being typed has another number by now, and still the former coordinates.
+    if (KeepsPoints()) return std::ranges::any_of(fKeptPoints, isKeptApart);
+    return std::ranges::any_of(MovedPoints(fSession, Ms), inHeader) ||
            (!fWhat.rowsAreTasks && std::ranges::any_of(MovedRows(), inRow));
 }
 
 std::optional<Punkt> TaskWindow::AsKept(const QString& item) {
     if (!KeepsPoints()) return {};
     const auto kept = fKeptPoints.find({Ms.Id(), PktNrOf(item)});
-    if (kept != fKeptPoints.end()) return kept->second;
-    return KeepsFormerSystem() ? std::optional(Punkt()) : std::nullopt;
+    if (kept == fKeptPoints.end()) return KeepsFormerSystem() ? std::optional(Punkt()) : std::nullopt;
+    fSession.Mesg().log(
+        QStringLiteral("Punkt %1 ma w tym zadaniu nadal dawne współrzędne. Aby użyć obecnych, otwórz zadanie ponownie "
+                       "i odpowiedz \"Tak\"")
+            .arg(kept->second.Nr));
+    return kept->second;
 }
 
 std::optional<Punkt> TaskWindow::FindKnownAsk(const QString& item) {
@@ -209,10 +215,6 @@ void TaskWindow::KeepInSystem(const TaskPoint& known) {
             if (value) value->Clear();
         if (KnowsNothing(*kept)) return fSession.Mesg().warning(WhyRowIsApart());
         known.Take(fSession.Setup(), *kept);
-        fSession.Mesg().log(
-            QStringLiteral("Punkt %1 ma w tym zadaniu nadal dawne współrzędne. Aby użyć obecnych, otwórz "
-                           "zadanie ponownie i odpowiedz \"Tak\"")
-                .arg(kept->Nr));
     };
 }
 
