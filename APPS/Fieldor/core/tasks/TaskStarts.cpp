@@ -174,14 +174,32 @@ QString HowToComputeAll(Session& session) {
 
 // --- corrected points
 
-// See PointNotes::kAdjusted. Where all observations are gone, others may have taken their place: those of another
-// network.
-static bool HaveObservationsChanged(platform::Database& job, const Share& adjusted) {
+// Those whose results were deleted together, and the fixed ones on which they rest.
+static QStringList PointsOfNetwork(platform::Database& job, const Share& adjusted) {
+    Query noted(job,
+                "with Noted as (select Point, Code from LAYERS where Emptied = :adjusted and Position = :end and "
+                "               Height = :state) "
+                "select Nr from POINTS where rowid in (select Point from Noted) union "
+                "select start.value ->> 0 from (select distinct Code from Noted where json_valid(Code)), "
+                "json_each(Code) start");
+    noted.Bind("adjusted", PointNotes::kAdjusted).Bind("end", adjusted.layers[0]).Bind("state", adjusted.layers[1]);
+    QStringList points;
+    for (noted.Open(); !noted.Eof(); noted.Next()) points << noted.Text(u"Nr");
+    return points;
+}
+
+// See PointNotes::kAdjusted. Where all have come since, they are those of another network, unless they meet all points
+// of this one.
+static bool HaveObservationsChanged(platform::Database& job, const AdjustedPoints& points, const Share& adjusted) {
     const auto [end, state] = adjusted.layers;
-    const QString results = adjusted.HasHeight() ? QStringLiteral("+PH") : QStringLiteral("+PT");
+    const size_t part = adjusted.HasHeight() ? kPartH : kPartXY;
+    const QString results = part == kPartH ? QStringLiteral("+PH") : QStringLiteral("+PT");
     const std::int64_t first = FirstObservation(job, results);
-    return state != 0 && first > 0 && first < end &&
-           (StateOfObservations(job, results, end) != double(state) || RestsOnFormer(job, results));
+    if (state == 0 || first == 0) return false;
+    if (first > end)
+        return std::ranges::all_of(PointsOfNetwork(job, adjusted),
+                                   [&](const QString& nr) { return points.IsObserved(nr, part); });
+    return StateOfObservations(job, results, end) != double(state) || RestsOnFormer(job, results);
 }
 
 static bool IsWhereGiven(Session& session, const Punkt& given, const Punkt& stored, size_t part) {
@@ -251,7 +269,7 @@ static std::vector<LeftPoint> FindLeftPoints(Session& session) {
         const std::vector<MovedStart>& starts = moved[notedStarts];
         const Share given{PointInRow(noted, noted.Text(u"Nr")), {noted.Integer(u"Before"), noted.Integer(u"State")}};
         const auto [observations, isFirst] = changed.try_emplace(given.layers);
-        if (isFirst) observations->second = HaveObservationsChanged(session.Database(), given);
+        if (isFirst) observations->second = HaveObservationsChanged(session.Database(), adjusted, given);
         const bool haveChanged = observations->second, isAdjusted = noted.Integer(u"Why") == PointNotes::kAdjusted;
         Punkt now;
         if ((starts.empty() && !haveChanged) || !session.Points().FindPkt(given.Nr, now)) continue;

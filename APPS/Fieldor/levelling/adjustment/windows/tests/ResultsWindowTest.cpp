@@ -288,6 +288,8 @@ TEST_F(Results, WithoutTheirObservationsNameNoPoint) {
         Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'P', 'B', 100.02, 0.01)");
         EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
     }
+    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'P', 100.02, 0.01), (1, 'C', 'P', 100.02, 0.01)");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P")) << "they are all typed anew";
 }
 
 // "U" is measured from another benchmark than the corrected one, and stays where it was.
