@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/IniFile.h"
@@ -342,12 +343,13 @@ TEST_F(MainForm, WhoHidesCornersThatPlotsHaveFromTheBaseHearsOfThem) {
     session.Database().Execute("insert into AREA (Str) values ('1,2,3')");
     const auto told = [&](std::initializer_list<Punkt> points) {
         session.Mesg().Lines.clear();
-        AddPoints(points);
+        platform::Guard([&] { AddPoints(points); });
         return session.Mesg().Lines.filter("Działki brały").join(u'|').section(u'(', 1);
     };
     EXPECT_EQ(told({{"1", 99, 20}}), "1): 1");
     EXPECT_EQ(told({{"2", 40.01, 50}, {"4", 10, 90}}), "") << "the same place, no corner";
     EXPECT_EQ(told({{"1", 98, 20}}), "") << "the plot has the job's own by now";
+    EXPECT_EQ(told({{"3", 98, 20}, {"3", 99, 20}}), "1): 3") << "a file may have it twice";
 }
 
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {

@@ -58,6 +58,7 @@ void NoteFarMean(Session& session, FarMeans& far, const Punkt& stored, const Pun
 
 struct FormerPlace : Punkt {
     QString H2;
+    bool isNew = false;  // also where the command has moved it since
 };
 using FormerPlaces = QHash<QString, FormerPlace>;  // as they lay before the command, new ones nowhere
 
@@ -139,7 +140,7 @@ void TellHiddenCorners(Session& session, const FormerPlaces& before) {
     QSet<QString> hidden;
     for (const auto& [nr, was] : before.asKeyValueRange()) {
         Punkt own{nr}, theirs{nr};
-        if (KnowsNothing(was) && session.Points().FindInBases(theirs) && Points::FindIn(session.Database(), own) &&
+        if (was.isNew && session.Points().FindInBases(theirs) && Points::FindIn(session.Database(), own) &&
             LieApart(own, theirs))
             hidden << nr;
     }
@@ -151,9 +152,10 @@ void TellHiddenCorners(Session& session, const FormerPlaces& before) {
 }
 
 void NoteMoved(Session& session, FormerPlaces& moved, const Punkt& before) {
-    const bool isFirst = moved.isEmpty();
+    const bool isFirst = moved.isEmpty(), isNew = KnowsNothing(before) && !moved.contains(before.Nr);
     if (FormerPlace& first = moved[before.Nr]; KnowsNothing(first))
-        first = {before, before.HasHeight() ? session.Points().GetPktField(before.Nr, u"H2") : QString()};
+        first = {before, before.HasHeight() ? session.Points().GetPktField(before.Nr, u"H2") : QString(),
+                 isNew || first.isNew};
     if (isFirst)  // before it is told which tasks are due
         platform::AtCommandEnd([&session, &moved] {
             if (session.HasJob()) session.Points().LeftToOthers += NumbersOfOthers(session, moved);

@@ -34,6 +34,20 @@ QStringList FormerNumbers(const Renumbering& plan) {
     return former;
 }
 
+void RenumberAndTell(TFPunkty& window, const Renumbering& plan, bool inTasks) {
+    const PointFiles files = window.Files();
+    std::vector<Punkt> former;
+    QStringList added;  // numbers that no point had
+    if (!inTasks && &files.points == &files.job)
+        for (const NewNumber& change : plan.changes) {
+            Points::FindIn(files.job, former.emplace_back(Punkt{PktNrOf(change.from)}));
+            if (!HasPoint(files.job, change.to)) added << change.to;
+        }
+    Renumber(files, plan, inTasks);
+    for (const QString& nr : added) window.Program().Points().Questions.Moved({.Nr = nr});
+    window.TellLeftToOthers(former);
+}
+
 // Every question comes before the first change: points and tasks change together.
 void Apply(TFPunkty& window, const Renumbering& plan) {
     if (plan.changes.empty()) return;
@@ -46,7 +60,7 @@ void Apply(TFPunkty& window, const Renumbering& plan) {
     const platform::BusyCursor busy;
     const platform::ControlsDisabled still(window.Ms());
     const platform::KeptRow here(window.Ms());
-    Renumber(window.Files(), plan, inTasks);
+    RenumberAndTell(window, plan, inTasks);
     window.Ms().First();
 }
 
@@ -157,7 +171,7 @@ void ChangeNumbers(TFPunkty& window, const std::function<QString(const ViewPoint
         platform::Command command(window.Files().points, platform::Command::Whole);
         const platform::ControlsDisabled still(window.Ms());
         if (change) window.EditPoints([&] { change(renumbered.contains(window.Ms().Id())); });
-        Renumber(window.Files(), plan, inTasks);
+        RenumberAndTell(window, plan, inTasks);
         command.Commit();
     }
     TellRefused(window, plan);

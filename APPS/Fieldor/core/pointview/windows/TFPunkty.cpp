@@ -19,6 +19,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
@@ -208,7 +209,8 @@ void TFPunkty::MsAfterPost() {
     const Punkt now = CurrentPoint(*fPoints);
     const bool isCorrected = now.X != fOld.X || now.Y != fOld.Y || now.H != fOld.H;
     // Tasks that only follow the number lack no correction.
-    if (isRenumbered && !isCorrected && !fBase) fSession.Points().NoteMoved({.Nr = NewNr}, now);
+    if (isRenumbered && !fBase) fSession.Points().NoteMoved({.Nr = NewNr}, now);
+    if (isRenumbered && !fBase && !GBRenum) TellLeftToOthers({{OldMsNr, fOld.X, fOld.Y, fOld.H}});
     if (isRenumbered) FollowNumbers(Files(), {{OldMsNr, NewNr}}, GBRenum);
     // The point has only stepped aside until the other one had its number.
     const bool isExchanged =
@@ -277,6 +279,16 @@ void TFPunkty::AskAboutNamesakes(const QStringList& numbers) const {
         "zadaniach. Zmienić numery obu ?");
     if (!shared.isEmpty() && !platform::Prompts::The().AskToLose(question.arg(ListPoints(shared))))
         throw platform::Abort();
+}
+
+void TFPunkty::TellLeftToOthers(const std::vector<Punkt>& former) const {
+    QSet<QString> left;
+    for (const Punkt& point : former)
+        if (Punkt now; fSession.Points().FindPkt(point.Nr, now) && LieApart(point, now)) left << point.Nr;
+    if (left.isEmpty()) return;
+    platform::AtCommandEnd([&session = fSession, left] {
+        if (session.HasJob()) TellWhoStartsFrom(session, left, 0);
+    });
 }
 
 // --- the view

@@ -733,14 +733,46 @@ TEST_F(PointWindow, APointThatHidesACornerOfTheAuxiliaryBaseByItsNewNumberIsName
     {
         Job job(other);
         TSetup setup;
-        Points(job, setup).SavePkt({"7", 50, 50});
+        Points points(job, setup);
+        for (const char* nr : {"3", "4", "7", "8", "9"}) points.SavePkt({nr, 50, 50});
     }
-    OpenWindow({{"1", 1, 2, 3}, {"2", 1, 2, 3}});
+    OpenWindow({{"1", 1, 2, 3}, {"2", 1, 2, 3}, {"3", 1, 2, 3}, {"4", 1, 2, 3}});
     session.Job().TablePktOsn = std::make_unique<PointBase>(other);
-    session.Database().Execute("insert into AREA (Str) values ('2,7')");
+    session.Database().Execute("insert into AREA (Str) values ('4,7,8,9')");
+    const auto told = [&] {
+        return std::exchange(session.Mesg().Lines, {}).filter("Działki brały").join(u'|').section(u'(', 1);
+    };
     driver.Reply(kChanged, Answer::No);
     driver.FillRow("Grid", 0, {{"Nr", "7"}});
-    EXPECT_EQ(session.Mesg().Lines.filter("Działki brały").join(u'|').section(u'(', 1), "1): 7");
+    EXPECT_EQ(told(), "1): 7");
+    driver.FillRow("Grid", 0, {{"Nr", "8"}, {"X", "1,05"}});
+    EXPECT_EQ(told(), "1): 8") << "corrected too";
+    driver.Told();
+    ChoosePoints({"3"});
+    StartWith("9");
+    driver.Reply(kAccept, Answer::Yes);
+    driver.Reply(kTasks, Answer::No);
+    driver.Press("Przenumerowaniezwyborem1");
+    EXPECT_EQ(told(), "1): 9");
+    EXPECT_EQ(driver.Told(), QStringList()) << "nobody has 3";
+    driver.FillRow("Grid", 0, {{"Nr", "5"}});
+    EXPECT_EQ(driver.Told().join(u'|').section(u'(', 1), "1): 4") << "the plot finds it in the base now";
+}
+
+TEST_F(PointWindow, TasksThatKeepNumbersOfOtherPointsAreNamed) {
+    OpenWindow({{"1", 1, 2, 3}, {"2", 11, 2, 3}, {"3", 21, 2, 3}});
+    session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('ODL', '2', 11, 2)");
+    const auto renumber = [&](const char* first, Answer inTasks) {
+        StartWith(first);
+        driver.Reply(kAccept, Answer::Yes);
+        driver.Reply(kTasks, inTasks);
+        driver.Press("SBNum");
+        return driver.Told().join(u'|').section(u'(', 1);
+    };
+    EXPECT_EQ(renumber("2", Answer::Yes), "");
+    EXPECT_EQ(renumber("3", Answer::No), "1): 3");
+    EXPECT_EQ(session.Mesg().Lines.filter("Przelicz"), QStringList()) << "it would go on from the wrong point";
+    EXPECT_EQ(renumber("7", Answer::No), "") << "no task has these";
 }
 
 TEST_F(PointWindow, CommandsWorkOnTheAuxiliaryBaseWhileItIsShown) {
