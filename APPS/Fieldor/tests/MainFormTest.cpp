@@ -469,6 +469,14 @@ TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
         "insert into MASTER (Type, N1, X1, Y1) values ('ODL', '77', 7, 8), ('ODL', '77', 7, 50)");
     ASSERT_TRUE(main->OpenJob(job));
     EXPECT_EQ(session.Mesg().Lines.join(u'|').section(u'(', 1), "1): 77") << "the second task has it from elsewhere";
+    // With 77 of the base, the corners enclose 50 m². Nobody has 80.
+    AddPoints({{"78", 17, 8}, {"79", 7, 18}});
+    session.Database().Execute(
+        "delete from MASTER; insert into MASTER (ID, Type, Typ1, Typ2) values (1, 'PLP', 0, 0);"
+        "insert into AREA (Master, Name, Str, AreaCalc) values (1, 'a', '77,78,79', 50), (1, 'b', '77,78,79', 70),"
+        "(1, 'c', '77,78,80', 70)");
+    ASSERT_TRUE(main->OpenJob(job));
+    EXPECT_EQ(session.Mesg().Lines.last().section(u'(', 1), "1): b");
     Run(item);  // closes it
     ASSERT_TRUE(main->OpenJob(job));
     EXPECT_EQ(Stored("77"), "");

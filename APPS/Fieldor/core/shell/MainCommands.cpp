@@ -241,6 +241,7 @@ void TMainForm::TellMovedInBases() {
         u"Dodatkowa baza ma te punkty gdzie indziej niż zadania, które się od nich zaczynają. \"Przelicz\" przesunie "
         u"wyniki tych zadań. Jeżeli to inne punkty, wybierz właściwą bazę",
         SortedNumbers(StartsElsewhereInBases(fSession)));
+    if (const auto tellPlots = KnownRoutine::Find(QStringLiteral("TellPlotsOfBase"))) tellPlots({fSession, this, {}});
 }
 
 // --- adjustment
