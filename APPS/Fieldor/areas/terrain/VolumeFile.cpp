@@ -11,7 +11,8 @@ using platform::ReadError;
 namespace fieldor::terrain {
 namespace {
 
-const QString kKnown = u"[Known]"_s;  // behind the end that older programs look for
+// Behind the end that older programs look for.
+const QString kKnown = u"[Known]"_s, kKeys = u"[Keys]"_s;
 
 // Where fewer are shown, the file has millimetres all the same.
 QString Height(double h, const TSetup& setup) { return FixedNumber(h, std::max(setup.ndigh, 3)); }
@@ -62,13 +63,21 @@ private:
 
 }  // namespace
 
+std::vector<Punkt> VolumeFile::Points() const {
+    std::vector<Punkt> points = boundary;
+    points.insert(points.end(), upper.begin(), upper.end());
+    points.insert(points.end(), lower.begin(), lower.end());
+    return points;
+}
+
 std::expected<void, QString> WriteVolumeFile(const QString& path, const VolumeFile& file, const TSetup& setup) {
     QStringList lines{u"[DTM]"_s, QString::number(int(file.difference)), Height(file.level, setup), u"[Border]"_s,
                       file.description};
     WritePointLines(lines, file.boundary, setup);
     WritePointLines(lines << u"[Points]"_s, file.upper, setup);
     WritePointLines(lines << u"[Points 1]"_s, file.lower, setup);
-    lines << u"[End]"_s << kKnown << file.known.join(u' ');
+    lines << u"[End]"_s << kKnown << file.known.join(u' ') << kKeys;
+    for (const auto& [key, nr] : file.keys.asKeyValueRange()) lines << QString::number(key) + u' ' + nr;
     return platform::WriteTextFile(path, lines.join(u'\n') + u'\n');
 }
 
@@ -89,8 +98,13 @@ std::expected<VolumeFile, QString> ReadVolumeFile(const QString& path) {
         file.upper = in.ReadPointSection();
         in.Expect(u"[Points 1]"_s);
         file.lower = in.ReadPointSection();
-        while (!text->AtEnd())
-            if (text->ReadLine().trimmed() == kKnown) file.known = text->ReadLine().split(u' ', Qt::SkipEmptyParts);
+        while (!text->AtEnd() && text->ReadLine().trimmed() != kKnown) continue;
+        if (!text->AtEnd()) file.known = text->ReadLine().split(u' ', Qt::SkipEmptyParts);
+        if (!text->AtEnd() && text->ReadLine().trimmed() == kKeys)
+            while (!text->AtEnd()) {
+                const QString line = text->ReadLine();
+                file.keys[line.section(u' ', 0, 0).toLongLong()] = line.section(u' ', 1);
+            }
         return file;
     } catch (const ReadError& error) {
         return std::unexpected(error.Message());

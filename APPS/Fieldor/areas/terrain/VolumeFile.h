@@ -2,7 +2,7 @@
 #include <expected>
 #include <vector>
 
-#include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/pointlist/AllPoints.h"
 
 namespace fieldor::terrain {
 
@@ -13,6 +13,9 @@ struct VolumeFile {
     QString description;  // of the boundary
     std::vector<Punkt> boundary, upper, lower;
     QStringList known;  // the numbers of all points that the job had; none in older files
+    PointKeys keys;     // of these points in that job; none in older files
+
+    std::vector<Punkt> Points() const;  // of all three lists
 };
 
 std::expected<void, QString> WriteVolumeFile(const QString& path, const VolumeFile& file, const TSetup& setup);

@@ -17,4 +17,11 @@ std::vector<Punkt> AllPoints(platform::Database& job) {
     return points;
 }
 
+PointKeys KeysOfPoints(platform::Database& job) {
+    PointKeys keys;
+    platform::Statement& rows = job.Sql("select rowid, Nr from POINTS order by rowid");
+    while (rows.Step()) keys.insert(keys.cend(), rows.Integer(0), rows.Text(1));
+    return keys;
+}
+
 }  // namespace fieldor

@@ -183,8 +183,9 @@ void TFMasy::FillSourceList() {
     const std::vector<Punkt> points = std::exchange(fPoints, AllPoints(fSession.Database()));
     QStringList before = NumbersOf(points), chosen = fLists->Texts(TwoLists::Chosen);
     const QStringList now = NumbersOf(fPoints);
-    if (now == before) return;
-    const NewNumbers numbers = terrain::NewNumbersOf(points, fPoints);
+    const PointKeys keys = std::exchange(fKeys, KeysOfPoints(fSession.Database()));
+    if (fKeys == keys) return;
+    const NewNumbers numbers = terrain::NewNumbersOf(keys, fKeys);
     for (QStringList* list : {&before, &chosen, &fHidden}) terrain::Renumber(*list, numbers);
     if (QString boundary = Obwodnica->text(); RenumberInPointList(boundary, numbers) > 0) Obwodnica->setText(boundary);
     QStringList gone = chosen + fHidden;
@@ -235,6 +236,10 @@ void TFMasy::Save() {
     for (const Which which : {kUpper, kLower})
         for (const QString& nr : Chosen(which))
             if (Punkt p; fSession.Points().FindPkt(nr, p)) (which == kUpper ? file.upper : file.lower).push_back(p);
+    QSet<QString> own;
+    for (const Punkt& point : file.Points()) own << point.Nr;
+    file.keys = fKeys;
+    file.keys.removeIf([&](const auto& key) { return !own.contains(key.value()); });
     terrain::OrFail(terrain::WriteVolumeFile(*path, file, fSession.Setup()));
 }
 
@@ -256,11 +261,19 @@ static void Renumber(terrain::VolumeFile& file, const NewNumbers& numbers) {
     RenumberInPointList(file.description, numbers);
 }
 
-static void TakeNewNumbers(terrain::VolumeFile& file, const std::vector<Punkt>& now) {
-    std::vector<Punkt> before;
-    for (const auto* points : {&file.boundary, &file.upper, &file.lower})
-        before.insert(before.end(), points->begin(), points->end());
-    const NewNumbers numbers = terrain::NewNumbersOf(before, now);
+// Another job has other points under the same keys.
+static NewNumbers NewNumbersOf(const terrain::VolumeFile& file, Session& session) {
+    if (file.keys.isEmpty()) return terrain::NewNumbersOf(file.Points(), AllPoints(session.Database()));
+    NewNumbers numbers = terrain::NewNumbersOf(file.keys, KeysOfPoints(session.Database()));
+    for (const Punkt& point : file.Points())
+        if (Punkt now; !session.Points().FindPkt(numbers.value(point.Nr, point.Nr), now) ||
+                       !terrain::LieWithinACentimetre(now, point))
+            numbers.remove(point.Nr);
+    return numbers;
+}
+
+static void TakeNewNumbers(terrain::VolumeFile& file, Session& session) {
+    const NewNumbers numbers = NewNumbersOf(file, session);
     Renumber(file, numbers);
     terrain::Renumber(file.known, numbers);
 }
@@ -335,7 +348,7 @@ void TFMasy::Open() {
     const auto path = AskFileToOpen(fSession);
     if (!path) return;
     terrain::VolumeFile file = terrain::OrFail(terrain::ReadVolumeFile(*path));
-    TakeNewNumbers(file, AllPoints(fSession.Database()));
+    TakeNewNumbers(file, fSession);
     TakeNewHeights(file, fSession.Points());
     StorePointsFromFile(file);
     if (IsPlotReference(file.description) && !file.boundary.empty())

@@ -73,6 +73,7 @@ private:
     QTabBar* TabWyborListy;
     platform::TwoLists* fLists;
     std::vector<Punkt> fPoints;  // of its entries
+    PointKeys fKeys;
     Which fShown = kUpper;
     QStringList fHidden;  // the list of the other surface
     std::optional<Result> fResult;

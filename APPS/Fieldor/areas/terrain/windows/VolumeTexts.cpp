@@ -24,6 +24,13 @@ static double Apart(const Punkt& a, const Punkt& b) {
 
 bool LieWithinACentimetre(const Punkt& a, const Punkt& b) { return Apart(a, b) <= kSame; }
 
+NewNumbers NewNumbersOf(const PointKeys& before, const PointKeys& now) {
+    NewNumbers numbers;
+    for (const auto& [key, nr] : before.asKeyValueRange())
+        if (const QString other = now.value(key, nr); other != nr) numbers[nr] = other;
+    return numbers;
+}
+
 // Half of the last decimal that they were written with, and a little more.
 static double RoundingOf(const std::vector<Punkt>& points) {
     const auto isWhole = [](double number) { return std::abs(number - std::round(number)) < 0.01; };

@@ -2,6 +2,7 @@
 #include <stdexcept>
 
 #include "APPS/Fieldor/areas/terrain/Measurement.h"
+#include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 
 namespace fieldor {
@@ -21,7 +22,9 @@ T OrFail(std::expected<T, QString> result) {
 }
 
 bool LieWithinACentimetre(const Punkt& a, const Punkt& b);
-// Points that the job has renumbered since lie where they did.
+// Of points that the job has renumbered since.
+NewNumbers NewNumbersOf(const PointKeys& before, const PointKeys& now);
+// The same where the keys are not known: they lie where they did.
 NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now);
 void Renumber(QStringList& list, const NewNumbers& numbers);
 

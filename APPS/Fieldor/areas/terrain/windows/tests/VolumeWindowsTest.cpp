@@ -144,8 +144,7 @@ TEST_F(FromLists, SaysThatPointsWhichComeLaterAreNotChosen) {
 // A forgotten one has got the number of the first that moved up.
 TEST_F(FromLists, GoesOnWithRenumberedPoints) {
     const QString file = fDir.filePath("halda.txt");
-    AddPoints({{"A", 1000, 1030, 101}});  // a corner of another survey
-    Run("update POINTS set X = 1000.004, Y = 1030.004 where Nr = '4'");
+    AddPoints({{"A", 1000, 1030, 101}, {"B", 1015, 1015, 107}});  // of another survey
     OpenWith("1 5");
     driver.Fill("Obwodnica", "1,2,3,4");
     driver.Fill("Poziom", "101");
@@ -426,15 +425,15 @@ TEST_F(FromLists, AFileBringsBackDeletedPointsOnlyOnDemand) {
         const std::string heard = After("OpenBtn");
         EXPECT_TRUE(heard.ends_with(volume)) << heard;
     }
-    Run("delete from POINTS where Nr = '5'");
-    AddPoints({{"50", 1015, 1015, 107}});
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    Run("update POINTS set NrNum = 50, Nr = '50' where Nr = '5'");
     for (const char* former : {"", "4"}) {  // whose number another point of the file has got
         driver.ReplyFiles("Otwórz", QStringList(file));
         driver.Reply("Przeliczyć", Answer::Yes);
         EXPECT_TRUE(After("OpenBtn").ends_with("Objętość = 2700.00")) << "renumbered";
         EXPECT_EQ(Stored(former), "");
-        Run("delete from POINTS where Nr = '4'");
-        AddPoints({{"5", 1000, 1030, 101}});
+        Run("update POINTS set NrNum = 5, Nr = '5' where Nr = '4'");
     }
 }
 
