@@ -91,13 +91,23 @@ QStringList LeftBehind(const std::vector<Ends>& observations, bool isStation, co
     return left;
 }
 
-// A line may give itself whole, later in parts: the whole would count beside them. It is named as long as it is there.
-QStringList LeftOfLine(const std::vector<Ends>& observations, platform::Table& line, QVariantList legs) {
+// A line may give itself whole, later in parts, or have got a point between: its former observations would count beside
+// the new ones. They are named as long as they are there.
+QStringList LeftOfLine(const QString& results, platform::Table& line, QVariantList legs) {
+    auto& observed = line.Data().Sql(
+        "select 1 from DETAIL d join MASTER m on m.ID = d.Master "
+        "where iif(?4 = '+PH', m.Type = '+DH', m.Type in ('+BK', '+KT')) and ifnull(d.Type, 0) <> -1 "
+        "and d.Nr = ?1 and d.Nr1 = ?2 and ifnull(d.Nr2, '') = ?3");
     QStringList left;
     for (const QVariant& leg : StateOf(line, kGivenLegs).toList()) {
-        const QStringList ends = leg.toStringList();
-        if (legs.contains(leg) || !std::ranges::count(observations, Ends(ends.first(), ends.last()))) continue;
-        left << ends.join(u'-');
+        if (legs.contains(leg)) continue;
+        const QStringList points = leg.toStringList();
+        const QString target = points.value(2, QStringLiteral(""));  // only an angle has one
+        observed.Bind(1, QStringView(points[0])).Bind(2, QStringView(points[1])).Bind(3, QStringView(target));
+        const bool isThere = observed.Bind(4, QStringView(results)).Step();
+        observed.Reset();
+        if (!isThere) continue;
+        left << points.join(u'-');
         legs << leg;
     }
     SetStateOf(line, kGivenLegs, legs);
@@ -148,7 +158,7 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks, 
                     now[reading] = points;
         }
         left += LeftBehind(observations, task[u"Type"].Text() == u"STN", before, now);
-        if (const auto line = legs.find(id); line != legs.end()) left += LeftOfLine(observations, task, line->second);
+        if (const auto line = legs.find(id); line != legs.end()) left += LeftOfLine(results, task, line->second);
         readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
         task.PostIfModified();

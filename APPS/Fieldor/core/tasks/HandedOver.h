@@ -12,7 +12,7 @@ class Session;
 inline constexpr char kHandedOver[] = "handedOver";  // the state of a task that keeps what its readings were then
 inline constexpr char kGivenLegs[] = "givenLegs";    // that of a line, which may give itself whole or in parts
 
-// For each levelling line the differences that it gives now: {{"A", "1"}, {"1", "B"}}.
+// For each levelling line or traverse the points of what it gives now: {{"A", "1"}, {"1", "B"}}, of angles all three.
 using GivenLegs = std::map<std::int64_t, QVariantList>;
 
 // `all`: otherwise stations have given their references only, and the network goes on with their other sights as it had

@@ -192,7 +192,16 @@ bool ExportTraverse(TaskWindow& window) {
     }
     AddObservations(window.Program(), u"+KT"_s, angles);
     AddObservations(window.Program(), u"+BK"_s, sides);
-    HandedOver(window.Program(), u"+PT"_s, {window.Ms.Id()});
+    QVariantList legs;
+    for (const auto* rows : {&angles, &sides})
+        for (const RowContents& row : *rows) {
+            QVariantList points;
+            for (const char* column : {"Nr", "Nr1", "Nr2"})
+                if (const auto nr = row.find(QString::fromLatin1(column)); nr != row.end())
+                    points << platform::ToText(nr->second);
+            legs.push_back(points);
+        }
+    HandedOver(window.Program(), u"+PT"_s, {window.Ms.Id()}, true, {{window.Ms.Id(), legs}});
     for (const QString& nr : NetworkRoles(window.Program()).WithoutControlPoints(within))
         window.Program().Points().SetPktType(nr, -1);
     return true;

@@ -255,6 +255,7 @@ TEST_F(Poligon, AnglesAndSidesGoToTheAdjustment) {
     driver.Reply("Wyrównać także punkty osnowy", Prompts::Answer::Yes);
     driver.Press("Eksport danych poligonu do Wyrównania");
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = '2' and Nr2 = 'S'"), 1);
+    EXPECT_TRUE(driver.Told().filter("już nie dają").join('|').endsWith("(4): P1-S-2 2-P1-3 3-2-P4 P4-3-E"));
 }
 
 TEST_F(Poligon, TheAdjustmentGetsOnlyWhatIsTiedAtBothEnds) {
