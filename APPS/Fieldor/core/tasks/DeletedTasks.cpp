@@ -147,7 +147,7 @@ static void LeaveOutOfPoint(Points& points, const std::vector<DeletedShare>& sha
     }
 }
 
-void LeaveAdjusted(Session& session, std::int64_t results, const QSet<QString>& met) {
+void LeaveAdjusted(Session& session, std::int64_t results, const QStringList& nowFixed) {
     // An analysis (3) has moved nothing.
     const QByteArray these = "Type in ('+PT', '+PH') and Typ1 is not 3 and ID = " + QByteArray::number(qint64(results));
     // Points that stood fixed have corrections only if a former run had adjusted them, from the observations in F3 and
@@ -166,7 +166,7 @@ void LeaveAdjusted(Session& session, std::int64_t results, const QSet<QString>& 
         if (fixed.KnowsPlace()) starts.Add(PointInRow(fixed, fixed.Nr()));
     for (; !adjusted.Eof(); adjusted.Next()) {
         const QString nr = adjusted.Text(u"Nr");
-        if (met.contains(nr)) continue;
+        if (nowFixed.contains(nr)) continue;
         const Layers observations{adjusted.Integer(u"Before"), adjusted.Integer(u"State")};
         session.Points().NoteDeletedRows({PointInRow(adjusted, nr), observations}, starts.Of(nr),
                                          PointNotes::kAdjusted);

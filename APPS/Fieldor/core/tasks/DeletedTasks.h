@@ -12,9 +12,9 @@ class Session;
 void DeleteRows(Session& session, platform::Table& rows, const std::vector<std::int64_t>& ids);
 // Of rows that have just been deleted.
 void TellPointsOfDeletedRows(Session& session, const std::vector<Share>& deleted);
-// The results of a network, which are about to be deleted, or replaced by a run that has `met` these points. The others
-// go on knowing their observations and the fixed ones.
-void LeaveAdjusted(Session& session, std::int64_t results, const QSet<QString>& met = {});
+// The results of a network, which are about to be deleted, or replaced by a run in which some points are `nowFixed`.
+// The others go on knowing their observations and the fixed ones: the user may never store what the run gives them.
+void LeaveAdjusted(Session& session, std::int64_t results, const QStringList& nowFixed = {});
 // `erase` deletes them. Points that the remaining tasks give elsewhere are named: a mean may hold deleted measurements.
 void DeleteTasks(Session& session, const TaskIds& tasks, const std::function<void()>& erase);
 

@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -94,7 +95,7 @@ std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent e
     platform::Command command(job);
     const std::int64_t task = TaskForResults(job, kind, extent);
     const bool hasGroundChanged = HasGroundChanged(session, kind, ReadRunSummary(job, task));
-    if (extent == Extent::Network) LeaveAdjusted(session, task, {approximate.keyBegin(), approximate.keyEnd()});
+    if (extent == Extent::Network) LeaveAdjusted(session, task, NumbersOf(run.TOsnowaWyr));
     auto& last = job.Sql("select max(ID) from DETAIL");
     const std::int64_t first = last.Step() ? last.Integer(0) + 1 : 0;
     last.Reset();

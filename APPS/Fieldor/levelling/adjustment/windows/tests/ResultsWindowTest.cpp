@@ -254,6 +254,19 @@ TEST_F(Results, ThatWereDeletedNameTheirPointsInAnotherSystem) {
     }
 }
 
+TEST_F(Results, ThatWereDeletedUnstoredLeaveThePointsOfTheFormerOnes) {
+    Adjust("0");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    driver.Close();
+    Run("update DETAIL set F2 = 100.2 where Nr = 'C'");
+    driver.Reply("Wyrównać także", platform::Prompts::Answer::Yes);
+    Adjust("0");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList()) << "the results are there to be stored";
+    driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
+    driver.Press("SBClear");
+    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
+}
+
 // As a point with a blunder. The next run would take its former height for a benchmark.
 TEST_F(Results, WithoutAPointNameItOnceItsReadingIsBack) {
     AddPoints({{.Nr = "U", .H = 12, .typ = -1}});
