@@ -121,7 +121,8 @@ QString AngleBetween(Session& session, Angle a, Angle b) {
 }
 
 // The first series orients the station; the rows of the others get an orientation of their own.
-void Follow(const StationTask& task, const std::vector<SightSeries>& series, TachStation& station) {
+void Follow(const StationTask& task, const std::vector<SightSeries>& series, StationTask::RowType computed,
+            TachStation& station) {
     auto next = series.begin() + 1;
     Angle now = station.Orient;
     QStringList open, unsure;  // the points since the last sight to a known reference, and those before the last turn
@@ -151,9 +152,10 @@ void Follow(const StationTask& task, const std::vector<SightSeries>& series, Tac
         if (isWhereItWas(now)) unsure.remove(0, unsure.lastIndexOf(nr) + 1);  // it was read before the turn
         if (next != series.begin() + 1) station.turned[task.rows.Id()] = now;
         if (direction && !nr.isEmpty() && !azimuths.contains(nr)) azimuths.insert(nr, *direction + now);
-        if (task.TypeOfRow() != StationTask::kReference || task.rows[u"X"].IsNull())
+        const bool isReference = task.TypeOfRow() == StationTask::kReference;
+        if (!isReference || (computed == StationTask::kReference && task.rows[u"X"].IsNull()))
             open << nr;
-        else
+        else if (!task.rows[u"X"].IsNull())  // that of a point which the job lacks tells nothing
             open.clear();
     });
     doubtful += unsure;
@@ -181,12 +183,12 @@ std::optional<SightsApart> FarthestApart(const SightSeries& sights) {
     return worst;
 }
 
-void Orient(const StationTask& task, const SightSeries& sights, TachStation& station) {
+void Orient(const StationTask& task, const SightSeries& sights, StationTask::RowType computed, TachStation& station) {
     const auto series = SeriesOf(sights);
     const AzimuthMean mean = MeanOrientation(series.front());
     station.Orient = mean.mean;
     station.LastDiff = mean.difference;
-    if (series.size() > 1) return Follow(task, series, station);
+    if (series.size() > 1) return Follow(task, series, computed, station);
     const auto worst = FarthestApart(series.front());
     if (!worst) return;
     station.isContradicted = worst->angle >= kSureTurn;
@@ -309,7 +311,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
 
     const SightSeries sights = SightsToReferences(task, asking, computed, station);
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
-    Orient(task, sights, station);
+    Orient(task, sights, computed, station);
     if (asking.verbose) ShowReferenceDeviations(task);
     if (asking.verbose || asking.asks) {  // where the log ends, for the table may be long
         WarnOfEmptyHeight(task, station.point);

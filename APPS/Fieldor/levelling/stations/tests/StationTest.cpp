@@ -94,6 +94,7 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
          "110 110 0",
          "110 110 0",
          {moved}},
+        {"a reference without a place", "A0 B100 p50 A0 N50 A60 B160 q110", "110 110 0", "110 110 0", {moved}},
         {"a point read anew behind them", "A0 B100 p50 A60 B160 p110", "110 110 0", "", {moved}},
         {"the first one was not closed", "A0 B100 p50 A60 B160 q110", "110 110 0", "110 110 0", {moved, early}},
         {"other references", "A0 B100 C200 B160 C260 q110", "", "110 110 0", {moved}},
@@ -123,7 +124,7 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         const auto station = ComputePicketCoordinates(task, kPicket, false);
         EXPECT_EQ(Stored("p"), c.p);
         EXPECT_EQ(Stored("q"), c.q);
-        EXPECT_EQ(station && station->apart.contains(early), c.told.contains(early)) << "for the report";
+        EXPECT_EQ(station && station->apart.contains("przed nimi"), c.told.contains(early)) << "for the report";
         for (const char* text : {moved, early, apart, deviates, none})
             EXPECT_EQ(!session.Mesg().Lines.filter(text).isEmpty(), c.told.contains(text)) << text;
     }
