@@ -1897,9 +1897,9 @@ TEST_F(TaskLaw, PointsThatANetworkHasAdjustedAreNotNamedAsLeftBehind) {
         StartJob();
         Run("insert into MASTER (ID, Type) values (89, '+BK'), (90, '+PT'), (91, '+PH')");
         Run("insert into DETAIL (Master, Nr, Nr1) values (89, 'w1', 'w2'), (89, 'w1', 'w3')");
-        Run("insert into DETAIL (Master, Nr) values (90, 'w1'), (91, 'w2')");  // the heights alone leave X and Y
-        Run("insert into DETAIL (Master, Nr, Type) values (90, 'w3', -1)");    // the network rests on it
-        Run("insert into DETAIL (Master, Nr) values (90, 'w4')");              // of a traverse that was adjusted alone
+        Run("insert into DETAIL (Master, Nr, F2) values (90, 'w1', 0), (91, 'w2', 0)");  // heights leave X and Y
+        Run("insert into DETAIL (Master, Nr, Type) values (90, 'w3', -1)");              // the network rests on it
+        Run("insert into DETAIL (Master, Nr, F2) values (90, 'w4', 0)");  // of a traverse that was adjusted alone
         const auto task = TypeAndCompute(
             OpenKind("DOM"),
             {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=5; Nr=w3 F1=60 F2=5; Nr=w4 F1=80 F2=5"});
