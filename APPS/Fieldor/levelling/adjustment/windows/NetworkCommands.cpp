@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkLoops.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/levelling/adjustment/windows/PointTypeDialogs.h"
+#include "APPS/Fieldor/levelling/adjustment/windows/ResultsWindow.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -21,23 +22,26 @@ void OfferChoiceOfPoints(Session& session, NetworkKind network) {
     if (ChoosePointsToAdjust(session, network)) prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
 }
 
+void ShowResults(const Call& call, NetworkKind kind) {
+    const char* const window = kind == NetworkKind::Plane ? "TFRaportWyr" : "TFRaportWyrH";
+    auto* results = OpenWindow(call.session, call.owner, QString::fromLatin1(window));
+    dynamic_cast<ResultsWindow&>(*results).ReplaceFormer();
+}
+
 void Adjust(const Call& call) {
     const NetworkKind kind = call.arguments.value(0) == u"1" ? NetworkKind::Levelling : NetworkKind::Plane;
     const RunEnd end = RunNetworkAdjustment(call.session, kind);
-    if (end == RunEnd::Done)
-        OpenWindow(call.session, call.owner,
-                   kind == NetworkKind::Plane ? QStringLiteral("TFRaportWyr") : QStringLiteral("TFRaportWyrH"));
+    if (end == RunEnd::Done) ShowResults(call, kind);
     if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session, kind);
 }
 
 void Analyse(const Call& call) {
-    if (RunAccuracyAnalysis(call.session) == RunEnd::Done)
-        OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
+    if (RunAccuracyAnalysis(call.session) == RunEnd::Done) ShowResults(call, NetworkKind::Plane);
 }
 
 void AdjustTraverse(const Call& call) {
     const RunEnd end = RunTraverseAdjustment(call.session, call.arguments.value(0).toLongLong());
-    if (end == RunEnd::Done) OpenWindow(call.session, call.owner, QStringLiteral("TFRaportWyr"));
+    if (end == RunEnd::Done) ShowResults(call, NetworkKind::Plane);
     if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session, NetworkKind::Plane);
 }
 

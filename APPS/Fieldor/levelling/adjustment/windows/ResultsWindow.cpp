@@ -128,11 +128,15 @@ ResultsWindow::ResultsWindow(Session& session, QWidget* owner, NetworkKind kind)
     OnShow = [this] {  // other windows may have changed or stored points
         if (!Frame()) return;
         connect(Frame(), &QMdiSubWindow::aboutToActivate, this, [this] { platform::Guard(Dt.DataChange); });
-        for (const QMdiSubWindow* frame : Frame()->mdiArea()->subWindowList())
-            if (auto* former = qobject_cast<ResultsWindow*>(frame->widget());
-                former && former != this && former->Ms.Id() == Ms.Id())
-                former->Close();
     };
+}
+
+void ResultsWindow::ReplaceFormer() {
+    if (!Frame()) return;
+    for (const QMdiSubWindow* frame : Frame()->mdiArea()->subWindowList())
+        if (auto* former = qobject_cast<ResultsWindow*>(frame->widget());
+            former && former != this && former->Ms.Id() == Ms.Id())
+            former->Close();
 }
 
 // By its table Ms the program knows which task a window shows: for the head of its report, and as one that is open.

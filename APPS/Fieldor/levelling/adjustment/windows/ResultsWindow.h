@@ -12,6 +12,7 @@ class ResultsWindow : public platform::Form {
 public:
     // Throws Abort when the job has no results of that kind.
     ResultsWindow(Session& session, QWidget* owner, NetworkKind kind);
+    void ReplaceFormer();  // closes other windows of the same results
 
 private:
     bool IsPlane() const { return fKind == NetworkKind::Plane; }
