@@ -357,15 +357,17 @@ bool DataGrid::GoToCell(int row, int column) {
     // The row that the user sees there: storing the one before, or another program, may move it to another place.
     const bool stays = row == Watched->Row() && row < Rows();
     const std::int64_t id = Watched->IdAt(row);
-    const auto leave = [&] {
+    const auto leaveCell = [&] {
         if (column != from && from >= 0 && OnColExit) OnColExit();
+    };
+    const auto leaveRow = [&] {
         if (stays) return;
         Watched->PostIfModified();
         if (id == 0 && Watched->state() != Table::State::Insert) Watched->Append();
         if (id != 0 && !Watched->GoTo(id)) throw RowIsGone();
     };
-    // The typed text is a step of its own: it stays in a row that can't be stored.
-    if (!Guard([this] { StoreCell(); }) || !Guard(leave)) return false;
+    // The typed text, and what follows from it, are steps of their own: they stay in a row that can't be stored.
+    if (!Guard([this] { StoreCell(); }) || !Guard(leaveCell) || !Guard(leaveRow)) return false;
     fRowAfter = 0;
     EndEdit();
     Sync();  // a new row has a place now

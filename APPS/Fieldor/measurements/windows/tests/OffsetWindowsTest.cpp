@@ -53,6 +53,16 @@ TEST_F(Offsets, PointsAreComputedAndStored) {
     EXPECT_EQ(Column("F3"), QStringList({"30.44", ""}));
 }
 
+TEST_F(Offsets, ARowWhoseStoringIsBrokenOffLiesWhereItsMeasuresPutIt) {
+    session.Setup().kolizja = kAsk;
+    AddPoints({{"10", 30.5, 5}});
+    OpenLine("TFDomiar");
+    for (int key = 0; key < 2; ++key) driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Przerwij"); });
+    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "30"}, {"F2", "5"}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "X") + ' ' + driver.Cell("Grid", 0, "Y"), "30.00 5.00");
+    EXPECT_EQ(Stored("10"), "30.5 5 0");
+}
+
 TEST_F(Offsets, AnErrorStaysWithThePlaceThatItBelongsTo) {
     const auto errors = [this] { return Count("select count(*) from POINTS where Nr = '10' and MP = 0.03"); };
     OpenLine("TFDomiar");
