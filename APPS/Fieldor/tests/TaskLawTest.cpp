@@ -1030,6 +1030,33 @@ TEST_P(EveryKind, AsksWhereItLiesBeforeItTakesAnotherKnownPoint) {
     EXPECT_EQ(AllPoints(), points);
 }
 
+TEST_F(TaskLaw, TakesACorrectedPointWhileTheRestIsStillBeingTyped) {
+    StartJob();
+    TaskWindow& window = OpenKind("WCK");
+    driver.Fill("EditN1", "1");
+    window.Ms.PostIfModified();
+    Run("update POINTS set X = X + 1000 where Nr = '1'");  // a wrong digit
+    driver.Fill("EditN2", "2");
+    EXPECT_EQ(window.Ms[u"X1"].Number(), 2000);
+    EXPECT_EQ(user.told.join(u'\n').toStdString(), "");
+}
+
+// Its boundary lies where the job has it now, so its cuts do, too.
+TEST_F(TaskLaw, ReportsAPlotThatWasTurnedWithItsCuts) {
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind("PDZ"), KindOf("PDZ"));
+    driver.Close();
+    Run("update POINTS set X = 5000 - Y, Y = X where X > 0");
+    std::vector<std::string> reports;
+    for (const bool follows : {false, true}) {
+        user.followsPoints = follows;
+        Open("PDZ", id);
+        reports.push_back(Printed());
+        driver.Close();
+    }
+    EXPECT_EQ(reports[0], reports[1]);
+}
+
 TEST_F(TaskLaw, NoCommandMixesItsFormerSystemWithThatOfTheJob) {
     const std::pair<const char*, const char*> commands[] = {
         {"DOM", "Dodajstala1"}, {"DOM", "Policzczolowki1"}, {"DOM", "Korygujpomiary1"},   {"TAH", "Wyscelu1"},

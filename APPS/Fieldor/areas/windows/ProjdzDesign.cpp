@@ -57,6 +57,9 @@ void TFProjdz::GridEnter() {
 }
 
 void TFProjdz::SBCalcClick() {
+    // The boundary lies where the job has it now, so it is also cut in the direction that its points have there.
+    if (KeepsPoints())
+        for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.Take(Program().Setup());
     PostHeader();
     Dt.PostIfModified();
     const auto boundary = CheckInput();

@@ -82,8 +82,9 @@ std::optional<Punkt> TakeKnownPoint(TaskWindow& window, int row, bool withHeight
     if (const auto at = taken.Point(); at && window.KeepsPoints())
         return Punkt{PktNrOf(taken.Text("Nr")), at->X, at->Y, taken.Height("H")};
     const QString item = rows[u"Nr"].Text();
-    const auto point = window.AsKept(item) ? window.FindKnownAsk(item)
-                                           : FindKnown(window.Program(), {&rows, QStringLiteral("Nr")}, item);
+    const auto point = window.FindKnownAsk(item, [&] {
+        return FindKnown(window.Program(), {&rows, QStringLiteral("Nr")}, item);
+    });
     if (!point) return {};
     rows[u"X"].Set(point->X);
     rows[u"Y"].Set(point->Y);

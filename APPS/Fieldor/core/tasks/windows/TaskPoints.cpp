@@ -165,9 +165,9 @@ std::optional<Punkt> TaskWindow::AsKept(const QString& item) {
     return kept->second;
 }
 
-std::optional<Punkt> TaskWindow::FindKnownAsk(const QString& item) {
+std::optional<Punkt> TaskWindow::FindKnownAsk(const QString& item, const std::function<std::optional<Punkt>()>& inJob) {
     const auto kept = AsKept(item);
-    if (!kept) return fSession.Points().FindPlacedAsk(item);
+    if (!kept) return inJob ? inJob() : fSession.Points().FindPlacedAsk(item);
     if (KnowsNothing(*kept)) throw platform::DataError(WhyRowIsApart());
     return kept;
 }
@@ -204,7 +204,7 @@ bool TaskWindow::IsApart() {
 void TaskWindow::KeepInSystem(const TaskPoint& known) {
     known.nr->OnSetText = [this, type = known.nr->OnSetText](platform::Field& nr, const QString& typed) {
         const bool isAnother = Ms.Id() != 0 && PktNrOf(typed) != PktNrOf(nr.Text());
-        if (isAnother && !KeepsPoints() && HasLeftSystem()) FollowPoints(Since::LastLook);
+        if (isAnother && !KeepsPoints() && HasLeftSystem()) TakeMovedPoints(Since::LastLook);
         type ? type(nr, typed) : nr.Set(typed);
     };
     known.nr->OnValidate = [this, known, lookUp = known.nr->OnValidate](platform::Field& nr) {

@@ -65,7 +65,8 @@ public:
     // A known point that is typed or chosen then: as the task still has it, or without a place where it would lie in
     // another system. Nothing: where the job has it now.
     std::optional<Punkt> AsKept(const QString& item);
-    std::optional<Punkt> FindKnownAsk(const QString& item);  // refuses one without a place
+    // Refuses one without a place.
+    std::optional<Punkt> FindKnownAsk(const QString& item, const std::function<std::optional<Punkt>()>& inJob = {});
 
     void ShowStored();  // once the window stands on a stored task
     // A doubt about the task, unless the user has seen or heard of it before. Without a text there is none any more.
