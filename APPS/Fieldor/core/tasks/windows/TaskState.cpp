@@ -114,9 +114,11 @@ QList<QObject*> TaskWindow::Switches() const {
 
 // A switch alone makes no task: a new one takes them along when it is stored. So does a row that is a task of its own.
 void TaskWindow::KeepSwitches() {
-    const auto turned = [this] {
+    const auto turned = [this](QObject& control) {
         if (Ms.Id() == 0) fSwitchesOf = 0;
-        if (fTurning || fWhat.rowsAreTasks || Ms.Id() == 0 || !Ms.CanModify()) return;
+        if (fTurning || !Ms.CanModify()) return;
+        if (fWhat.rowsAreTasks) return ComputeBySwitch(control);
+        if (Ms.Id() == 0) return;
         platform::Guard([this] {
             const bool wasStored = Ms.state() == Table::State::Browse;
             RecordSwitches();
@@ -125,8 +127,9 @@ void TaskWindow::KeepSwitches() {
     };
     for (QObject* control : Switches()) {
         fKeptSwitches.emplace_back(control, control->property(kChecked).toBool());
-        if (auto* box = qobject_cast<QCheckBox*>(control)) connect(box, &QCheckBox::toggled, this, turned);
-        if (auto* item = qobject_cast<QAction*>(control)) connect(item, &QAction::toggled, this, turned);
+        const auto turn = [turned, control] { turned(*control); };
+        if (auto* box = qobject_cast<QCheckBox*>(control)) connect(box, &QCheckBox::toggled, this, turn);
+        if (auto* item = qobject_cast<QAction*>(control)) connect(item, &QAction::toggled, this, turn);
     }
     Ms.BeforePost = [this, before = Ms.BeforePost] {
         if (before) before();
@@ -150,6 +153,19 @@ void TaskWindow::RecordSwitches() {
 void TaskWindow::FollowTask() {
     if (Ms.IsOpen() && Ms.Id() != 0 && Ms.Id() != fSwitchesOf && State(kSwitches).isValid())
         TurnSwitches(!fWhat.rowsAreTasks);
+}
+
+// It stands beside all rows of the grid, and so it counts for all. Their points, options and other switches stay.
+void TaskWindow::ComputeBySwitch(QObject& control) {
+    if (ShowsColumns(control) || IsUnattended()) return;
+    const bool isOn = control.property(kChecked).toBool();
+    const auto compute = [&] {
+        TurnSwitches(false);
+        if (control.property(kChecked).toBool() != isOn) TurnOver(control);
+        Ms.Edit();
+        Ms.Post();
+    };
+    platform::Guard([&] { KeepingSwitches([&] { ForEachRow(compute); }); });
 }
 
 bool TaskWindow::ShowsColumns(const QObject& control) const {

@@ -199,6 +199,7 @@ private:
     void TakeReadings();
     void ShowOldOptions();
     void KeepSwitches();
+    void ComputeBySwitch(QObject& control);
     void FollowTask();
     QVariantMap SwitchesInSight() const;
     void RecordSwitches();

@@ -96,6 +96,27 @@ TEST_F(TaskGrids, AReportHasTheColumnsInSightAndLeavesTheSwitches) {
     EXPECT_EQ(driver.Cell("Grid", 1, "F1"), "50.01");
 }
 
+TEST_F(TaskGrids, ASwitchBesideTheRowsCountsForAll) {
+    Open("TFOdlAz");
+    driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
+    driver.FillRow("Grid", 1, {{"N1", "2"}, {"N2", "1"}});
+    const struct {
+        const char* pressed;
+        const char* distance;
+    } cases[] = {{"SkosneCB", "50.01"}, {"Zaokraglenie1", "50.00"}, {"Zaokraglenie1", "50.01"}, {"SkosneCB", "50.00"}};
+    for (const auto& c : cases) {
+        driver.Press(c.pressed);
+        for (int row = 0; row < 2; ++row) EXPECT_EQ(driver.Cell("Grid", row, "F1"), c.distance) << c.pressed << row;
+        driver.Press("SBPrint");
+        EXPECT_EQ(ReportText().join(u' ').count(c.distance), 2) << ReportText().join(u' ').toStdString();
+    }
+    driver.Press("SkosneCB");
+    driver.Close();
+    Open("TFOdlAz");
+    for (int press = 0; press < 2; ++press) driver.Press("Zaokraglenie1");
+    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "50.01") << "the rows keep their other switches";
+}
+
 // "No" leaves the points as they were, on paper too. "Oblicz" takes those of today.
 TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
     session.Setup().kolizja = 0;
