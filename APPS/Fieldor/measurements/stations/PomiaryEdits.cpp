@@ -36,13 +36,13 @@ Reading Multiply(Reading old, double typed) {
 
 QString TextOf(Reading reading) { return reading ? platform::ToText(*reading) : QString(); }
 
+const QString kOfAll = QStringLiteral(" wszystkich punktów stanowiska");
 constexpr char kSignalHeight[] = "Wysokość lustra", kNumbering[] = "Przenumerowanie pikiet";
 const NumberEdit kNumberEdits[] = {
-    {"Zmienwyscelu1", "&Zmień wysokość celu", kSignalHeight, "Podaj nową wysokość lustra wszystkich punktów stanowiska",
-     "", "F4", Replace},
+    {"Zmienwyscelu1", "&Zmień wysokość celu", kSignalHeight, "Podaj nową wysokość lustra", "", "F4", Replace},
     {"Dodajdowyscelu1", "Dodaj do wysokości celu", kSignalHeight, "Ile dodać do wysokości (w m.)", "0", "F4", Add},
-    {"Pomnozodl1", "Pomnóż odległość", "Przemnożenie odległości", "Podaj współczynnik mnożenia", "0,3048", "F2",
-     Multiply},
+    {"Pomnozodl1", "Pomnóż odległość", "Przemnożenie odległości", "Podaj współczynnik mnożenia odległości", "0,3048",
+     "F2", Multiply},
     {"Dodajdoodl1", "Dodaj do odległości", "Dodanie do odległości", "Podaj poprawkę dd", "0,1", "F2", Add},
     {"ZmienexcentrS1", "Zmień &excentr S", "Zmiana mimośrodu", "Podaj nowy mimośród długości", "", "F6", Replace},
 };
@@ -94,8 +94,8 @@ void TFPomiary::MakeEdits() {
     QMenu& menu = *Menus().front();
     for (const NumberEdit& e : kNumberEdits)
         platform::AddItem(menu, QString::fromLatin1(e.name), QString::fromUtf8(e.caption), {}, [this, &e] {
-            const auto typed =
-                AskNumber(QString::fromUtf8(e.title), QString::fromUtf8(e.prompt), QString::fromLatin1(e.proposed));
+            const auto typed = AskNumber(QString::fromUtf8(e.title), QString::fromUtf8(e.prompt) + kOfAll,
+                                         QString::fromLatin1(e.proposed));
             platform::Field& field = Dt[QString::fromLatin1(e.column)];
             if (!typed) return;
             if (e.edit == Replace) TellReplacedValues(Program(), Dt, field.Name(), *typed);
@@ -141,7 +141,7 @@ void TFPomiary::CodesToSignalHeights() {
 }
 
 void TFPomiary::ChangeCodes() {
-    const auto kod = platform::Prompts::The().Input(QStringLiteral("Kod"), QStringLiteral("Podaj nowy kod"));
+    const auto kod = platform::Prompts::The().Input(QStringLiteral("Kod"), QStringLiteral("Podaj nowy kod") + kOfAll);
     std::vector<Punkt> points;
     ForEachRow([&] { points.push_back({.Nr = PktNrOf(Dt[u"Nr"].Text()), .kod = Dt[u"Nr1"].Text()}); });
     if (kod && AgreesToCode(*kod, points)) EditRows([&] { Dt[u"Nr1"].Set(*kod); });

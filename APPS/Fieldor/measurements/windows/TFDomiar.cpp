@@ -149,8 +149,9 @@ void TFDomiar::ChangeRows(const std::function<void()>& change) {
 
 void TFDomiar::AddConstant() {
     double& last = Program().The<LastDomiar>().constant;
-    const auto value = AskNumber(QStringLiteral("Dodaj stałą"), QStringLiteral("Podaj wartość stałej w m"),
-                                 platform::GeneralNumber(last, 15, Program().Format().Style()));
+    const auto value =
+        AskNumber(QStringLiteral("Dodaj stałą"), QStringLiteral("Podaj wartość stałej w m dla wszystkich domiarów"),
+                  platform::GeneralNumber(last, 15, Program().Format().Style()));
     if (!value) return;
     last = *value;
     ChangeRows([&] { Dt[u"F2"].Set(Dt[u"F2"].Number().value_or(0) + *value); });
@@ -158,7 +159,8 @@ void TFDomiar::AddConstant() {
 
 void TFDomiar::Multiply() {
     double& last = Program().The<LastDomiar>().factor;
-    const auto value = AskNumber(QStringLiteral("Pomnóż (przeskaluj) domiar"), QStringLiteral("Podaj wartość mnoznika"),
+    const auto value = AskNumber(QStringLiteral("Pomnóż (przeskaluj) domiar"),
+                                 QStringLiteral("Podaj wartość mnoznika wszystkich domiarów"),
                                  platform::GeneralNumber(last, 15, Program().Format().Style()));
     if (!value) return;
     last = *value;

@@ -54,9 +54,10 @@ TEST_F(PomiaryEdits, AllRowsAtOnce) {
     } cases[] = {
         {"Zmienwyscelu1", "Podaj nową wysokość lustra wszystkich punktów", "1,7", "F4",
          "1.700|1.700|1.700|1.700|1.700"},
-        {"Dodajdowyscelu1", "Ile dodać", "0.1", "F4", "1.800|1.800|1.800|1.800|1.800"},
-        {"Pomnozodl1", "współczynnik", "0,5", "F2", "50.00|50.01|20.00||65.00"},
-        {"Dodajdoodl1", "poprawkę", "-0.01", "F2", "49.99|50.00|19.99||64.99"},
+        {"Dodajdowyscelu1", "Ile dodać do wysokości (w m.) wszystkich punktów", "0.1", "F4",
+         "1.800|1.800|1.800|1.800|1.800"},
+        {"Pomnozodl1", "mnożenia odległości wszystkich punktów", "0,5", "F2", "50.00|50.01|20.00||65.00"},
+        {"Dodajdoodl1", "poprawkę dd wszystkich punktów", "-0.01", "F2", "49.99|50.00|19.99||64.99"},
         {"ZmienexcentrS1", "mimośród", "0.5", "F6", "0.50|0.50|0.50|0.50|0.50"},
         {"Kopiujkoddomimosr1", nullptr, nullptr, "F5", "||0.25||"},
         {"Kopiujkoddowyscelu1", nullptr, nullptr, "F4", "1.800|1.800|0.250|1.800|1.800"},

@@ -88,9 +88,9 @@ TEST_F(Offsets, RowsAreChangedTogether) {
     OpenLine("TFDomiar");
     driver.FillRow("Grid", -1, {{"Nr", "10,SL"}, {"F1", "30"}, {"F2", "5"}});
     driver.FillRow("Grid", -1, {{"F1", "50"}, {"F2", "6"}});
-    driver.ReplyInput("Podaj wartość stałej w m", "0,5");
+    driver.ReplyInput("Podaj wartość stałej w m dla wszystkich domiarów", "0,5");
     driver.Press("Dodaj stałą do domiarów");
-    driver.ReplyInput("Podaj wartość mnoznika", "2");
+    driver.ReplyInput("Podaj wartość mnoznika wszystkich domiarów", "2");
     driver.Press("Pomnóż domiar przez:");
     EXPECT_EQ(Column("F2"), QStringList({"11.00", "13.00"}));
     driver.ReplyInput("Podaj przyrostek", "a");
