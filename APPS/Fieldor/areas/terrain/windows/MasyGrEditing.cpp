@@ -150,7 +150,7 @@ void TFMasyGr::TakeNewNumbers() {
             before.push_back({corners[i], at.X, at.Y, at.Z});
         }
     }
-    const NewNumbers numbers = NewNumbersOf(before, AllPoints(fSession.Database()));
+    const NewNumbers numbers = NewNumbersOf(before, AllPoints(fSession.Database()), fKnown);
     if (numbers.isEmpty()) return;
     const UndoStep step(ObjectList);
     const auto renumber = [&](T_Node& node, QString& text) {

@@ -263,7 +263,7 @@ static void Renumber(terrain::VolumeFile& file, const NewNumbers& numbers) {
 
 // Another job has other points under the same keys.
 static NewNumbers NewNumbersOf(const terrain::VolumeFile& file, Session& session) {
-    if (file.keys.isEmpty()) return terrain::NewNumbersOf(file.Points(), AllPoints(session.Database()));
+    if (file.keys.isEmpty()) return terrain::NewNumbersOf(file.Points(), AllPoints(session.Database()), file.known);
     NewNumbers numbers = terrain::NewNumbersOf(file.keys, KeysOfPoints(session.Database()));
     for (const Punkt& point : file.Points())
         if (Punkt now; !session.Points().FindPkt(numbers.value(point.Nr, point.Nr), now) ||

@@ -42,12 +42,13 @@ static double RoundingOf(const std::vector<Punkt>& points) {
 }
 
 // Points of another survey may lie where these did. So the majority decides whether they were renumbered or corrected.
-NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now) {
+NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now, const QStringList& known) {
     constexpr double kReach = 1;  // metres: a number that is further off in the plan was given to another point
     const auto placeOf = [](const Punkt& p) { return PointXY{p.X, p.Y}; };
     const auto index = IndexOf(now, placeOf);
     QHash<QString, const Punkt*> job;
     for (const Punkt& point : now) job[point.Nr] = &point;
+    const QSet former(known.begin(), known.end());
     const double rounding = RoundingOf(before);
     NewNumbers numbers;
     QSet<QString> corrected;
@@ -58,6 +59,7 @@ NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punk
         index.Within({point.X - rounding, point.Y - rounding, point.X + rounding, point.Y + rounding}, [&](int i) {
             const double apart = Apart(now[i], point);
             if (apart > nearest || !IsAt(placeOf(now[i]), placeOf(point), rounding)) return;
+            if (apart == nearest && former.contains(now[i].Nr)) return;
             nearest = apart;
             numbers[point.Nr] = now[i].Nr;
         });

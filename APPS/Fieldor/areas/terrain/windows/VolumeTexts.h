@@ -24,8 +24,8 @@ T OrFail(std::expected<T, QString> result) {
 bool LieWithinACentimetre(const Punkt& a, const Punkt& b);
 // Of points that the job has renumbered since.
 NewNumbers NewNumbersOf(const PointKeys& before, const PointKeys& now);
-// The same where the keys are not known: they lie where they did.
-NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now);
+// The same where the keys are not known: they lie where they did. `known`: all numbers that the job had.
+NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now, const QStringList& known);
 void Renumber(QStringList& list, const NewNumbers& numbers);
 
 // Later points beside one that counts in the list of the job: forgotten ones, or those whose number was corrected.

@@ -196,9 +196,12 @@ TEST(VolumePoints, KeepTheirNumbersOrTakeTheirNewOnes) {
             if (p.Nr != c.deleted)
                 job.push_back({QString::number(p.Nr.toInt() + c.movedUpBy), p.X, p.Y, p.H + c.higherBy});
         }
-        terrain::Renumber(numbers, terrain::NewNumbersOf(heap, job));
+        terrain::Renumber(numbers, terrain::NewNumbersOf(heap, job, {}));
         EXPECT_EQ(numbers.join(u' '), c.numbers) << c.name;
     }
+    const Points job{{"11", 0, 0, 10}, {"21", 0, 0, 10}, {"31", 0, 0, 10}};
+    const NewNumbers numbers = terrain::NewNumbersOf({{"1", 0, 0, 10}}, job, {"1", "11", "31"});
+    EXPECT_EQ(numbers.value("1"), "21") << "others lay there before";
 }
 
 TEST(VolumePoints, LaterOnesAreNamedUnlessTheyAreAnotherSurvey) {
