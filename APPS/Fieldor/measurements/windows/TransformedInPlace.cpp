@@ -22,19 +22,6 @@ size_t MovedPart(const Punkt& before, const Punkt& made) {
     return DistXY(before.X, before.Y, made.X, made.Y) < std::abs(before.H - made.H) ? kPartH : kPartXY;
 }
 
-// To where the transformation that has moved these two has found it.
-Punkt TakenBack(Punkt point, const std::array<TransformedInPlace::Move, 2>& moved) {
-    std::vector<FitPoint> both;
-    for (const auto& [before, made, task] : moved) both.push_back({{made.X, made.Y}, {before.X, before.Y}});
-    const auto& [before, made, task] = moved.front();
-    const auto back = FitSimilarity(both);
-    const PointXY place = back ? ApplySimilarityTransform(*back, {point.X, point.Y})
-                               : PointXY{point.X + before.X - made.X, point.Y + before.Y - made.Y};
-    point.X = place.X, point.Y = place.Y;
-    if (point.HasHeight()) point.H += before.H - made.H;
-    return point;
-}
-
 }  // namespace
 
 void ForEachTransformed(platform::Database& job, const QString& type,
@@ -150,13 +137,17 @@ void TransformedInPlace::ReadMeasured() {
         for (const Share& point : given)
             fMeasuredIn->insert(point.Nr, {point, hasMoved ? System::Second : System::First});
     }
-    // Where a transformation has put new points, this one has found them.
+    // Where a transformation has put new points, this one has found them, unless another one had moved them before.
+    const auto hadMoved = [this](const Share& point) {
+        return std::ranges::any_of(fMoves.values(point.Nr), [this](const Move& by) { return by.task < fTask.Id(); });
+    };
     platform::Query rows(fJob,
                          "select Nr, DETAIL.State as State from MASTER t join DETAIL on Master = t.ID "
                          "where t.ID < :task and t.Type in ('TRF', 'TRU')");
     for (rows.Bind("task", fTask.Id()).Open(); !rows.Eof(); rows.Next())
         for (const Share& point : PointsIn(rows.Text(u"State")))
-            if (point.Nr != PktNrOf(rows.Text(u"Nr"))) fMeasuredIn->insert(point.Nr, {point, System::First});
+            if (point.Nr != PktNrOf(rows.Text(u"Nr")))
+                fMeasuredIn->insert(point.Nr, {point, hadMoved(point) ? System::Neither : System::First});
 }
 
 // A point that a task has moved in its place follows its measurement, which may have been corrected since: its source
@@ -191,10 +182,52 @@ Punkt TransformedInPlace::SourceOf(const Move& moved) {
     return measured;
 }
 
+// The last one first. It may have been led back to where it had come from, maybe by control points a little beside.
+auto TransformedInPlace::MovesInForce(const QString& nr) -> QList<Move> {
+    QList<Move> all = fMoves.values(nr), path;
+    std::ranges::stable_sort(all, {}, &Move::task);
+    std::int64_t last = 0;
+    for (const Move& move : all) {
+        if (move.task == last) continue;  // it has both a row and a note
+        const auto isBackThere = [&](const Move& first) {
+            const auto& [before, made, task] = first;
+            const double shift = std::hypot(DistXY(before.X, before.Y, made.X, made.Y), made.H - before.H);
+            return ChecksWithin(before, move.made, std::clamp(0.01 * shift, PointPart::kConfirmed, 1.0));
+        };
+        const auto loop = std::ranges::find_if(path, isBackThere);
+        if (loop == path.end()) {
+            path << move;
+        } else {
+            path.erase(loop, path.end());
+            last = move.task;
+        }
+    }
+    std::ranges::reverse(path);
+    return path;
+}
+
+// It may have been corrected since, in a turned system. The farthest of the other points tells how much that is turned.
+Punkt TransformedInPlace::TakenBack(Punkt point, const Move& by) {
+    const auto& [before, made, task] = by;
+    if (LieTogether(made, point, RoundingOf(fJob, point))) return before;
+    const auto apart = [&](const Move& other) {
+        return other.task == by.task ? DistXY(other.made.X, other.made.Y, by.made.X, by.made.Y) : 0;
+    };
+    const Move& other = *std::ranges::max_element(std::as_const(fMoves), {}, apart);
+    const std::array both{FitPoint{{made.X, made.Y}, {before.X, before.Y}},
+                          FitPoint{{other.made.X, other.made.Y}, {other.before.X, other.before.Y}}};
+    const auto back = apart(other) > 0 ? FitSimilarity(both) : std::nullopt;
+    const PointXY place = back ? ApplySimilarityTransform(*back, {point.X, point.Y})
+                               : PointXY{point.X + before.X - made.X, point.Y + before.Y - made.Y};
+    point.X = place.X, point.Y = place.Y;
+    if (point.HasHeight()) point.H += before.H - made.H;
+    return point;
+}
+
 Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now) {
     if (!fResults) Read();
     Punkt source = now, place;
-    QList<Move> moves = fMoves.values(made.Nr);
+    QList<Move> moves = MovesInForce(made.Nr), ofSource = MovesInForce(now.Nr);
     if (moves.isEmpty() || !fSession.Points().FindPkt(made.Nr, place)) return now;
     const auto hasMovedSource = [&](const Move& by) {
         const auto& [first, second, task] = by;
@@ -207,12 +240,11 @@ Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, co
     const auto hasPutThere = [&](const Move& by) {
         return by.task != fTask.Id() && LiesWhereMoved(by.before, by.made, place);
     };
-    QList<Move> ofSource = fMoves.values(now.Nr);
     for (auto last = moves.begin(); (last = std::ranges::find_if(moves, hasPutThere)) != moves.end();) {
         const auto with =
             std::ranges::find_if(ofSource, [&](const Move& by) { return by.task == last->task && hasMovedSource(by); });
         if (with != ofSource.end()) {
-            source = TakenBack(source, {*with, *last});
+            source = TakenBack(source, *with);
             ofSource.removeIf([&](const Move& by) { return by.task == last->task; });
         }
         place = last->before;
@@ -231,7 +263,8 @@ bool TransformedInPlace::IsBack(const Punkt& before, const Punkt& made) {
     const size_t part = MovedPart(before, made);
     if (part == kPartH && IsRaiseTakenBack()) return false;
     const bool isLevelled = part == kPartH && !PointGivers(fJob).HasHeightOfPlace(now);
-    return !isLevelled && !points.IsPlacedBy(made.Nr, fTask.Id(), part) && IsFollowed(made.Nr, fTask.Id());
+    return !isLevelled && !points.IsPlacedBy(made.Nr, fTask.Id(), part) && KnowsMeasured(made.Nr) &&
+           std::ranges::count(MovesInForce(made.Nr), fTask.Id(), &Move::task) > 0;
 }
 
 bool TransformedInPlace::HasGoneOn(const Punkt& source, const Punkt& now) {
@@ -252,7 +285,7 @@ bool TransformedInPlace::HasLeft(const Move& moved, const Punkt& now) {
     others.removeIf([&](const Move& by) { return by.task == moved.task || part.Agree(by.before, by.made); });
     const auto goesOn = [&](const Move& by) { return part.Agree(moved.made, by.before, PointPart::kConfirmed); };
     const auto hasPutThere = [&](const Move& by) { return part.IsAt(by.made, now, RoundingOf(fJob, now)); };
-    return !part.IsBack(moved.before, moved.made, now) && std::ranges::any_of(others, goesOn) &&
+    return !hasPutThere(moved) && !part.IsBack(moved.before, moved.made, now) && std::ranges::any_of(others, goesOn) &&
            std::ranges::any_of(others, hasPutThere);
 }
 
@@ -300,10 +333,14 @@ bool TransformedInPlace::AwaitsOthers(const QString& nr) {
 // Not where another transformation has moved the point on, or an older version without a row: nobody knows then what
 // lay there before.
 bool TransformedInPlace::IsFollowed(const QString& nr, std::int64_t task) {
+    const auto isOther = [&](const Move& moved) { return moved.task != task; };
+    return KnowsMeasured(nr) && std::ranges::none_of(fMoves.values(nr), isOther);
+}
+
+bool TransformedInPlace::KnowsMeasured(const QString& nr) {
     if (!fResults) Read();
     if (!fMeasured) fMeasured = Measured();
-    const auto isOther = [&](const Move& moved) { return moved.task != task; };
-    return std::ranges::none_of(fMoves.values(nr), isOther) && (fResults->contains(nr) || fMeasured->contains(nr));
+    return fResults->contains(nr) || fMeasured->contains(nr);
 }
 
 // What tasks have made of a point need not be its source: it may have been typed over that, or adjusted.

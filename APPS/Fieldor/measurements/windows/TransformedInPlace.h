@@ -94,8 +94,11 @@ private:
     static System SystemOf(const Punkt& now, const Punkt& before, const Punkt& made);
     System SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made);
     void ReadMeasured();
+    QList<Move> MovesInForce(const QString& nr);
+    Punkt TakenBack(Punkt point, const Move& by);
     bool IsRaiseTakenBack();
     bool IsFollowed(const QString& nr, std::int64_t task);
+    bool KnowsMeasured(const QString& nr);
     bool IsThisOne(std::int64_t task);
 
     Session& fSession;

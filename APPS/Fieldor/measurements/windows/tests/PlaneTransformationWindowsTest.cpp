@@ -1,6 +1,7 @@
 // The XY transformation and the task that finds its parameters.
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
@@ -667,6 +668,82 @@ TEST_F(PlaneTransformation, NewPointsThatASecondOneHasMovedAreDueThereOnceTheFir
         EXPECT_EQ(Stored("9w"), there) << "a third one has moved all on";
         EXPECT_EQ(outdated(), "");
     }
+}
+
+// Where several have moved all points since, or have moved them back.
+TEST_F(PlaneTransformation, NewPointsFollowTheirCorrectedSourceThroughAllTransformations) {
+    const QString quarterTurn = "X2=1000 F1=1 F2=0", turned = "X2=50 F1=0.6 F2=0.8";
+    const struct {
+        const char *name, *button;
+        QStringList headers;
+        Punkt corrected, expected;
+    } cases[] = {
+        {"only lower", "SBMas1", {"F4=-2", turned}, {"9", 446.08, 322.06}, {"9w", 446.08, 322.06, 99}},
+        {"twice", "SBMas1", {quarterTurn, "X2=300", turned}, {"9", 686.08, 502.06}, {"9w", 767.94, 1176.08, 101}},
+        {"and back", "SBMas", {quarterTurn, "X2=300", "X2=-300"}, {"9", 510.1, 20}, {"9w", 980, 510.1, 101}},
+        {"a little", "SBMas1", {quarterTurn, "X2=0.35", "X2=-0.35"}, {"9", 510.1, 20}, {"9w", 980, 510.1, 101}},
+    };
+    for (const auto& [name, button, headers, corrected, expected] : cases) {
+        SCOPED_TRACE(name);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr = '9w'");
+        AddPoints({{"9", 510, 20, 101}, {"8", 610, 20, 101}});
+        for (const QString& header : headers) {
+            Open("TFTransfo");
+            FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1");
+            FillHeader(driver, header);
+            session.The<TDlgListPkt>().ClearSelection();
+            if (&header == &headers.front())
+                MakeNewPoint(button);
+            else
+                TransformInPlace("SBMas", {"8", "9", "9w"});
+            driver.Close();
+        }
+        AddPoints({{"9", corrected.X, corrected.Y, 101}});
+        const int last = Count("select max(ID) from MASTER");
+        for (int task = last - int(headers.size()) + 1; task <= last; ++task) {
+            Open("TRF", task);
+            driver.Press("SBCalc");
+            const bool isFirst = task == last - int(headers.size()) + 1;
+            if (OutdatedAmong(session, {"9w"})->points.isEmpty()) {
+                driver.Close();
+                break;
+            }
+            if (isFirst && button == QString("SBMas"))
+                MakeNewPoint(button);
+            else if (!isFirst)
+                TransformInPlace("SBMas", {"9w"});
+            driver.Close();
+        }
+        Punkt now;
+        ASSERT_TRUE(session.Points().FindPkt(u"9w", now));
+        EXPECT_TRUE(LiesWhereGiven(expected, now, 0.001)) << Stored("9w");
+        EXPECT_EQ(OutdatedAmong(session, {"9w"})->points, QStringList());
+    }
+}
+
+TEST_F(PlaneTransformation, NewPointsStayWhereASecondOneAndRoundingHavePutThem) {
+    for (const char* header : {"X2=1000 F1=1 F2=0", "X2=50 F1=0.6123 F2=0.79"}) {
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 Y2=0");
+        FillHeader(driver, header);
+        if (Stored("9w").empty())
+            MakeNewPoint("SBMas1");
+        else
+            TransformInPlace("SBMas", {"9", "9w"});
+        driver.Close();
+    }
+    for (const QString nr : {"9", "9w"}) {
+        Punkt before, now;
+        session.Points().FindPkt(nr, before);
+        session.Database().Execute("update POINTS set X = round(X, 2), Y = round(Y, 2) where Nr = '" + nr.toUtf8() +
+                                   "'");
+        session.Points().FindPkt(nr, now);
+        NoteRounded(session.Database(), session.Points().GetPktField(nr, u"ID").toLongLong(), before, now, 2);
+    }
+    Open("TRF", Count("select min(ID) from MASTER"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("9w"), "511.93 1002.95 101");
 }
 
 TEST_F(PlaneTransformation, TypedRowsAreDueInTheSecondOneOnceTheFirstOneIsCorrected) {
