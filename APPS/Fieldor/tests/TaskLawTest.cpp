@@ -1030,6 +1030,27 @@ TEST_P(EveryKind, AsksWhereItLiesBeforeItTakesAnotherKnownPoint) {
     EXPECT_EQ(AllPoints(), points);
 }
 
+// It was typed with a wrong digit. The other known point has stayed.
+TEST_F(TaskLaw, APointThatWasCorrectedByFarLeavesTheTaskInItsSystem) {
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind("WCK"), KindOf("WCK"));
+    driver.Close();
+    const std::string points = AllPoints();
+    Run("update POINTS set X = X + 200 where Nr = '1'");
+    user.followsPoints = user.beginsNext = false;
+    TaskWindow& window = Open("WCK", id);
+    platform::Field& place = window.Ms[u"X2"];
+    const QString before = place.Text(), nr = window.Ms[u"N2"].Text();
+    for (const QString& typed : {QStringLiteral("6"), nr}) {
+        driver.Fill("EditN2", typed);
+        EXPECT_NE(place.Text(), "") << typed.toStdString();
+    }
+    EXPECT_EQ(place.Text(), before);
+    driver.Press("SBCalc");
+    Run("update POINTS set X = X - 200 where Nr = '1'");
+    EXPECT_EQ(AllPoints(), points) << "it was computed from the former place";
+}
+
 TEST_F(TaskLaw, TakesACorrectedPointWhileTheRestIsStillBeingTyped) {
     StartJob();
     TaskWindow& window = OpenKind("WCK");

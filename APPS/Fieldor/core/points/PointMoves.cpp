@@ -46,11 +46,11 @@ std::vector<PointMoves::Move> PointMoves::MovesOf(const Punkt& stored, size_t i)
     return moves;
 }
 
-bool PointMoves::HasLeftSystem(const Punkt& taken, const Punkt& now) {
+bool PointMoves::HasLeftSystem(const Punkt& taken, const Punkt& now, bool isAlone) {
     const auto haveMoved = [&](size_t i) {
         const PointPart& part = kPointParts[i];
         const auto wasThere = [&](const Move& move) { return part.Agree(taken, move.before, PointPart::kConfirmed); };
-        const bool isFar = part.IsIn(now) && !part.Agree(taken, now, PointPart::kCorrection);
+        const bool isFar = !isAlone && part.IsIn(now) && !part.Agree(taken, now, PointPart::kCorrection);
         return part.IsIn(taken) && (isFar || std::ranges::any_of(MovesOf(now, i), wasThere));
     };
     return haveMoved(kPartXY) || haveMoved(kPartH);

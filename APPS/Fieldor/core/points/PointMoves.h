@@ -22,8 +22,9 @@ public:
         Punkt before, made;
     };
     std::vector<Move> MovesOf(const Punkt& stored, size_t part);
-    // The point has left the system in which a task has `taken` it over, be it by a small shift.
-    bool HasLeftSystem(const Punkt& taken, const Punkt& now);
+    // The point has left the system in which a task has `taken` it over, be it by a small shift. `isAlone`: other
+    // points of the task have not, so one that no transformation has moved was corrected, however far.
+    bool HasLeftSystem(const Punkt& taken, const Punkt& now, bool isAlone);
     // Where one has put it from a distant system, wherever it lies there now.
     Punkt MovedTo(const Punkt& stored);
     // The known points of a task that a transformation has moved in their place between distant systems, as it found

@@ -128,6 +128,7 @@ void TaskWindow::FollowPoints(Since since) {
 void TaskWindow::KeepPoints(const std::vector<MovedPoint>& inHeader, const std::vector<MovedRow>& inRows) {
     constexpr int kAll = -1;  // the current row may be a new one
     fKeepsPointsOf = fWhat.rowsAreTasks ? kAll : Ms.Id();
+    fHasUnmoved = HasUnmovedPoint();
     const auto keep = [this](std::int64_t task, Punkt taken, const QString& nr) {
         taken.Nr = nr;
         if (!KnowsNothing(taken)) fKeptPoints[{task, nr}] = taken;
@@ -138,16 +139,29 @@ void TaskWindow::KeepPoints(const std::vector<MovedPoint>& inHeader, const std::
 
 bool TaskWindow::KeepsFormerSystem() { return KeepsPoints() && HasLeftSystem(); }
 
+bool TaskWindow::HasUnmovedPoint() {
+    const PointPart& position = kPointParts[kPartXY];
+    return std::ranges::any_of(TaskPoints(Ms), [&](const TaskPoint& known) {
+        const Punkt taken = known.Taken();
+        Punkt now;
+        return position.IsIn(taken) && fSession.Points().FindPkt(known.nr->Text(), now) &&
+               position.Agree(taken, now, PointPart::kCorrection);
+    });
+}
+
 bool TaskWindow::HasLeftSystem() {
     PointGivers givers(fSession.Database());
     PointMoves moves(givers);
+    const bool isAlone = KeepsPoints() ? fHasUnmoved : HasUnmovedPoint();
     const auto isKeptApart = [&](const auto& kept) {
         Punkt now;
         return kept.first.first == Ms.Id() && fSession.Points().FindPkt(kept.first.second, now) &&
-               moves.HasLeftSystem(kept.second, now);
+               moves.HasLeftSystem(kept.second, now, isAlone);
     };
-    const auto inHeader = [&](const MovedPoint& point) { return moves.HasLeftSystem(point.copy.Taken(), point.now); };
-    const auto inRow = [&](const MovedRow& row) { return moves.HasLeftSystem(row.taken, row.now); };
+    const auto inHeader = [&](const MovedPoint& point) {
+        return moves.HasLeftSystem(point.copy.Taken(), point.now, isAlone);
+    };
+    const auto inRow = [&](const MovedRow& row) { return moves.HasLeftSystem(row.taken, row.now, isAlone); };
     // What is being typed has another number by now, and still the former coordinates.
     if (KeepsPoints()) return std::ranges::any_of(fKeptPoints, isKeptApart);
     return std::ranges::any_of(MovedPoints(fSession, Ms), inHeader) ||

@@ -211,6 +211,7 @@ private:
 
     // The known points that it starts from (TaskPoints.cpp)
     bool HasLeftSystem();
+    bool HasUnmovedPoint();
     void NoteHeights();
     bool TakeMovedPoints(Since since);
     void TakePointsToCompute();
@@ -274,6 +275,7 @@ private:
     std::int64_t fKeepsPointsOf = 0;                       // the task whose points stay as they were
     using TaskNumber = std::pair<std::int64_t, QString>;
     std::map<TaskNumber, Punkt> fKeptPoints;  // as it has them, where the job has moved them
+    bool fHasUnmoved = false;                 // others have stayed where they were
     QHash<QString, double> fHeightsSeen;      // of the known points, when they were looked at last
     bool fTurning = false;
     bool fStores = false;                 // and tells of it afterwards
