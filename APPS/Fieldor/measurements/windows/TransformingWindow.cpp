@@ -173,6 +173,18 @@ Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     return moved ? SourceInPlace(*moved) : now;
 }
 
+// Where the parameters were fitted anew to points that others have moved as well, they lead from there.
+Punkt TransformingWindow::SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now) {
+    const Punkt source = fInPlace.SourceOfNew(before, made, now);
+    if (Apart(source, now) == 0) return now;
+    const auto misses = [&](const Punkt& from) {
+        const auto there = Transformed(from);
+        return there ? DistXY(there->X, there->Y, made.X, made.Y) : 0;
+    };
+    const double former = misses(before);
+    return former > PointPart::kConfirmed && misses(now) < former ? now : source;
+}
+
 // The source as others have moved it between the systems: they have changed it after it had been transformed in its
 // place, or it has come where the row has put another point, or farther.
 std::optional<Punkt> TransformingWindow::MovedSource() {
@@ -180,7 +192,7 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     Punkt now;
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
-    if (!IsInPlace()) now = fInPlace.SourceOfNew(Source(), made, now);
+    if (!IsInPlace()) now = SourceOfNew(Source(), made, now);
     const bool hasMoved = IsInPlace() ? !LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now)
                                       : HasGoneOver(Source(), made, now) || fInPlace.HasGoneOn(Source(), now);
     return hasMoved ? std::optional(now) : std::nullopt;
@@ -221,7 +233,7 @@ bool TransformingWindow::TakeSource() {
             CheckTyped(point);
         }
     }
-    if (known && !IsInPlace()) point = fInPlace.SourceOfNew(Source(), Made(), point);
+    if (known && !IsInPlace()) point = SourceOfNew(Source(), Made(), point);
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.
     if (IsInPlace() && !KnowsNothing(Made()))

@@ -746,6 +746,32 @@ TEST_F(PlaneTransformation, NewPointsStayWhereASecondOneAndRoundingHavePutThem) 
     EXPECT_EQ(Stored("9w"), "511.93 1002.95 101");
 }
 
+// As if it was fitted anew to points that have moved with the others.
+TEST_F(PlaneTransformation, NewPointsStayWhenTheParametersHaveFollowedTheirSources) {
+    for (const char* button : {"SBMas", "SBMas1"}) {
+        SCOPED_TRACE(button);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr = '9w'");
+        AddPoints({{"9", 510, 20, 101}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=1 F2=0");
+        MakeNewPoint(button);
+        driver.Close();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
+        session.The<TDlgListPkt>().ClearSelection();
+        TransformInPlace("SBMas1", {"9", "9w"});
+        driver.Close();
+        const std::string there = Stored("9w");
+        Open("TRF", Count("select min(ID) from MASTER"));
+        FillHeader(driver, "X1=300");
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored("9w"), there);
+        EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points.join(' ').toStdString(), "");
+    }
+}
+
 TEST_F(PlaneTransformation, TypedRowsAreDueInTheSecondOneOnceTheFirstOneIsCorrected) {
     for (const char* shift : {"1000", "300"}) {
         Open("TFTransfo");
