@@ -63,7 +63,9 @@ NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punk
             nearest = apart;
             numbers[point.Nr] = now[i].Nr;
         });
-        if (own && (!numbers.contains(point.Nr) || IsAt(placeOf(*own), placeOf(point), kReach))) corrected << point.Nr;
+        const auto found = numbers.constFind(point.Nr);
+        const bool isFound = found != numbers.cend(), isNew = isFound && !former.isEmpty() && !former.contains(*found);
+        if (own && !isNew && (!isFound || IsAt(placeOf(*own), placeOf(point), kReach))) corrected << point.Nr;
     }
     const auto isRenumbered = [&](const QString& nr) { return !corrected.contains(nr); };
     return corrected.size() > std::ranges::count_if(numbers.keys(), isRenumbered) ? NewNumbers() : numbers;

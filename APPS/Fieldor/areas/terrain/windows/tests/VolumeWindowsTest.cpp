@@ -436,7 +436,8 @@ TEST_F(FromLists, AFileBringsBackDeletedPointsOnlyOnDemand) {
         driver.Reply("Przeliczyć", Answer::Yes);
         EXPECT_TRUE(After("OpenBtn").ends_with("Objętość = 2700.00")) << "renumbered";
         EXPECT_EQ(Stored(former), "");
-        Run("update POINTS set NrNum = 5, Nr = '5' where Nr = '4'");
+        Run("delete from POINTS where Nr = '4'");
+        AddPoints({{"5", 1000, 1030, 101}});  // read anew from a file
     }
 }
 
