@@ -34,9 +34,12 @@ find_program(CCACHE ccache)
 if(CCACHE)
   if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
     # A precompiled header holds the full paths of its sources, and CMake's own options name them too. Seen from
-    # /proc/self/cwd they are the same in every tree.
+    # /proc/self/cwd they are the same in every tree. The source that CMake makes for it keeps its full path: without
+    # its text in the header, nothing compiles any more once the tree is gone in which that was made.
     add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
     set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -emit-pch -Xclang -working-directory=/proc/self/cwd
+        -Xclang -fmodules-embed-file=CMakeFiles/pch_core.dir/cmake_pch.hxx.cxx
+        -Xclang -fmodules-embed-file=CMakeFiles/pch_widgets.dir/cmake_pch.hxx.cxx
         -Xclang -include -Xclang Precompiled.h -x c++-header)
     set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
   else()
