@@ -140,6 +140,7 @@ void TaskWindow::KeepPoints(const std::vector<MovedPoint>& inHeader, const std::
 bool TaskWindow::KeepsFormerSystem() { return KeepsPoints() && HasLeftSystem(); }
 
 bool TaskWindow::HasUnmovedPoint() {
+    if (fWhat.rowsAreTasks) return false;  // a new one starts from where the job is now
     const PointPart& position = kPointParts[kPartXY];
     return std::ranges::any_of(TaskPoints(Ms), [&](const TaskPoint& known) {
         const Punkt taken = known.Taken();
