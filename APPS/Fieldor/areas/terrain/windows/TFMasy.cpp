@@ -263,17 +263,15 @@ static void Renumber(terrain::VolumeFile& file, const NewNumbers& numbers) {
 
 // Another job has other points under the same keys, and this one may have got them anew from a file.
 static NewNumbers NewNumbersOf(const terrain::VolumeFile& file, Session& session) {
-    const std::vector<Punkt> all = AllPoints(session.Database());
-    if (file.keys.isEmpty()) return terrain::NewNumbersOf(file.Points(), all, file.known);
-    NewNumbers numbers = terrain::NewNumbersOf(file.keys, KeysOfPoints(session.Database()));
-    std::vector<Punkt> gone;
-    for (const Punkt& point : file.Points()) {
-        Punkt now;
-        const bool isThere = session.Points().FindPkt(numbers.value(point.Nr, point.Nr), now);
-        if (!isThere || !terrain::LieWithinACentimetre(now, point)) numbers.remove(point.Nr);
-        if (!isThere) gone.push_back(point);
-    }
-    numbers.insert(terrain::NewNumbersOf(gone, all, file.known));
+    const PointKeys keys = KeysOfPoints(session.Database());
+    const auto isThere = [&](std::int64_t key) { return keys.contains(key); };
+    if (file.keys.isEmpty() || !std::ranges::all_of(file.keys.keys(), isThere))
+        return terrain::NewNumbersOf(file.Points(), AllPoints(session.Database()), file.known);
+    NewNumbers numbers = terrain::NewNumbersOf(file.keys, keys);
+    for (const Punkt& point : file.Points())
+        if (Punkt now; !session.Points().FindPkt(numbers.value(point.Nr, point.Nr), now) ||
+                       !terrain::LieWithinACentimetre(now, point))
+            numbers.remove(point.Nr);
     return numbers;
 }
 

@@ -441,6 +441,20 @@ TEST_F(FromLists, AFileBringsBackDeletedPointsOnlyOnDemand) {
     }
 }
 
+TEST_F(FromLists, AFileFindsPointsThatWereReadAnewUnderTheNextNumbers) {
+    const QString file = fDir.filePath("halda.txt");
+    OpenWith("1 5");
+    driver.Fill("Poziom", "100");
+    driver.ReplyFiles("Zapisz", QStringList(file));
+    driver.Press("SaveBtn");
+    Run("update POINTS set ID = ID + 100, NrNum = NrNum + 10, Nr = NrNum + 10 where Nr between '1' and '5'");
+    Run("update POINTS set NrNum = NrNum - 9, Nr = NrNum - 9 where NrNum between 11 and 15");
+    driver.ReplyFiles("Otwórz", QStringList(file));
+    driver.Reply("Przeliczyć", Answer::Yes);
+    const std::string heard = After("OpenBtn");
+    EXPECT_TRUE(heard.ends_with("Objętość = 2700.00")) << heard;
+}
+
 TEST_F(FromLists, AFileKeepsWhatFewerShownDecimalsHide) {
     const QString file = fDir.filePath("halda.txt");
     Run("update POINTS set H = 107.04 where Nr = '5'");
