@@ -181,8 +181,9 @@ Punkt TransformingWindow::SourceOfNew(const Punkt& before, const Punkt& made, co
         const auto there = Transformed(from);
         return there ? DistXY(there->X, there->Y, made.X, made.Y) : 0;
     };
+    constexpr double kClearly = 3;  // the parameters or the source may have been corrected, too
     const double former = misses(before);
-    return former > PointPart::kConfirmed && misses(now) < former ? now : source;
+    return former > PointPart::kConfirmed && kClearly * misses(now) < former ? now : source;
 }
 
 // The source as others have moved it between the systems: they have changed it after it had been transformed in its
