@@ -19,11 +19,16 @@ AdjustedPoints::AdjustedPoints(platform::Database& job) {
         fObserved << point;
         if (seen.Integer(u"TakesPart")) fTakingPart << point;
     }
-    platform::Query row(job,
-                        "select m.Type || d.Nr as Point from DETAIL d join MASTER m on m.ID = d.Master "
-                        "where m.Type in ('+PT', '+PH') and d.F2 is not null");
-    for (row.Open(); !row.Eof(); row.Next()) fAdjusted << row.Text(u"Point");
+    platform::Query row(
+        job,
+        "select m.Type || d.Nr as Point, m.Typ1 is 3 as IsAnalysis from DETAIL d join MASTER m on m.ID = d.Master "
+        "where m.Type in ('+PT', '+PH') and d.F2 is not null");
+    for (row.Open(); !row.Eof(); row.Next()) {
+        fAdjusted << row.Text(u"Point");
+        if (!row.Integer(u"IsAnalysis")) fWithResult << row.Text(u"Point");
+    }
     fAdjusted &= fObserved;
+    fWithResult &= fObserved;
 }
 
 static QString InNetwork(const QString& nr, size_t part) {
@@ -31,6 +36,10 @@ static QString InNetwork(const QString& nr, size_t part) {
 }
 
 bool AdjustedPoints::Has(const QString& nr, size_t part) const { return fAdjusted.contains(InNetwork(nr, part)); }
+
+bool AdjustedPoints::HasResult(const QString& nr, size_t part) const {
+    return fWithResult.contains(InNetwork(nr, part));
+}
 
 bool AdjustedPoints::IsObserved(const QString& nr, size_t part) const {
     return fTakingPart.contains(InNetwork(nr, part));

@@ -11,12 +11,13 @@ class AdjustedPoints {
 public:
     explicit AdjustedPoints(platform::Database& job);
     bool Has(const QString& nr, size_t part) const;         // kPartXY or kPartH
+    bool HasResult(const QString& nr, size_t part) const;   // that can be stored: an analysis gives none
     bool IsObserved(const QString& nr, size_t part) const;  // by observations that take part
     // What the result has put there and no network has adjusted since. One of heights leaves X and Y as they were.
     Share OwnPartsOf(Share result) const;
 
 private:
-    QSet<QString> fObserved, fTakingPart, fAdjusted;  // with the kind of the network before each number
+    QSet<QString> fObserved, fTakingPart, fAdjusted, fWithResult;  // with the kind of the network before each number
 };
 
 }  // namespace fieldor

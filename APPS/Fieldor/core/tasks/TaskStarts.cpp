@@ -281,7 +281,7 @@ static std::vector<LeftPoint> FindLeftPoints(Session& session) {
             };
             if (!kPointParts[i].IsIn(given) || (!haveChanged && std::ranges::none_of(starts, isDue)) ||
                 !(stays || HasComeFrom(session, moves, given, now, i)) ||
-                (isAdjusted ? adjusted.Has(given.Nr, i) : !session.Points().HasNoTask(given.Nr, i)))
+                (isAdjusted ? adjusted.HasResult(given.Nr, i) : !session.Points().HasNoTask(given.Nr, i)))
                 continue;
             if (haveChanged) points.push_back({given.Nr, {}, i, isAdjusted});
             for (const MovedStart& start : starts)

@@ -95,7 +95,9 @@ std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent e
     platform::Command command(job);
     const std::int64_t task = TaskForResults(job, kind, extent);
     const bool hasGroundChanged = HasGroundChanged(session, kind, ReadRunSummary(job, task));
-    if (extent == Extent::Network) LeaveAdjusted(session, task, NumbersOf(run.TOsnowaWyr));
+    const bool settlesNone = run.kind == RunSummary::Analysis;  // the fixed points stay those of the last adjustment
+    if (extent == Extent::Network)
+        LeaveAdjusted(session, task, settlesNone ? QStringList() : NumbersOf(run.TOsnowaWyr));
     auto& last = job.Sql("select max(ID) from DETAIL");
     const std::int64_t first = last.Step() ? last.Integer(0) + 1 : 0;
     last.Reset();

@@ -267,6 +267,21 @@ TEST_F(Results, ThatWereDeletedUnstoredLeaveThePointsOfTheFormerOnes) {
     EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
 }
 
+// It has moved none of them, whether they took part or stood fixed.
+TEST_F(Results, OfAnAnalysisDoNotHideThoseOfFormerReadings) {
+    Adjust("0");
+    Store("Stały (jeżeli jesteś zadowolony z wyników)");
+    driver.Close();
+    AddPoints({{"Q", 1000, 1100, 0, {}, -1}});
+    Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'Q', 100, 0.01), (1, 'C', 'Q', 100, 0.01)");
+    Run("update DETAIL set F2 = 100.23 where Nr1 = 'P' and Nr = 'C'");
+    for (const auto takesPart : {platform::Prompts::Answer::No, platform::Prompts::Answer::Yes}) {
+        driver.Reply("Wyrównać także", takesPart);
+        EXPECT_EQ(RunAccuracyAnalysis(session), RunEnd::Done);
+        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
+    }
+}
+
 // As a point with a blunder. The next run would take its former height for a benchmark.
 TEST_F(Results, WithoutAPointNameItOnceItsReadingIsBack) {
     AddPoints({{.Nr = "U", .H = 12, .typ = -1}});
