@@ -15,6 +15,14 @@ double Turn(const Punkt& a, const Punkt& b, const Punkt& c) {
 
 bool Opposite(double a, double b) { return (a > 0 && b < 0) || (a < 0 && b > 0); }
 
+// To b and the same way back, as to a corner that has become the neighbour's.
+bool GoesBack(const Punkt& a, const Punkt& b, const Punkt& c) {
+    constexpr double kNoWidth = 0.02, kNoLength = 0.2;  // metres, for rounded corners
+    const auto [shorter, longer] = std::minmax({DistPkt(a, b), DistPkt(b, c)});
+    const bool isSharp = (a.X - b.X) * (c.X - b.X) + (a.Y - b.Y) * (c.Y - b.Y) > 0;
+    return isSharp && shorter > kNoLength && std::abs(Turn(a, b, c)) < kNoWidth * longer;
+}
+
 }  // namespace
 
 double BoundaryPerimeter(const TSetup& setup, std::span<const Punkt> ring) {
@@ -44,6 +52,7 @@ static bool SidesCross(const std::vector<std::vector<Punkt>>& loops) {
     for (const std::vector<Punkt>& loop : loops)
         for (size_t i = 0; i < loop.size(); ++i) {
             const Punkt &from = loop[i], &to = loop[(i + 1) % loop.size()];
+            if (GoesBack(from, to, loop[(i + 2) % loop.size()])) return true;
             sides.push_back({&from, &to, std::min(from.X, to.X), std::max(from.X, to.X)});
         }
     std::ranges::sort(sides, {}, &Side::south);

@@ -53,6 +53,9 @@ TEST(Boundary, SidesThatCross) {
         {"bow-tie, all sides oblique", Ring({{0, 0}, {10, 11}, {11, 1}, {1, 9}}), true},
         {"bow-tie across a side that runs north", Ring({{0, 5}, {10, 5}, {7, 0}, {3, 10}}), true},
         {"closed by its first point", Ring({{0, 0}, {0, 10}, {10, 10}, {10, 0}, {0, 0}}), false},
+        {"there and back to a corner of the neighbour", Ring({{0, 0}, {0, 10}, {10, 10}, {10, -5}, {9.99, 0}}), true},
+        {"a wedge", Ring({{0, 0}, {30, 0}, {30, 0.1}}), false},
+        {"corners side by side", Ring({{0, 0}, {0, 10}, {10, 10}, {9.95, 9.99}, {10, 0}}), false},
         {"a corner on another side", Ring({{0, 0}, {0, 10}, {10, 10}, {0, 5}, {10, 0}}), false},
         {"enclave", Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}}), false},
     };

@@ -44,7 +44,9 @@ std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
     if (!from || !to) return std::unexpected(u"Brak punktów definiujących kierunek cięcia"_s);
     if (DistXY(from->X, from->Y, to->X, to->Y) == 0)
         return std::unexpected(u"Punkty definiujące kierunek cięcia pokrywają się"_s);
-    if (PlotSelfIntersects(boundary)) return std::unexpected(u"Boki w obwodnicy przecinają się"_s);
+    if (PlotSelfIntersects(boundary))
+        return std::unexpected(
+            u"Boki w obwodnicy przecinają się. Jeżeli działka ma już inne punkty, dodaj ją ponownie z bazy"_s);
     return boundary;
 }
 
