@@ -70,14 +70,26 @@ std::vector<Punkt> VolumeFile::Points() const {
     return points;
 }
 
+QStringList LinesOf(const PointKeys& keys, const QString& jobFolder) {
+    QStringList lines(jobFolder);
+    for (const auto& [key, nr] : keys.asKeyValueRange()) lines << QString::number(key) + u' ' + nr;
+    return lines;
+}
+
+PointKeys KeysIn(const QStringList& lines, const QString& jobFolder) {
+    PointKeys keys;
+    if (lines.value(0) != jobFolder) return keys;
+    for (const QString& line : lines.mid(1)) keys[line.section(u' ', 0, 0).toLongLong()] = line.section(u' ', 1);
+    return keys;
+}
+
 std::expected<void, QString> WriteVolumeFile(const QString& path, const VolumeFile& file, const TSetup& setup) {
     QStringList lines{u"[DTM]"_s, QString::number(int(file.difference)), Height(file.level, setup), u"[Border]"_s,
                       file.description};
     WritePointLines(lines, file.boundary, setup);
     WritePointLines(lines << u"[Points]"_s, file.upper, setup);
     WritePointLines(lines << u"[Points 1]"_s, file.lower, setup);
-    lines << u"[End]"_s << kKnown << file.known.join(u' ') << kKeys;
-    for (const auto& [key, nr] : file.keys.asKeyValueRange()) lines << QString::number(key) + u' ' + nr;
+    lines << u"[End]"_s << kKnown << file.known.join(u' ') << kKeys << file.keys;
     return platform::WriteTextFile(path, lines.join(u'\n') + u'\n');
 }
 
@@ -100,11 +112,8 @@ std::expected<VolumeFile, QString> ReadVolumeFile(const QString& path) {
         file.lower = in.ReadPointSection();
         while (!text->AtEnd() && text->ReadLine().trimmed() != kKnown) continue;
         if (!text->AtEnd()) file.known = text->ReadLine().split(u' ', Qt::SkipEmptyParts);
-        if (!text->AtEnd() && text->ReadLine().trimmed() == kKeys)
-            while (!text->AtEnd()) {
-                const QString line = text->ReadLine();
-                file.keys[line.section(u' ', 0, 0).toLongLong()] = line.section(u' ', 1);
-            }
+        if (!text->AtEnd()) text->SkipLine();
+        while (!text->AtEnd()) file.keys << text->ReadLine();
         return file;
     } catch (const ReadError& error) {
         return std::unexpected(error.Message());

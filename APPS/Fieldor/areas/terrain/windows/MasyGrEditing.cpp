@@ -40,6 +40,7 @@ void TFMasyGr::AddPoints() {
     RedrawModel();
     std::vector<Punkt> chosen = fSession.The<TDlgListPkt>().Choose();
     if (chosen.empty()) return;
+    TakeNewNumbers();
     const MessageMode logged(fSession.Mesg(), TMsgType::mtWsad);  // what is left out stays above the volume
     const auto flat = std::ranges::stable_partition(chosen, &Punkt::HasHeight);
     if (!flat.empty()) fSession.Mesg().warning(NoHeight(NumbersOf({flat.begin(), flat.end()})));
@@ -118,6 +119,7 @@ void TFMasyGr::BoundaryFromPlot() {
     const std::vector<TDzialka> plots = TDlgArea(fSession).Choose();
     std::vector<Punkt> corners;
     if (plots.empty() || !LoadPlotBoundaryPoints(fSession, plots.front().nr, corners) || corners.empty()) return;
+    TakeNewNumbers();
     WarnOfPartialPlot(fSession, plots.front().nr);
     RoundVertices(corners, kDecimals);
     Ring ogr;
@@ -150,7 +152,8 @@ void TFMasyGr::TakeNewNumbers() {
             before.push_back({corners[i], at.X, at.Y, at.Z});
         }
     }
-    const NewNumbers numbers = NewNumbersOf(before, AllPoints(fSession.Database()), fKnown);
+    const PointKeys keys = std::exchange(fKeys, KeysOfPoints(fSession.Database()));
+    const NewNumbers numbers = NewNumbersOf({before, keys}, {AllPoints(fSession.Database()), fKeys}, fKnown);
     if (numbers.isEmpty()) return;
     const UndoStep step(ObjectList);
     const auto renumber = [&](T_Node& node, QString& text) {
@@ -199,6 +202,7 @@ QStringList TFMasyGr::LaterPoints() {
 
 void TFMasyGr::RefreshPointsFromTable() {
     TakeNewNumbers();
+    if (fKnown.isEmpty()) fKnown = PossiblePoints();  // a file of an older version names none
     QStringList gone;
     const std::vector<ModelMove> moves = PointsMoved(gone);
     gone.removeDuplicates();

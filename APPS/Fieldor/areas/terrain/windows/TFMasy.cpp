@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/areas/terrain/VolumeFile.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/areas/windows/DlgArea.h"
+#include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -185,7 +186,7 @@ void TFMasy::FillSourceList() {
     const QStringList now = NumbersOf(fPoints);
     const PointKeys keys = std::exchange(fKeys, KeysOfPoints(fSession.Database()));
     if (fKeys == keys) return;
-    const NewNumbers numbers = terrain::NewNumbersOf(keys, fKeys);
+    const NewNumbers numbers = terrain::NewNumbersOf({points, keys}, {fPoints, fKeys}, before);
     for (QStringList* list : {&before, &chosen, &fHidden}) terrain::Renumber(*list, numbers);
     if (QString boundary = Obwodnica->text(); RenumberInPointList(boundary, numbers) > 0) Obwodnica->setText(boundary);
     QStringList gone = chosen + fHidden;
@@ -236,10 +237,7 @@ void TFMasy::Save() {
     for (const Which which : {kUpper, kLower})
         for (const QString& nr : Chosen(which))
             if (Punkt p; fSession.Points().FindPkt(nr, p)) (which == kUpper ? file.upper : file.lower).push_back(p);
-    QSet<QString> own;
-    for (const Punkt& point : file.Points()) own << point.Nr;
-    file.keys = fKeys;
-    file.keys.removeIf([&](const auto& key) { return !own.contains(key.value()); });
+    file.keys = terrain::LinesOf(fKeys, fSession.Job().Folder());
     terrain::OrFail(terrain::WriteVolumeFile(*path, file, fSession.Setup()));
 }
 
@@ -261,22 +259,11 @@ static void Renumber(terrain::VolumeFile& file, const NewNumbers& numbers) {
     RenumberInPointList(file.description, numbers);
 }
 
-// Another job has other points under the same keys, and this one may have got them anew from a file.
-static NewNumbers NewNumbersOf(const terrain::VolumeFile& file, Session& session) {
-    const PointKeys keys = KeysOfPoints(session.Database());
-    const auto isThere = [&](std::int64_t key) { return keys.contains(key); };
-    if (file.keys.isEmpty() || !std::ranges::all_of(file.keys.keys(), isThere))
-        return terrain::NewNumbersOf(file.Points(), AllPoints(session.Database()), file.known);
-    NewNumbers numbers = terrain::NewNumbersOf(file.keys, keys);
-    for (const Punkt& point : file.Points())
-        if (Punkt now; !session.Points().FindPkt(numbers.value(point.Nr, point.Nr), now) ||
-                       !terrain::LieWithinACentimetre(now, point))
-            numbers.remove(point.Nr);
-    return numbers;
-}
-
 static void TakeNewNumbers(terrain::VolumeFile& file, Session& session) {
-    const NewNumbers numbers = NewNumbersOf(file, session);
+    platform::Database& job = session.Database();
+    const PointKeys keys = terrain::KeysIn(file.keys, session.Job().Folder());
+    const NewNumbers numbers =
+        terrain::NewNumbersOf({file.Points(), keys}, {AllPoints(job), KeysOfPoints(job)}, file.known);
     Renumber(file, numbers);
     terrain::Renumber(file.known, numbers);
 }
@@ -302,13 +289,9 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
         return !fSession.Points().FindPkt(point.Nr, own);
     };
     QStringList known, gone;
-    bool isOfThisJob = false;
     for (const auto* points : {&file.boundary, &file.upper, &file.lower})
         for (const Punkt& point : *points) {
-            if (isGone(point))
-                gone << point.Nr;
-            else
-                isOfThisJob = true;
+            if (isGone(point)) gone << point.Nr;
             if (liesElsewhere(point.Nr, point)) known << point.Nr;
         }
     known.removeDuplicates();
@@ -319,7 +302,7 @@ void TFMasy::StorePointsFromFile(terrain::VolumeFile& file) {
                                u"Punkty leżą w obiekcie gdzie indziej niż w pliku. Wczytać je z pliku? Jeżeli nie, "
                                "objętość będzie liczona z punktów obiektu",
                                known)));
-    const bool leavesGone = isOfThisJob && !gone.isEmpty() &&
+    const bool leavesGone = !fPoints.empty() && !gone.isEmpty() &&
                             !Prompts::The().AskToLose(
                                 ForBox(NamePoints(u"Punktów z pliku nie ma w obiekcie. Wczytać je? Jeżeli je usunięto, "
                                                   "odpowiedz \"Nie\"",

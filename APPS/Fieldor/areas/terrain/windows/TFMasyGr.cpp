@@ -6,6 +6,7 @@
 #include <QLabel>
 #include <QScopeGuard>
 
+#include "APPS/Fieldor/areas/terrain/VolumeFile.h"
 #include "APPS/Fieldor/areas/terrain/windows/ModelTools.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 #include "APPS/Fieldor/core/data/Job.h"
@@ -30,7 +31,7 @@ namespace fieldor {
 namespace {
 
 const QString kUnnamed = u"Beznazwy.tst"_s;
-// Of the text by which a file keeps the reference level. Its name has the points that the job had.
+// Of the text by which a file keeps the reference level. Its name has the points that the job had, and their keys.
 constexpr int kLevelLayer = 9999;
 
 Prompts::FileQuestion ModelQuestion(const QString& title, const QString& folder, const QString& name = {}) {
@@ -264,7 +265,8 @@ bool TFMasyGr::Save() {
     for (const auto& node : ObjectList) nodes.push_back(node->Duplicate());
     nodes.push_back(std::make_unique<T_Text>(0, 0, Angle::FromGon(0), T_Text::Background::Plain,
                                              fSession.Setup().SzkicFont, Poziom->text(), kLevelLayer, 0));
-    nodes.back()->Name = fKnown.join(u' ');
+    nodes.back()->Name =
+        (QStringList(fKnown.join(u' ')) + terrain::LinesOf(fKeys, fSession.Job().Folder())).join(u'\t');
     T_Object_List withLevel;
     withLevel.RemoveList(std::move(nodes));
     terrain::OrFail(WriteSketchFile(*file, withLevel, Viewport));
@@ -290,7 +292,8 @@ void TFMasyGr::Open() {
     if (!file) return;
     const platform::BusyCursor busy;
     terrain::OrFail(ReadSketchFile(*file, ObjectList, Viewport));
-    fKnown = PossiblePoints();  // where a file of an older version names none
+    fKnown.clear();
+    fKeys.clear();
     TakeLevelText();
     TakeName(*file);
     terrain::FindDrawn(ObjectList);
@@ -305,7 +308,9 @@ void TFMasyGr::TakeLevelText() {
     const auto level = std::ranges::find(texts, kLevelLayer, &T_Text::LayerNumber);
     if (level == texts.end()) return Poziom->clear();
     Poziom->setText(fSession.Format().FloatToStrExact(fSession.Setup().ndigh, StrToFloatBlank((*level)->Text)));
-    if (const QString known = (*level)->Name; !known.isEmpty()) fKnown = known.split(u' ');
+    const QStringList known = (*level)->Name.split(u'\t');
+    fKnown = known[0].split(u' ', Qt::SkipEmptyParts);
+    fKeys = terrain::KeysIn(known.mid(1), fSession.Job().Folder());
     ObjectList.Remove(**level);
 }
 

@@ -3,6 +3,7 @@
 #include <QLineEdit>
 
 #include "APPS/Fieldor/areas/terrain/TerrainModel.h"
+#include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/sketch/tools/SketchPaper.h"
 #include "PLATFORM/ui/Form.h"
 
@@ -76,6 +77,7 @@ private:
     std::optional<Result> fResult;
     QString fGone;       // names the points of the model that the job lacked when it was last looked at
     QStringList fKnown;  // the possible points of the job when the model last took some
+    PointKeys fKeys;     // of all points of the job when the model last took their numbers
 };
 
 }  // namespace fieldor

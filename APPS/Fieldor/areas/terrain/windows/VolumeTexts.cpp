@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
 
 #include "APPS/Fieldor/areas/terrain/PlanIndex.h"
+#include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -24,13 +25,6 @@ static double Apart(const Punkt& a, const Punkt& b) {
 
 bool LieWithinACentimetre(const Punkt& a, const Punkt& b) { return Apart(a, b) <= kSame; }
 
-NewNumbers NewNumbersOf(const PointKeys& before, const PointKeys& now) {
-    NewNumbers numbers;
-    for (const auto& [key, nr] : before.asKeyValueRange())
-        if (const QString other = now.value(key, nr); other != nr) numbers[nr] = other;
-    return numbers;
-}
-
 // Half of the last decimal that they were written with, and a little more.
 static double RoundingOf(const std::vector<Punkt>& points) {
     const auto isWhole = [](double number) { return std::abs(number - std::round(number)) < 0.01; };
@@ -41,34 +35,65 @@ static double RoundingOf(const std::vector<Punkt>& points) {
     return kSamePlace;
 }
 
-// Points of another survey may lie where these did. So the majority decides whether they were renumbered or corrected.
-NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now, const QStringList& known) {
-    constexpr double kReach = 1;  // metres: a number that is further off in the plan was given to another point
-    const auto placeOf = [](const Punkt& p) { return PointXY{p.X, p.Y}; };
-    const auto index = IndexOf(now, placeOf);
-    QHash<QString, const Punkt*> job;
-    for (const Punkt& point : now) job[point.Nr] = &point;
-    const QSet former(known.begin(), known.end());
-    const double rounding = RoundingOf(before);
+static PointXY PlanOf(const Punkt& p) { return {p.X, p.Y}; }
+
+using PointsByNumber = QHash<QString, const Punkt*>;
+static PointsByNumber ByNumber(const std::vector<Punkt>& points) {
+    PointsByNumber found;
+    for (const Punkt& point : points) found[point.Nr] = &point;
+    return found;
+}
+
+static constexpr double kReach = 1;  // metres: a number that is further off in the plan was given to another point
+
+// Of points that were read anew. Those of another survey may lie there, too. So the majority decides whether they have
+// other numbers or other coordinates.
+static NewNumbers NumbersAtTheirPlaces(const std::vector<Punkt>& before, const std::vector<Punkt>& now,
+                                       double rounding) {
+    const auto index = IndexOf(now, PlanOf);
+    const PointsByNumber job = ByNumber(now);
     NewNumbers numbers;
     QSet<QString> corrected;
     for (const Punkt& point : before) {
-        const Punkt* own = job.value(point.Nr);
-        if (own && LieWithinACentimetre(*own, point)) continue;
         double nearest = kSame;
         index.Within({point.X - rounding, point.Y - rounding, point.X + rounding, point.Y + rounding}, [&](int i) {
             const double apart = Apart(now[i], point);
-            if (apart > nearest || !IsAt(placeOf(now[i]), placeOf(point), rounding)) return;
-            if (apart == nearest && former.contains(now[i].Nr)) return;
+            if (apart > nearest || !IsAt(PlanOf(now[i]), PlanOf(point), rounding)) return;
             nearest = apart;
             numbers[point.Nr] = now[i].Nr;
         });
-        const auto found = numbers.constFind(point.Nr);
-        const bool isFound = found != numbers.cend(), isNew = isFound && !former.isEmpty() && !former.contains(*found);
-        if (own && !isNew && (!isFound || IsAt(placeOf(*own), placeOf(point), kReach))) corrected << point.Nr;
+        const Punkt* own = job.value(point.Nr);
+        if (own && (!numbers.contains(point.Nr) || IsAt(PlanOf(*own), PlanOf(point), kReach))) corrected << point.Nr;
     }
     const auto isRenumbered = [&](const QString& nr) { return !corrected.contains(nr); };
     return corrected.size() > std::ranges::count_if(numbers.keys(), isRenumbered) ? NewNumbers() : numbers;
+}
+
+NewNumbers NewNumbersOf(const KeyedPoints& before, const KeyedPoints& now, const QStringList& known) {
+    const PointsByNumber job = ByNumber(now.points);
+    PointsByNumber byKey;
+    for (const auto& [key, nr] : before.keys.asKeyValueRange()) byKey[nr] = job.value(now.keys.value(key));
+    QSet others(known.begin(), known.end());  // no lost point has become one of these
+    for (const Punkt& point : before.points) others.remove(point.Nr);
+    NewNumbers numbers;
+    std::vector<Punkt> lost, free;
+    for (const Punkt& point : before.points) {
+        // A file with other numbers may have been read over it.
+        const Punkt *same = byKey.value(point.Nr), *own = job.value(point.Nr);
+        if (!same || !IsAt(PlanOf(*same), PlanOf(point), kReach))
+            same = own && LieWithinACentimetre(*own, point) ? own : nullptr;
+        if (!same)
+            lost.push_back(point);
+        else if (others << same->Nr; same != own)
+            numbers[point.Nr] = same->Nr;
+    }
+    std::ranges::copy_if(now.points, std::back_inserter(free), [&](const Punkt& p) { return !others.contains(p.Nr); });
+    numbers.insert(NumbersAtTheirPlaces(lost, free, RoundingOf(before.points)));
+    for (const QString& nr : numbers) others << nr;
+    for (const Punkt& point : lost)  // deleted, and another one has got its number
+        for (int i = 1; !numbers.contains(point.Nr) && others.contains(point.Nr); ++i)
+            if (const QString nr = NumberedAnew(point.Nr, i); !job.contains(nr)) numbers[point.Nr] = nr;
+    return numbers;
 }
 
 void Renumber(QStringList& list, const NewNumbers& numbers) {

@@ -22,10 +22,14 @@ T OrFail(std::expected<T, QString> result) {
 }
 
 bool LieWithinACentimetre(const Punkt& a, const Punkt& b);
-// Of points that the job has renumbered since.
-NewNumbers NewNumbersOf(const PointKeys& before, const PointKeys& now);
-// The same where the keys are not known: they lie where they did. `known`: all numbers that the job had.
-NewNumbers NewNumbersOf(const std::vector<Punkt>& before, const std::vector<Punkt>& now, const QStringList& known);
+// What a volume knows of its points, or the job of all. Older files have no keys.
+struct KeyedPoints {
+    std::vector<Punkt> points;
+    PointKeys keys;
+};
+// Of points that were renumbered since, or deleted and read anew. `known`: all numbers that the job had, as far as
+// known.
+NewNumbers NewNumbersOf(const KeyedPoints& before, const KeyedPoints& now, const QStringList& known);
 void Renumber(QStringList& list, const NewNumbers& numbers);
 
 // Later points beside one that counts in the list of the job: forgotten ones, or those whose number was corrected.

@@ -196,12 +196,37 @@ TEST(VolumePoints, KeepTheirNumbersOrTakeTheirNewOnes) {
             if (p.Nr != c.deleted)
                 job.push_back({QString::number(p.Nr.toInt() + c.movedUpBy), p.X, p.Y, p.H + c.higherBy});
         }
-        terrain::Renumber(numbers, terrain::NewNumbersOf(heap, job, {}));
+        terrain::Renumber(numbers, terrain::NewNumbersOf({heap}, {job}, {}));
         EXPECT_EQ(numbers.join(u' '), c.numbers) << c.name;
     }
     const Points job{{"11", 0, 0, 10}, {"21", 0, 0, 10}, {"31", 0, 0, 10}};
-    const NewNumbers numbers = terrain::NewNumbersOf({{"1", 0, 0, 10}}, job, {"1", "11", "31"});
+    const NewNumbers numbers = terrain::NewNumbersOf({{{"1", 0, 0, 10}}}, {job}, {"1", "11", "31"});
     EXPECT_EQ(numbers.value("1"), "21") << "others lay there before";
+}
+
+TEST(VolumePoints, AreKnownByTheirKeys) {
+    const std::vector<Punkt> heap{{"1", 0, 0, 10}, {"2", 0, 20, 10}, {"3", 20, 20, 10}};
+    const struct {
+        const char* name;
+        PointKeys keys;  // 1 and 11 lie where point 1 did, and so on
+        double higherBy;
+        const char* numbers;
+    } cases[] = {{"renumbered and corrected", {{1, "21"}, {2, "22"}, {3, "23"}}, 0.05, "21 22 23"},
+                 {"one deleted", {{2, "2"}, {3, "3"}}, 0, "1 2 3"},
+                 {"one deleted, and its number given to the next one", {{2, "1"}, {3, "2"}}, 0, "1^1 1 2"},
+                 {"deleted and read anew", {{11, "2"}, {12, "3"}, {13, "4"}}, 0, "2 3 4"}};
+    for (const auto& c : cases) {
+        terrain::KeyedPoints job{{{"11", 0, 0, 10}, {"12", 0, 20, 10}}, {{4, "11"}, {5, "12"}}};  // another survey
+        for (const auto& [key, nr] : c.keys.asKeyValueRange()) {
+            const Punkt& at = heap[key % 10 - 1];
+            job.points.push_back({nr, at.X, at.Y, at.H + c.higherBy});
+            job.keys[key] = nr;
+        }
+        QStringList numbers{"1", "2", "3"};
+        const PointKeys keys{{1, "1"}, {2, "2"}, {3, "3"}, {4, "11"}, {5, "12"}};
+        terrain::Renumber(numbers, terrain::NewNumbersOf({heap, keys}, job, {"1", "2", "3", "11", "12"}));
+        EXPECT_EQ(numbers.join(u' '), c.numbers) << c.name;
+    }
 }
 
 TEST(VolumePoints, LaterOnesAreNamedUnlessTheyAreAnotherSurvey) {
@@ -715,6 +740,20 @@ TEST_F(Editor, AModelComesBackFromItsFileAndFollowsTheJob) {
     driver.Told();
     EXPECT_TRUE(After("SBCalc").contains("których nie ma w bazie (1): 5"));
     EXPECT_EQ(driver.Told(), QStringList()) << "it stands with the volume";
+}
+
+// Another survey stood at its stakes.
+TEST_F(Editor, ASavedModelFollowsPointsThatWereCorrectedAndRenumbered) {
+    const QStringList file(fDir.filePath("halda.tst"));
+    driver.ReplyFiles("Zapisz", file);
+    driver.Press("SaveBtn");
+    Run("update POINTS set H = H + 1, NrNum = Nr + 20, Nr = Nr + 20 where Nr between '1' and '5'");
+    AddPoints({{"11", 1000, 1000, 101}, {"12", 1030, 1000, 101}, {"13", 1030, 1030, 101}});
+    driver.ReplyFiles("Wczytaj", file);
+    driver.Reply("uległy zmianie", Answer::Yes);
+    driver.Press("OpenBtn");
+    const std::string heard = After("SBCalc");
+    EXPECT_TRUE(heard.ends_with("Objętość = 2700.00 m3")) << heard;
 }
 
 TEST_F(Editor, AReportNamesPointsThatTheJobLacks) {
