@@ -153,7 +153,7 @@ TEST(Terrain, NoCircleOfATriangleHoldsAPoint) {
 
 TEST(Terrain, TheFirstPointDecidesAHeight) {
     TTriangulation T{{{0, 0, 5}, {2, 0, 7}, {0, 0, 6}}};
-    const auto doubts = PrepareSurface(T, {{1, -1, 0}, {1, 9, 3}, {1, 10, 0}});
+    const auto doubts = PrepareSurface(T, {{1, -1, 0}, {1, 9, 3}, {3, 10, 0}});
     ASSERT_TRUE(doubts);
     EXPECT_EQ(doubts->filter("w tym samym miejscu mają wysokości różne o 1.00 m").size(), 1);
     T.PoziomOdniesienia(4);
