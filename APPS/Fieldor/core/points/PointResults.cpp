@@ -298,9 +298,12 @@ std::optional<QString> Points::MakeAnew(StoredPoint& old, const Punkt& own, Heig
     const Punkt others = layers.Others();
     if (!isBatch && fSetup.kolizja == kOverwrite && !KnowsNothing(others))
         return {};  // he wants the result's own point
-    Renewal renewal = layers.Renew(own);
+    // Beside a height alone stands the point's place, maybe a mean.
+    Punkt given = own;
+    if (heights == Heights::Alone && layers.IsOwn(kPartXY)) kPointParts[kPartXY].Copy(fResult->before, given);
+    Renewal renewal = layers.Renew(given);
     if (FollowsFirst && renewal.isOwn && !LiesWhereGiven(renewal.point, old) && layers.LeaveToEarlier())
-        renewal = layers.Renew(own);
+        renewal = layers.Renew(given);
     const bool isEmptied =
         isBatch && own.HasHeight() && fResult->before.HasHeight() && !fResult->before.isCopied && !old.HasHeight();
     renewal.isLeftOut |= isEmptied;

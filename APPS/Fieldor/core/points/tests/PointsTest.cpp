@@ -472,8 +472,7 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
 }
 
 // The first row gives its height later.
-TEST_F(PointsTest, APlaceStaysThatOfTheRowThatHasPutItThereLast) {
-    setup.kolizja = Overwrite;
+TEST_F(PointsTest, APlaceStaysThatOfTheRowsThatHavePutItThere) {
     job.Database().Execute("insert into MASTER (ID, Type) values (1, 'STN')");
     auto& row = job.TabObs;
     const auto place = [&](double x) {
@@ -482,21 +481,31 @@ TEST_F(PointsTest, APlaceStaysThatOfTheRowThatHasPutItThereLast) {
         points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
         row.Post();
     };
-    for (const double x : {10.0, 11.0}) {
-        row.Append();
-        row[u"Master"].Set(platform::Value(std::int64_t(1)));
-        row[u"Nr"].Set(QStringLiteral("1"));
-        place(x);
+    const struct {
+        Rule rule;
+        const char *nr, *levelled, *corrected;
+    } cases[] = {{Overwrite, "1", "11 20 5", "12 20 5"}, {Average, "2", "10.5 20 5", "11 20 5"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.nr);
+        setup.kolizja = c.rule;
+        setup.RefreshPoints = false;
+        for (const double x : {10.0, 11.0}) {
+            row.Append();
+            row[u"Master"].Set(platform::Value(std::int64_t(1)));
+            row[u"Nr"].Set(QString::fromLatin1(c.nr));
+            place(x);
+        }
+        row.Prior();
+        row.Edit();
+        points.SavePktFieldH(row[u"Nr"], 5);
+        row.Post();
+        EXPECT_EQ(Coordinates(Get(c.nr)), c.levelled);
+        row.Last();
+        row.Edit();
+        setup.RefreshPoints = true;
+        place(12);
+        EXPECT_EQ(Coordinates(Get(c.nr)), c.corrected);
     }
-    row.First();
-    row.Edit();
-    points.SavePktFieldH(row[u"Nr"], 5);
-    row.Post();
-    row.Last();
-    row.Edit();
-    setup.RefreshPoints = true;
-    place(12);
-    EXPECT_EQ(Coordinates(Get("1")), "12 20 5");
 }
 
 TEST_F(PointsTest, APointFollowsOnlyWhoHasFedIt) {
