@@ -185,6 +185,12 @@ std::optional<MeanSight> MeanObservation(const RecordedStation& station, const Q
     return mean ? mean : MeanOfType(station, nr, StationTask::kPicket);
 }
 
+bool IsOnePoint(const MeanSight& mean) {
+    const bool isTurned =
+        mean.distance ? mean.turned.Radians() * *mean.distance > kBlunder : mean.turned > kAngleBlunder;
+    return !isTurned && mean.apart <= kBlunder;
+}
+
 std::optional<double> RiseOf(const RecordedStation& station, const std::optional<MeanSight>& sight) {
     return station.Hi && sight ? sight->rise : std::nullopt;
 }

@@ -16,6 +16,7 @@ struct RecordedSight {
     std::optional<double> rise;   // from the station's point to the target's; without Hi, from its axis
     Angle doubt = {};             // by so much the circle may have been moved just before, or may not
     bool isPlaceInDoubt = false;  // the same may come from where the job has the target
+    int rows = 1;                 // it is the mean of so many; 0: another sight has it in its mean
 };
 
 struct RecordedStation {
@@ -66,6 +67,7 @@ struct MeanSight {
 };
 // Of the references, or else the pickets, with that number; the first nine count. Nothing: none was observed.
 std::optional<MeanSight> MeanObservation(const RecordedStation& station, const QString& nr);
+bool IsOnePoint(const MeanSight& mean);  // or one of its sights was misread
 
 // From the ground at the station to the target. Nothing without the height of the instrument.
 std::optional<double> RiseOf(const RecordedStation& station, const std::optional<MeanSight>& sight);

@@ -1,4 +1,6 @@
 // The station editor hands its station over to other windows.
+#include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -42,6 +44,33 @@ Value TFPomiary::VerticalOfRow() { return InFaceOne(Program().Setup(), Station()
 
 // --- polar tacheometry
 
+// A point that was read in both faces, say, goes over once, as their mean. Not where the station has stored only one.
+std::vector<RecordedSight> TFPomiary::SightsToHandOver() {
+    std::vector<RecordedSight> sights = ReadStation(Station()).sights;
+    QStringList points;  // of each row
+    QHash<QString, RecordedStation> together;
+    ForEachRow([&] {
+        const RecordedSight& sight = sights[points.size()];
+        const Layers layers = PointMaker{&Dt, QStringLiteral("Nr")}.Given(sight.target).layers;
+        const std::int64_t averagedIn = sight.type == StationTask::kPicket ? layers[kPartXY] : 0;
+        points << QStringLiteral("%1 %2 %3").arg(sight.type).arg(averagedIn).arg(sight.target.toUpper());
+        together[points.last()].sights.push_back(sight);
+    });
+    QSet<QString> over;
+    for (size_t i = 0; i < sights.size(); ++i) {
+        RecordedSight& sight = sights[i];
+        const RecordedStation& same = together[points[i]];
+        const auto mean = same.sights.size() > 1 ? MeanObservation(same, sight.target) : std::nullopt;
+        if (!mean || !IsOnePoint(*mean)) continue;
+        sight.rows = over.contains(points[i]) ? 0 : int(same.sights.size());
+        sight.direction = mean->direction;
+        sight.distance = mean->distance;
+        sight.rise = mean->rise;
+        over << points[i];
+    }
+    return sights;
+}
+
 void TFPomiary::ExportReference(TaskWindow& task, const RecordedSight& sight, int number) {
     if (number == 2) Program().Mesg().warning(QStringLiteral("Za dużo nawiązań"));
     if (number >= 2) return;
@@ -61,19 +90,25 @@ void TFPomiary::ExportReference(TaskWindow& task, const RecordedSight& sight, in
 // The new row gives the same point as this one: that window knows no eccentrics, and takes height differences with
 // level distances only.
 void TFPomiary::ExportPicket(TaskWindow& task, const RecordedSight& sight, bool level) {
-    const TargetReading reading = Station().Reading();
+    const TSetup& setup = Program().Setup();
+    TargetReading reading = InFaceOne(setup, Station().Reading());
+    const bool isMean = sight.rows > 1;
+    if (isMean && sight.rise && sight.distance && reading.targetHeight) {
+        const double dh = *sight.rise - Ms[u"F1"].Number().value_or(0) + *reading.targetHeight;
+        reading.vertical = reading.isHeightDifference ? dh : VerticalReadingTo(setup, dh, *sight.distance);
+    }
     const QString nr = Dt[u"Nr"].Text(), kod = Dt[u"Nr1"].Text();
     Value d = reading.distance;
     if (const auto exact = sight.distance;
-        exact && (reading.aside != 0 || reading.along != 0 || level != reading.isHorizontal))
-        d = level ? *exact : SlopeDistance(Program().Setup(), reading, *exact);
+        exact && (isMean || reading.aside != 0 || reading.along != 0 || level != reading.isHorizontal))
+        d = level ? *exact : SlopeDistance(setup, reading, *exact);
     task.Dt.Append();
     task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktItem(PktNrOf(nr), kod));
     if (!kod.isEmpty() && PktKodOf(task.Dt[u"Nr"].Text()).isEmpty())
         Program().Mesg().warning(QStringLiteral("Punkt %1: kod %2 nie mieści się obok numeru").arg(PktNrOf(nr), kod));
     task.Dt[u"F1"].Set(DirectionOf(sight));
     task.Dt[u"F2"].Set(d);
-    task.Dt[u"F3"].Set(VerticalOfRow());
+    task.Dt[u"F3"].Set(reading.vertical);
     task.Dt[u"F4"].Set(reading.targetHeight);
     task.Dt.Post();
 }
@@ -98,26 +133,31 @@ void TFPomiary::SBTachClick() {
     task.Ms[u"Typ1"].Set(differences ? 2 : level ? 1 : 0);
     task.Ms[u"Typ2"].Set(WithoutH() ? 1 : 0);
     TellDoubts();
-    const std::vector<RecordedSight> sights = ReadStation(Station()).sights;
+    const std::vector<RecordedSight> sights = SightsToHandOver();
     auto sight = sights.begin();
     int references = 0;
     ForEachRow([&] {
-        if (sight->type == StationTask::kReference) ExportReference(task, *sight, references++);
+        if (sight->type == StationTask::kReference && sight->rows > 0) ExportReference(task, *sight, references++);
         ++sight;
     });
     task.Ms.Post();
 
     const Filling filling(task);
     sight = sights.begin();
-    QStringList withoutTarget;
+    QStringList withoutTarget, corrected;
     ForEachRow([&] {
-        const bool isPicket = sight->type == StationTask::kPicket;
+        const bool isPicket = sight->type == StationTask::kPicket && sight->rows > 0;
         if (isPicket) ExportPicket(task, *sight, level);
         if (isPicket && !WithoutH() && !Dt[u"F3"].IsNull() && Dt[u"F4"].IsNull())
             withoutTarget << PktNrOf(Dt[u"Nr"].Text());
+        const auto isCorrected = [&](const char* column) {
+            return Dt[QString::fromLatin1(column)].Number().value_or(0) != 0;
+        };
+        if (isPicket && std::ranges::any_of(std::array{"F7", "F8", "F9"}, isCorrected)) corrected << sight->target;
         ++sight;
     });
     Program().Mesg().warning(u"Pikiety nie dostaną wysokości, bo brak wysokości celu", withoutTarget);
+    Program().Mesg().warning(u"Tachimetria nie uwzględni poprawek dX, dY, dH, wpisanych dla pikiet", corrected);
 }
 
 // --- stations on unknown points
@@ -165,7 +205,7 @@ void TFPomiary::EksportdoWciciawbok1Click() {
     Ms.PostIfModified();
     std::vector<RecordedSight> sights;
     const TSetup& setup = Program().Setup();
-    for (const RecordedSight& sight : ReadStation(Station()).sights) {
+    for (const RecordedSight& sight : SightsToHandOver()) {
         const bool isAgain = !sights.empty() && IsSamePoint(sights[0].target, sight.target);  // in face two, as a rule
         if (sight.type == StationTask::kReference && sight.direction && !isAgain) sights.push_back(sight);
     }

@@ -91,6 +91,7 @@ private:
     void TellDoubts();                                              // of its orientation
     std::optional<double> DirectionOf(const RecordedSight& sight);  // in the angle unit
     std::optional<double> VerticalOfRow();
+    std::vector<RecordedSight> SightsToHandOver();
     void ExportReference(TaskWindow& task, const RecordedSight& sight, int number);
     void ExportPicket(TaskWindow& task, const RecordedSight& sight, bool level);
     void ExportFreeStation(TaskWindow& task, const std::function<void()>& more);

@@ -232,6 +232,7 @@ TEST_F(PomiaryEdits, ReadingsCorrectedByKnownCoordinates) {
 }
 
 TEST_F(PomiaryEdits, PolarTacheometryGivesTheSamePoints) {
+    AddPoints({{"4", 900, 1000, 101}});
     for (const char* conversion : {"", "na przewyższenia"}) {
         SCOPED_TRACE(conversion);
         rows = 0;
@@ -240,6 +241,7 @@ TEST_F(PomiaryEdits, PolarTacheometryGivesTheSamePoints) {
         session.Database().Execute("delete from sqlite_sequence");
         TaskWindow& window = Mixed();
         Add({{"Nr", "2"}, {"F1", "0"}, {"F2", "100"}, {"F3", "100"}}, true);
+        Add({{"Nr", "4"}, {"F1", "200"}, {"F2", "100"}, {"F3", "100"}}, true);
         if (*conversion) {
             driver.Reply(QString::fromUtf8(conversion), Prompts::Answer::Yes);
             driver.Press("CalcVBtn");
@@ -259,6 +261,48 @@ TEST_F(PomiaryEdits, PolarTacheometryGivesTheSamePoints) {
         driver.Close();
         driver.Use(window);
         driver.Close();
+    }
+}
+
+// Computed there by the rule to write over existing points.
+TEST_F(PomiaryEdits, APointInBothFacesStaysAsTheStationHasStoredIt) {
+    const struct {
+        int rule;  // at the station
+        const char* kind;
+        int rows;  // that go over
+        std::string stored;
+    } cases[] = {
+        {2, "", 1, "1040 1000 100.21"}, {2, "na przewyższenia", 1, "1040 1000 100.21"}, {0, "", 2, "1040 1000 100.22"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.rule << c.kind);
+        rows = 0;
+        session.Database().Execute("delete from POINTS where Nr = '10'");
+        session.Database().Execute("delete from DETAIL");
+        session.Database().Execute("delete from MASTER");
+        TaskWindow& window = Station();
+        Add({{"Nr", "3"}, {"F1", "300"}, {"F2", "100.02"}, {"F3", "300"}, {"F4", "0.5"}}, true);
+        Add({{"Nr", "10"}, {"F1", "0"}, {"F2", "40"}, {"F3", "100"}, {"F4", "1.3"}});
+        Add({{"Nr", "10"}, {"F1", "200"}, {"F2", "40"}, {"F3", "300"}, {"F4", "1.28"}});
+        if (*c.kind) {
+            driver.Reply(QString::fromUtf8(c.kind), Prompts::Answer::Yes);
+            driver.Press("CalcVBtn");
+        }
+        session.Setup().kolizja = c.rule;
+        Compute();
+        EXPECT_EQ(Stored("10"), c.stored);
+        driver.Told();
+        driver.Press("SBTach");
+        EXPECT_EQ(driver.Told(), QStringList());
+        session.Setup().kolizja = 0;
+        TaskWindow& task = Opened("FTachim");
+        EXPECT_EQ(task.Dt.Count(), c.rows);
+        EXPECT_EQ(task.Ms[u"N3"].Text(), "3");
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("10"), c.stored);
+        driver.Close();
+        driver.Use(window);
+        driver.Close();
+        driver.Wait();
     }
 }
 
