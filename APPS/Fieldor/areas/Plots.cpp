@@ -337,6 +337,13 @@ void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt>
         session.Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się. Działka ") + nr);
 }
 
+bool LacksCorrection(const TSetup& setup, const AreaScale& scale, std::span<const Punkt> boundary) {
+    if (setup.nr_strefy != 0 || boundary.empty()) return false;
+    const double area = BoundaryArea(setup, boundary);
+    const double corrected = area - AreaCorr2000(area, boundary[0].X, boundary[0].Y);
+    return scale.RoundArea(scale.InUnit(area)) != scale.RoundArea(scale.InUnit(corrected));
+}
+
 QString NoLongerGiven(const QString& plot, const QString& area) {
     return QStringLiteral("Działka %1 ma teraz pole obliczone z punktów, a miała podane (%2)").arg(plot, area);
 }

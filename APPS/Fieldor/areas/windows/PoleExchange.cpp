@@ -218,6 +218,7 @@ void TFPole::EksportPOLAEwmapa1Click() {
     WriteExport(path, text);
     TellDoubtfulBoundaries();
     TellOtherSum();
+    TellLackOfCorrection();
     WarnOfExportedPartialPlots(Program(), computed);
 }
 

@@ -326,11 +326,22 @@ void TFPole::TellOtherSum() {
                 .arg(FormatArea(sum), FormatArea(given)));
 }
 
+void TFPole::TellLackOfCorrection() {
+    QStringList plots;
+    ForEachRow([&] {
+        const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
+        if (boundary && !Dt[u"AreaCalc"].IsNull() && LacksCorrection(Program().Setup(), Scale(), *boundary))
+            plots << Dt[u"Name"].Text();
+    });
+    Program().Mesg().warning(kLacksCorrection, plots);
+}
+
 void TFPole::SBPrintClick() {
     TellDoubtfulBoundaries();  // first, so that the report stands in front
     TaskWindow::SBPrintClick();
     TellCountedTwice();
     TellOtherSum();
+    TellLackOfCorrection();
 }
 
 void TFPole::ComputeOncePosted() {
@@ -404,6 +415,7 @@ void TFPole::SBCalcClick() {
     else
         SetState(kAdjusted, {});
     Ms.PostIfModified();
+    TellLackOfCorrection();
 }
 
 std::pair<QString, bool> TFPole::Deviation(double dp) {

@@ -210,6 +210,8 @@ void TFpole1::SBCalcClick() {
     fCalculated = Ms.Id();
     WarnOfPartialPlot(Program(), Ms[u"N1"].Text());
     WarnOfCrossingSides(Program(), Ms[u"N1"].Text(), *boundary);
+    if (LacksCorrection(setup, {setup.jedn_pol, setup.ndigpl}, *boundary))
+        Program().Mesg().warning(kLacksCorrection, {Ms[u"N1"].Text()});
 }
 
 bool TFpole1::IsAdjustedFromFormer() {
