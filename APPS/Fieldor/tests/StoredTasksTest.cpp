@@ -1,6 +1,7 @@
 // The task manager with the windows of all kinds of tasks.
 #include <QTabWidget>
 
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
@@ -319,6 +320,8 @@ TEST_F(StoredTasks, PicketsLackAHeightOnceTheirStationHasGotOne) {
     EXPECT_EQ(Stored("p") + outdated().toStdString(), "1000 1020 50");
     session.Points().SetPktField(u"p", u"H", "");  // measured on a roof, say
     EXPECT_EQ(outdated(), "");
+    TellLostHeights(session, {{.Nr = "p"}, {.Nr = "N"}});
+    EXPECT_EQ(driver.Told().filter("nie mają wysokości, choć dały ją zadania (1): p.").size(), 1);
     RunInBatch("TAH", 1, "SBCalc");
     EXPECT_EQ(Stored("p"), "1000 1020 0");
 }

@@ -104,6 +104,7 @@ std::vector<Punkt> TDlgListPkt::Choose(const Caller& caller) {
 
 std::vector<Punkt> TDlgListPkt::ChooseToHandOver(const Caller& caller) {
     std::vector<Punkt> points = Choose(caller);
+    TellLostHeights(fSession, points);
     TellOutdated(fSession, points);
     return points;
 }
@@ -111,6 +112,7 @@ std::vector<Punkt> TDlgListPkt::ChooseToHandOver(const Caller& caller) {
 std::vector<Punkt> TDlgListPkt::ChoosePlaced(const Caller& caller) {
     std::vector<Punkt> points = Choose(caller);
     KeepPlaced(points, fSession.Setup(), fSession.Mesg());
+    TellLostHeights(fSession, points);
     TellOutdated(fSession, points);
     return points;
 }
@@ -313,6 +315,15 @@ void DeletePointList(Session& session) {
         if (session.Points().Questions.Moved) session.Points().Questions.Moved(point);
     }
     job.Changed(u"POINTS", 0, true);
+}
+
+void TellLostHeights(Session& session, const std::vector<Punkt>& points) {
+    QStringList lost;
+    for (const Punkt& point : points)
+        if (!point.HasHeight() && !session.Points().HasNoTask(point.Nr, kPartH)) lost << point.Nr;
+    if (lost.isEmpty()) return;
+    session.Mesg().warning(NamePoints(u"Punkty nie mają wysokości, choć dały ją zadania", lost) +
+                           QStringLiteral(". Jeżeli jest potrzebna, użyj \"Oblicz\" w zadaniu lub \"Oblicz Pikiety\""));
 }
 
 void TellOutdated(Session& session, const std::vector<Punkt>& points) {

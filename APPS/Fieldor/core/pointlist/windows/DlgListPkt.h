@@ -84,5 +84,7 @@ void DeletePointList(Session& session);
 
 // Before points go into a file, into a drawing or onto paper: names those that their tasks would put elsewhere by now.
 void TellOutdated(Session& session, const std::vector<Punkt>& points);
+// The same for those whose height was emptied, or that were deleted and read anew without one.
+void TellLostHeights(Session& session, const std::vector<Punkt>& points);
 
 }  // namespace fieldor

@@ -52,9 +52,11 @@ void DrawPoints(TFPunkty& window, SketchCalls& sketch) {
 
 // Of an auxiliary base, the tasks are in another job.
 void TellOutdated(TFPunkty& window) {
+    if (&window.Ms().Data() != &window.Program().Database()) return;
     const std::vector<ViewPoint> view = window.View();
-    if (&window.Ms().Data() == &window.Program().Database())
-        fieldor::TellOutdated(window.Program(), {view.begin(), view.end()});
+    const std::vector<Punkt> points(view.begin(), view.end());
+    if (window.HeightsShown()) TellLostHeights(window.Program(), points);
+    fieldor::TellOutdated(window.Program(), points);
 }
 
 void NameUnplaced(TFPunkty& window) {
