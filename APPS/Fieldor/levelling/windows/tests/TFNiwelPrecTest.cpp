@@ -216,6 +216,29 @@ TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
     EXPECT_TRUE(driver.Told().join('|').endsWith("z innych pomiarów (1): A-B")) << "the line would count twice";
 }
 
+TEST_F(NiwelPrec, ALineIsNamedThatAnotherBookHasGivenToTheAdjustment) {
+    for (const auto& [first, second, told] : {std::tuple(Prompts::Answer::Yes, Prompts::Answer::No, "(1): A-B"),
+                                              {Prompts::Answer::No, Prompts::Answer::Yes, "(2): A-1 1-B"},
+                                              {Prompts::Answer::No, Prompts::Answer::No, ""}}) {
+        SCOPED_TRACE(told);
+        Open("TFNiwelPrec");
+        driver.Choose("TYP1", "1 mm");
+        FillHeader(driver, "N1=A N2=B");
+        FillRows("Nr1=1 F1=1500 F2=1300 | Nr1=B F1=1500 F2=1394");
+        driver.Reply("Eksportować jako całe przęsło", first);
+        driver.Press("Eksport do wyrównania");
+        for (const char* copy : {"Eksport do niwelacji &technicznej", "Kopiuj do niw. precyzyjnej"}) {
+            driver.Press(copy);
+            UseNewWindow();
+        }
+        driver.Reply("Eksportować jako całe przęsło", second);
+        if (first == second) driver.Reply("Takie same przewyższenia", Prompts::Answer::No);
+        driver.Press("Eksport do wyrównania");
+        EXPECT_EQ(driver.Told().join('|').section("z innych pomiarów ", 1).toStdString(), told);
+        session.Database().Execute("delete from DETAIL where Master in (select ID from MASTER where Type = '+DH')");
+    }
+}
+
 TEST_F(NiwelPrec, ALineThatWasNotComputedGoesToTheAdjustmentWithTheNumbersOfItsPoints) {
     AddPoints({{"5", 500, 500}, {"6", 510, 500}, {"7", 520, 500}});
     Open("TFNiwelPrec");
