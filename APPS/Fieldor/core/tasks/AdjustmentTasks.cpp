@@ -78,6 +78,8 @@ std::vector<RowContents> WithoutKnown(Database& job, const QString& code, const 
         if (const QString points = PointsMeasured(row);
             !std::ranges::all_of(known[points], [&](const RowContents& other) { return AreIndependent(row, other); }))
             met.others << points;
+    if (code == u"+KT")
+        for (const RowContents& row : lacking) met.newAngles << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
     return lacking;
 }
 
@@ -133,9 +135,9 @@ static void TellBothAt(Session& session, QStringList stations) {
         stations);
 }
 
-void TellMoreDirections(Session& session, const QStringList& stationsBefore) {
+void TellMoreDirections(Session& session, const QStringList& stationsBefore, const QStringList& newAngles) {
     QStringList added = StationsWithDirections(session.Database()).mid(stationsBefore.size());
-    TellBothAt(session, added);
+    TellBothAt(session, added + newAngles);
     added.removeIf([&](const QString& station) { return !stationsBefore.contains(station); });
     session.Mesg().warning(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru",
                            added);
@@ -161,10 +163,7 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
                                           "poprawione, usuń je i dodaj jeszcze raz")
                                .arg(name),
                            met.others);
-    if (code != u"+KT") return;
-    QStringList stations;
-    for (const RowContents& row : added) stations << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
-    TellBothAt(session, stations);
+    TellBothAt(session, met.newAngles);
 }
 
 }  // namespace fieldor

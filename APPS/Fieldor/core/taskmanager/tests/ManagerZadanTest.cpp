@@ -423,6 +423,19 @@ TEST_F(ManagerZadan, ObservationsThatTheJobHasAreNotCopiedOnceMore) {
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1 and Nr1 = '1' and Nr = '10'"), 2);
 }
 
+TEST_F(ManagerZadan, CopiedAnglesBesideTheDirectionsOfTheJobAreNamed) {
+    MakeJob("sasiad");
+    {
+        Job job(fDir.filePath("sasiad"));
+        platform::Query(job.Database(), "update MASTER set Type = '+KT' where ID = 1").Execute();
+    }
+    Run("update MASTER set Type = '+KR', N1 = '11' where ID = 3");
+    OpenImport("sasiad");
+    driver.Find<platform::DataGrid>("Grid").MarkRows({1});
+    driver.Press("Skopiuj zadanie");
+    EXPECT_TRUE(driver.Told().join('|').endsWith("bo liczą się podwójnie (1): 11"));
+}
+
 TEST_F(ManagerZadan, ResultsOfAnAdjustmentStayThoseOfTheJob) {
     MakeJob("sasiad");
     for (const QString& folder : {fDir.filePath("sasiad"), session.Job().Folder()}) {
