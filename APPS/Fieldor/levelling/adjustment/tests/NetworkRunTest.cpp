@@ -301,21 +301,29 @@ struct Enter : platform::ScriptedPrompts {
     Answer OnAsk(const QString&, Buttons, Icon icon) override { return icon == Icon::Loss ? kNo : kYes; }
 };
 
-// What the network lacks may have settled the others.
+// What the network lacks may have settled the others. They follow only where nothing else is to be adjusted.
 TEST_F(NetworkRunTest, EnterAdjustsNewPointsThatOnlyStationsHaveGiven) {
-    AddPoints({{"A", 1000, 1000}, {"B", 1200, 1000}, {"C", 1100, 1100}});
-    AddTask("+BK", {"A P F2=141.42 Y=0.01", "B P F2=141.42 Y=0.01", "C P F2=200 Y=0.01"});
+    AddPoints({{"A", 1000, 1000}, {"B", 1200, 1000}, {"C", 1100, 1100}, {"Q", 1100, 1000}});
+    AddTask("+BK", {"A P F2=141.42 Y=0.01", "B P F2=141.42 Y=0.01", "C P F2=200 Y=0.01", "A Q F2=100 Y=0.01",
+                    "B Q F2=100 Y=0.01", "C Q F2=100 Y=0.01"});
     Enter enter;
-    for (const auto& [task, end] : {std::pair("TAH", RunEnd::NothingToAdjust), {"STN", RunEnd::Done}}) {
-        SCOPED_TRACE(task);
-        Run("delete from POINTS where Nr = 'P'; delete from DETAIL where Nr = 'P'");
-        AddTask(task, {"P X=1100.01 Y=900"});
+    const struct {
+        const char *task, *typeOfQ;
+        bool isFixed;
+    } cases[] = {{"TAH", "-1", true}, {"TAH", "0", false}, {"STN", "-1", false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.task) + c.typeOfQ);
+        Run("delete from POINTS where Nr = 'P'; delete from DETAIL where Nr = 'P'; delete from MASTER where Type = "
+            "'+PT'");
+        Run(QByteArray("update POINTS set Type = ") + c.typeOfQ + " where Nr = 'Q'");
+        AddTask(c.task, {"P X=1100.01 Y=900"});
         platform::Table row(session.Database(), QStringLiteral("DETAIL"));
         row.Open();
         row.Last();
         session.Points().SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
         row.Post();
-        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), end);
+        EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
+        EXPECT_EQ(Results("+PT", "P", "Type") == "-1", c.isFixed);
     }
 }
 
