@@ -69,6 +69,15 @@ bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
     return !slope.Eof();
 }
 
+std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr) {
+    platform::Query height(job,
+                           "select D.F2 from DETAIL D join MASTER M on M.ID = D.Master "
+                           "where M.Type = 'LKP' and instr(D.Nr || ',', :nr || ',') = 1 "
+                           "and abs(D.F1 - ifnull(M.F5, 0)) < M.F1 * abs(M.F3 - M.F2)");
+    height.Bind("nr", nr).Open();
+    return height.Eof() ? std::nullopt : height.Number(u"F2");
+}
+
 std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centre, const QString& end,
                                    double chainage) {
     platform::Query curve(job, "select * from MASTER where Type = 'PGL'");

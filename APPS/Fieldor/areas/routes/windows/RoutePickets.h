@@ -28,6 +28,7 @@ QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start); 
 QString NextWithoutHeight(platform::Database& job, double chainage);             // behind that one of any route
 
 bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goes by its chainage
+std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr);  // of a picket on a vertical curve
 
 // The arc of a route that has this centre, from the end at which a task begins.
 struct RouteArc {

@@ -1,5 +1,8 @@
 // Heights on an even slope of a route.
 #include "APPS/Fieldor/areas/routes/windows/VerticalWindow.h"
+#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
 namespace {
@@ -35,6 +38,20 @@ class TFOdcTrPion : public VerticalWindow {
         const auto length = HeaderValues().Positive("F1");
         return length && FromStart(chainage) > *length + kRounded ? QStringLiteral("Przekroczono długość odcinka")
                                                                   : QString();
+    }
+    // A slope is often typed from vertex to vertex, after the curve at its start.
+    void DtBeforePost() override {
+        VerticalWindow::DtBeforePost();
+        constexpr double kSameHeight = 0.001;
+        Punkt point;
+        const QString nr = PktNrOf(Dt[u"Nr"].Text());
+        const auto height = Dt[u"F2"].Number(), onCurve = HeightOnCurve(Dt.Data(), nr);
+        if (!height || !onCurve || !Program().Points().FindPkt(nr, point)) return;
+        if (std::abs(point.H - *height) < kSameHeight && std::abs(*onCurve - *height) > kSameHeight)
+            Program().Mesg().log(
+                QStringLiteral(
+                    "Punkt %1 leży na łuku pionowym i miał wysokość %2. Jeżeli ma ją zachować, usuń ten wiersz")
+                    .arg(nr, Program().Format().FloatToStrH(*onCurve)));
     }
 };
 

@@ -43,6 +43,21 @@ TEST_F(Profiles, ACurveJoinsTwoSlopes) {
     EXPECT_EQ(Stored("1"), "10 20 100.375");
 }
 
+TEST_F(Profiles, ASlopeThatReplacesTheHeightOfACurveIsTold) {
+    Open("TFLukPion");
+    FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F5=200");
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "240"}});
+    driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "280"}});  // on the next slope
+    Open("TFOdcTrPion");
+    FillHeader(driver, "H1=100.6 H2=99.6 F1=100 F5=230");
+    driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "280"}});
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "240"}});
+    EXPECT_EQ(session.Mesg().Lines,
+              QStringList("Punkt 11 leży na łuku pionowym i miał wysokość 100.400. Jeżeli ma ją zachować, usuń ten "
+                          "wiersz"));
+}
+
 TEST_F(Profiles, ASlopeInPerCentIsRefused) {
     platform::Field& slope = Open("TFLukPion").Ms[u"F2"];
     slope.TakeTyped("-0,12");
