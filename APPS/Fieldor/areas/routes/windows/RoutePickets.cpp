@@ -1,5 +1,7 @@
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 
+#include <numbers>
+
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/tasks/RouteValues.h"
@@ -78,8 +80,16 @@ std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr) 
     return height.Eof() ? std::nullopt : height.Number(u"F2");
 }
 
-std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centre, const QString& end,
-                                   double chainage) {
+// On the way from its first end to its last one.
+static Turn TurnOfCurve(const platform::Query& curve) {
+    const auto at = [&](QStringView column) { return curve.Number(column).value_or(0); };
+    const Angle between = AngleXY(at(u"X2"), at(u"Y2"), at(u"X3"), at(u"Y3"), at(u"X1"), at(u"Y1"));
+    return between.Radians() < std::numbers::pi ? Turn::Right : Turn::Left;
+}
+
+std::optional<RouteArc> ArcOfRoute(platform::Database& job, const TaskValues& task) {
+    const QString centre = PktNrOf(task.Text("N1")), end = PktNrOf(task.Text("N2"));
+    const double chainage = task.OrZero("F2");
     platform::Query curve(job, "select * from MASTER where Type = 'PGL'");
     for (curve.Open(); !curve.Eof(); curve.Next()) {
         const auto has = [&](QStringView column, const QString& nr) { return PktNrOf(curve.Text(column)) == nr; };
@@ -93,7 +103,10 @@ std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centr
         };
         const bool isOfRoute = std::ranges::any_of(QVariantList{0} + chainages[kFormerCounts].toList(), isTaken);
         const double direction = isStart ? 1 : -1;
-        return RouteArc{to.last().toDouble() - from.last().toDouble(), isOfRoute ? direction : 0};
+        const bool isRight = (TurnOfCurve(curve) == Turn::Right) == isStart;
+        return RouteArc{.length = to.last().toDouble() - from.last().toDouble(),
+                        .direction = isOfRoute ? direction : 0,
+                        .turn = isRight ? Turn::Right : Turn::Left};
     }
     return {};
 }

@@ -2,6 +2,9 @@
 #include <QString>
 #include <optional>
 
+#include "APPS/Fieldor/areas/routes/AlignmentElement.h"
+#include "APPS/Fieldor/core/tasks/TaskValues.h"
+
 namespace platform {
 class Database;
 }
@@ -27,14 +30,15 @@ QString NextOnRoute(platform::Database& job, const RoutePlace& last);
 QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start);  // behind a chainage of its route
 QString NextWithoutHeight(platform::Database& job, double chainage);             // behind that one of any route
 
-bool HasHeightOfSlope(platform::Database& job, const QString& nr);  // which goes by its chainage
+bool HasHeightOfSlope(platform::Database& job, const QString& nr);                // which goes by its chainage
 std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr);  // of a picket on a vertical curve
 
-// The arc of a route that has this centre, from the end at which a task begins.
+// The arc of a route that has a task's centre (N1), from the end at which the task begins (N2).
 struct RouteArc {
     double length = 0;
-    double direction = 0;  // of chainages along it: 1 or -1. 0: the task has chainages of its own
+    double direction = 0;     // of chainages along it: 1 or -1. 0: the task has chainages of its own
+    Turn turn = Turn::Right;  // from there
 };
-std::optional<RouteArc> ArcOfRoute(platform::Database& job, const QString& centre, const QString& end, double chainage);
+std::optional<RouteArc> ArcOfRoute(platform::Database& job, const TaskValues& task);
 
 }  // namespace fieldor

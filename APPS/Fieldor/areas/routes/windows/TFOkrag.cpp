@@ -1,7 +1,6 @@
 // Points set out on a circular arc.
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
-#include "APPS/Fieldor/core/points/PointNumbers.h"
 
 namespace fieldor {
 namespace {
@@ -74,12 +73,15 @@ protected:
         if (!doubt.isEmpty() || !arc || std::abs(FromStart(chainage)) <= arc->length + kRounded) return doubt;
         return QStringLiteral("Bieżąca leży za końcem łuku trasy");
     }
+    QString DoubtAboutTurn() override {
+        const auto arc = Arc();
+        return arc && arc->turn != TurnOf(HeaderValues())
+                   ? QStringLiteral("Łuk trasy skręca od tego punktu w drugą stronę. Zmień zwrot")
+                   : QString();
+    }
 
 private:
-    std::optional<RouteArc> Arc() {
-        const TaskValues task = HeaderValues();
-        return ArcOfRoute(Ms.Data(), PktNrOf(task.Text("N1")), PktNrOf(task.Text("N2")), task.OrZero("F2"));
-    }
+    std::optional<RouteArc> Arc() { return ArcOfRoute(Ms.Data(), HeaderValues()); }
 };
 const KnownWindow kThis = Known<TFOkrag>(kOkrag);
 

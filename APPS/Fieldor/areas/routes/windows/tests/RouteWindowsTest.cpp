@@ -73,6 +73,16 @@ TEST_F(Routes, PointsBeyondAClothoidHaveNoOffset) {
     EXPECT_NE(Report().find("Bieżące rosną od początku klotoidy ku łukowi"), std::string::npos);
 }
 
+TEST_F(Routes, AClothoidThatTurnsAwayFromItsKnownEndIsTold) {
+    for (const char* turn : {"W lewo od stycznej", "W prawo od stycznej"}) {
+        Open("TFKloto");
+        FillHeader(driver, "N1=1 N2=2 F1=80 F2=120");
+        driver.Choose("Typ1", turn);
+        AddRow("KKP", "80", "");
+    }
+    EXPECT_EQ(driver.Told(), QStringList("W drugą stronę klotoida kończy się w punkcie KKP. Sprawdź zwrot"));
+}
+
 TEST_F(Routes, AnArcCountsOffsetsFromItsCentre) {
     Open("TFOkrag");
     FillHeader(driver, "N1=1 N2=2 F1=157.0796");

@@ -846,6 +846,27 @@ TEST_F(Curves, PointsBehindAMainPointFollowItsChainage) {
     }
 }
 
+TEST_F(Curves, AnArcKnowsItsTurnAndItsEndsFromTheRoute) {
+    Open("TFPktGl");
+    FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1 Nr4=P2");
+    driver.Press("SBCalc");
+    const struct {
+        const char *start, *turn;
+        bool isTold;
+    } cases[] = {{"P1", "Zgodnie z ruchem wskazówek zegara", false},
+                 {"P1", "Przeciwnie", true},
+                 {"P2", "Zgodnie z ruchem wskazówek zegara", true},
+                 {"P2", "Przeciwnie", false}};
+    for (const auto& c : cases) {
+        Open("TFOkrag");
+        FillHeader(driver, QString("N1=S N2=") + c.start);
+        driver.Choose("Typ1", c.turn);
+        driver.Enter("Grid");
+        EXPECT_EQ(driver.Told().size(), c.isTold) << c.start << ' ' << c.turn;
+        driver.Close();
+    }
+}
+
 TEST_F(Curves, PointsThatAShorterArcLeavesBehindAreNamed) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr1=S Nr3=P1");
