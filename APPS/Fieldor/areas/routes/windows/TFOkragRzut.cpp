@@ -1,5 +1,6 @@
 // Known points as chainages and offsets from a circular arc.
 #include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
+#include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
@@ -55,7 +56,20 @@ const TaskDescription kOkragRzut = {
                kReportGrid},
     .draw = Draw,
 };
-const KnownWindow kThis = Known(kOkragRzut);
+class TFOkragRzut : public TaskWindow {
+    using TaskWindow::TaskWindow;
+
+    // Beyond the arc of a route, the circle is not its axis.
+    TaskOutcome CalcRow(const TaskValues& task, const TaskValues& row) override {
+        constexpr double kRounding = 0.05;
+        TaskOutcome projected = Project(task, row);
+        const auto chainage = projected[0].second;
+        const auto arc = ArcOfRoute(Ms.Data(), task);
+        if (arc && chainage && *chainage - task.OrZero("F2") > arc->length + kRounding) projected[1].second.reset();
+        return projected;
+    }
+};
+const KnownWindow kThis = Known<TFOkragRzut>(kOkragRzut);
 
 }  // namespace
 }  // namespace fieldor

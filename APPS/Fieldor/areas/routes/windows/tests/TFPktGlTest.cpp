@@ -865,6 +865,12 @@ TEST_F(Curves, AnArcKnowsItsTurnAndItsEndsFromTheRoute) {
         EXPECT_EQ(driver.Told().size(), c.isTold) << c.start << ' ' << c.turn;
         driver.Close();
     }
+    AddPoints({{"10", 1400, 1100}, {"11", 1399, 1110}});
+    Open("TFOkragRzut");
+    FillHeader(driver, "N1=S N2=P1");
+    for (const char* nr : {"10", "11"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "0.00");
+    EXPECT_EQ(driver.Cell("Grid", 1, "F2"), "") << "beyond the arc";
 }
 
 TEST_F(Curves, PointsThatAShorterArcLeavesBehindAreNamed) {
