@@ -104,6 +104,21 @@ bool RunAlongLine(std::span<const Punkt> points) {
     return length < kSame || std::ranges::adjacent_find(points, isBehind) == points.end();
 }
 
+bool StandApart(std::span<const Punkt> from, std::span<const Punkt> to, double by) {
+    constexpr double kSlack = 1;  // metres: sections lean
+    double least = HUGE_VAL, most = 0;
+    const auto measure = [&](std::span<const Punkt> points, const Punkt& A, const Punkt& B) {
+        for (const Punkt& p : points) {
+            const double apart = std::abs((B.X - A.X) * (p.Y - A.Y) - (B.Y - A.Y) * (p.X - A.X)) / DistPkt(A, B);
+            least = std::min(least, apart);
+            most = std::max(most, apart);
+        }
+    };
+    if (DistPkt(from.front(), from.back()) > 0) measure(to, from.front(), from.back());
+    if (DistPkt(to.front(), to.back()) > 0) measure(from, to.front(), to.back());
+    return most < kSlack || (by > 0.9 * least - kSlack && by < 1.1 * most + kSlack);
+}
+
 double VolumeOfSections(std::span<const CrossSection> sections) {
     double volume = 0;
     for (size_t i = 1; i < sections.size(); ++i)

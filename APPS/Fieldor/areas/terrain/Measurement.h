@@ -34,6 +34,8 @@ struct CrossSection {
 double SectionArea(std::span<const Punkt> points, double PP);
 // Whether they are; an outline that comes back to its first point is too.
 bool RunAlongLine(std::span<const Punkt> points);
+// Whether two sections stand as far apart as their chainages. Those on one line were typed without places of their own.
+bool StandApart(std::span<const Punkt> from, std::span<const Punkt> to, double by);
 // By the mean areas of neighbours in the list; a step back in chainage counts negatively.
 double VolumeOfSections(std::span<const CrossSection> sections);
 

@@ -44,7 +44,8 @@ void TFPrzekroj::SBCalcClick() {
     if (Ms.Id() == 0) return Program().Mesg().error(u"Za mało danych"_s);
     const double PP = HeaderValues().OrZero("F3");
     std::vector<terrain::CrossSection> sections, below;
-    QStringList folded;
+    QStringList folded, misplaced;
+    std::vector<Punkt> last;
     bool hasGap = false;
     for (const Row& row : ReadRows(ReadRow)) {
         std::vector<Punkt> points;
@@ -54,6 +55,9 @@ void TFPrzekroj::SBCalcClick() {
         for (const Punkt& p : points)
             if (!p.HasHeight()) return Program().Mesg().error(terrain::NoHeight({p.Nr}));
         if (!terrain::RunAlongLine(points)) folded << platform::FixedNumber(*row.chainage, 2);
+        const double step = sections.empty() ? 0 : *row.chainage - sections.back().chainage;
+        if (step > 0 && !terrain::StandApart(last, points, step)) misplaced << platform::FixedNumber(*row.chainage, 2);
+        last = points;
         hasGap |= GoesOnBehindAGap(row.description);
         sections.push_back({*row.chainage, terrain::SectionArea(points, PP)});
         for (Punkt& p : points) p.H = -p.H;
@@ -63,6 +67,10 @@ void TFPrzekroj::SBCalcClick() {
         u"Punkty nie stoją po kolei wzdłuż linii przekroju, dlatego objętość jest fałszywa: popraw ich "
         "kolejność. Przekroje",
         folded);
+    Program().Mesg().warning(
+        u"Odległość od poprzedniego przekroju jest w terenie inna niż według kilometrażu. Sprawdź kilometraż i numery "
+        "punktów. Przekroje",
+        misplaced);
     const auto ahead = std::ranges::adjacent_find(sections, std::greater(), &terrain::CrossSection::chainage);
     if (ahead != sections.end())
         Program().Mesg().warning(

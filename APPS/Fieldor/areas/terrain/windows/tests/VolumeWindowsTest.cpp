@@ -853,6 +853,22 @@ TEST_F(Volumes, PointsOfASectionInAWrongOrderAreTold) {
     }
 }
 
+TEST_F(Volumes, AChainageThatBeliesThePlaceOfItsSectionIsTold) {
+    const struct {
+        const char *chainage, *points;
+        bool isTold;
+    } cases[] = {{"40", "2,3", false}, {"50", "2,3", true}, {"30", "2,3", true}, {"30", "1,4", false}};
+    for (const auto& c : cases) {
+        Open("TFPrzekroj");
+        driver.Fill("F3", "100");
+        driver.FillRow("Grid", -1, {{"Area", "10"}, {"Str", "1,4"}});
+        driver.FillRow("Grid", -1, {{"Area", c.chainage}, {"Str", c.points}});
+        driver.Press("SBCalc");
+        EXPECT_EQ(driver.Told().filter("inna niż według kilometrażu").size(), c.isTold) << c.chainage << c.points;
+        driver.Close();
+    }
+}
+
 // Older versions ended a section at the second comma.
 TEST_F(Volumes, AStoredVolumeThatGrowsByPointsBehindAGapIsNamed) {
     Open("TFPrzekroj");
