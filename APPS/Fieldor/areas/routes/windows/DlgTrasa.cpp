@@ -43,6 +43,8 @@ TDlgTrasa::TDlgTrasa(Session& session) : fSession(session) {
     DoCm = check("DoCm", "do cm. np. 1+115.25");
     DodajPKGL = check("DodajPKGL", "dodaj punkty główne łuku");
     DodajHektom = check("DodajHektom", "dodaj punkty w pełnych setkach (hektometrażowe)");
+    all->addWidget(new QLabel(QStringLiteral(
+        "Pikiety sięgają końca ostatniego łuku. Dalsze wpisz\nprzy nim na karcie \"Punkty pośrednie\"")));
     all->addStretch();
     AddButtons(*all, {{QStringLiteral("&OK"), ModalResult::Ok}, {QStringLiteral("&Anuluj"), ModalResult::Cancel}});
     InitCalcForm(session, *this);
