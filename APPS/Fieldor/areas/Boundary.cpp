@@ -15,9 +15,21 @@ double Turn(const Punkt& a, const Punkt& b, const Punkt& c) {
 
 bool Opposite(double a, double b) { return (a > 0 && b < 0) || (a < 0 && b > 0); }
 
-// To b and the same way back, as to a corner that has become the neighbour's.
-bool GoesBack(const Punkt& a, const Punkt& b, const Punkt& c) {
-    constexpr double kNoWidth = 0.02, kNoLength = 0.2;  // metres, for rounded corners
+constexpr double kNoWidth = 0.02, kNoLength = 0.2;  // metres, for rounded corners
+
+// Of the side that leaves a corner forwards (step 1) or backwards (-1). Further corners may stand on it.
+const Punkt& EndOfSide(const std::vector<Punkt>& loop, size_t corner, int step) {
+    const auto next = [&](size_t i) { return (i + loop.size() + step) % loop.size(); };
+    const Punkt& from = loop[corner];
+    size_t end = next(corner);
+    for (size_t i = next(end); i != corner; end = i, i = next(i))
+        if (!SnapToSegment(loop[end].X, loop[end].Y, from.X, from.Y, loop[i].X, loop[i].Y, kNoWidth)) break;
+    return loop[end];
+}
+
+// To a corner and the same way back, as to one that has become the neighbour's. The tip of a wedge opens steadily.
+bool GoesBack(const std::vector<Punkt>& loop, size_t corner) {
+    const Punkt &a = EndOfSide(loop, corner, -1), &b = loop[corner], &c = EndOfSide(loop, corner, 1);
     const auto [shorter, longer] = std::minmax({DistPkt(a, b), DistPkt(b, c)});
     const bool isSharp = (a.X - b.X) * (c.X - b.X) + (a.Y - b.Y) * (c.Y - b.Y) > 0;
     return isSharp && shorter > kNoLength && std::abs(Turn(a, b, c)) < kNoWidth * longer;
@@ -52,7 +64,6 @@ static bool SidesCross(const std::vector<std::vector<Punkt>>& loops) {
     for (const std::vector<Punkt>& loop : loops)
         for (size_t i = 0; i < loop.size(); ++i) {
             const Punkt &from = loop[i], &to = loop[(i + 1) % loop.size()];
-            if (GoesBack(from, to, loop[(i + 2) % loop.size()])) return true;
             sides.push_back({&from, &to, std::min(from.X, to.X), std::max(from.X, to.X)});
         }
     std::ranges::sort(sides, {}, &Side::south);
@@ -63,6 +74,13 @@ static bool SidesCross(const std::vector<std::vector<Punkt>>& loops) {
 }
 
 bool PolygonSelfIntersects(std::span<const Punkt> ring) { return SidesCross({std::vector(ring.begin(), ring.end())}); }
-bool PlotSelfIntersects(std::span<const Punkt> ring) { return SidesCross(LoopsOf(ring)); }
+
+bool PlotSelfIntersects(std::span<const Punkt> ring) {
+    const std::vector<std::vector<Punkt>> loops = LoopsOf(ring);
+    for (const std::vector<Punkt>& loop : loops)
+        for (size_t i = 0; i < loop.size(); ++i)
+            if (GoesBack(loop, i)) return true;
+    return SidesCross(loops);
+}
 
 }  // namespace fieldor

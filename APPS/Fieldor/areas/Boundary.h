@@ -19,6 +19,7 @@ double BoundaryPerimeter(const TSetup& setup, std::span<const Punkt> ring);
 // Whether the segments cross inside both of them; touching isn't crossing.
 bool SegmentsCross(const Punkt& p1, const Punkt& p2, const Punkt& p3, const Punkt& p4);
 bool PolygonSelfIntersects(std::span<const Punkt> ring);
-bool PlotSelfIntersects(std::span<const Punkt> ring);  // whose ways to enclaves may cross anything
+// Whose ways to enclaves may cross anything. A plot doesn't go to a corner and the same way back, either.
+bool PlotSelfIntersects(std::span<const Punkt> ring);
 
 }  // namespace fieldor

@@ -53,8 +53,8 @@ TEST(Boundary, SidesThatCross) {
         {"bow-tie, all sides oblique", Ring({{0, 0}, {10, 11}, {11, 1}, {1, 9}}), true},
         {"bow-tie across a side that runs north", Ring({{0, 5}, {10, 5}, {7, 0}, {3, 10}}), true},
         {"closed by its first point", Ring({{0, 0}, {0, 10}, {10, 10}, {10, 0}, {0, 0}}), false},
-        {"there and back to a corner of the neighbour", Ring({{0, 0}, {0, 10}, {10, 10}, {10, -5}, {9.99, 0}}), true},
         {"a wedge", Ring({{0, 0}, {30, 0}, {30, 0.1}}), false},
+        {"a wedge with a corner near its tip", Ring({{0, 0}, {2, 0}, {40, 0}, {40, 0.3}}), false},
         {"corners side by side", Ring({{0, 0}, {0, 10}, {10, 10}, {9.95, 9.99}, {10, 0}}), false},
         {"a corner on another side", Ring({{0, 0}, {0, 10}, {10, 10}, {0, 5}, {10, 0}}), false},
         {"enclave", Ring({{0, 0}, {0, 9}, {9, 9}, {9, 0}, {0, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}}), false},
@@ -66,6 +66,12 @@ TEST(Boundary, SidesThatCross) {
     const auto wayAcrossANotch = Ring({{0, 0}, {0, 9}, {5, 2}, {9, 9}, {9, 0}, {0, 0}, {8, 6}, {8, 5}, {7, 4}, {8, 6}});
     EXPECT_TRUE(PolygonSelfIntersects(wayAcrossANotch));
     EXPECT_FALSE(PlotSelfIntersects(wayAcrossANotch));
+    // There and back to corners of the neighbour: no part of a plot, and nothing to a volume.
+    for (const auto& ring : {Ring({{0, 0}, {0, 10}, {10, 10}, {10, -5}, {9.99, 0}}),
+                             Ring({{0, 0}, {0, 10}, {10, 10}, {10, -3}, {10, -8}, {9.99, 0}})}) {
+        EXPECT_TRUE(PlotSelfIntersects(ring));
+        EXPECT_FALSE(PolygonSelfIntersects(ring));
+    }
 }
 
 TEST(Boundary, AreaAndPerimeter) {
