@@ -109,6 +109,7 @@ private:
     QString Shown(double coordinate);
     QString ShownHeight(std::optional<double> H);
     QString SystemName(CoordSystem system, bool isSource);
+    QString ZoneOf(CoordSystem system, int zone65);
     QString HeightCorrection();  // of the new points; empty: none
     QSet<int> ZonesOfJob();
     void NoteZone(double Y);
@@ -247,6 +248,10 @@ QString TFTransUk::SystemName(CoordSystem system, bool isSource) {
     return isSource == geonet->from65 ? u"Układ 65"_s : geonet->polynomials.GeonetDescription();
 }
 
+QString TFTransUk::ZoneOf(CoordSystem system, int zone65) {
+    return system == CoordSystem::Uklad65 && !GeonetOfTask() ? u", strefa %1"_s.arg(zone65) : QString();
+}
+
 QString TFTransUk::HeightCorrection() {
     const double dH = Change().dH;
     return dH == 0 ? QString() : u", poprawka H: %1 m"_s.arg(Program().Format().FloatToStrH(dH));
@@ -255,8 +260,8 @@ QString TFTransUk::HeightCorrection() {
 void TFTransUk::ShowColumns() {
     if (!Ms.IsOpen()) return;
     const SystemChange change = Change();
-    U1Label->setText(SystemName(change.from, true));
-    U2Label->setText(SystemName(change.to, false) + HeightCorrection());
+    U1Label->setText(SystemName(change.from, true) + ZoneOf(change.from, change.options.Zone65From));
+    U2Label->setText(SystemName(change.to, false) + ZoneOf(change.to, change.options.Zone65To) + HeightCorrection());
     const auto caption = [&](CoordSystem system, std::array<QStringView, 3> columns) {
         const auto shown = GeonetOfTask() ? CoordSystem::Uklad65 : system;
         const ColumnCaptions captions = CoordSystemColumnCaptions(shown, change.options.DecimalDegrees);

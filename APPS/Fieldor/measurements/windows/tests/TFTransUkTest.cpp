@@ -272,7 +272,7 @@ TEST_F(TransUk, GeonetParametersServeUntilSystemsAreChosen) {
     driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "T9"}});
     EXPECT_EQ(Stored("T9"), "-9 -19 0");
     Systems("Układ 65", "Układ 2000");
-    EXPECT_EQ(driver.Text("U1Label"), "Układ 65, współrzędne płaskie XYH");
+    EXPECT_EQ(driver.Text("U1Label"), "Układ 65, współrzędne płaskie XYH, strefa 1");
 }
 
 TEST_F(TransUk, NumbersOfDerivedPoints) {
