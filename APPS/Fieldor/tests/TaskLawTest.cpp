@@ -2585,16 +2585,20 @@ TEST_F(TaskLaw, APointGivenBackByACorrectedNumberIsWhatItsRowGivesNow) {
     }
 }
 
-// As after a number that was used twice: the report would have the point in another place than the job.
-TEST_F(TaskLaw, APointThatLiesFarFromWhereATaskPutsItIsNamedEachTime) {
-    StartJob();
-    session.Setup().kolizja = 3;
-    TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40"});
-    Run("update POINTS set X = X + 0.0999 where Nr = 'w1'");
-    for (int i = 0; i < 2; ++i) {
-        user.told.clear();
-        driver.Press("SBCalc");
-        EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: w1");
+// As after a file that was read by mistake: the report would have the point in another place than the job.
+TEST_F(TaskLaw, APointThatOthersHaveMovedFromWhereATaskPutsItIsNamedEachTime) {
+    for (const auto& [moved, isNamed] : {std::pair("0.0999", true), {"0.02", true}, {"0.005", false}}) {
+        SCOPED_TRACE(moved);
+        StartJob();
+        session.Setup().kolizja = 3;
+        TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40"});
+        Run(QByteArray("update POINTS set X = X + ") + moved + " where Nr = 'w1'");
+        for (int i = 0; i < 2; ++i) {
+            user.told.clear();
+            driver.Press("SBCalc");
+            EXPECT_EQ(Heard(), isNamed ? "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: w1" : "");
+        }
+        driver.Close();
     }
 }
 

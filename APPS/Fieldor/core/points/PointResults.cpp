@@ -378,12 +378,16 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
                            bool isCollision) {
     const bool isBatch = fSetup.RefreshPoints;
     const bool isCheck = isCollision || heights != Heights::Alone;  // a levelling is more exact
-    const bool hasChecked = isCheck && ChecksWithin(old, fResult->layers->WithoutOwn(own), PointPart::kConfirmed);
+    const bool isConfirmed = ChecksWithin(old, fResult->layers->WithoutOwn(own), PointPart::kConfirmed);
+    const bool hasChecked = isCheck && isConfirmed;
     const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool tellsApart = isBatch || fSetup.kolizja == kKeepOld || fSetup.kolizja == kAsk || fResult->isBack;
-    const bool isTold =
-        givesAnother || renewal.isLeftOut || (isCollision && renewal.addsPart) || (tellsApart && renewal.isApart);
+    // A file was read over the task's own point, say, and he computes it to have that back.
+    const bool isWrittenOver =
+        !isBatch && fSetup.kolizja == kAsk && renewal.isChanged && IsPutThere(fResult->before) && !isConfirmed;
+    const bool isTold = givesAnother || renewal.isLeftOut || isWrittenOver || (isCollision && renewal.addsPart) ||
+                        (tellsApart && renewal.isApart);
     if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
     if (Use) Use->followed << old.Nr;  // it may come to agree
     if (!HasMovedOn(old, own, renewal, heights)) LeftAlone << old.Nr + OnlyPart(renewal, old, own);
