@@ -30,6 +30,12 @@ inline const TaskColumn kClothoidTurn = {
 inline bool TurnsLeft(const TaskValues& task) { return TurnOf(task) == Turn::Left; }
 inline bool TurnsRight(const TaskValues& task) { return TurnOf(task) == Turn::Right; }
 inline const TaskReportLine kArcOffsets = {"Domiary są dodatnie na zewnątrz łuku, a ujemne do środka"};
+// Such offsets are to the right of the way elsewhere.
+inline std::vector<TaskColumn> WithOffsetsOutside(std::vector<TaskColumn> rows) {
+    for (TaskColumn& column : rows)
+        if (column.caption == std::string_view("Domiar")) column.caption = "Domiar na zewn.", column.width = 14;
+    return rows;
+}
 // The rows of known points that are projected.
 inline const std::vector<TaskColumn> kProjectedRows = {{.name = "Nr", .caption = "Nr", .kind = kNumber, .width = 12},
                                                        {"X", "X", kDist, true, 12},
