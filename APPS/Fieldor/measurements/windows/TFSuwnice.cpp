@@ -34,10 +34,16 @@ public:
 protected:
     void Recompute() override {}  // the report does
     void GridEnter() override { Ms.PostIfModified(); }
+    void TellFormerPoints() override;
     void WriteReport() override;
 
 private:
     void ReadStations() { fStations = ReadRows(StationOf); }
+    void WarnOfLengths();
+    void WarnOfReadings();
+    double UnitsPerMetre(const RailFit& fit) {  // no track is so wide: millimetres
+        return std::abs(fit.axis.At(fStations.front().x)) > 50 ? 1000 : 1;
+    }
     RailHeights Kind() { return Ms[u"TYP1"].Integer() == 1 ? RailHeights::Readings : RailHeights::Heights; }
     RailPair Highest() { return HighestOf(ExtremesOf(fStations), Kind(), Ms[u"TYP2"].Integer() == 1); }
 
@@ -69,6 +75,36 @@ void TFSuwnice::SBCalcClick() {
                              e.MinHp};
     for (size_t i = 0; i < std::size(results); ++i) Ms[kStoredResults[i].first].Set(results[i]);
     Ms.PostIfModified();
+}
+
+// With every result.
+void TFSuwnice::TellFormerPoints() {
+    TaskWindow::TellFormerPoints();
+    ReadStations();
+    WarnOfLengths();
+    WarnOfReadings();
+}
+
+// Across the track they add up to the distance of two straight lines. A wrong one would move both rails.
+void TFSuwnice::WarnOfLengths() {
+    const auto fit = FitRails(fStations);
+    if (!fit) return;
+    constexpr double kMisread = 0.02;
+    QStringList apart;
+    for (const RailStation& s : fStations)
+        if (const double v = PlaceOfRails(s, fit->between).V.value_or(0); std::abs(v) > kMisread * UnitsPerMetre(*fit))
+            apart << QStringLiteral("%1 (%2)").arg(s.nr, Length(v));
+    Program().Mesg().warning(u"Suma a + r + b nie pasuje do pozostałych stanowisk. Sprawdź te pomiary", apart);
+}
+
+// As heights they would raise the highest rail instead of the lowest.
+void TFSuwnice::WarnOfReadings() {
+    const auto mayBeRead = [](const Value& H) { return !H || (*H == std::round(*H) && *H >= 100 && *H <= 5000); };
+    const auto areRead = [&](const RailStation& s) { return mayBeRead(s.Hl) && mayBeRead(s.Hp); };
+    const RailPair highest = Highest();
+    if (Kind() == RailHeights::Heights && (highest.left || highest.right) && std::ranges::all_of(fStations, areRead))
+        Program().Mesg().warning(
+            u"Hl i Hp wyglądają na odczyty z łaty w milimetrach. Jeżeli tak jest, wybierz \"Odczyty z łaty\""_s);
 }
 
 // --- report
@@ -202,7 +238,7 @@ void TFSuwnice::DrawPlan(SketchCalls& szkic) {
     const auto fit = FitRails(fStations);
     if (!fit) return Program().Mesg().error(fit.error());
     const double first = fStations.front().x, last = fStations.back().x;
-    const double unit = std::abs(fit->axis.At(first)) > 50 ? 1000 : 1;  // no track is that wide: millimetres
+    const double unit = UnitsPerMetre(*fit);
     const double half = Ms[u"F1"].Number().value_or(0) / unit / 2, scale = Program().Setup().scale;
     const auto axis = [&](double x) { return fit->axis.At(x) / unit; };
     const auto along = [&](double beside) { szkic.Line(first, axis(first) + beside, last, axis(last) + beside); };

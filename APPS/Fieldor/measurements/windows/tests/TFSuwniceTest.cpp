@@ -92,10 +92,33 @@ TEST_F(Suwnice, MillimetresAreDrawnAsMetres) {
     EXPECT_TRUE(sketch.Calls.contains("Line 0 25 10 25"));
 }
 
+TEST_F(Suwnice, AWrongLengthIsNamed) {
+    const QString told = "Suma a + r + b nie pasuje do pozostałych stanowisk. Sprawdź te pomiary (1): ";
+    const struct {
+        double perMetre, r;  // metres, at the third of five stations
+        QString told;
+    } cases[] = {{1, 20.005, {}}, {1, 19.9, told + "3 (0.080)"}, {1000, 19.9, told + "3 (80.000)"}};
+    for (const auto& c : cases) {
+        Open("TFSuwnice");
+        for (int i = 1; i <= 5; ++i)
+            AddStation(QStringLiteral("%1 %2 %3 %4 %3")
+                           .arg(i)
+                           .arg(6 * i)
+                           .arg(5 * c.perMetre)
+                           .arg((i == 3 ? c.r : 20) * c.perMetre));
+        driver.Press("SBPrint");
+        EXPECT_EQ(driver.Told().join('|'), c.told);
+        driver.Close();
+    }
+}
+
 TEST_F(Suwnice, HeightsAloneAreReportedToo) {
     Open("TFSuwnice");
     AddStation("A 0 - - - 1500 1502");
     AddStation("B 10 - - - 1501 1499");
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told(), QStringList("Hl i Hp wyglądają na odczyty z łaty w milimetrach. Jeżeli tak jest, "
+                                         "wybierz \"Odczyty z łaty\""));
     driver.Choose("TYP1", "Odczyty z łaty");
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList("Za mało pełnych pomiarów (a,r,b)"));
