@@ -96,6 +96,7 @@ private:
     bool IsBeyondTolerance();
     void EditOrAppend();
     void LoadFromJob(const Side& side);
+    void WarnOfNeighbours();
     void TakeNearest(std::vector<Punkt> near, PointXY place);
 
     static inline QString fRadius = u"1"_s;  // searched last
@@ -440,9 +441,10 @@ void TFPorownXY::LoadFromJob(const Side& side) {
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().ChooseFrom(other.Database());
     const platform::KeptRow here(Dt);
     const auto before = RowsTaken(Dt, side[kNr], other.Folder());
+    const bool areKnown = std::ranges::all_of(points, [&](const Punkt& p) { return before.contains(p.Nr); });
     Dt.First();
     for (const Punkt& point : platform::Stepping(windowTitle(), points)) {
-        if (before.contains(point.Nr)) Dt.GoTo(before[point.Nr]);
+        if (areKnown) Dt.GoTo(before[point.Nr]);
         EditOrAppend();
         Dt[side[kNr]].Set(point.Nr);
         TakePoint(side, point);
@@ -457,6 +459,23 @@ void TFPorownXY::LoadFromJob(const Side& side) {
         Dt.Post();
         Dt.Next();
     }
+    WarnOfNeighbours();
+}
+
+// The rows are filled in their order. Where one side lacks a point, all further ones stand beside the wrong ones.
+void TFPorownXY::WarnOfNeighbours() {
+    std::vector<std::pair<QString, QString>> pairs;
+    for (int row = 0; row < Dt.Count(); ++row)
+        Dt.Peek(row, [&] { pairs.emplace_back(PktNrOf(Dt[u"Nr"].Text()), PktNrOf(Dt[u"Nr1"].Text())); });
+    QSet<QString> right;
+    for (const auto& pair : pairs) right << pair.second;
+    QStringList apart;
+    for (const auto& [left, beside] : pairs)
+        if (!left.isEmpty() && left != beside && right.contains(left)) apart << left;
+    Program().Mesg().warning(
+        u"Te punkty stoją po lewej i po prawej stronie w różnych wierszach, więc porównano je z innymi. Wczytaj po "
+        u"obu stronach te same punkty",
+        apart);
 }
 
 // A stake beside a column is no second measurement of it.

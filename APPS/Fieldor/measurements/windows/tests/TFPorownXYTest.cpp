@@ -197,6 +197,17 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
     inOther("update POINTS set X = 8 where Nr = '102'");
     take("102", "ZinnegoL");
     EXPECT_EQ(Cells(0, {"Nr"}) + ' ' + Cells(1, {"Nr", "X"}), "101 102 8.00");
+    driver.Close();
+
+    // One that was forgotten there leaves the others beside their neighbours, until all are taken.
+    inOther("insert into POINTS (NrNum, Nr, X, Y) values (1, '1', 0, 0), (2, '2', 0, 0), (11, '11', 0, 0)");
+    OpenWith({{"1", ""}, {"2", ""}, {"11", ""}});
+    take("2 11");
+    EXPECT_EQ(driver.Told(), QStringList("Te punkty stoją po lewej i po prawej stronie w różnych wierszach, więc "
+                                         "porównano je z innymi. Wczytaj po obu stronach te same punkty (2): 2 11"));
+    take("1 11");
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1"}) + ' ' + Cells(2, {"Nr1"}), "1 2 11");
 }
 
 TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
