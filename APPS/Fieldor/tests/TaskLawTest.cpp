@@ -1363,6 +1363,34 @@ TEST_F(TaskLaw, APointWhoseReadingIsClearedIsNamedUntilItHasAnother) {
     }
 }
 
+// It would be exported under its former number.
+TEST_F(TaskLaw, APointWhoseNumberIsCorrectedIsNamedUntilItIsComputed) {
+    const struct {
+        const char *code, *column;
+        int row;
+    } cases[] = {{"NWT", "Nr1", 1}, {"NWP", "Nr1", 0}, {"PLG", "Nr", 1}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.code);
+        StartJob();
+        TaskWindow& window = OpenKind(c.code);
+        TypeAndCompute(window, KindOf(c.code));
+        const auto outdated = [&] {
+            std::optional<Outdated> found;
+            platform::Guard([&] { found = OutdatedAmong(session, {"w1"}); });
+            return found ? found->points : QStringList("?");
+        };
+        EXPECT_EQ(outdated(), QStringList());
+        window.Dt.GoToRow(c.row);
+        window.Dt[QString::fromLatin1(c.column)].Set(QStringLiteral("w3"));
+        window.Dt.Post();
+        EXPECT_EQ(outdated(), QStringList("w1"));
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("w1"), "");
+        EXPECT_NE(Stored("w3"), "");
+        driver.Close();
+    }
+}
+
 TEST_F(TaskLaw, APointWhoseReadingIsClearedIsWhatOtherRowsGive) {
     const struct {
         int rule;

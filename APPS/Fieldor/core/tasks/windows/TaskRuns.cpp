@@ -83,6 +83,8 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
     const auto shown = [&](const Punkt& point) { return PointTexts(session.Format(), point); };
     for (size_t i = 0; i < now.size(); ++i)
         if (shown(before[i]) != shown(now[i]) || before[i].kod != now[i].kod) elsewhere << now[i].Nr;
+    for (const FormerPoint& former : session.Points().Former)  // lie there until the command ends
+        if (session.Points().HasNoTask(former.before.Nr)) elsewhere << former.before.Nr;
     const auto isStation = [&](std::int64_t task) { return all.GoTo(task) && all[u"Type"].Text() == u"STN"; };
     const auto areAmong = [&](const QSet<QString>& points) {
         return std::ranges::any_of(now, [&](const Punkt& point) { return points.contains(point.Nr); });
