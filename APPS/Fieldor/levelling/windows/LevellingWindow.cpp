@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
+#include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Stepping.h"
 
@@ -125,9 +126,10 @@ double LevellingWindow::NeedUnits() {
 }
 
 // Whoever types millimetres and leaves the resolution at 0.005 mm would get heights that look right. No line is read at
-// the foot of the staff alone, nor beyond its end.
+// the foot of the staff alone, nor beyond its end. Hundredths would pass for readings half as high, but the other lines
+// of the job tell.
 void LevellingWindow::CheckUnits(double perMetre) {
-    constexpr double kFoot = 0.03, kEnd = 5;
+    constexpr double kFoot = 0.1, kEnd = 5;
     std::vector<double> readings;
     ForEachRow([&] {
         for (const auto& field : Dt.Fields())
@@ -136,15 +138,27 @@ void LevellingWindow::CheckUnits(double perMetre) {
     });
     if (readings.empty()) return;
     const auto [least, most] = std::ranges::minmax(readings);
-    if ((most >= kFoot && least <= kEnd) || State(kSureOfUnits) == perMetre) return;
+    const bool isBatch = Program().Setup().RefreshPoints;  // it would store what the user has just declined
+    const QString others =
+        isBatch || HasResolutionOfOthers() ? QString() : QStringLiteral("Inne ciągi mają inną dokładność. ");
+    const bool isPossible = most >= kFoot && least <= kEnd && others.isEmpty();
+    if (isPossible || State(kSureOfUnits) == perMetre) return;
     const Formats& format = Program().Format();
     const QString why = QStringLiteral("Przy wybranej dokładności odczytu z łaty odczyty wynoszą od %1 do %2 m. ")
                             .arg(format.FloatToStrH(least), format.FloatToStrH(most));
-    const bool isBatch = Program().Setup().RefreshPoints;  // it would store what the user has just declined
     if (isBatch) Program().Mesg().error(why + QStringLiteral("Otwórz zadanie i użyj \"Oblicz\""));
-    if (isBatch || !platform::Prompts::The().AskToLose(why + QStringLiteral("Czy jest ustawiona dobrze?")))
+    if (isBatch || !platform::Prompts::The().AskToLose(why + others + QStringLiteral("Czy jest ustawiona dobrze?")))
         throw platform::Abort();
     SetState(kSureOfUnits, perMetre);
+}
+
+// Or is the first one of its kind that is computed.
+bool LevellingWindow::HasResolutionOfOthers() {
+    platform::Query others(Program().Database(),
+                           "select max(TYP1 = :own) as IsSame from MASTER "
+                           "where Type = :type and ID <> :id and F1 is not null");
+    others.Bind("own", Ms[u"TYP1"].Integer()).Bind("type", Ms[u"Type"].Text()).Bind("id", Ms.Id()).Open();
+    return others.Number(u"IsSame") != 0.0;
 }
 
 std::optional<double> LevellingWindow::Allowed() {
@@ -156,12 +170,13 @@ std::optional<double> LevellingWindow::Allowed() {
 bool LevellingWindow::Spreads(double misclosure) {
     const platform::Field& decision = Ms[u"Typ2"];
     const bool isOverLimit = std::abs(misclosure) > Allowed().value_or(kBlunder);
-    const QString text = MisclosureText(misclosure);
+    const QString text = MisclosureText(misclosure),
+                  limit = isOverLimit ? QStringLiteral("\r\nPrzekracza odchyłkę dopuszczalną") : QString();
     const bool isBatch = Program().Setup().RefreshPoints && !decision.IsNull() && decision.Integer() != kOpen;
     using platform::Prompts;
     const bool spreads = isBatch
                              ? decision.Integer() == kSpread
-                             : Prompts::The().AskYesNo(text + QStringLiteral("\r\nrozrzucić?"),
+                             : Prompts::The().AskYesNo(text + limit + QStringLiteral("\r\nrozrzucić?"),
                                                        isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
     const bool isLeft = !spreads && std::abs(misclosure) >= 0.0001;
     NoteMisclosure(*this, "line", text, isOverLimit, isLeft, !isBatch);

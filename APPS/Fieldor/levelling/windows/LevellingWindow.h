@@ -71,6 +71,7 @@ protected:
 private:
     bool Spreads(double misclosure);
     void CheckUnits(double perMetre);
+    bool HasResolutionOfOthers();
     static constexpr char kSureOfUnits[] = "units";  // per metre, where the user has said that they are right
     void WarnOfNumbers(const LevelSights& sights);
     bool IsRowOf(QStringView benchmark);

@@ -91,8 +91,9 @@ void TFNiwelPrec::DtBeforePost() {
 
 // Only when the row is left: new readings disagree with former ones until the last is typed over.
 void TFNiwelPrec::CompareSeries(const PreciseRow& row) {
-    if (HeaderValues().Number("TYP1") != kFinest) return;
-    const double series = row.SeriesDifference(*UnitsPerMetre(kFinest)).value_or(0);
+    const double units = UnitsIn(HeaderValues()).value_or(0);
+    if (units < 100000) return;  // staffs of technical levelling
+    const double series = row.SeriesDifference(units).value_or(0);
     if (std::abs(series) > 0.003)
         Program().Mesg().warning(platform::Format(u"Różnica między pomiarem I i II = %0.4f mm", {series * 1000},
                                                   Program().Format().Style()));

@@ -71,6 +71,7 @@ TEST_F(NiwelPrec, ReadingsInOtherUnitsThanChosenAreQuestioned) {
     const struct {
         const char *resolution, *readings, *told;
     } cases[] = {{"0.005 mm", "F1=1711 F2=1211 Nr1=1", "od 0.006 do 0.009 m"},
+                 {"0.005 mm", "F1=17110 F2=12110 Nr1=1", "od 0.061 do 0.086 m"},
                  {"1 mm", "F1=171100 F2=121100 Nr1=1", "od 121.100 do 171.100 m"}};
     for (const auto& c : cases) {
         Open("TFNiwelPrec");
@@ -98,6 +99,28 @@ TEST_F(NiwelPrec, ReadingsInOtherUnitsThanChosenAreQuestioned) {
     EXPECT_EQ(driver.Told(), QStringList()) << "he is sure of it";
 }
 
+TEST_F(NiwelPrec, AResolutionThatNoOtherLineHasIsQuestioned) {
+    const struct {
+        const char *resolution, *nr;
+        std::optional<Prompts::Answer> sure;  // nothing: is not asked
+        const char* stored;
+    } cases[] = {{"0.01 mm", "1", {}, "0 0 100.5"},
+                 {"0.005 mm", "2", Prompts::Answer::No, ""},
+                 {"0.01 mm", "3", {}, "0 0 100.5"},
+                 {"0.005 mm", "4", Prompts::Answer::Yes, "0 0 100.25"},
+                 {"0.005 mm", "5", {}, "0 0 100.25"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.nr);
+        Open("TFNiwelPrec");
+        driver.Choose("TYP1", c.resolution);
+        FillHeader(driver, "N1=A");
+        FillRows(QStringLiteral("F1=171100 F2=121100 Nr1=") + c.nr);
+        if (c.sure) driver.Reply("Inne ciągi mają inną dokładność", *c.sure);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored(c.nr), c.stored);
+    }
+}
+
 TEST_F(NiwelPrec, SeriesAreComparedOnceAllReadingsOfAStationAreTypedOver) {
     TaskWindow& window = Open("TFNiwelPrec");
     FillHeader(driver, "N1=A");
@@ -111,6 +134,10 @@ TEST_F(NiwelPrec, SeriesAreComparedOnceAllReadingsOfAStationAreTypedOver) {
     EXPECT_EQ(driver.Told(), QStringList("Różnica między pomiarem I i II = -4.9400 mm"));
     driver.Press("Zamień pomiar I z II");
     EXPECT_EQ(driver.Told(), QStringList()) << "nothing new was read";
+    driver.Press("SBNowy");
+    driver.Choose("TYP1", "0.01 mm");
+    FillRows("F1=123456 F2=98765 F3=123459 F5=99765");
+    EXPECT_EQ(driver.Told(), QStringList("Różnica między pomiarem I i II = -9.9700 mm"));
 }
 
 TEST_F(NiwelPrec, SeriesADecimetreApartAreTold) {

@@ -151,7 +151,7 @@ TEST_F(NiwelTech, APublishedPageOfAFieldBook) {
     FillRows(
         "F1=1216 | F3=25 | F3=1555 | F1=1386 F2=2508 | F3=3625 | F1=1235 F2=1196 | F1=3655 F2=3566 | F1=2126 F2=506 | "
         "F3=2605 | F3=1094 | F1=1125 F2=3628 | F3=1394 | F2=484");
-    const QString question = "Odchyłka = -0.042\r\nOdchyłka dopuszczalna = 0.031";
+    const QString question = "Odchyłka = -0.042\r\nOdchyłka dopuszczalna = 0.031\r\nPrzekracza odchyłkę dopuszczalną";
     driver.Reply(question, Prompts::Answer::No);
     driver.Press("SBCalc");
     EXPECT_EQ(Column("H"),
