@@ -42,7 +42,6 @@ class TFOdcTrPion : public VerticalWindow {
     // A slope is often typed from vertex to vertex, after the curve at its start.
     void DtBeforePost() override {
         VerticalWindow::DtBeforePost();
-        constexpr double kSameHeight = 0.001;
         Punkt point;
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         const auto height = Dt[u"F2"].Number(), onCurve = HeightOnCurve(Dt.Data(), nr);

@@ -20,6 +20,7 @@ protected:
     void DtNewRecord() override;
     void DtBeforePost() override;
     void RowNumberChanged() override;
+    static constexpr double kSameHeight = 0.001;
 
 private:
     ChainagePoint LastOnRoute();  // before the current row

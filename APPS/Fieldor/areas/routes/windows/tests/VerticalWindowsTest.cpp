@@ -120,6 +120,17 @@ TEST_F(Profiles, APointThatTheUserLeavesWithoutAHeightIsTold) {
     EXPECT_EQ(Stored("3") + ", " + Stored("4"), "10 40 5, 0 0 100.6");
 }
 
+TEST_F(Profiles, AHeightThatIsAveragedWithAnotherOneIsTold) {
+    session.Setup().kolizja = 2;
+    for (const char* end : {"101", "101.1"}) {
+        Open("TFOdcTrPion");
+        FillHeader(driver, QString("H1=100 F1=100 F4=50 H2=") + end);
+        driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "50"}});
+    }
+    EXPECT_EQ(session.Mesg().Lines.join(u'\n').section(u'.', 0, 2),
+              "Punkt 11 ma średnią wysokość 100.525, a z trasy wynika 100.550");
+}
+
 TEST_F(Profiles, ChainagesBeyondAnEvenSlopeAreToldAndNotProposed) {
     Open("TFOdcTrPion");
     FillHeader(driver, "H1=100 H2=101 F1=100 F4=50");
