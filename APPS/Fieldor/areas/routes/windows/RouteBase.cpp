@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Query.h"
 
 namespace fieldor {
 
@@ -26,6 +27,23 @@ std::optional<AlignmentElement> ClothoidOf(const TaskValues& task) {
         return GroundToGridDist(task.Setup(), *task.Number(column), start.X, start.Y);
     };
     return AlignmentElement::Clothoid(start, ahead, onMap("F1"), onMap("F2"), TurnOf(task));
+}
+
+static QString KnownPointAt(platform::Database& job, PointXY place) {
+    platform::Query point(job, "select Nr from POINTS where max(abs(X - :X), abs(Y - :Y)) < 0.05");
+    point.Bind("X", place.X).Bind("Y", place.Y).Open();
+    return point.Eof() ? QString() : point.Text(u"Nr");
+}
+
+QString DoubtAboutClothoid(platform::Database& job, const TaskValues& task) {
+    const PointXY start = *task.Point(1);
+    const auto tangent = AlignmentElement::Straight(start, *task.Point(2));
+    const double length = GroundToGridDist(task.Setup(), *task.Number("F1"), start.X, start.Y);
+    const PointXY end = ClothoidOf(task)->PointAt({length, 0});
+    const auto [along, right] = tangent.Project(end);
+    const QString known = KnownPointAt(job, tangent.PointAt({along, -right}));
+    if (known.isEmpty() || !KnownPointAt(job, end).isEmpty()) return {};
+    return QStringLiteral("W drugą stronę klotoida kończy się w punkcie %1. Sprawdź zwrot").arg(known);
 }
 
 std::vector<TaskReportLine> ClothoidReport(const char* title) {

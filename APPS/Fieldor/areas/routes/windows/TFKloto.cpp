@@ -1,6 +1,5 @@
 // Points set out on a clothoid.
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
-#include "PLATFORM/data/Query.h"
 
 namespace fieldor {
 namespace {
@@ -45,21 +44,7 @@ const TaskDescription kKloto = {
 };
 class TFKloto : public SettingOutOf<kClothoid> {
     using SettingOutOf::SettingOutOf;
-
-    QString DoubtAboutTurn() override {
-        const TaskValues task = HeaderValues();
-        const auto tangent = AlignmentElement::Straight(*task.Point(1), *task.Point(2));
-        const PointXY end = *ComputeClothoidPoint(task, task.OrZero("F4") + task.OrZero("F1"), 0);
-        const auto [along, right] = tangent.Project(end);
-        const QString known = PointAt(tangent.PointAt({along, -right}));
-        if (known.isEmpty() || !PointAt(end).isEmpty()) return {};
-        return QStringLiteral("W drugą stronę klotoida kończy się w punkcie %1. Sprawdź zwrot").arg(known);
-    }
-    QString PointAt(PointXY place) {
-        platform::Query point(Ms.Data(), "select Nr from POINTS where max(abs(X - :X), abs(Y - :Y)) < 0.05");
-        point.Bind("X", place.X).Bind("Y", place.Y).Open();
-        return point.Eof() ? QString() : point.Text(u"Nr");
-    }
+    QString DoubtAboutTurn() override { return DoubtAboutClothoid(Ms.Data(), HeaderValues()); }
 };
 const KnownWindow kThis = Known<TFKloto>(kKloto);
 

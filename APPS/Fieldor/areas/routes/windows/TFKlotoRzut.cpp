@@ -48,7 +48,22 @@ const TaskDescription kKlotoRzut = {
     .report = ProjectionReport(),
     .draw = DrawClothoid,
 };
-const KnownWindow kThis = Known(kKlotoRzut);
+class TFKlotoRzut : public TaskWindow {
+    using TaskWindow::TaskWindow;
+
+    void GridEnter() override {
+        TaskWindow::GridEnter();
+        TellTurn();
+    }
+    void SBCalcClick() override {
+        TaskWindow::SBCalcClick();
+        TellTurn();
+    }
+    void TellTurn() {
+        if (ErrorMsg().isEmpty()) TellOnce("turn", DoubtAboutClothoid(Ms.Data(), HeaderValues()));
+    }
+};
+const KnownWindow kThis = Known<TFKlotoRzut>(kKlotoRzut);
 
 }  // namespace
 }  // namespace fieldor

@@ -74,13 +74,20 @@ TEST_F(Routes, PointsBeyondAClothoidHaveNoOffset) {
 }
 
 TEST_F(Routes, AClothoidThatTurnsAwayFromItsKnownEndIsTold) {
-    for (const char* turn : {"W lewo od stycznej", "W prawo od stycznej"}) {
-        Open("TFKloto");
-        FillHeader(driver, "N1=1 N2=2 F1=80 F2=120");
-        driver.Choose("Typ1", turn);
-        AddRow("KKP", "80", "");
-    }
-    EXPECT_EQ(driver.Told(), QStringList("W drugą stronę klotoida kończy się w punkcie KKP. Sprawdź zwrot"));
+    Open("TFKloto");
+    FillHeader(driver, "N1=1 N2=2 F1=80 F2=120");
+    driver.Choose("Typ1", "W lewo od stycznej");
+    AddRow("KKP", "80", "");
+    for (const char* window : {"TFKloto", "TFKlotoRzut"})
+        for (const char* turn : {"W lewo od stycznej", "W prawo od stycznej"}) {
+            Open(window);
+            FillHeader(driver, "N1=1 N2=2 F1=80 F2=120");
+            driver.Choose("Typ1", turn);
+            driver.Enter("Grid");
+            EXPECT_EQ(driver.Told().filter("kończy się w punkcie KKP. Sprawdź zwrot").size(),
+                      QString(turn).contains("prawo"))
+                << window << ' ' << turn;
+        }
 }
 
 TEST_F(Routes, AnArcCountsOffsetsFromItsCentre) {
