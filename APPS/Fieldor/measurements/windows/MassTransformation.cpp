@@ -113,7 +113,7 @@ QStringList TransformingWindow::FindFormer() {
             isSource && !source.kod.isEmpty() && source.kod != made.kod && stored.kod == made.kod;
         const auto again = Transformed(source);
         if (!left.contains(made.Nr) && !LiesWhereGiven(made, stored))
-            if (const auto there = Again(isInPlace ? source : SourceOfNew(before, made, source)))
+            if (const auto there = Again(isInPlace ? source : fInPlace.SourceOfNew(before, made, source)))
                 elsewhere.push_back({before, made, *there, Within(made)});
         const bool wasLedOn = fInPlace.HasLeft({before, made, Ms.Id()}, stored);
         const bool isDue = hasFormerCode || (again && !wasLedOn && IsFormer(made, stored, *again)) ||
@@ -123,6 +123,10 @@ QStringList TransformingWindow::FindFormer() {
         withSources << before.Nr + u'→' + made.Nr;
         if (isSource) seen.push_back({source, made});
     }
+    ForEachRow([&] {
+        if (const auto again = HasGoneOn() ? Again(Source()) : std::nullopt)
+            elsewhere.push_back({Source(), Made(), *again, Within(Made())});
+    });
     if (!seen.empty()) {
         KeepMovedPoints(Ms, seen);
         SetState(kLeft, QStringList(left.values()));

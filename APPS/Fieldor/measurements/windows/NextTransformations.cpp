@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/measurements/windows/NextTransformations.h"
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointMoves.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
@@ -95,6 +96,19 @@ void NextTransformations::CorrectSources() {
             rows.Post();
         }
         rows.Close();
+    }
+    rows.SetRange(u"Master"_s, fFirst.Id());  // they know where they have put new points
+    rows.Open();
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        if (PktNrOf(rows[u"Nr"].Text()) == PktNrOf(rows[u"Nr1"].Text())) continue;
+        bool isCorrected = false;
+        const QVariantMap made = MadePoints(rows[u"State"].Text(), [&](Share point) {
+            isCorrected |= correct(point, {});
+            return point;
+        });
+        if (!isCorrected) continue;
+        SetStateOf(rows, kMadePoints, made);
+        rows.Post();
     }
 }
 

@@ -7,7 +7,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
-#include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "PLATFORM/data/Query.h"
 
 using namespace Qt::StringLiterals;
@@ -41,14 +40,20 @@ void ForEachTransformed(platform::Database& job, const QString& type,
                  rows.Integer(u"Master"));
 }
 
-TransformedInPlace::TransformedInPlace(Session& session, platform::Table& task, Transform transform)
-    : fSession(session), fJob(session.Database()), fTask(task), fTransform(std::move(transform)) {}
+TransformedInPlace::TransformedInPlace(Session& session, platform::Table& task, Transform transform,
+                                       FitPoints fitPoints)
+    : fSession(session),
+      fJob(session.Database()),
+      fTask(task),
+      fTransform(std::move(transform)),
+      fFitPoints(std::move(fitPoints)) {}
 
 void TransformedInPlace::Forget() { fResults.reset(); }
 
 void TransformedInPlace::ForgetOthers() {
     fResults.reset();
     fAwaiting.reset();
+    fFollowed.reset();
     fIsTakenBack.reset();
     fAlike.reset();
 }
@@ -70,6 +75,7 @@ void TransformedInPlace::Read() {
     fMeasured.reset();
     fMeasuredIn.reset();
     fAwaiting.reset();
+    fFollowed.reset();
     fIsTakenBack.reset();
     fAlike.reset();
     fMoves.clear();
@@ -224,6 +230,23 @@ Punkt TransformedInPlace::TakenBack(Punkt point, const Move& by) {
     return point;
 }
 
+// Its parameters were fitted to points where this other one, or a later one, had moved these.
+bool TransformedInPlace::LeadsFromBehind(std::int64_t other) {
+    if (fFollowed) return fFollowed->contains(other);
+    fFollowed.emplace();
+    for (const FitPoint& point : fFitPoints()) {
+        const auto hasPutThere = [&](const Move& by) {
+            const double apart = DistXY(by.made.X, by.made.Y, point.primary.X, point.primary.Y);
+            return by.task != fTask.Id() && apart < PointPart::kConfirmed;
+        };
+        const auto there = std::ranges::find_if(std::as_const(fMoves), hasPutThere);
+        if (there == fMoves.cend()) continue;
+        const QList<Move> moves = MovesInForce(there->made.Nr);  // the last one first
+        for (auto by = std::ranges::find_if(moves, hasPutThere); by != moves.end(); ++by) *fFollowed << by->task;
+    }
+    return fFollowed->contains(other);
+}
+
 Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now) {
     if (!fResults) Read();
     Punkt source = now, place;
@@ -231,7 +254,7 @@ Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, co
     if (moves.isEmpty() || !fSession.Points().FindPkt(made.Nr, place)) return now;
     const auto hasMovedSource = [&](const Move& by) {
         const auto& [first, second, task] = by;
-        if (task == fTask.Id()) return false;
+        if (task == fTask.Id() || LeadsFromBehind(task)) return false;
         if (!MayBeOne(first, second)) return !IsInSecond(before, first, second) && IsInSecond(source, first, second);
         // By so little, a corrected one may lie nearer to the other place.
         return !LiesWhereMoved(first, second, before) &&
@@ -303,6 +326,17 @@ bool TransformedInPlace::WasLedOn(const Punkt& source, const Punkt& made, const 
                return moved.task != fTask.Id() &&
                       LiesStillWhereGiven(fJob, {.X = moved.made.X, .Y = moved.made.Y}, now);
            });
+}
+
+bool TransformedInPlace::WasLedOn(const Punkt& made, const Punkt& now) {
+    if (!fResults) Read();
+    const PointPart& position = kPointParts[kPartXY];
+    QList<Move> others = fMoves.values(now.Nr);
+    others.removeIf([&](const Move& by) { return by.task == fTask.Id() || position.Agree(by.before, by.made); });
+    const auto goesOn = [&](const Move& by) { return position.IsAt(made, by.before, RoundingOf(fJob, by.before)); };
+    const auto hasPutThere = [&](const Move& by) { return position.IsAt(by.made, now, RoundingOf(fJob, now)); };
+    return !position.IsAt(made, now, RoundingOf(fJob, now)) && std::ranges::any_of(others, goesOn) &&
+           std::ranges::any_of(others, hasPutThere);
 }
 
 // All known points lie near their former heights again: it was a mistake, and nothing is to be raised once more.

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/geometry/Plane.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "PLATFORM/data/Table.h"
 
 namespace fieldor {
@@ -24,7 +25,8 @@ class TransformedInPlace {
 public:
     // The point as the transformation would store it now. Nothing: it can't be transformed.
     using Transform = std::function<std::optional<Punkt>(const Punkt& source)>;
-    TransformedInPlace(Session& session, platform::Table& task, Transform transform);
+    using FitPoints = std::function<std::vector<FitPoint>()>;  // by which it leads from system to system
+    TransformedInPlace(Session& session, platform::Table& task, Transform transform, FitPoints fitPoints);
 
     struct Move {
         Punkt before, made;
@@ -52,6 +54,7 @@ public:
     bool HasGoneOn(const Punkt& source, const Punkt& now);
     // Another one has led the point on from where this task still puts it, or since it was corrected.
     bool WasLedOn(const Punkt& source, const Punkt& made, const Punkt& now);
+    bool WasLedOn(const Punkt& made, const Punkt& now);  // a new one, from where this task had put it
 
     // Others have led it on from where this move had put it, and not only back.
     bool HasLeft(const Move& moved, const Punkt& now);
@@ -96,6 +99,7 @@ private:
     void ReadMeasured();
     QList<Move> MovesInForce(const QString& nr);
     Punkt TakenBack(Punkt point, const Move& by);
+    bool LeadsFromBehind(std::int64_t other);
     bool IsRaiseTakenBack();
     bool IsFollowed(const QString& nr, std::int64_t task);
     bool KnowsMeasured(const QString& nr);
@@ -105,12 +109,14 @@ private:
     platform::Database& fJob;
     platform::Table& fTask;
     Transform fTransform;
+    FitPoints fFitPoints;
     // Each is read when it is needed.
     std::optional<QHash<QString, PointXY>> fResults;                           // of all rows, by their numbers
     QMultiHash<QString, Move> fMoves;                                          // of all transformations; with them
     std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks
     std::optional<QSet<QString>> fMeasured;
     std::optional<QSet<QString>> fAwaiting;          // see AwaitsOthers
+    std::optional<QSet<std::int64_t>> fFollowed;     // see LeadsFromBehind
     std::optional<bool> fIsTakenBack;                // see IsRaiseTakenBack
     std::optional<QHash<std::int64_t, int>> fAlike;  // see IsThisOne
 };

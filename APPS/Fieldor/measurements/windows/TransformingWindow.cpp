@@ -35,7 +35,8 @@ TransformingWindow::TransformingWindow(Session& session, QWidget* owner, const T
     : TaskWindow(session, owner, what),
       fAbove(&AddLineAboveGrid()),
       H_on(new QCheckBox(QStringLiteral("H"))),
-      fInPlace(session, Ms, [this](const Punkt& source) { return Again(source); }),
+      fInPlace(
+          session, Ms, [this](const Punkt& source) { return Again(source); }, [this] { return CommonPoints(); }),
       fNext(session, Ms),
       fLeft(session, Ms, [this](const Punkt& source) {
           const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
@@ -173,19 +174,6 @@ Punkt TransformingWindow::BeforeInPlace(const Punkt& now) {
     return moved ? SourceInPlace(*moved) : now;
 }
 
-// Where the parameters were fitted anew to points that others have moved as well, they lead from there.
-Punkt TransformingWindow::SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now) {
-    const Punkt source = fInPlace.SourceOfNew(before, made, now);
-    if (Apart(source, now) == 0) return now;
-    const auto misses = [&](const Punkt& from) {
-        const auto there = Transformed(from);
-        return there ? DistXY(there->X, there->Y, made.X, made.Y) : 0;
-    };
-    constexpr double kClearly = 3;  // the parameters or the source may have been corrected, too
-    const double former = misses(before);
-    return former > PointPart::kConfirmed && kClearly * misses(now) < former ? now : source;
-}
-
 // The source as others have moved it between the systems: they have changed it after it had been transformed in its
 // place, or it has come where the row has put another point, or farther.
 std::optional<Punkt> TransformingWindow::MovedSource() {
@@ -193,7 +181,7 @@ std::optional<Punkt> TransformingWindow::MovedSource() {
     Punkt now;
     const bool hasMade = Dt[kOwnSource].IsNull() && (made.X != 0 || made.Y != 0);
     if (!hasMade || !Program().Points().FindPkt(Dt[u"Nr"].Text(), now)) return {};
-    if (!IsInPlace()) now = SourceOfNew(Source(), made, now);
+    if (!IsInPlace()) now = fInPlace.SourceOfNew(Source(), made, now);
     const bool hasMoved = IsInPlace() ? !LiesStillWhereGiven(Program().Database(), {.X = made.X, .Y = made.Y}, now)
                                       : HasGoneOver(Source(), made, now) || fInPlace.HasGoneOn(Source(), now);
     return hasMoved ? std::optional(now) : std::nullopt;
@@ -234,7 +222,7 @@ bool TransformingWindow::TakeSource() {
             CheckTyped(point);
         }
     }
-    if (known && !IsInPlace()) point = SourceOfNew(Source(), Made(), point);
+    if (known && !IsInPlace()) point = fInPlace.SourceOfNew(Source(), Made(), point);
     if (known && IsReplaced(point)) return true;
     // The row itself has put it there, and had another number before.
     if (IsInPlace() && !KnowsNothing(Made()))
@@ -314,11 +302,11 @@ void TransformingWindow::DtBeforePost() {
     if (fStoring && !Dt[u"F1"].IsNull() && !HasGoneOn()) StoreRow();
 }
 
-// Another transformation has led the new point on from where the row still puts it.
+// Another transformation has led the new point on. It is due where the row gives something else now.
 bool TransformingWindow::HasGoneOn() {
     Punkt now;
     return !IsInPlace() && Program().Points().FindPkt(Dt[u"Nr1"].Text(), now) &&
-           fInPlace.WasLedOn(Source(), Made(), now);
+           (fInPlace.WasLedOn(Made(), now) || fInPlace.WasLedOn(Source(), Made(), now));
 }
 
 auto TransformingWindow::StoringInPlace(const Punkt& made) -> InPlace {

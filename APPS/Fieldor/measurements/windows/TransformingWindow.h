@@ -69,7 +69,6 @@ private:
     bool IsInPlace();
     Punkt Source();
     bool LiesAtSource(const Punkt& point);
-    Punkt SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now);
     std::optional<Punkt> MovedSource();
     void LeaveToUser(const Punkt& now);
     std::vector<Punkt> ChooseSourcesToStore();

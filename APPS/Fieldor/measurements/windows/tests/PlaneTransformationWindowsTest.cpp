@@ -703,22 +703,66 @@ TEST_F(PlaneTransformation, NewPointsFollowTheirCorrectedSourceThroughAllTransfo
         const int last = Count("select max(ID) from MASTER");
         for (int task = last - int(headers.size()) + 1; task <= last; ++task) {
             Open("TRF", task);
+            session.Mesg().Lines.clear();
             driver.Press("SBCalc");
             const bool isFirst = task == last - int(headers.size()) + 1;
+            const bool isAdvised = session.Mesg().Lines.join(' ').contains("użyj dla nich ponownie \"Masowo\"");
             if (OutdatedAmong(session, {"9w"})->points.isEmpty()) {
                 driver.Close();
                 break;
             }
-            if (isFirst && button == QString("SBMas"))
+            if (isFirst && isAdvised) {
                 MakeNewPoint(button);
-            else if (!isFirst)
-                TransformInPlace("SBMas", {"9w"});
+            } else if (isAdvised) {
+                driver.Reply("według innych danych lub parametrów punkty (1): 9w.", Prompts::Answer::Yes);
+                TransformInPlace("SBMas", {"9w"}, {});
+            }
             driver.Close();
         }
         Punkt now;
         ASSERT_TRUE(session.Points().FindPkt(u"9w", now));
         EXPECT_TRUE(LiesWhereGiven(expected, now, 0.001)) << Stored("9w");
         EXPECT_EQ(OutdatedAmong(session, {"9w"})->points, QStringList());
+    }
+}
+
+// By nearly as much as the others have moved all points.
+TEST_F(PlaneTransformation, NewPointsFollowTheirCorrectedTransformationThroughTheNextOnes) {
+    const struct {
+        const char *button, *corrected;
+        int next;
+        const char* expected;
+    } cases[] = {{"SBMas", "999.7", 1, "1510.05 20 101"},
+                 {"SBMas1", "999.7", 1, "1510.05 20 101"},
+                 {"SBMas1", "1000.3", 2, "1511 20 101"}};
+    for (const auto& [button, corrected, next, expected] : cases) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << corrected);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr = '9w'");
+        AddPoints({{"9", 510, 20, 101}});
+        for (int i = 0; i <= next; ++i) {
+            Open("TFTransfo");
+            FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 X2=%1").arg(i == 0 ? "1000" : "0.35"));
+            session.The<TDlgListPkt>().ClearSelection();
+            if (i == 0)
+                MakeNewPoint(button);
+            else if (i == 1)
+                TransformInPlace("SBMas1", {"9", "9w"});
+            else {
+                driver.Reply("Należą już do układu wtórnego", Prompts::Answer::Yes);
+                TransformInPlace("SBMas1", {"9", "9w"}, {});
+            }
+            driver.Close();
+        }
+        const int last = Count("select max(ID) from MASTER");
+        for (int task = last - next; task <= last; ++task) {
+            Open("TRF", task);
+            if (task == last - next) driver.Fill("X2", corrected);
+            driver.Press("SBCalc");
+            driver.Close();
+            EXPECT_EQ(OutdatedAmong(session, {"9w"})->points.isEmpty(), task == last);
+        }
+        EXPECT_EQ(Stored("9w"), expected);
     }
 }
 
@@ -746,29 +790,38 @@ TEST_F(PlaneTransformation, NewPointsStayWhereASecondOneAndRoundingHavePutThem) 
     EXPECT_EQ(Stored("9w"), "511.93 1002.95 101");
 }
 
-// As if it was fitted anew to points that have moved with the others.
+// It is fitted anew to points that others have moved with all, and then isn't.
 TEST_F(PlaneTransformation, NewPointsStayWhenTheParametersHaveFollowedTheirSources) {
-    for (const char* button : {"SBMas", "SBMas1"}) {
-        SCOPED_TRACE(button);
+    const QStringList all{"1", "2", "9", "9w", "1w", "2w"};
+    for (const auto& [button, moved] :
+         {std::pair("SBMas", all), {"SBMas1", all}, {"SBMas", all.mid(0, 4)}, {"SBMas1", all.mid(0, 4)}}) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << moved.size());
         for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
         session.Database().Execute("delete from POINTS where Nr = '9w'");
-        AddPoints({{"9", 510, 20, 101}});
-        Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=1 F2=0");
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20, 101}, {"1w", 1000, 0}, {"2w", 1000, 100}});
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2"});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
         MakeNewPoint(button);
+        const std::int64_t first = transformation.Ms.Id();
         driver.Close();
-        Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
-        session.The<TDlgListPkt>().ClearSelection();
-        TransformInPlace("SBMas1", {"9", "9w"});
-        driver.Close();
-        const std::string there = Stored("9w");
-        Open("TRF", Count("select min(ID) from MASTER"));
-        FillHeader(driver, "X1=300");
-        driver.Press("SBCalc");
-        driver.Close();
-        EXPECT_EQ(Stored("9w"), there);
-        EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points.join(' ').toStdString(), "");
+        for (const auto& [turn, answer] :
+             {std::pair("F1=0.6 F2=0.8", Prompts::Answer::Yes), {"F1=0 F2=1", Prompts::Answer::No}}) {
+            SCOPED_TRACE(turn);
+            Open("TFTransfo");
+            FillHeader(driver, QString("X1=0 Y1=0 X2=300 Y2=0 ") + turn);
+            session.The<TDlgListPkt>().ClearSelection();
+            TransformInPlace("SBMas1", moved);
+            driver.Close();
+            const std::string there = Stored("9w");
+            Open("TRF", first);
+            driver.Reply("odświeżyć", answer);
+            driver.Press("SBCalc");
+            driver.Close();
+            EXPECT_EQ(Stored("9w"), there);
+            if (answer == Prompts::Answer::Yes) EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
+        }
     }
 }
 
