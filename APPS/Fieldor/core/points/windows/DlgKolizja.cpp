@@ -133,7 +133,8 @@ bool TDlgKolizja::getnewpkt(Punkt& n) const {
     return insert;
 }
 
-// The differences of the values as the user sees them. What one of the points lacks has none.
+// The differences of the values as the user sees them. What one of the points lacks has none. But a height that the old
+// one would get may be all that the new one brings.
 void TDlgKolizja::calcDx() {
     const Formats& format = fSession.Format();
     const Punkt now = Shown(Completed(fSession.Setup(), pktnew, pktold), fSession.Setup()),
@@ -142,7 +143,9 @@ void TDlgKolizja::calcDx() {
     const bool havePosition = HasPosition(fSession.Setup(), pktold) && HasPosition(fSession.Setup(), pktnew);
     dx->setText(havePosition ? format.FloatToStrXY(now.X - old.X) : QString());
     dy->setText(havePosition ? format.FloatToStrXY(now.Y - old.Y) : QString());
-    dh->setText(pktold.HasHeight() && pktnew.HasHeight() ? format.FloatToStrH(now.H - old.H) : QString());
+    const QString height =
+        pktold.HasHeight() ? format.FloatToStrH(now.H - old.H) : QStringLiteral("nowe H ") + format.FloatToStrH(now.H);
+    dh->setText(pktnew.HasHeight() ? height : QString());
     Warn->setVisible(pktold.typ > 0);
 }
 
