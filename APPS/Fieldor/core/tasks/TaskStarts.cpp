@@ -111,9 +111,13 @@ void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64
     session.Mesg().warning(kFormerNumbers, SortedNumbers(used.values()));
 }
 
+QStringList UsedAmong(Session& session, const QSet<QString>& numbers) {
+    return SortedNumbers((numbers & StartsAndCorners(session, 0)).values());
+}
+
 void TellWhereExchanged(Session& session, const QSet<QString>& numbers) {
     session.Mesg().warning(u"Numery zamieniono też w zadaniach i działkach. Jeżeli były tam dobre, przywróć je",
-                           SortedNumbers((numbers & StartsAndCorners(session, 0)).values()));
+                           UsedAmong(session, numbers));
 }
 
 QStringList DeletedStarts(Session& session, const QByteArray& which, const QSet<QString>& justDeleted) {

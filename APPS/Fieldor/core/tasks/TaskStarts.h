@@ -18,6 +18,7 @@ QSet<QString> StartsThatAwaitOthers(Session& session);  // those that were corre
 // Rows have got other numbers. Names the former ones from which other tasks go on: a station that stands on a picket,
 // say. Nothing corrects the point any more that lies there. Names the reports that show them, too.
 void TellWhoStartsFrom(Session& session, QSet<QString> formerNumbers, std::int64_t task);
+QStringList UsedAmong(Session& session, const QSet<QString>& numbers);  // that tasks start from, or plots have
 // Two points have exchanged their numbers, and the tasks have followed. Some may have had the right ones before.
 void TellWhereExchanged(Session& session, const QSet<QString>& numbers);
 

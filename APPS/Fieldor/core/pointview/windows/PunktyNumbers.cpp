@@ -38,14 +38,14 @@ void RenumberAndTell(TFPunkty& window, const Renumbering& plan, bool inTasks) {
     const PointFiles files = window.Files();
     std::vector<Punkt> former;
     QStringList added;  // numbers that no point had
-    if (!inTasks && &files.points == &files.job)
+    if (&files.points == &files.job)
         for (const NewNumber& change : plan.changes) {
             Points::FindIn(files.job, former.emplace_back(Punkt{PktNrOf(change.from)}));
             if (!HasPoint(files.job, change.to)) added << change.to;
         }
     Renumber(files, plan, inTasks);
     for (const QString& nr : added) window.Program().Points().Questions.Moved({.Nr = nr});
-    window.TellLeftToOthers(former);
+    if (!inTasks) window.TellLeftToOthers(former);
 }
 
 // Every question comes before the first change: points and tasks change together.

@@ -757,6 +757,13 @@ TEST_F(PointWindow, APointThatHidesACornerOfTheAuxiliaryBaseByItsNewNumberIsName
     EXPECT_EQ(driver.Told(), QStringList()) << "nobody has 3";
     driver.FillRow("Grid", 0, {{"Nr", "5"}});
     EXPECT_EQ(driver.Told().join(u'|').section(u'(', 1), "1): 4") << "the plot finds it in the base now";
+
+    ChoosePoints({"8"});  // the plot has meant that of the base
+    StartWith("1");
+    Yes({kAccept, kTasks});
+    driver.Reply("ma też baza dodatkowa (2): 8 9.", Answer::No);
+    driver.Press("Przenumerowaniezwyborem1");
+    EXPECT_EQ(Stored("1"), "");
 }
 
 TEST_F(PointWindow, TasksThatKeepNumbersOfOtherPointsAreNamed) {
