@@ -78,9 +78,9 @@ NewNumbers NewNumbersOf(const KeyedPoints& before, const KeyedPoints& now, const
     NewNumbers numbers;
     std::vector<Punkt> lost, free;
     for (const Punkt& point : before.points) {
-        // A file with other numbers may have been read over it.
+        // Where it has the same number, a file with other numbers may have been read over it.
         const Punkt *same = byKey.value(point.Nr), *own = job.value(point.Nr);
-        if (!same || !IsAt(PlanOf(*same), PlanOf(point), kReach))
+        if (!same || (same == own && !IsAt(PlanOf(*own), PlanOf(point), kReach)))
             same = own && LieWithinACentimetre(*own, point) ? own : nullptr;
         if (!same)
             lost.push_back(point);

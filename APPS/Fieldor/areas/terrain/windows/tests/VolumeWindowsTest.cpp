@@ -209,9 +209,9 @@ TEST(VolumePoints, AreKnownByTheirKeys) {
     const struct {
         const char* name;
         PointKeys keys;  // 1 and 11 lie where point 1 did, and so on
-        double higherBy;
+        double movedBy;
         const char* numbers;
-    } cases[] = {{"renumbered and corrected", {{1, "21"}, {2, "22"}, {3, "23"}}, 0.05, "21 22 23"},
+    } cases[] = {{"renumbered and corrected", {{1, "21"}, {2, "22"}, {3, "23"}}, 5, "21 22 23"},
                  {"one deleted", {{2, "2"}, {3, "3"}}, 0, "1 2 3"},
                  {"one deleted, and its number given to the next one", {{2, "1"}, {3, "2"}}, 0, "1^1 1 2"},
                  {"deleted and read anew", {{11, "2"}, {12, "3"}, {13, "4"}}, 0, "2 3 4"}};
@@ -219,7 +219,7 @@ TEST(VolumePoints, AreKnownByTheirKeys) {
         terrain::KeyedPoints job{{{"11", 0, 0, 10}, {"12", 0, 20, 10}}, {{4, "11"}, {5, "12"}}};  // another survey
         for (const auto& [key, nr] : c.keys.asKeyValueRange()) {
             const Punkt& at = heap[key % 10 - 1];
-            job.points.push_back({nr, at.X, at.Y, at.H + c.higherBy});
+            job.points.push_back({nr, at.X + c.movedBy, at.Y, at.H + c.movedBy});
             job.keys[key] = nr;
         }
         QStringList numbers{"1", "2", "3"};
