@@ -155,12 +155,18 @@ SameObservations::SameObservations(platform::Database& job) : fJob(job) {
     auto& former = job.Sql(
         "select distinct m.Type, d.F3, d.F4 from DETAIL d join MASTER m on d.Master = m.ID "
         "where m.Type in ('+PT', '+PH') and d.Type < 0 and d.F3 > 0");
-    while (former.Step()) fFormer.push_back({former.Text(0), former.Integer(1), former.Number(2)});
+    while (former.Step()) fFormer.push_back({former.Text(0), former.Integer(1), former.Number(2), 0});
     if (HasTable(job, u"LAYERS")) {
         auto& deleted = job.Sql("select distinct " + kNoted + " from LAYERS where " + kIsNoted);
-        while (deleted.Step()) fFormer.push_back({deleted.Text(0), deleted.Integer(1), deleted.Number(2)});
+        while (deleted.Step()) fFormer.push_back({deleted.Text(0), deleted.Integer(1), deleted.Number(2), 0});
     }
-    std::erase_if(fFormer, [&](const Former& of) { return StateOfObservations(job, of.type, of.end) != of.state; });
+    for (Former& of : fFormer)
+        if (of.end == 0) of.traverse = FindObservations(job, of.type, of.state).value_or(0);
+    std::erase_if(fFormer, [&](const Former& of) { return StateNow(of) != of.state; });
+}
+
+double SameObservations::StateNow(const Former& of) const {
+    return of.traverse ? StateOfTraverse(fJob, of.traverse) : StateOfObservations(fJob, of.type, of.end);
 }
 
 void SameObservations::Written() {
@@ -170,8 +176,9 @@ void SameObservations::Written() {
         fJob.Sql("update MASTER set F2 = ?2 where ID = ?1").Bind(1, task).Bind(2, state).Run();
         fJob.Changed(u"MASTER", task, false);
     }
-    for (const auto& [type, end, state] : fFormer) {
-        const double now = StateOfObservations(fJob, type, end);
+    for (const Former& of : fFormer) {
+        const auto& [type, end, state, traverse] = of;
+        const double now = StateNow(of);
         fJob.Writing();
         fJob.Sql(
                 "update DETAIL set F4 = ?4 where Type < 0 and F3 = ?2 and F4 = ?3 and "

@@ -49,7 +49,9 @@ private:
         QString type;
         std::int64_t end;
         double state;
+        std::int64_t traverse;  // that was adjusted by itself; 0: the observations before `end`
     };
+    double StateNow(const Former& of) const;
     platform::Database& fJob;
     std::vector<Results> fKnown;
     std::vector<Former> fFormer;  // on which fixed points rest, or those of deleted results

@@ -29,7 +29,8 @@ public:
         // not computed. The height is the key of that task, the code what it had given before.
         kCorrected = -9,
         // Like kMoved, where a network has put it whose results were deleted. In place of the layers: the key before
-        // which its observations were entered, and their state then. Older jobs lack both.
+        // which its observations were entered (0: a traverse was adjusted by itself), and their state then. Older jobs
+        // lack both.
         kAdjusted = -10,
     };
     static constexpr char kWithStarts[] = "(-3, -5, -10)";  // those whose code is what they have started from

@@ -19,16 +19,16 @@ AdjustedPoints::AdjustedPoints(platform::Database& job) {
         fObserved << point;
         if (seen.Integer(u"TakesPart")) fTakingPart << point;
     }
-    platform::Query row(
-        job,
-        "select m.Type || d.Nr as Point, m.Typ1 is 3 as IsAnalysis from DETAIL d join MASTER m on m.ID = d.Master "
-        "where m.Type in ('+PT', '+PH') and d.F2 is not null");
+    platform::Query row(job,
+                        "select m.Type || d.Nr as Point, m.Typ1 is 3 as IsAnalysis, m.F4 is 1 as IsOfTraverse "
+                        "from DETAIL d join MASTER m on m.ID = d.Master "
+                        "where m.Type in ('+PT', '+PH') and d.F2 is not null");
     for (row.Open(); !row.Eof(); row.Next()) {
-        fAdjusted << row.Text(u"Point");
-        if (!row.Integer(u"IsAnalysis")) fWithResult << row.Text(u"Point");
+        const QString point = row.Text(u"Point");
+        const bool isObserved = fObserved.contains(point);
+        if (isObserved) fAdjusted << point;
+        if (!row.Integer(u"IsAnalysis") && (isObserved || row.Integer(u"IsOfTraverse"))) fWithResult << point;
     }
-    fAdjusted &= fObserved;
-    fWithResult &= fObserved;
 }
 
 static QString InNetwork(const QString& nr, size_t part) {

@@ -151,14 +151,14 @@ void LeaveAdjusted(Session& session, std::int64_t results, const QStringList& no
     // An analysis (3) has moved nothing.
     const QByteArray these = "Type in ('+PT', '+PH') and Typ1 is not 3 and ID = " + QByteArray::number(qint64(results));
     // Points that stood fixed have corrections only if a former run had adjusted them, from the observations in F3 and
-    // F4. A traverse that was adjusted by itself has its own.
+    // F4. A traverse that was adjusted by itself has its own: before it, there are none (0).
     platform::Query adjusted(
         session.Database(),
         "select d.Nr as Nr, iif(m.Type = '+PT', d.X + d.F1, null) as X, iif(m.Type = '+PT', d.Y + d.F2, null) as Y, "
-        "iif(m.Type = '+PH', d.Y + d.F2, null) as H, iif(d.Type < 0, d.F3, m.First) as Before, "
-        "iif(d.Type < 0, d.F4, iif(m.F4 = 1, 0, m.F2)) as State from DETAIL d "
+        "iif(m.Type = '+PH', d.Y + d.F2, null) as H, iif(m.F4 = 1, 0, iif(d.Type < 0, d.F3, m.First)) as Before, "
+        "iif(d.Type < 0, d.F4, m.F2) as State from DETAIL d "
         "join (select *, (select min(ID) from DETAIL where Master = MASTER.ID) as First from MASTER where " +
-            these + ") m on m.ID = d.Master where d.F2 is not null");
+            these + ") m on m.ID = d.Master where d.F2 is not null and (m.F4 is not 1 or d.Type is not -1)");
     adjusted.Open();
     if (adjusted.Eof()) return;
     PointStarts starts;

@@ -236,7 +236,7 @@ struct MovedStart {
 struct LeftPoint {
     QString nr, start;
     size_t part;
-    bool isAdjusted;
+    bool isAdjusted, isOfTraverse;
 };
 }  // namespace
 
@@ -253,6 +253,9 @@ static std::vector<MovedStart> MovedStarts(Session& session, PointMoves& moves, 
     return moved;
 }
 
+// By itself: no observations of a network come before its own.
+static bool IsOfTraverse(const Share& adjusted) { return adjusted.layers[0] == 0 && adjusted.layers[1] != 0; }
+
 static std::vector<LeftPoint> FindLeftPoints(Session& session) {
     std::vector<LeftPoint> points;
     if (!HasTable(session.Database(), u"LAYERS")) return points;
@@ -262,6 +265,9 @@ static std::vector<LeftPoint> FindLeftPoints(Session& session) {
     PointMoves moves(givers);
     QHash<QString, std::vector<MovedStart>> moved;  // by their note: all points of a network have the same one
     std::map<Layers, bool> changed;                 // observations
+    QSet<double> traverses;                         // as they are
+    for (const std::int64_t id : AllTasks(session.Database(), u"PLG"))
+        traverses << StateOfTraverse(session.Database(), id);
     Query noted(
         session.Database(),
         "select p.Nr as Nr, l.X as X, l.Y as Y, l.H as H, l.Code as Starts, l.Emptied as Why, "
@@ -273,7 +279,9 @@ static std::vector<LeftPoint> FindLeftPoints(Session& session) {
         const std::vector<MovedStart>& starts = moved[notedStarts];
         const Share given{PointInRow(noted, noted.Text(u"Nr")), {noted.Integer(u"Before"), noted.Integer(u"State")}};
         const auto [observations, isFirst] = changed.try_emplace(given.layers);
-        if (isFirst) observations->second = HaveObservationsChanged(session.Database(), adjusted, given);
+        if (isFirst)
+            observations->second = IsOfTraverse(given) ? !traverses.contains(double(given.layers[1]))
+                                                       : HaveObservationsChanged(session.Database(), adjusted, given);
         const bool haveChanged = observations->second, isAdjusted = noted.Integer(u"Why") == PointNotes::kAdjusted;
         Punkt now;
         if ((starts.empty() && !haveChanged) || !session.Points().FindPkt(given.Nr, now)) continue;
@@ -287,9 +295,10 @@ static std::vector<LeftPoint> FindLeftPoints(Session& session) {
                 !(stays || HasComeFrom(session, moves, given, now, i)) ||
                 (isAdjusted ? adjusted.HasResult(given.Nr, i) : !session.Points().HasNoTask(given.Nr, i)))
                 continue;
-            if (haveChanged) points.push_back({given.Nr, {}, i, isAdjusted});
+            const bool isOfTraverse = isAdjusted && IsOfTraverse(given);
+            if (haveChanged) points.push_back({given.Nr, {}, i, isAdjusted, isOfTraverse});
             for (const MovedStart& start : starts)
-                if (isDue(start)) points.push_back({given.Nr, start.nr, i, isAdjusted});
+                if (isDue(start)) points.push_back({given.Nr, start.nr, i, isAdjusted, isOfTraverse});
         }
     }
     return points;
@@ -387,9 +396,34 @@ QStringList AdjustedFromFormer(Session& session, size_t part) {
     const AdjustedPoints adjusted(session.Database());
     QStringList former;
     for (const LeftPoint& left : FindLeftPoints(session))
-        if (left.isAdjusted && left.part == part && adjusted.IsObserved(left.nr, part)) former << left.nr;
+        if (left.isAdjusted && !left.isOfTraverse && left.part == part && adjusted.IsObserved(left.nr, part))
+            former << left.nr;
     former.removeDuplicates();
     return former;
+}
+
+static QStringList AdjustedInFormerTraverses(Session& session) {
+    QSet<QString> there;
+    Query rows(session.Database(),
+               "select distinct d.Nr as Nr from DETAIL d join MASTER m on m.ID = d.Master where m.Type = 'PLG'");
+    for (rows.Open(); !rows.Eof(); rows.Next()) there << PktNrOf(rows.Text(u"Nr"));
+    QStringList former;
+    for (const LeftPoint& left : FindLeftPoints(session))
+        if (left.isOfTraverse && there.contains(left.nr)) former << left.nr;
+    former.removeDuplicates();
+    return former;
+}
+
+std::vector<std::pair<QStringView, QStringList>> PointsToAdjustAgain(Session& session) {
+    constexpr QStringView kAgain =
+        u"Poprawiono obserwacje lub punkty stałe sieci, której wyników już nie ma. Wykonaj ponownie obliczenia w "
+        u"module Wyrównanie i zapisz do bazy punkty";
+    constexpr QStringView kTraverseAgain =
+        u"Poprawiono poligon lub jego punkty dane po wyrównaniu. Otwórz go, użyj ponownie \"Wyrównaj\" i zapisz do "
+        u"bazy punkty";
+    return {{kAgain, AdjustedFromFormer(session, kPartXY)},
+            {kAgain, AdjustedFromFormer(session, kPartH)},
+            {kTraverseAgain, AdjustedInFormerTraverses(session)}};
 }
 
 // Where those of the points lay to which a transformation was fitted that has taken over a part of their error.

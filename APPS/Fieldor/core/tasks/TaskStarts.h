@@ -47,9 +47,8 @@ QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session);  // all that 
 // Points of a network whose results were deleted or replaced, and then an observation or a point was corrected on which
 // they rest. The observations are still there. `part`: kPartXY or kPartH.
 QStringList AdjustedFromFormer(Session& session, size_t part);
-inline constexpr QStringView kAdjustAgain =
-    u"Poprawiono obserwacje lub punkty stałe sieci, której wyników już nie ma. Wykonaj ponownie obliczenia w module "
-    u"Wyrównanie i zapisz do bazy punkty";
+// They and those of traverses that were adjusted by themselves, behind what to do.
+std::vector<std::pair<QStringView, QStringList>> PointsToAdjustAgain(Session& session);
 
 // In words for the user. Pickets come first, unless other tasks are about to move their stations.
 QString HowToCompute(bool picketsFirst);

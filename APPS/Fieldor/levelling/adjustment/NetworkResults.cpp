@@ -98,6 +98,7 @@ std::int64_t WriteAdjustmentResults(Session& session, NetworkKind kind, Extent e
     const bool settlesNone = run.kind == RunSummary::Analysis;  // the fixed points stay those of the last adjustment
     if (extent == Extent::Network)
         LeaveAdjusted(session, task, settlesNone ? QStringList() : NumbersOf(run.TOsnowaWyr));
+    LeaveAdjusted(session, FindResults(job, kind, Extent::Traverse));
     auto& last = job.Sql("select max(ID) from DETAIL");
     const std::int64_t first = last.Step() ? last.Integer(0) + 1 : 0;
     last.Reset();

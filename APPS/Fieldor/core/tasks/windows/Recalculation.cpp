@@ -198,7 +198,7 @@ void Recalculation::Tell() {
         points.removeIf([this](const QString& nr) { return !fUsersOf.contains(nr); });
         return points;
     };
-    for (const size_t part : {kPartXY, kPartH}) mesg.warning(kAdjustAgain, inUse(AdjustedFromFormer(fSession, part)));
+    for (const auto& [advice, former] : PointsToAdjustAgain(fSession)) mesg.warning(advice, inUse(former));
     mesg.warning(kDeletedStarts, inUse(DeletedStarts(fSession)));
     fDeleted.TellWhichAreBack();
 }

@@ -99,10 +99,9 @@ static Outdated FindOutdated(Session& session, Recalculation& run, Table& all, c
         if (!isStation(task) && areAmong(moving)) outdated.leftToUser << run.SaidBy(task);
         (isStation(task) ? ofStations : elsewhere) += moving;
     }
-    for (const size_t part : {kPartXY, kPartH}) {
-        const QStringList former = AdjustedFromFormer(session, part);
+    for (const auto& [advice, former] : PointsToAdjustAgain(session)) {
         const QSet<QString> moving = run.WithThoseThatRestOn(0, {former.begin(), former.end()});
-        if (areAmong(moving)) outdated.leftToUser << NamePoints(kAdjustAgain, former);
+        if (areAmong(moving)) outdated.leftToUser << NamePoints(advice, former);
         elsewhere += moving;
     }
     outdated.sighted = ofStations;

@@ -34,7 +34,10 @@ struct Results : TaskFixture {
     // The menu's command; then works the window that it has opened.
     void Adjust(const char* network, bool withErrors = true) {
         driver.Reply("Wykonać obliczenia", withErrors ? platform::Prompts::Answer::Yes : platform::Prompts::Answer::No);
-        KnownRoutine::Find("RunNetworkAdjustment")({session, &owner, {network}});
+        OpenResults("RunNetworkAdjustment", network);
+    }
+    void OpenResults(const char* command, const QString& argument) {
+        KnownRoutine::Find(command)({session, &owner, {argument}});
         for (auto* window : owner.findChildren<platform::Form*>())
             if (window->isVisible()) driver.Use(*window);
         driver.Wait();
@@ -280,6 +283,41 @@ TEST_F(Results, OfAnAnalysisDoNotHideThoseOfFormerReadings) {
         EXPECT_EQ(RunAccuracyAnalysis(session), RunEnd::Done);
         EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
     }
+}
+
+// Each was adjusted by itself, and the second one has taken the place of the first one's results.
+TEST_F(Results, OfATraverseNameItsPointsOnceItIsCorrected) {
+    AddPoints({{"Q", 1100, 900, 0, {}, -1}});
+    Run("insert into MASTER (ID, Type, N1, N2, Typ1, Typ2) values (11, 'PLG', 'C', 'C', 0, 1), (12, 'PLG', 'C', 'C', "
+        "0, 1)");
+    Run("insert into DETAIL (Master, Nr, F1, F2) values (11, 'A', 350, 100.05), (11, 'P', 200, 100), (11, 'B', 350, "
+        "null), (12, 'A', 300, 141.421), (12, 'Q', 300, 141.421), (12, 'B', 300, null)");
+    const auto adjust = [this](const char* traverse) {
+        OpenResults("AdjustTraverse", traverse);
+        Store("Stały (jeżeli jesteś zadowolony z wyników)");
+        driver.Close();
+    };
+    const auto due = [this] { return PointsToAdjustAgain(session).back().second; };
+    adjust("11");
+    adjust("12");
+    EXPECT_EQ(due(), QStringList());
+    SameObservations same(session.Database());
+    Run("update DETAIL set F1 = 0.9 * F1 where Master = 11");
+    same.Written();
+    EXPECT_EQ(due(), QStringList()) << "it is written in another unit";
+    for (const char* correction : {"update DETAIL set F2 = F2 + %1 where Master = 11 and Nr = 'A'",
+                                   "update POINTS set X = X + %1 where Nr = 'A'"}) {
+        SCOPED_TRACE(correction);
+        Run(QString(correction).arg(0.0625).toUtf8());
+        EXPECT_EQ(due(), QStringList("P"));
+        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList()) << "the network has not adjusted it";
+        Run(QString(correction).arg(-0.0625).toUtf8());
+        EXPECT_EQ(due(), QStringList());
+    }
+    for (const char* nr : {"A", "B", "C", "P", "Q"}) MoveInPlace(nr);
+    EXPECT_EQ(due(), QStringList()) << "it has moved with its known points";
+    Run("delete from DETAIL where Master = 11");
+    EXPECT_EQ(due(), QStringList()) << "nothing could come of it";
 }
 
 // As a point with a blunder. The next run would take its former height for a benchmark.
