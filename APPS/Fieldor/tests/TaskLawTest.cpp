@@ -2630,6 +2630,20 @@ TEST_F(TaskLaw, APointThatOthersHaveMovedFromWhereATaskPutsItIsNamedEachTime) {
     }
 }
 
+TEST_F(TaskLaw, APointThatAnotherTaskHasWrittenOverByCentimetresIsNotNamed) {
+    StartJob();
+    const TypedTask first{"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"};
+    const std::int64_t id = TypeAndCompute(OpenKind("DOM"), first);
+    driver.Close();
+    session.Setup().kolizja = 0;
+    TypeAndCompute(OpenKind("DOM"), {"DOM", "N1=2 N2=1", "Nr=w1 F1=80 F2=-5.03"});
+    driver.Close();
+    session.Setup().kolizja = 3;
+    user.told.clear();
+    Compute(first, id);
+    EXPECT_EQ(Heard().toStdString(), "");
+}
+
 // By "Zostaw", of the options or of the question. Only a corrected reading asks again, and a levelling line, which
 // gives nothing else: for all of its points, that may have been a slip.
 TEST_F(TaskLaw, AHeightThatAKeptPointDoesNotGetIsNamedEachTime) {

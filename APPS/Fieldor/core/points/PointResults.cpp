@@ -383,9 +383,12 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
     const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool tellsApart = isBatch || fSetup.kolizja == kKeepOld || fSetup.kolizja == kAsk || fResult->isBack;
-    // A file was read over the task's own point, say, and he computes it to have that back.
-    const bool isWrittenOver =
-        !isBatch && fSetup.kolizja == kAsk && renewal.isChanged && IsPutThere(fResult->before) && !isConfirmed;
+    // A file was read over the task's own point, say, and he computes it to have that back. Not where another result
+    // lies, which has measured it too, or an adjusted one.
+    const PointLayers& layers = *fResult->layers;
+    const bool isOfOthers = layers.IsOfOthers(kPartXY) || layers.IsOfOthers(kPartH);
+    const bool isWrittenOver = !isBatch && fSetup.kolizja == kAsk && renewal.isChanged && !isOfOthers &&
+                               IsPutThere(fResult->before) && !isConfirmed && !fGivers.HasAdjusted(old);
     const bool isTold = givesAnother || renewal.isLeftOut || isWrittenOver || (isCollision && renewal.addsPart) ||
                         (tellsApart && renewal.isApart);
     if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
