@@ -20,14 +20,15 @@ AdjustedPoints::AdjustedPoints(platform::Database& job) {
         if (seen.Integer(u"TakesPart")) fTakingPart << point;
     }
     platform::Query row(job,
-                        "select m.Type || d.Nr as Point, m.Typ1 is 3 as IsAnalysis, m.F4 is 1 as IsOfTraverse "
+                        "select m.Type || d.Nr as Point, m.F4 is 1 as IsOfTraverse, "
+                        "m.Typ1 is not 3 and (m.F4 is not 1 or d.Type is not -1) as IsResult "
                         "from DETAIL d join MASTER m on m.ID = d.Master "
                         "where m.Type in ('+PT', '+PH') and d.F2 is not null");
     for (row.Open(); !row.Eof(); row.Next()) {
         const QString point = row.Text(u"Point");
         const bool isObserved = fObserved.contains(point);
         if (isObserved) fAdjusted << point;
-        if (!row.Integer(u"IsAnalysis") && (isObserved || row.Integer(u"IsOfTraverse"))) fWithResult << point;
+        if (row.Integer(u"IsResult") && (isObserved || row.Integer(u"IsOfTraverse"))) fWithResult << point;
     }
 }
 

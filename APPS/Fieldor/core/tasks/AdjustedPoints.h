@@ -11,7 +11,7 @@ class AdjustedPoints {
 public:
     explicit AdjustedPoints(platform::Database& job);
     bool Has(const QString& nr, size_t part) const;         // kPartXY or kPartH
-    bool HasResult(const QString& nr, size_t part) const;   // that can be stored: an analysis gives none
+    bool HasResult(const QString& nr, size_t part) const;   // not of an analysis, nor where a traverse starts or ends
     bool IsObserved(const QString& nr, size_t part) const;  // by observations that take part
     // What the result has put there and no network has adjusted since. One of heights leaves X and Y as they were.
     Share OwnPartsOf(Share result) const;

@@ -403,13 +403,15 @@ QStringList AdjustedFromFormer(Session& session, size_t part) {
 }
 
 static QStringList AdjustedInFormerTraverses(Session& session) {
-    QSet<QString> there;
+    QSet<QString> within;  // and not where they start and end
     Query rows(session.Database(),
-               "select distinct d.Nr as Nr from DETAIL d join MASTER m on m.ID = d.Master where m.Type = 'PLG'");
-    for (rows.Open(); !rows.Eof(); rows.Next()) there << PktNrOf(rows.Text(u"Nr"));
+               "select d.Nr as Nr from DETAIL d join MASTER m on m.ID = d.Master where m.Type = 'PLG' "
+               "and d.ID > (select min(ID) from DETAIL where Master = m.ID) "
+               "and d.ID < (select max(ID) from DETAIL where Master = m.ID)");
+    for (rows.Open(); !rows.Eof(); rows.Next()) within << PktNrOf(rows.Text(u"Nr"));
     QStringList former;
     for (const LeftPoint& left : FindLeftPoints(session))
-        if (left.isOfTraverse && there.contains(left.nr)) former << left.nr;
+        if (left.isOfTraverse && within.contains(left.nr)) former << left.nr;
     former.removeDuplicates();
     return former;
 }

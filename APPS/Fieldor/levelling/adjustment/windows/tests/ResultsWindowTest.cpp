@@ -285,13 +285,13 @@ TEST_F(Results, OfAnAnalysisDoNotHideThoseOfFormerReadings) {
     }
 }
 
-// Each was adjusted by itself, and the second one has taken the place of the first one's results.
+// Each was adjusted by itself. The second one starts from the first one, and has taken the place of its results.
 TEST_F(Results, OfATraverseNameItsPointsOnceItIsCorrected) {
     AddPoints({{"Q", 1100, 900, 0, {}, -1}});
     Run("insert into MASTER (ID, Type, N1, N2, Typ1, Typ2) values (11, 'PLG', 'C', 'C', 0, 1), (12, 'PLG', 'C', 'C', "
         "0, 1)");
     Run("insert into DETAIL (Master, Nr, F1, F2) values (11, 'A', 350, 100.05), (11, 'P', 200, 100), (11, 'B', 350, "
-        "null), (12, 'A', 300, 141.421), (12, 'Q', 300, 141.421), (12, 'B', 300, null)");
+        "null), (12, 'P', 200, 100), (12, 'Q', 350, 141.421), (12, 'B', 300, null)");
     const auto adjust = [this](const char* traverse) {
         OpenResults("AdjustTraverse", traverse);
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
