@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numeric>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
@@ -183,6 +184,19 @@ std::optional<SightsApart> FarthestApart(const SightSeries& sights) {
     return worst;
 }
 
+void NoteApart(const StationTask& task, const QString& which, Angle angle, TachStation& station) {
+    station.apart = QStringLiteral("Stanowisko %1: %2 różnią się o %3, co przesuwa pikiety nawet o %4 m na 100 m")
+                        .arg(task.Nr(), which, AngleBetween(task.session, angle, Angle()),
+                             task.session.Format().FloatToStrDist(200 * std::sin(angle.Radians() / 2)));
+    const bool isFree = !task.header[u"F2"].IsNull();  // and may lie where its former references have put it
+    station.doubts << station.apart + QStringLiteral(
+                                          ". Sprawdź odczyt, numer i współrzędne%1, a jeżeli przestawiono koło, "
+                                          "podziel stanowisko na dwa")
+                                          .arg(isFree ? u" i użyj \"Oblicz XY stanowiska\"" : u"");
+}
+
+const QString kReadTwice = QStringLiteral("dwa odczyty nawiązania %1");
+
 void Orient(const StationTask& task, const SightSeries& sights, StationTask::RowType computed, TachStation& station) {
     const auto series = SeriesOf(sights);
     const AzimuthMean mean = MeanOrientation(series.front());
@@ -193,17 +207,32 @@ void Orient(const StationTask& task, const SightSeries& sights, StationTask::Row
     if (!worst) return;
     station.isContradicted = worst->angle >= kSureTurn;
     const QString &one = worst->one->target, &other = worst->other->target;
-    station.apart = QStringLiteral("Stanowisko %1: %2 różnią się o %3, co przesuwa pikiety nawet o %4 m na 100 m")
-                        .arg(task.Nr(),
-                             one == other ? QStringLiteral("dwa odczyty nawiązania %1").arg(one)
-                                          : QStringLiteral("nawiązania %1 i %2").arg(one, other),
-                             AngleBetween(task.session, worst->one->orientation, worst->other->orientation),
-                             task.session.Format().FloatToStrDist(200 * std::sin(worst->angle.Radians() / 2)));
-    const bool isFree = !task.header[u"F2"].IsNull();  // and may lie where its former references have put it
-    station.doubts << station.apart + QStringLiteral(
-                                          ". Sprawdź odczyt, numer i współrzędne%1, a jeżeli przestawiono koło, "
-                                          "podziel stanowisko na dwa")
-                                          .arg(isFree ? u" i użyj \"Oblicz XY stanowiska\"" : u"");
+    NoteApart(task, one == other ? kReadTwice.arg(one) : QStringLiteral("nawiązania %1 i %2").arg(one, other),
+              worst->angle, station);
+}
+
+// References that the station places itself don't orient it. But one that is read again elsewhere on the circle shows
+// that this was moved, and no known one tells by how much.
+void CompareNewReferences(const StationTask& task, TachStation& station) {
+    const TSetup& setup = task.session.Setup();
+    std::map<QString, std::pair<Angle, std::optional<double>>> first;
+    task.ForEachRow([&] {
+        const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+        const TargetReading reading = task.Reading();
+        const auto direction = GetObservedDirection(setup, reading);
+        const bool orients = station.restsOn.contains(nr) && !station.gives.contains(nr);
+        if (task.TypeOfRow() != StationTask::kReference || nr.isEmpty() || !direction || orients) return;
+        const Angle azimuth = *direction + station.OrientOf(task.rows);
+        const auto distance = GetHorizontalDistance(setup, reading);
+        const auto& [azimuthBefore, distanceBefore] = first.try_emplace(nr, azimuth, distance).first->second;
+        const Angle turn = Between(azimuthBefore, azimuth);
+        const bool isOtherFace = Angle::FromGon(200) - turn < kLeastTurn;
+        const bool isNear = distance && turn.Radians() * *distance <= kBlunder;
+        const bool isOtherPoint = distance && distanceBefore && std::abs(*distance - *distanceBefore) > kBlunder;
+        if (station.isContradicted || turn < kLeastTurn || isOtherFace || isNear || isOtherPoint) return;
+        station.isContradicted = true;
+        NoteApart(task, kReadTwice.arg(nr), turn, station);
+    });
 }
 
 }  // namespace
@@ -312,6 +341,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
     const SightSeries sights = SightsToReferences(task, asking, computed, station);
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     Orient(task, sights, computed, station);
+    CompareNewReferences(task, station);
     if (asking.verbose) ShowReferenceDeviations(task);
     if (asking.verbose || asking.asks) {  // where the log ends, for the table may be long
         WarnOfEmptyHeight(task, station.point);

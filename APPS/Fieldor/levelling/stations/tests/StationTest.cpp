@@ -102,6 +102,7 @@ TEST_F(StationJob, PicketsAreOrientedByTheirSeries) {
         {"the last sight shows the turn", "A0 B100 p50 B160", "110 110 0", "", {moved, early, deviates}},
         {"both faces, without V", "A0 A200 B300 B100 p50", "110 110 0", "", {}},
         {"other references only", "A0 B100 p50 C260 D360 q110", "110 110 0", "110 110 0", {moved, early}},
+        {"only a new reference shows the turn", "A0 B100 N50 p50 N110 q110", "", "", {apart, none}},
         {"a misread one moves no circle", "A0 B100 C260 p50", "", "", {apart, deviates, none}},
         {"nor does one at once", "A0 A60 B100 p50", "", "", {apart, deviates, none}},
         {"nor do others, read from elsewhere", "A0 B100 p50 E260 D360 A0 B100", "", "", {apart, deviates, none}},
