@@ -37,6 +37,7 @@ void TaskWindow::FormCreate() {
     UseOwnSetup();
     Ms.SetRange(QStringLiteral("Type"), QString::fromLatin1(fWhat.code));
     Ms.Open();
+    if (fWhat.rowsAreTasks) Ms.Last(), FollowTask();  // a new row is computed like the one above it
     if (fWhat.startsNew && Ms.CanModify()) Ms.Append();
     if (Grid && !fWhat.rowsAreTasks) Dt.Open();
     ShowGroups();

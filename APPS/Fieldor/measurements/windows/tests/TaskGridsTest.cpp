@@ -113,6 +113,8 @@ TEST_F(TaskGrids, ASwitchBesideTheRowsCountsForAll) {
     driver.Press("SkosneCB");
     driver.Close();
     Open("TFOdlAz");
+    driver.FillRow("Grid", 2, {{"N1", "1"}, {"N2", "2"}});
+    EXPECT_EQ(driver.Cell("Grid", 2, "F1"), "50.01") << "like those above it";
     for (int press = 0; press < 2; ++press) driver.Press("Zaokraglenie1");
     EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "50.01") << "the rows keep their other switches";
 }
