@@ -273,18 +273,18 @@ RunEnd WithComputedPoints(Session& session, NetworkKind kind, NetworkPoints poin
     QStringList adjusted;
     const auto ask = [&](QStringView what, const PointsInQuestion& computed) {
         if (computed.numbers.isEmpty()) return;
-        // Enter adjusts a corrected network again. Otherwise only some of its points would follow. And it never refuses
-        // the only points that there are to adjust.
-        const bool areAllFixed = std::ssize(FixedPoints(session, kind, points)) == points.size();
-        const auto icon =
-            computed.areToFollow || areAllFixed ? platform::Prompts::Icon::Information : platform::Prompts::Icon::Loss;
+        // Enter adjusts a corrected network again. Otherwise only some of its points would follow.
+        const auto icon = computed.areToFollow ? platform::Prompts::Icon::Information : platform::Prompts::Icon::Loss;
         if (!platform::Prompts::The().AskYesNo(ForBox(NamePoints(what, computed.numbers)) + QStringLiteral(" ?"), icon))
             return;
         for (const QString& nr : computed.numbers) points[nr].typ = -1;
         adjusted += computed.numbers;
     };
-    for (const PointsInQuestion& computed : ComputedPoints(session, kind, points))
+    for (PointsInQuestion computed : ComputedPoints(session, kind, points)) {
+        // They may be the only ones that there are to adjust.
+        computed.areToFollow |= std::ssize(FixedPoints(session, kind, points)) == points.size();
         ask(u"Wyrównać także punkty, które obliczono wcześniej", computed);
+    }
     ask(u"Wyrównać także punkty, które obliczono w innym obiekcie", {PointsComputedElsewhere(session, kind, points)});
     const RunEnd end = run(points);
     if (end != RunEnd::Done) return end;

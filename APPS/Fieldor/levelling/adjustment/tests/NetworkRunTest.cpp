@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
@@ -325,6 +326,16 @@ TEST_F(NetworkRunTest, EnterAdjustsNewPointsThatOnlyStationsHaveGiven) {
         EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
         EXPECT_EQ(Results("+PT", "P", "Type") == "-1", c.isFixed);
     }
+}
+
+// They are mostly the control of this one.
+TEST_F(NetworkRunTest, EnterLeavesThePointsOfAnotherJobFixed) {
+    AddThreeSides();
+    MakeNetworkRoles(session.Database());
+    Run("update POINTS set Type = 0 where Nr = 'P'; insert into ROLES select rowid, 0, 2, 0, X, Y from POINTS "
+        "where Nr = 'P'");
+    Enter enter;
+    EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
 }
 
 // Also where a run without them would succeed: an uncertain point is adjusted anyway, and one whose line or traverse
