@@ -91,11 +91,14 @@ QStringList LeftBehind(const std::vector<Ends>& observations, bool isStation, co
     return left;
 }
 
-QStringList Route(QStringList points) {
-    points.removeAll(QString());
-    points.sort();
-    points.removeDuplicates();
-    return points;
+// From one end to the other. Points beside the line stand elsewhere in another book.
+QStringList RouteOf(const QVariantMap& readings) {
+    const QStringList points = PointsOf(readings), ends = points.mid(0, 2);
+    QStringList between = points.mid(2);
+    between.removeIf([&](const QString& nr) { return nr.isEmpty() || ends.contains(nr); });
+    between.sort();
+    between.removeDuplicates();
+    return ends + between;
 }
 
 // What levelling lines have given, by their routes. One that was made of another has the same, and the same readings.
@@ -106,25 +109,21 @@ QHash<QStringList, QVariantList> LegsByRoute(platform::Database& job, const QStr
     for (line.Open(); !line.Eof(); line.Next()) {
         const QString state = line.Text(u"State");
         const QVariantMap readings = StateIn(state, kHandedOver).toMap()[results].toMap();
-        legs[Route(PointsOf(readings))] += StateIn(state, kGivenLegs).toList();
+        legs[RouteOf(readings)] += StateIn(state, kGivenLegs).toList();
     }
     return legs;
 }
 
 // A line may give itself whole, later in parts, or have got a point between: its former observations would count beside
-// the new ones. They are named as long as they are there. So are those of `others` with its route, unless they lead
-// between the same points, there or back.
+// the new ones. They are named as long as they are there. So are those of `others` with its route.
 QStringList LeftOfLine(const QString& results, platform::Table& line, QVariantList legs, const QVariantList& others) {
-    QVariantList given = StateOf(line, kGivenLegs).toList();
-    for (const QVariant& leg : others)
-        if (const QVariantList ends = leg.toList(); !legs.contains(QVariantList(ends.rbegin(), ends.rend())))
-            given << leg;
+    const QVariantList given = StateOf(line, kGivenLegs).toList() + others;
     auto& observed = line.Data().Sql(
         "select 1 from DETAIL d join MASTER m on m.ID = d.Master "
         "where iif(?4 = '+PH', m.Type = '+DH', m.Type in ('+BK', '+KT')) and ifnull(d.Type, 0) <> -1 "
         "and d.Nr = ?1 and d.Nr1 = ?2 and ifnull(d.Nr2, '') = ?3");
     QStringList left;
-    for (const QVariant& leg : std::as_const(given)) {
+    for (const QVariant& leg : given) {
         if (legs.contains(leg)) continue;
         const QStringList points = leg.toStringList();
         const QString target = points.value(2, QStringLiteral(""));  // only an angle has one
@@ -185,7 +184,7 @@ void HandedOver(Session& session, const QString& results, const TaskIds& tasks, 
         }
         left += LeftBehind(observations, task[u"Type"].Text() == u"STN", before, now);
         if (const auto line = legs.find(id); line != legs.end())
-            left += LeftOfLine(results, task, line->second, given.value(Route(PointsOf(now))));
+            left += LeftOfLine(results, task, line->second, given.value(RouteOf(now)));
         readings[results] = now;
         SetStateOf(task, kHandedOver, readings);
         task.PostIfModified();

@@ -266,6 +266,25 @@ TEST_F(NiwelPrec, ALineIsNamedThatAnotherBookHasGivenToTheAdjustment) {
     }
 }
 
+TEST_F(NiwelPrec, ALineIsNotNamedForAnotherOneByTheSamePoints) {
+    const auto give = [this](const char* header, const char* rows, Prompts::Answer isWhole) {
+        Open("TFNiwelPrec");
+        driver.Choose("TYP1", "1 mm");
+        FillHeader(driver, header);
+        FillRows(rows);
+        driver.Reply("Eksportować jako całe przęsło", isWhole);
+        driver.Press("Eksport do wyrównania");
+        return driver.Told().join('|').section("pozostały obserwacje", 1).toStdString();
+    };
+    EXPECT_EQ(give("N1=A N2=B", "Nr1=1 F1=1500 F2=1300 | Nr1=B F1=1500 F2=1394", Prompts::Answer::No), "");
+    EXPECT_EQ(give("N1=B N2=A", "Nr1=1 F1=1394 F2=1501 | Nr1=A F1=1300 F2=1500", Prompts::Answer::Yes), "") << "back";
+    EXPECT_EQ(
+        give("N1=A N2=A", "Nr1=2 F1=1500 F2=1300 | Nr1=3 F1=1500 F2=1400 | Nr1=A F1=1200 F2=1500", Prompts::Answer::No),
+        "");
+    EXPECT_EQ(give("N1=A N2=3", "Nr1=2 F1=1501 F2=1300 | Nr1=3 F1=1501 F2=1400", Prompts::Answer::No), "")
+        << "a part of the loop";
+}
+
 TEST_F(NiwelPrec, ALineThatWasNotComputedGoesToTheAdjustmentWithTheNumbersOfItsPoints) {
     AddPoints({{"5", 500, 500}, {"6", 510, 500}, {"7", 520, 500}});
     Open("TFNiwelPrec");
