@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
 
@@ -135,9 +136,34 @@ static void TellBothAt(Session& session, QStringList stations) {
         stations);
 }
 
+// A file of sides may hold the distances of directions. Stations with angles are named anyway.
+static void TellSidesTwice(Session& session, const QStringList& stations) {
+    const QStringList named = StationsWithAngles(session.Database());
+    QSet<QString> distances;
+    QStringList twice;
+    Query rows(session.Database(),
+               "select m.Type = '+KR' as IsDirection, iif(m.Type = '+KR', m.N1, d.Nr) as Nr, "
+               "iif(m.Type = '+KR', d.Nr, d.Nr1) as Target, d.F2 as Length from DETAIL d join MASTER m on m.ID = "
+               "d.Master where iif(m.Type = '+KR', d.Type = 1, m.Type = '+BK' and d.Type is not -1) and d.F2 > 0 "
+               "order by IsDirection desc");
+    for (rows.Open(); !rows.Eof(); rows.Next()) {
+        const QString station = PktNrOf(rows.Text(u"Nr")), side = station + u'-' + PktNrOf(rows.Text(u"Target"));
+        const QString distance = side + u' ' + platform::FixedNumber(rows.Number(u"Length").value_or(0), 3);
+        if (rows.Integer(u"IsDirection"))
+            distances << distance;
+        else if (distances.contains(distance) && stations.contains(station) && !named.contains(station))
+            twice << side;
+    }
+    session.Mesg().warning(
+        u"Te boki są w module Wyrównanie także w kierunkach. Usuń jedne z nich, jeżeli pochodzą z tego samego "
+        u"pomiaru, bo liczą się podwójnie",
+        twice);
+}
+
 void TellMoreDirections(Session& session, const QStringList& stationsBefore, const QStringList& newAngles) {
     QStringList added = StationsWithDirections(session.Database()).mid(stationsBefore.size());
     TellBothAt(session, added + newAngles);
+    TellSidesTwice(session, added);
     added.removeIf([&](const QString& station) { return !stationsBefore.contains(station); });
     session.Mesg().warning(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru",
                            added);
@@ -164,6 +190,10 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
                                .arg(name),
                            met.others);
     TellBothAt(session, met.newAngles);
+    if (code != u"+BK") return;
+    QStringList stations;
+    for (const RowContents& row : added) stations << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
+    TellSidesTwice(session, stations);
 }
 
 }  // namespace fieldor

@@ -323,6 +323,26 @@ TEST_F(Kierunki, AndAnglesOfOneStationAreNamed) {
     EXPECT_TRUE(driver.Told().join('|').endsWith(told));
 }
 
+TEST_F(Kierunki, AndSidesOfTheSameLengthAreNamed) {
+    const QString told = "bo liczą się podwójnie (1): S-1";
+    const char* readings = "('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100, 60, 0, 0)";
+    const auto importSides = [this] {
+        Edit("ShowBoki");
+        Import("ImportBokow1", "S 1 50\nS 2 60.01\n");
+    };
+    Open("TFEditWyrKier");
+    ImportStation(readings, [](Driver&) {});
+    importSides();
+    EXPECT_TRUE(driver.Told().join('|').endsWith(told));
+
+    Run("delete from DETAIL; delete from MASTER");
+    importSides();
+    EXPECT_EQ(driver.Told().join('|'), "");
+    Open("TFEditWyrKier");
+    ImportStation(readings, [](Driver&) {});
+    EXPECT_TRUE(driver.Told().join('|').endsWith(told));
+}
+
 TEST_F(Kierunki, AStationKeepsTheUnitInWhichItWasMeasured) {
     session.Setup().jk = 2;
     Open("TFEditWyrKier");
