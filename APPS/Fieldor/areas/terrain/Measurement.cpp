@@ -92,8 +92,9 @@ double SectionArea(std::span<const Punkt> points, double PP) {
     return std::abs(PolygonAreaXY(outline));
 }
 
+constexpr double kSame = 0.1;  // metres: a wall may lean
+
 bool RunAlongLine(std::span<const Punkt> points) {
-    constexpr double kSame = 0.1;  // metres: a wall may lean
     if (points.empty()) return true;
     const Punkt &first = points.front(), &last = points.back();
     const double length = DistPkt(first, last);
@@ -114,8 +115,9 @@ bool StandApart(std::span<const Punkt> from, std::span<const Punkt> to, double b
             most = std::max(most, apart);
         }
     };
-    if (DistPkt(from.front(), from.back()) > 0) measure(to, from.front(), from.back());
-    if (DistPkt(to.front(), to.back()) > 0) measure(from, to.front(), to.back());
+    // An outline that comes back to its first point has no direction.
+    if (DistPkt(from.front(), from.back()) > kSame) measure(to, from.front(), from.back());
+    if (DistPkt(to.front(), to.back()) > kSame) measure(from, to.front(), to.back());
     return most < kSlack || (by > 0.9 * least - kSlack && by < 1.1 * most + kSlack);
 }
 

@@ -854,14 +854,20 @@ TEST_F(Volumes, PointsOfASectionInAWrongOrderAreTold) {
 }
 
 TEST_F(Volumes, AChainageThatBeliesThePlaceOfItsSectionIsTold) {
+    // Above the terrain, back to where these outlines began.
+    AddPoints({{"6", 1000.03, 1000, 102}, {"7", 1060, 1000, 101}, {"8", 1060, 1030, 101}, {"9", 1060.03, 1000, 102}});
     const struct {
-        const char *chainage, *points;
+        const char *first, *chainage, *points;
         bool isTold;
-    } cases[] = {{"40", "2,3", false}, {"50", "2,3", true}, {"30", "2,3", true}, {"30", "1,4", false}};
+    } cases[] = {{"1,4", "40", "2,3", false},
+                 {"1,4", "50", "2,3", true},
+                 {"1,4", "30", "2,3", true},
+                 {"1,4", "30", "1,4", false},
+                 {"1,4,6", "70", "7,8,9", false}};
     for (const auto& c : cases) {
         Open("TFPrzekroj");
         driver.Fill("F3", "100");
-        driver.FillRow("Grid", -1, {{"Area", "10"}, {"Str", "1,4"}});
+        driver.FillRow("Grid", -1, {{"Area", "10"}, {"Str", c.first}});
         driver.FillRow("Grid", -1, {{"Area", c.chainage}, {"Str", c.points}});
         driver.Press("SBCalc");
         EXPECT_EQ(driver.Told().filter("inna niż według kilometrażu").size(), c.isTold) << c.chainage << c.points;
