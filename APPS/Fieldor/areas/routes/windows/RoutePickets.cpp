@@ -75,7 +75,8 @@ std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr) 
     platform::Query height(job,
                            "select D.F2 from DETAIL D join MASTER M on M.ID = D.Master "
                            "where M.Type = 'LKP' and instr(D.Nr || ',', :nr || ',') = 1 "
-                           "and abs(D.F1 - ifnull(M.F5, 0)) < M.F1 * abs(M.F3 - M.F2)");
+                           "and iif(M.F4 < 0, abs(D.F1 - ifnull(M.F5, 0)), D.F1 - ifnull(M.F5, 0)) "
+                           "between 0.01 and M.F1 * abs(M.F3 - M.F2) - 0.01");
     height.Bind("nr", nr).Open();
     return height.Eof() ? std::nullopt : height.Number(u"F2");
 }

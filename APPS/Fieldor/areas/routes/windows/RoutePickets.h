@@ -31,7 +31,7 @@ QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start); 
 QString NextWithoutHeight(platform::Database& job, double chainage);             // behind that one of any route
 
 bool HasHeightOfSlope(platform::Database& job, const QString& nr);                // which goes by its chainage
-std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr);  // of a picket on a vertical curve
+std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr);  // between a vertical curve's ends
 
 // The arc of a route that has a task's centre (N1), from the end at which the task begins (N2).
 struct RouteArc {

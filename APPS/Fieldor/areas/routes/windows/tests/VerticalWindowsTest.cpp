@@ -48,6 +48,10 @@ TEST_F(Profiles, ASlopeThatReplacesTheHeightOfACurveIsTold) {
     FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F5=200");
     driver.FillRow("Grid", -1, {{"Nr", "11"}, {"F1", "240"}});
     driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "280"}});  // on the next slope
+    driver.FillRow("Grid", -1, {{"Nr", "13"}, {"F1", "200"}});  // where the slope before ends, with a rounded height
+    Open("TFOdcTrPion");
+    FillHeader(driver, "H1=96 H2=100.004 F1=200");
+    driver.FillRow("Grid", -1, {{"Nr", "13"}, {"F1", "200"}});
     Open("TFOdcTrPion");
     FillHeader(driver, "H1=100.6 H2=99.6 F1=100 F5=230");
     driver.FillRow("Grid", -1, {{"Nr", "12"}, {"F1", "280"}});
