@@ -29,20 +29,25 @@ std::optional<AlignmentElement> ClothoidOf(const TaskValues& task) {
     return AlignmentElement::Clothoid(start, ahead, onMap("F1"), onMap("F2"), TurnOf(task));
 }
 
-static QString KnownPointAt(platform::Database& job, PointXY place) {
-    platform::Query point(job, "select Nr from POINTS where max(abs(X - :X), abs(Y - :Y)) < 0.05");
-    point.Bind("X", place.X).Bind("Y", place.Y).Open();
+// None that the task has set out there itself.
+static QString KnownPointAt(platform::Table& task, PointXY place) {
+    platform::Query point(task.Data(),
+                          "select Nr from POINTS where max(abs(X - :X), abs(Y - :Y)) < 0.05 and not exists "
+                          "(select 1 from DETAIL join MASTER on MASTER.ID = DETAIL.Master where MASTER.ID = :task "
+                          "and MASTER.Type = 'KLO' and instr(DETAIL.Nr || ',', POINTS.Nr || ',') = 1)");
+    point.Bind("X", place.X).Bind("Y", place.Y).Bind("task", task.Id()).Open();
     return point.Eof() ? QString() : point.Text(u"Nr");
 }
 
-QString DoubtAboutClothoid(platform::Database& job, const TaskValues& task) {
+QString DoubtAboutClothoid(TaskWindow& window) {
+    const TaskValues task = window.HeaderValues();
     const PointXY start = *task.Point(1);
     const auto tangent = AlignmentElement::Straight(start, *task.Point(2));
     const double length = GroundToGridDist(task.Setup(), *task.Number("F1"), start.X, start.Y);
     const PointXY end = ClothoidOf(task)->PointAt({length, 0});
     const auto [along, right] = tangent.Project(end);
-    const QString known = KnownPointAt(job, tangent.PointAt({along, -right}));
-    if (known.isEmpty() || !KnownPointAt(job, end).isEmpty()) return {};
+    const QString known = KnownPointAt(window.Ms, tangent.PointAt({along, -right}));
+    if (known.isEmpty() || !KnownPointAt(window.Ms, end).isEmpty()) return {};
     return QStringLiteral("W drugą stronę klotoida kończy się w punkcie %1. Sprawdź zwrot").arg(known);
 }
 

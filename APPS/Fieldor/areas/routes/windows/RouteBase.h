@@ -21,7 +21,7 @@ inline Turn TurnOf(const TaskValues& task) { return task.Choice("Typ1") == 1 ? T
 std::optional<AlignmentElement> ClothoidOf(const TaskValues& task);
 std::expected<TaskOutcome, QString> CheckClothoid(const TaskValues& task);
 // For the user, where it would end at a known point if it turned the other way; empty: nothing speaks against it.
-QString DoubtAboutClothoid(platform::Database& job, const TaskValues& task);
+QString DoubtAboutClothoid(TaskWindow& window);
 
 inline const TaskColumn kArcTurn = {
     .name = "Typ1", .caption = "Zwrot", .kind = kChoice, .items = {"Zgodnie z ruchem wskazówek zegara", "Przeciwnie"}};

@@ -2,9 +2,11 @@
 
 #include <numbers>
 
+#include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/tasks/RouteValues.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -110,6 +112,14 @@ std::optional<RouteArc> ArcOfRoute(platform::Database& job, const TaskValues& ta
                         .turn = isRight ? Turn::Right : Turn::Left};
     }
     return {};
+}
+
+QString DoubtAboutArc(TaskWindow& window) {
+    const TaskValues task = window.HeaderValues();
+    const auto arc = ArcOfRoute(window.Ms.Data(), task);
+    return arc && arc->turn != TurnOf(task)
+               ? QStringLiteral("Łuk trasy skręca od tego punktu w drugą stronę. Zmień zwrot")
+               : QString();
 }
 
 }  // namespace fieldor

@@ -12,6 +12,8 @@ class Database;
 // What the tasks of a job have set out along its routes.
 namespace fieldor {
 
+class TaskWindow;
+
 // In the state of a picket's row: of the points beside it, by what is added to its number.
 inline constexpr char kOffsets[] = "offsets";
 
@@ -40,5 +42,7 @@ struct RouteArc {
     Turn turn = Turn::Right;  // from there
 };
 std::optional<RouteArc> ArcOfRoute(platform::Database& job, const TaskValues& task);
+// For the user, where the task turns the other way; empty: nothing speaks against it.
+QString DoubtAboutArc(TaskWindow& window);
 
 }  // namespace fieldor

@@ -30,16 +30,6 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
     };
 }
 
-void SettingOutWindow::GridEnter() {
-    SteppedWindow::GridEnter();
-    if (ErrorMsg().isEmpty()) TellOnce("turn", DoubtAboutTurn());
-}
-
-void SettingOutWindow::SBCalcClick() {
-    SteppedWindow::SBCalcClick();
-    if (ErrorMsg().isEmpty()) TellOnce("turn", DoubtAboutTurn());
-}
-
 QString SettingOutWindow::DoubtAbout(double chainage) {
     const double along = FromStart(chainage);
     if (along * Direction() < 0)

@@ -20,10 +20,8 @@ class SettingOutWindow : public SteppedWindow {
 public:
     SettingOutWindow(Session& session, QWidget* owner, const TaskDescription& what, const SettingOut& element);
     virtual void AddOffsetPoints();
-    void SBCalcClick() override;
 
 protected:
-    void GridEnter() override;
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
     void DtBeforePost() override;
     QString DoubtAbout(double chainage) override;
@@ -40,7 +38,6 @@ protected:
     bool MayMove(const OffsetPoints& wanted, std::optional<double> from);
     virtual void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
     QStringList NumbersBeside();                                 // of the current row's points beside the axis
-    virtual QString DoubtAboutTurn() { return {}; }  // as the user has left it; empty: nothing speaks against it
     // Positive where chainages grow along the element, 0 where nobody knows.
     virtual double Direction();
 

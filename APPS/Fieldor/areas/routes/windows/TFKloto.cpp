@@ -1,5 +1,6 @@
 // Points set out on a clothoid.
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/areas/routes/windows/TurnWindow.h"
 
 namespace fieldor {
 namespace {
@@ -42,11 +43,7 @@ const TaskDescription kKloto = {
     .report = ClothoidReport("Obliczenie punktów na klotoidzie"),
     .draw = DrawClothoid,
 };
-class TFKloto : public SettingOutOf<kClothoid> {
-    using SettingOutOf::SettingOutOf;
-    QString DoubtAboutTurn() override { return DoubtAboutClothoid(Ms.Data(), HeaderValues()); }
-};
-const KnownWindow kThis = Known<TFKloto>(kKloto);
+const KnownWindow kThis = Known<TurnWindow<SettingOutOf<kClothoid>, DoubtAboutClothoid>>(kKloto);
 
 }  // namespace
 }  // namespace fieldor

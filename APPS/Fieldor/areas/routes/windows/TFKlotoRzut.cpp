@@ -1,7 +1,7 @@
 // Known points as chainages and offsets from a clothoid.
 #include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
+#include "APPS/Fieldor/areas/routes/windows/TurnWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
 namespace {
@@ -48,22 +48,7 @@ const TaskDescription kKlotoRzut = {
     .report = ProjectionReport(),
     .draw = DrawClothoid,
 };
-class TFKlotoRzut : public TaskWindow {
-    using TaskWindow::TaskWindow;
-
-    void GridEnter() override {
-        TaskWindow::GridEnter();
-        TellTurn();
-    }
-    void SBCalcClick() override {
-        TaskWindow::SBCalcClick();
-        TellTurn();
-    }
-    void TellTurn() {
-        if (ErrorMsg().isEmpty()) TellOnce("turn", DoubtAboutClothoid(Ms.Data(), HeaderValues()));
-    }
-};
-const KnownWindow kThis = Known<TFKlotoRzut>(kKlotoRzut);
+const KnownWindow kThis = Known<TurnWindow<TaskWindow, DoubtAboutClothoid>>(kKlotoRzut);
 
 }  // namespace
 }  // namespace fieldor

@@ -1,6 +1,7 @@
 // Points set out on a circular arc.
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/areas/routes/windows/TurnWindow.h"
 
 namespace fieldor {
 namespace {
@@ -58,9 +59,9 @@ const TaskDescription kOkrag = {
     .draw = Draw,
 };
 
-class TFOkrag : public SettingOutOf<kArc> {
+class TFOkrag : public TurnWindow<SettingOutOf<kArc>, DoubtAboutArc> {
 public:
-    using SettingOutOf::SettingOutOf;
+    using TurnWindow::TurnWindow;
 
 protected:
     double Direction() override {
@@ -72,12 +73,6 @@ protected:
         const auto arc = Arc();
         if (!doubt.isEmpty() || !arc || std::abs(FromStart(chainage)) <= arc->length + kRounded) return doubt;
         return QStringLiteral("Bieżąca leży za końcem łuku trasy");
-    }
-    QString DoubtAboutTurn() override {
-        const auto arc = Arc();
-        return arc && arc->turn != TurnOf(HeaderValues())
-                   ? QStringLiteral("Łuk trasy skręca od tego punktu w drugą stronę. Zmień zwrot")
-                   : QString();
     }
 
 private:

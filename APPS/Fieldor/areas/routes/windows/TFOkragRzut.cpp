@@ -1,7 +1,10 @@
 // Known points as chainages and offsets from a circular arc.
+#include <numbers>
+
 #include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
+#include "APPS/Fieldor/areas/routes/windows/TurnWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
 
 namespace fieldor {
@@ -56,8 +59,16 @@ const TaskDescription kOkragRzut = {
                kReportGrid},
     .draw = Draw,
 };
-class TFOkragRzut : public TaskWindow {
-    using TaskWindow::TaskWindow;
+
+QString DoubtAboutWay(TaskWindow& window) {
+    const QString turn = DoubtAboutArc(window);
+    const auto arc = ArcOfRoute(window.Ms.Data(), window.HeaderValues());
+    if (!turn.isEmpty() || !arc || arc->direction >= 0) return turn;
+    return QStringLiteral("Kilometraż trasy od tego punktu maleje, a bieżące rosną. Podaj drugi koniec łuku");
+}
+
+class TFOkragRzut : public TurnWindow<TaskWindow, DoubtAboutWay> {
+    using TurnWindow::TurnWindow;
 
     // Beyond the arc of a route, the circle is not its axis.
     TaskOutcome CalcRow(const TaskValues& task, const TaskValues& row) override {
@@ -65,7 +76,10 @@ class TFOkragRzut : public TaskWindow {
         TaskOutcome projected = Project(task, row);
         const auto chainage = projected[0].second;
         const auto arc = ArcOfRoute(Ms.Data(), task);
-        if (arc && chainage && *chainage - task.OrZero("F2") > arc->length + kRounding) projected[1].second.reset();
+        if (!arc || !chainage) return projected;
+        const double along = *chainage - task.OrZero("F2");
+        const double circle = 2 * std::numbers::pi * RouteBaseOf(task)->length;  // one just before the start ends it
+        if (along > arc->length + kRounding && along < circle - kRounding) projected[1].second.reset();
         return projected;
     }
 };

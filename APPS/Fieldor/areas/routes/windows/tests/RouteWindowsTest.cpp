@@ -90,6 +90,16 @@ TEST_F(Routes, AClothoidThatTurnsAwayFromItsKnownEndIsTold) {
         }
 }
 
+TEST_F(Routes, WhoCorrectsTheTurnOfAClothoidIsNotAskedAboutItsOwnEnd) {
+    Open("TFKloto");
+    FillHeader(driver, "N1=1 N2=2 F1=80 F2=120");
+    AddRow("10", "80", "");
+    driver.Enter("F2");
+    driver.Choose("Typ1", "W lewo od stycznej");
+    driver.Enter("Grid");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Routes, AnArcCountsOffsetsFromItsCentre) {
     Open("TFOkrag");
     FillHeader(driver, "N1=1 N2=2 F1=157.0796");

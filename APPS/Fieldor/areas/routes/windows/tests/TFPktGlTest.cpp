@@ -857,20 +857,22 @@ TEST_F(Curves, AnArcKnowsItsTurnAndItsEndsFromTheRoute) {
                  {"P1", "Przeciwnie", true},
                  {"P2", "Zgodnie z ruchem wskazówek zegara", true},
                  {"P2", "Przeciwnie", false}};
-    for (const auto& c : cases) {
-        Open("TFOkrag");
-        FillHeader(driver, QString("N1=S N2=") + c.start);
-        driver.Choose("Typ1", c.turn);
-        driver.Enter("Grid");
-        EXPECT_EQ(driver.Told().size(), c.isTold) << c.start << ' ' << c.turn;
-        driver.Close();
-    }
-    AddPoints({{"10", 1400, 1100}, {"11", 1399, 1110}});
+    for (const char* window : {"TFOkrag", "TFOkragRzut"})
+        for (const auto& c : cases) {
+            Open(window);
+            FillHeader(driver, QString("N1=S N2=") + c.start);
+            driver.Choose("Typ1", c.turn);
+            driver.Enter("Grid");
+            EXPECT_EQ(driver.Told().size(), c.isTold) << window << ' ' << c.start << ' ' << c.turn;
+            driver.Close();
+        }
+    AddPoints({{"10", 1400, 1100}, {"11", 1399, 1110}, {"12", 1299.99, 1003}});
     Open("TFOkragRzut");
     FillHeader(driver, "N1=S N2=P1");
-    for (const char* nr : {"10", "11"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    for (const char* nr : {"10", "11", "12"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
     EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "0.00");
     EXPECT_EQ(driver.Cell("Grid", 1, "F2"), "") << "beyond the arc";
+    EXPECT_EQ(driver.Cell("Grid", 2, "F2"), "-3.00") << "beside its start";
 }
 
 TEST_F(Curves, PointsThatAShorterArcLeavesBehindAreNamed) {
