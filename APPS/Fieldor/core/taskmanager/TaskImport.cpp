@@ -75,7 +75,7 @@ void TaskImport::CopyTasks() {
         for (const RowContents& row : met.repeated) AddRow(to, QStringLiteral("DETAIL"), row);
     fSession.Mesg().warning(u"Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione",
                             met.others);
-    TellMoreDirections(fSession, stations, met.newAngles);
+    TellMoreDirections(fSession, stations, met.newFrom);
     TaskIds copied;
     for (const auto& [original, copy] : copies) copied.push_back(original);
     NamePointsElsewhere(copied);

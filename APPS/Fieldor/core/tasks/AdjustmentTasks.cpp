@@ -79,8 +79,8 @@ std::vector<RowContents> WithoutKnown(Database& job, const QString& code, const 
         if (const QString points = PointsMeasured(row);
             !std::ranges::all_of(known[points], [&](const RowContents& other) { return AreIndependent(row, other); }))
             met.others << points;
-    if (code == u"+KT")
-        for (const RowContents& row : lacking) met.newAngles << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
+    if (code == u"+KT" || code == u"+BK")
+        for (const RowContents& row : lacking) met.newFrom << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
     return lacking;
 }
 
@@ -160,10 +160,10 @@ static void TellSidesTwice(Session& session, const QStringList& stations) {
         twice);
 }
 
-void TellMoreDirections(Session& session, const QStringList& stationsBefore, const QStringList& newAngles) {
+void TellMoreDirections(Session& session, const QStringList& stationsBefore, const QStringList& newFrom) {
     QStringList added = StationsWithDirections(session.Database()).mid(stationsBefore.size());
-    TellBothAt(session, added + newAngles);
-    TellSidesTwice(session, added);
+    TellBothAt(session, added + newFrom);
+    TellSidesTwice(session, added + newFrom);
     added.removeIf([&](const QString& station) { return !stationsBefore.contains(station); });
     session.Mesg().warning(u"Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru",
                            added);
@@ -189,11 +189,10 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
                                           "poprawione, usuń je i dodaj jeszcze raz")
                                .arg(name),
                            met.others);
-    TellBothAt(session, met.newAngles);
-    if (code != u"+BK") return;
-    QStringList stations;
-    for (const RowContents& row : added) stations << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
-    TellSidesTwice(session, stations);
+    if (code == u"+BK")
+        TellSidesTwice(session, met.newFrom);
+    else
+        TellBothAt(session, met.newFrom);
 }
 
 }  // namespace fieldor

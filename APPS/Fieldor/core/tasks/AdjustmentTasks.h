@@ -7,9 +7,10 @@ namespace fieldor {
 class Session;
 
 // What a job had of an adjustment before: the same directions of stations, the points of the same observations and of
-// others between the same points, and results, which stay its own. `newAngles`: the stations of those that it lacked.
+// others between the same points, and results, which stay its own. `newFrom`: the stations of angles and sides that it
+// lacked.
 struct MetObservations {
-    QStringList stations, same, others, newAngles;
+    QStringList stations, same, others, newFrom;
     std::vector<RowContents> repeated;  // the observations of `same`, to be added if they were measured again
     bool results = false;
 };
@@ -20,7 +21,7 @@ std::int64_t OnlyTaskOf(platform::Database& job, const QString& code);
 bool HasDirections(platform::Database& job, const QString& station, const std::vector<RowContents>& rows);
 QStringList StationsWithDirections(platform::Database& job);  // one for each set, the newest last
 // Of the sets added since: who has corrected a set would have the former one beside it, or the angles of a traverse.
-void TellMoreDirections(Session& session, const QStringList& stationsBefore, const QStringList& newAngles = {});
+void TellMoreDirections(Session& session, const QStringList& stationsBefore, const QStringList& newFrom = {});
 // Of a collecting task: without the observations that the job has already. Mostly they would count twice.
 std::vector<RowContents> WithoutKnown(platform::Database& job, const QString& code,
                                       const std::vector<RowContents>& observations, MetObservations& met);
