@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "PLATFORM/data/Guard.h"
 
 namespace fieldor {
 
@@ -337,11 +338,25 @@ void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt>
         session.Mesg().warning(QStringLiteral("Boki w obwodnicy przecinają się. Działka ") + nr);
 }
 
-bool LacksCorrection(const TSetup& setup, const AreaScale& scale, std::span<const Punkt> boundary) {
-    if (setup.nr_strefy != 0 || boundary.empty()) return false;
-    const double area = BoundaryArea(setup, boundary);
+namespace {
+struct LackTold {
+    explicit LackTold(Session&) {}
+    int ofJob = 0;
+};
+}  // namespace
+
+void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary) {
+    if (session.Setup().nr_strefy != 0 || boundary.empty()) return;
+    const double area = BoundaryArea(session.Setup(), boundary);
     const double corrected = area - AreaCorr2000(area, boundary[0].X, boundary[0].Y);
-    return scale.RoundArea(scale.InUnit(area)) != scale.RoundArea(scale.InUnit(corrected));
+    if (scale.RoundArea(scale.InUnit(area)) == scale.RoundArea(scale.InUnit(corrected))) return;
+    const auto tell = [&session] {
+        if (!session.HasJob() || session.Setup().RefreshPoints) return;
+        if (const int job = session.JobNumber(); std::exchange(session.The<LackTold>().ofJob, job) != job)
+            session.Mesg().warning(QStringLiteral(
+                "Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i użyj \"Oblicz\""));
+    };
+    session.Setup().RefreshPoints ? platform::AtCommandEnd(tell) : tell();  // nobody hears what a report computes
 }
 
 QString NoLongerGiven(const QString& plot, const QString& area) {

@@ -66,12 +66,11 @@ void WarnOfMissingCorners(Session& session, const QString& description, double m
 // Corners that were typed in a wrong order enclose a false area.
 void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary);
 
-// By the choice of "Brak redukcji" in a job of the system 2000, as far as `scale` shows it.
-bool LacksCorrection(const TSetup& setup, const AreaScale& scale, std::span<const Punkt> boundary);
+// By the choice of "Brak redukcji" with coordinates of the system 2000, as far as `scale` shows it. Once for each job:
+// it may be meant.
+void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary);
 
 // Where their numbers are told to the user.
-inline constexpr QStringView kLacksCorrection =
-    u"Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i użyj \"Oblicz\"";
 inline constexpr QStringView kOutdatedAreas = u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"";
 inline constexpr QStringView kFormerAreas =
     u"Pola działek obliczono z obecnych punktów i opcji, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"";

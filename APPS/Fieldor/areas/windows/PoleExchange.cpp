@@ -218,7 +218,6 @@ void TFPole::EksportPOLAEwmapa1Click() {
     WriteExport(path, text);
     TellDoubtfulBoundaries();
     TellOtherSum();
-    TellLackOfCorrection();
     WarnOfExportedPartialPlots(Program(), computed);
 }
 

@@ -61,6 +61,7 @@ void TFPole::PrintPlot() {
     std::vector<Punkt> boundary;
     if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary)) return report.ReportLine(Unreadable(plot));
     if (boundary.empty()) return;
+    TellLackOfCorrection(Program(), Scale(), boundary);
     if (setup.nr_strefy != 0) PrintMapArea(MeanVertexPkt(boundary));
     report.ReportLineFmt(u"Obwód: %s", {Program().Format().FloatToStrDist(BoundaryPerimeter(setup, boundary))});
     report.ReportLine({});

@@ -72,7 +72,7 @@ void TFProjdz::SBCalcClick() {
     const auto plots = DesignDivision(*boundary);
     if (!plots) return Program().Mesg().error(plots.error());
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
-    if (LacksCorrection(Program().Setup(), Scale(), *boundary)) Program().Mesg().warning(kLacksCorrection.toString());
+    TellLackOfCorrection(Program(), Scale(), *boundary);
     constexpr double kShown = 0.5;  // square metres
     WarnOfMissingCorners(Program(), Area[u"Str"].Text(), kShown / BoundaryArea(Program().Setup(), *boundary));
     if (WantsToStore()) Store(*boundary, *plots);

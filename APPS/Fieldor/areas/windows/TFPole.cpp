@@ -219,6 +219,7 @@ void TFPole::ComputeAreas() {
     Dt[u"AreaGiven"].Clear();
     WarnOfPartialPlot(Program(), ThisPlot().nr);
     WarnOfCrossingSides(Program(), ThisPlot().nr, boundary);
+    TellLackOfCorrection(Program(), Scale(), boundary);
 }
 
 std::optional<double> TFPole::AreaNow() {
@@ -326,22 +327,11 @@ void TFPole::TellOtherSum() {
                 .arg(FormatArea(sum), FormatArea(given)));
 }
 
-void TFPole::TellLackOfCorrection() {
-    QStringList plots;
-    ForEachRow([&] {
-        const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
-        if (boundary && !Dt[u"AreaCalc"].IsNull() && LacksCorrection(Program().Setup(), Scale(), *boundary))
-            plots << Dt[u"Name"].Text();
-    });
-    Program().Mesg().warning(kLacksCorrection, plots);
-}
-
 void TFPole::SBPrintClick() {
     TellDoubtfulBoundaries();  // first, so that the report stands in front
     TaskWindow::SBPrintClick();
     TellCountedTwice();
     TellOtherSum();
-    TellLackOfCorrection();
 }
 
 void TFPole::ComputeOncePosted() {
@@ -415,7 +405,6 @@ void TFPole::SBCalcClick() {
     else
         SetState(kAdjusted, {});
     Ms.PostIfModified();
-    TellLackOfCorrection();
 }
 
 std::pair<QString, bool> TFPole::Deviation(double dp) {

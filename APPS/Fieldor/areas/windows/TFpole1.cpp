@@ -205,13 +205,12 @@ void TFpole1::SBCalcClick() {
         Ms[u"F3"].Clear();
         if (!given.isEmpty() && given != Ms[u"F1"].DisplayText())
             Program().Mesg().log(NoLongerGiven(Ms[u"N1"].Text(), given));
+        TellLackOfCorrection(Program(), {setup.jedn_pol, setup.ndigpl}, *boundary);
     }
     Ms.Post();
     fCalculated = Ms.Id();
     WarnOfPartialPlot(Program(), Ms[u"N1"].Text());
     WarnOfCrossingSides(Program(), Ms[u"N1"].Text(), *boundary);
-    if (LacksCorrection(setup, {setup.jedn_pol, setup.ndigpl}, *boundary))
-        Program().Mesg().warning(kLacksCorrection, {Ms[u"N1"].Text()});
 }
 
 bool TFpole1::IsAdjustedFromFormer() {

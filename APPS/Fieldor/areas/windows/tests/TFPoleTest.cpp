@@ -340,20 +340,18 @@ TEST_F(Pole, ReportsTellWhatTheMapPlaneChanges) {
     }
 }
 
-TEST_F(Pole, WhoHasChosenNoSystemHearsWhichAreasLackItsCorrection) {
+TEST_F(Pole, WhoHasChosenNoSystemHearsOnceThatAreasLackItsCorrection) {
     constexpr double kX = 5'800'000, kY = 7'500'000;
     AddPoints({{"a", kX, kY}, {"b", kX, kY + 100}, {"c", kX + 100, kY + 100}, {"d", kX + 100, kY}});
-    AddPoints({{"e", kX, kY + 40}, {"f", kX + 40, kY + 40}, {"g", kX + 40, kY}});  // 0.2 m² don't show
+    AddPoints({{"e", kX, kY + 40}, {"f", kX - 40, kY + 40}, {"g", kX - 40, kY}});  // 0.2 m² don't show
     Open("TFPole");
-    AddPlot("7", "a b c d");
     AddPlot("8", "a e f g");
-    const QString all = "Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i użyj \"Oblicz\"";
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList(all + " (1): 7"));
-    session.Setup().nr_strefy = 7;
-    driver.Press("SBCalc");
     driver.Press("SBPrint");
-    EXPECT_EQ(driver.Told().size(), 1);
+    EXPECT_EQ(driver.Told(), QStringList());
+    AddPlot("7", "a b c d");
+    for (const char* button : {"SBCalc", "SBPrint"}) driver.Press(button);
+    EXPECT_EQ(driver.Told(), QStringList("Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i "
+                                         "użyj \"Oblicz\""));
 }
 
 TEST_F(Pole, APlotThatStaysInTheBaseUnderItsFormerNumberIsNamed) {

@@ -73,6 +73,14 @@ TEST_F(Pole1, APlotThatKeepsItsCornersIsPrintedAsItWas) {
     }
 }
 
+TEST_F(Pole1, AStoredPlotIsNotPrintedInSilenceWithoutTheCorrectionOfTheSystem2000) {
+    AddPoints({{"a", 5.8e6, 7.5e6}, {"b", 5.8e6, 7.5e6 + 100}, {"c", 5.8e6 + 100, 7.5e6 + 100}});
+    ASSERT_TRUE(SavePlotRecord(session, {.nr = "7", .obwodnica = "a b c", .pole = 5000}));
+    Open("PL1", Count("select ID from MASTER where Type = 'PL1'"));
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told().filter("nie mają poprawki na układ 2000").size(), 1);
+}
+
 TEST_F(Pole1, NobodyIsWarnedOfAProposedNumber) {
     TaskWindow& window = Plot("7", {"2", "1"});
     window.Dt.Append();
