@@ -78,11 +78,11 @@ NewNumbers NewNumbersOf(const KeyedPoints& before, const KeyedPoints& now, const
     NewNumbers numbers;
     std::vector<Punkt> lost, free;
     for (const Punkt& point : before.points) {
-        // Where it has the same number, a file with other numbers may have been read over it.
-        const Punkt *same = byKey.value(point.Nr), *own = job.value(point.Nr);
+        const Punkt* own = job.value(point.Nr);
+        // A job that was made anew has the same points under other keys.
+        const Punkt* same = own && LieWithinACentimetre(*own, point) ? own : byKey.value(point.Nr);
+        // A file with other numbers may have been read over it.
         if (!same || (same == own && !IsAt(PlanOf(*own), PlanOf(point), kReach)))
-            same = own && LieWithinACentimetre(*own, point) ? own : nullptr;
-        if (!same)
             lost.push_back(point);
         else if (others << same->Nr; same != own)
             numbers[point.Nr] = same->Nr;

@@ -227,6 +227,9 @@ TEST(VolumePoints, AreKnownByTheirKeys) {
         terrain::Renumber(numbers, terrain::NewNumbersOf({heap, keys}, job, {"1", "2", "3", "11", "12"}));
         EXPECT_EQ(numbers.join(u' '), c.numbers) << c.name;
     }
+    const terrain::KeyedPoints anew{heap, {{1, "3"}, {2, "1"}, {3, "2"}}};
+    const NewNumbers numbers = terrain::NewNumbersOf({heap, {{1, "1"}, {2, "2"}, {3, "3"}}}, anew, {});
+    EXPECT_TRUE(numbers.isEmpty()) << "a job was made anew from the same file";
 }
 
 TEST(VolumePoints, LaterOnesAreNamedUnlessTheyAreAnotherSurvey) {
