@@ -1051,6 +1051,20 @@ TEST_F(TaskLaw, APointThatWasCorrectedByFarLeavesTheTaskInItsSystem) {
     EXPECT_EQ(AllPoints(), points) << "it was computed from the former place";
 }
 
+// All points were shifted in their list.
+TEST_F(TaskLaw, AKnownPointThatIsTypedOnceMoreStaysWithTheOthers) {
+    StartJob();
+    TaskWindow& window = OpenKind("WCK");
+    TypeAndCompute(window, KindOf("WCK"));
+    const std::string points = AllPoints();
+    Run("update POINTS set X = X + 0.5 where X > 0");
+    user.followsPoints = user.beginsNext = false;
+    driver.Fill("EditN2", window.Ms[u"N2"].Text());
+    driver.Press("SBCalc");
+    Run("update POINTS set X = X - 0.5 where X > 0 and Nr <> 'w1'");
+    EXPECT_EQ(AllPoints(), points) << "computed from the former places, not from both";
+}
+
 TEST_F(TaskLaw, TakesACorrectedPointWhileTheRestIsStillBeingTyped) {
     StartJob();
     TaskWindow& window = OpenKind("WCK");

@@ -215,14 +215,26 @@ bool TaskWindow::IsApart() {
     return !fWhyApart.isEmpty();
 }
 
+// The user is asked about the others first. What is typed would follow the job alone.
+void TaskWindow::TakeOthersBefore(const platform::Field& nr) {
+    const auto isOther = [&](const MovedPoint& moved) { return moved.copy.nr != &nr; };
+    if (Ms.Id() == 0 || fWhat.rowsAreTasks || KeepsPoints() ||
+        std::ranges::none_of(PointsMoved(Since::LastLook), isOther))
+        return;
+    TakeMovedPoints(Since::LastLook);
+    Ms.Edit();  // the number is still being typed
+}
+
 // Nor does another known point. Where they have left it while the window stood open, the user is asked before that.
 void TaskWindow::KeepInSystem(const TaskPoint& known) {
     known.nr->OnSetText = [this, type = known.nr->OnSetText](platform::Field& nr, const QString& typed) {
         const bool isAnother = Ms.Id() != 0 && PktNrOf(typed) != PktNrOf(nr.Text());
         if (isAnother && !KeepsPoints() && HasLeftSystem()) TakeMovedPoints(Since::LastLook);
+        if (isAnother) TakeOthersBefore(nr);
         type ? type(nr, typed) : nr.Set(typed);
     };
     known.nr->OnValidate = [this, known, lookUp = known.nr->OnValidate](platform::Field& nr) {
+        TakeOthersBefore(nr);  // the same number was typed again
         Punkt stored;
         const auto kept = fSession.Points().FindPkt(nr.Text(), stored) ? AsKept(nr.Text()) : std::nullopt;
         if (!kept) return lookUp(nr);

@@ -217,6 +217,7 @@ private:
     void TakePointsToCompute();
     void KeepPoints(const std::vector<MovedPoint>& inHeader, const std::vector<MovedRow>& inRows);
     QString WhyRowIsApart();
+    void TakeOthersBefore(const platform::Field& nr);
     void KeepInSystem(const TaskPoint& known);
     void AskWhetherNext(platform::Field& start);
     bool IsNext(const platform::Field& start, const QString& typed);
