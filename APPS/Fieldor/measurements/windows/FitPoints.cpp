@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointMoves.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -129,6 +130,7 @@ constexpr double kRounded = 0.01;  // as lists print them
 struct FitPointElsewhere {
     std::int64_t row;
     FitPlace place;
+    PointXY known;
     Punkt now;
     double distance;
     bool isTyped;     // over those of the job
@@ -164,7 +166,7 @@ std::vector<FitPointElsewhere> FitPointsElsewhere(Session& session, std::int64_t
                 continue;
             const bool isReplaced =
                 areReplaced && place.nr == u"Nr" && partner && other.MayHave(*now, *known, *partner);
-            moved.push_back({rows.Id(), place, *now, Distance(*now, isReplaced ? *partner : *known),
+            moved.push_back({rows.Id(), place, *known, *now, Distance(*now, isReplaced ? *partner : *known),
                              from.mid(0, 2) != QVariantList{known->X, known->Y},
                              from.mid(2) == QVariantList{now->X, now->Y}, isReplaced});
         }
@@ -202,6 +204,22 @@ QSet<QString> TransformedWith(platform::Database& job, std::int64_t parameters) 
     return points;
 }
 
+// Other transformations have moved these from where the row has them, with all that was transformed by them: that lies
+// right.
+void LeaveOutMovedWithAll(platform::Database& job, std::int64_t parameters, std::vector<FitPointElsewhere>& moved) {
+    const QSet<QString> transformed = TransformedWith(job, parameters);
+    if (transformed.isEmpty()) return;  // the next ones would be by former parameters
+    PointGivers givers(job);
+    PointMoves moves(givers);
+    std::erase_if(moved, [&](const FitPointElsewhere& point) {
+        for (const PointMoves::Move& move : moves.MovesOf(point.now, kPartXY)) {
+            if (!PointsOf(job, move.task).contains(transformed)) return false;
+            if (Distance(move.before, point.known) < PointPart::kConfirmed) return true;
+        }
+        return false;
+    });
+}
+
 }  // namespace
 
 void LookUpFitPoint(Session& session, std::int64_t task, platform::Table& row, const FitPlace& place) {
@@ -236,6 +254,7 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     std::erase_if(moved, [](const FitPointElsewhere& point) { return point.isTyped || point.isReplaced; });
     if (how == MovedFitPoints::Ask || how == MovedFitPoints::Name)
         std::erase_if(moved, std::mem_fn(&FitPointElsewhere::isLeft));
+    if (session.Setup().RefreshPoints) LeaveOutMovedWithAll(session.Database(), task, moved);
     if (moved.empty()) return false;
     const QString told =
         u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(HowFar(session, moved).join(u", "));

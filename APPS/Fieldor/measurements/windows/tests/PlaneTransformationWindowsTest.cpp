@@ -815,13 +815,23 @@ TEST_F(PlaneTransformation, NewPointsStayWhenTheParametersHaveFollowedTheirSourc
             TransformInPlace("SBMas1", moved);
             driver.Close();
             const std::string there = Stored("9w");
+            EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList()) << "they have moved with all";
             Open("TRF", first);
             driver.Reply("odświeżyć", answer);
             driver.Press("SBCalc");
             driver.Close();
             EXPECT_EQ(Stored("9w"), there);
-            if (answer == Prompts::Answer::Yes) EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
+            EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
         }
+        Punkt corrected;
+        session.Points().FindPkt(u"1", corrected);
+        AddPoints({{"1", corrected.X + 0.5, corrected.Y}});
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=20 Y2=0 F1=0 F2=1");
+        session.The<TDlgListPkt>().ClearSelection();
+        TransformInPlace("SBMas1", moved);
+        driver.Close();
+        EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList("9w")) << "a fit point was corrected";
     }
 }
 
