@@ -123,9 +123,10 @@ QStringList TransformingWindow::FindFormer() {
         withSources << before.Nr + u'→' + made.Nr;
         if (isSource) seen.push_back({source, made});
     }
-    ForEachRow([&] {
-        if (const auto again = HasGoneOn() ? Again(Source()) : std::nullopt)
-            elsewhere.push_back({Source(), Made(), *again, Within(Made())});
+    ForEachRow([&] {  // one that was left to the user shows its former result
+        const auto value = [this](QStringView column) { return Dt[column].Number().value_or(0); };
+        const Punkt made = Made(), again{made.Nr, value(u"F1"), value(u"F2"), value(u"F3")};
+        if (HasGoneOn()) elsewhere.push_back({Source(), made, again, Within(made)});
     });
     if (!seen.empty()) {
         KeepMovedPoints(Ms, seen);

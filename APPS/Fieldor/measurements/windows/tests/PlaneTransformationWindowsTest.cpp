@@ -835,6 +835,27 @@ TEST_F(PlaneTransformation, NewPointsStayWhenTheParametersHaveFollowedTheirSourc
     }
 }
 
+// Its source has gone to a third system, and the parameters with it.
+TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue) {
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    MakeNewPoint("SBMas1");
+    const std::int64_t first = transformation.Ms.Id();
+    driver.Close();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=30000 Y2=0 F1=0.6 F2=0.8");
+    session.The<TDlgListPkt>().ClearSelection();
+    TransformInPlace("SBMas1", {"1", "2", "9", "9w", "1w", "2w"});
+    driver.Close();
+    Open("TRF", first);
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
+}
+
 TEST_F(PlaneTransformation, TypedRowsAreDueInTheSecondOneOnceTheFirstOneIsCorrected) {
     for (const char* shift : {"1000", "300"}) {
         Open("TFTransfo");
