@@ -133,19 +133,22 @@ bool TDlgKolizja::getnewpkt(Punkt& n) const {
     return insert;
 }
 
-// The differences of the values as the user sees them. What one of the points lacks has none. But a height that the old
-// one would get may be all that the new one brings.
+// The differences of the values as the user sees them, or those that the old point would get for the first time.
 void TDlgKolizja::calcDx() {
     const Formats& format = fSession.Format();
     const Punkt now = Shown(Completed(fSession.Setup(), pktnew, pktold), fSession.Setup()),
                 old = Shown(pktold, fSession.Setup());
+    const auto show = [](QLabel* label, bool isGiven, bool isKnown, const QString& difference, const QString& first) {
+        label->setText(!isGiven ? QString() : isKnown ? difference : first);
+    };
+    const bool hasPlace = HasPosition(fSession.Setup(), pktold), getsPlace = HasPosition(fSession.Setup(), pktnew);
     Nr->setText(pktold.Nr);
-    const bool havePosition = HasPosition(fSession.Setup(), pktold) && HasPosition(fSession.Setup(), pktnew);
-    dx->setText(havePosition ? format.FloatToStrXY(now.X - old.X) : QString());
-    dy->setText(havePosition ? format.FloatToStrXY(now.Y - old.Y) : QString());
-    const QString height =
-        pktold.HasHeight() ? format.FloatToStrH(now.H - old.H) : QStringLiteral("nowe H ") + format.FloatToStrH(now.H);
-    dh->setText(pktnew.HasHeight() ? height : QString());
+    show(dx, getsPlace, hasPlace, format.FloatToStrXY(now.X - old.X),
+         QStringLiteral("nowe X ") + format.FloatToStrXY(now.X));
+    show(dy, getsPlace, hasPlace, format.FloatToStrXY(now.Y - old.Y),
+         QStringLiteral("nowe Y ") + format.FloatToStrXY(now.Y));
+    show(dh, pktnew.HasHeight(), pktold.HasHeight(), format.FloatToStrH(now.H - old.H),
+         QStringLiteral("nowe H ") + format.FloatToStrH(now.H));
     Warn->setVisible(pktold.typ > 0);
 }
 

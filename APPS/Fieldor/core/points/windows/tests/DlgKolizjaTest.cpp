@@ -115,7 +115,7 @@ TEST_F(Collision, ShowsDifferencesAsTheyLook) {
     };
     session.Points().SavePkt({"benchmark", 0, 0, 70});
     session.Points().SavePkt({"flat", 300, 400});
-    EXPECT_EQ(differences({"benchmark", 311, 422, 71}), QStringList({"", "", "1.00"}));
+    EXPECT_EQ(differences({"benchmark", 311, 422, 71}), QStringList({"nowe X 311.00", "nowe Y 422.00", "1.00"}));
     EXPECT_EQ(differences({"flat", 300, 401, 112}), QStringList({"0.00", "1.00", "nowe H 112.00"}));
 }
 
