@@ -320,8 +320,10 @@ TEST_F(StoredTasks, PicketsLackAHeightOnceTheirStationHasGotOne) {
     EXPECT_EQ(Stored("p") + outdated().toStdString(), "1000 1020 50");
     session.Points().SetPktField(u"p", u"H", "");  // measured on a roof, say
     EXPECT_EQ(outdated(), "");
-    TellLostHeights(session, {{.Nr = "p"}, {.Nr = "N"}});
-    EXPECT_EQ(driver.Told().filter("nie mają wysokości, choć dały ją zadania (1): p.").size(), 1);
+    platform::Guard([&] {  // writes two files
+        for (int file = 0; file < 2; ++file) TellLostHeights(session, {{.Nr = "p"}, {.Nr = "N"}});
+    });
+    EXPECT_EQ(session.Mesg().Lines.filter("nie mają wysokości, choć dały ją zadania (1): p.").size(), 1);
     RunInBatch("TAH", 1, "SBCalc");
     EXPECT_EQ(Stored("p"), "1000 1020 0");
 }

@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "PLATFORM/data/Database.h"
+#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
@@ -317,13 +318,25 @@ void DeletePointList(Session& session) {
     job.Changed(u"POINTS", 0, true);
 }
 
+namespace {
+struct LostHeights {
+    explicit LostHeights(Session&) {}
+    QStringList numbers;  // that the running command has met
+};
+}  // namespace
+
 void TellLostHeights(Session& session, const std::vector<Punkt>& points) {
-    QStringList lost;
+    QStringList& lost = session.The<LostHeights>().numbers;
+    const bool isFirst = lost.isEmpty();
     for (const Punkt& point : points)
         if (!point.HasHeight() && !session.Points().HasNoTask(point.Nr, kPartH)) lost << point.Nr;
-    if (lost.isEmpty()) return;
-    session.Mesg().warning(NamePoints(u"Punkty nie mają wysokości, choć dały ją zadania", lost) +
+    if (!isFirst || lost.isEmpty()) return;
+    platform::AtCommandEnd([&session, &lost] {  // the command may write several files
+        QStringList numbers = std::exchange(lost, {});
+        numbers.removeDuplicates();
+        session.Mesg().log(NamePoints(u"Punkty nie mają wysokości, choć dały ją zadania", numbers) +
                            QStringLiteral(". Jeżeli jest potrzebna, użyj \"Oblicz\" w zadaniu lub \"Oblicz Pikiety\""));
+    });
 }
 
 void TellOutdated(Session& session, const std::vector<Punkt>& points) {
