@@ -118,7 +118,11 @@ bool StandApart(std::span<const Punkt> from, std::span<const Punkt> to, double b
     // An outline that comes back to its first point has no direction.
     if (DistPkt(from.front(), from.back()) > kSame) measure(to, from.front(), from.back());
     if (DistPkt(to.front(), to.back()) > kSame) measure(from, to.front(), to.back());
-    return most < kSlack || (by > 0.9 * least - kSlack && by < 1.1 * most + kSlack);
+    // Around a bend of more than 45 degrees, the way is longer than any distance between them.
+    const double X1 = from.back().X - from.front().X, Y1 = from.back().Y - from.front().Y;
+    const double X2 = to.back().X - to.front().X, Y2 = to.back().Y - to.front().Y;
+    const bool isBend = std::abs(X1 * Y2 - Y1 * X2) > std::abs(X1 * X2 + Y1 * Y2);
+    return most < kSlack || (by > 0.9 * least - kSlack && (isBend || by < 1.1 * most + kSlack));
 }
 
 double VolumeOfSections(std::span<const CrossSection> sections) {

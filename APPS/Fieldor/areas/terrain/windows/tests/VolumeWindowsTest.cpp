@@ -859,14 +859,13 @@ TEST_F(Volumes, PointsOfASectionInAWrongOrderAreTold) {
 TEST_F(Volumes, AChainageThatBeliesThePlaceOfItsSectionIsTold) {
     // Above the terrain, back to where these outlines began.
     AddPoints({{"6", 1000.03, 1000, 102}, {"7", 1060, 1000, 101}, {"8", 1060, 1030, 101}, {"9", 1060.03, 1000, 102}});
+    AddPoints({{"10", 1070, 1000, 101}});
     const struct {
         const char *first, *chainage, *points;
         bool isTold;
-    } cases[] = {{"1,4", "40", "2,3", false},
-                 {"1,4", "50", "2,3", true},
-                 {"1,4", "30", "2,3", true},
-                 {"1,4", "30", "1,4", false},
-                 {"1,4,6", "70", "7,8,9", false}};
+    } cases[] = {{"1,4", "40", "2,3", false},     {"1,4", "50", "2,3", true},
+                 {"1,4", "30", "2,3", true},      {"1,4", "30", "1,4", false},    // in one place
+                 {"1,4,6", "70", "7,8,9", false}, {"1,4", "90", "7,10", false}};  // around a bend
     for (const auto& c : cases) {
         Open("TFPrzekroj");
         driver.Fill("F3", "100");
