@@ -73,9 +73,29 @@ void TFProjdz::SBCalcClick() {
     if (!plots) return Program().Mesg().error(plots.error());
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
     TellLackOfCorrection(Program(), Scale(), *boundary);
-    constexpr double kShown = 0.5;  // square metres
-    WarnOfMissingCorners(Program(), Area[u"Str"].Text(), kShown / BoundaryArea(Program().Setup(), *boundary));
+    TellOtherInBase(*boundary);
     if (WantsToStore()) Store(*boundary, *plots);
+}
+
+static QSet<QString> CornersOf(const QString& description) {
+    QStringList numbers;
+    ReadPointList(description, numbers);
+    return {numbers.begin(), numbers.end()};
+}
+
+// The plot may have got another boundary there since this one was taken. One of the parts may have its number.
+void TFProjdz::TellOtherInBase(const std::vector<Punkt>& boundary) {
+    constexpr double kShown = 0.5;  // square metres
+    const auto areaOf = [&](const std::vector<Punkt>& ring) { return BoundaryArea(Program().Setup(), ring); };
+    const QString description = Area[u"Str"].Text();
+    const QStringList taken = State(kTaken).toStringList();
+    const QString nr = taken.value(0);
+    const bool isTaken = !nr.isEmpty() && CornersOf(taken[1]) == CornersOf(description) &&
+                         !State(kStoredPlots).toStringList().contains(nr);
+    const auto now = isTaken ? FindBoundary(Program(), PlotReferenceText(nr)) : std::nullopt;
+    if (!now || std::abs(areaOf(*now) - areaOf(boundary)) <= kShown)
+        return WarnOfMissingCorners(Program(), description, kShown / areaOf(boundary));
+    Program().Mesg().warning(u"Działka ma w bazie inną obwodnicę. Jeżeli właściwą, dodaj ją ponownie z bazy", {nr});
 }
 
 PlotDivision TFProjdz::BeginDivision(const std::vector<Punkt>& boundary) {

@@ -134,7 +134,10 @@ bool TFProjdz::IsOtherPlot(const QString& description) {
 
 void TFProjdz::SBAreaClick() {
     const std::vector<TDzialka> plots = TDlgArea(Program()).Choose();
-    if (!plots.empty()) SetBoundary(plots[0].all ? plots[0].obwodnica : PlotReferenceText(plots[0].nr));
+    if (plots.empty()) return;
+    SetBoundary(plots[0].all ? plots[0].obwodnica : PlotReferenceText(plots[0].nr));
+    SetState(kTaken, QStringList{plots[0].nr, Area[u"Str"].Text()});
+    Ms.PostIfModified();
 }
 
 void TFProjdz::SBChangeSides() {

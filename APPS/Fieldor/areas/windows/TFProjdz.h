@@ -33,6 +33,7 @@ private:
     static constexpr QStringView kWholeWidth = u"F1", kAreaLeft = u"F2";                  // of the header
     static constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";  // of a row
     static constexpr char kStored[] = "stored";  // true: the last design was; else the corners that the user refused
+    static constexpr char kTaken[] = "taken";    // the plot of the base whose boundary this is, and that boundary then
     static constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
 
     struct DesignedPlot {
@@ -55,6 +56,7 @@ private:
     // The design (ProjdzDesign.cpp)
     // `area`: whether the one that stands there stays, though corners may have moved since.
     std::expected<std::vector<Punkt>, QString> CheckInput(OldArea area = OldArea::Goes);
+    void TellOtherInBase(const std::vector<Punkt>& boundary);
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::expected<std::vector<DesignedPlot>, QString> DesignDivision(const std::vector<Punkt>& boundary);
     QVariantList AskedOfPart();

@@ -648,6 +648,27 @@ TEST_F(Projdz, APlotThatHasGotAnotherCornerIsNotDividedInSilence) {
     EXPECT_EQ(driver.Told().filter("dodaj ją ponownie z bazy (1): 7").size(), 1);
 }
 
+TEST_F(Projdz, APlotWhoseBoundaryWasCorrectedInTheBaseIsNotDividedInSilence) {
+    Place(0, 0);
+    AddPoints({{"9", 100, 60}});
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 9 4"}));
+    Design("N1=1 N2=2", "", {"F1=2000", ""});
+    const auto takeFromBase = [&] {
+        driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
+        driver.Press("SBArea");
+    };
+    takeFromBase();
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(driver.Told(), QStringList());
+    driver.Reply("już jest w bazie, zamienić ?", Prompts::Answer::Yes);
+    ASSERT_TRUE(SavePlotRecord(session, {"7", "1 2 3 4"}));
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(driver.Told().filter("dodaj ją ponownie z bazy (1): 7").size(), 1);
+    takeFromBase();
+    Compute(Prompts::Answer::No);
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Projdz, APlotWithAHoleIsNotDividedInSilence) {
     const struct {
         QString boundary;
