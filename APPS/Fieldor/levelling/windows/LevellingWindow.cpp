@@ -139,14 +139,15 @@ void LevellingWindow::CheckUnits(double perMetre) {
     if (readings.empty()) return;
     const auto [least, most] = std::ranges::minmax(readings);
     const bool isBatch = Program().Setup().RefreshPoints;  // it would store what the user has just declined
+    const bool wasComputed = isBatch && !Ms[u"F1"].IsNull();
     const QString others =
-        isBatch || HasResolutionOfOthers() ? QString() : QStringLiteral("Inne ciągi mają inną dokładność. ");
+        wasComputed || HasResolutionOfOthers() ? QString() : QStringLiteral("Inne ciągi mają inną dokładność. ");
     const bool isPossible = most >= kFoot && least <= kEnd && others.isEmpty();
     if (isPossible || State(kSureOfUnits) == perMetre) return;
     const Formats& format = Program().Format();
     const QString why = QStringLiteral("Przy wybranej dokładności odczytu z łaty odczyty wynoszą od %1 do %2 m. ")
                             .arg(format.FloatToStrH(least), format.FloatToStrH(most));
-    if (isBatch) Program().Mesg().error(why + QStringLiteral("Otwórz zadanie i użyj \"Oblicz\""));
+    if (isBatch) Program().Mesg().error(why + others + QStringLiteral("Otwórz zadanie i użyj \"Oblicz\""));
     if (isBatch || !platform::Prompts::The().AskToLose(why + others + QStringLiteral("Czy jest ustawiona dobrze?")))
         throw platform::Abort();
     SetState(kSureOfUnits, perMetre);
@@ -342,6 +343,7 @@ void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const st
     if (rows.empty()) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     TaskWindow& line = OpenLine("TFNiwelPrec", ends);
     line.Ms[u"TYP1"].Set(resolution);
+    if (const auto units = UnitsPerMetre(resolution)) line.SetState(kSureOfUnits, *units);
     for (const PreciseRow& row : platform::Stepping(windowTitle(), rows))
         AddRow(line.Dt,
                {{"Nr1", row.nr},

@@ -118,7 +118,18 @@ TEST_F(NiwelPrec, AResolutionThatNoOtherLineHasIsQuestioned) {
         if (c.sure) driver.Reply("Inne ciągi mają inną dokładność", *c.sure);
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(c.nr), c.stored);
+        RunInBatch("NWP", Count("select max(ID) from MASTER"), "SBCalc");
+        EXPECT_EQ(Stored(c.nr), c.stored);
+        driver.Told();
     }
+
+    Open("TFNiwelTech");  // knows its own
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 | F2=1000 Nr1=6");
+    driver.Press("Kopiuj do niw. precyzyjnej");
+    UseNewWindow();
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("6"), "0 0 100.5");
 }
 
 TEST_F(NiwelPrec, SeriesAreComparedOnceAllReadingsOfAStationAreTypedOver) {
