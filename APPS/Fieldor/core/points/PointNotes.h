@@ -32,6 +32,8 @@ public:
         // which its observations were entered (0: a traverse was adjusted by itself), and their state then. Older jobs
         // lack both.
         kAdjusted = -10,
+        // Where an auxiliary base has the point that tasks or plots meant by this number until this one got it.
+        kHidden = -11,
     };
     static constexpr char kWithStarts[] = "(-3, -5, -10)";  // those whose code is what they have started from
     void Leave(std::int64_t point, const Share& share, std::optional<std::int64_t> why = {});

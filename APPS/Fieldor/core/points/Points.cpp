@@ -316,6 +316,15 @@ std::vector<std::int64_t> Points::OverNamesake(const QString& nr) {
     return Find(nr, point) ? fGivers.OverNamesake(point) : std::vector<std::int64_t>();
 }
 
+void Points::NoteHidden(const Punkt& ofBase) {
+    if (StoredPoint own; Find(ofBase.Nr, own)) fNotes.Leave(own.id, {ofBase}, PointNotes::kHidden);
+}
+
+bool Points::IsHidden(const Punkt& ofBase) {
+    StoredPoint own;
+    return Find(ofBase.Nr, own) && fNotes.IsNoted(own.id, ofBase, PointNotes::kHidden);
+}
+
 bool Points::AwaitsTask(const QString& nr, size_t part) {
     StoredPoint point;
     return Find(nr, point) && fMoves.AwaitsTask(point, part);

@@ -207,6 +207,9 @@ public:
     bool IsOfStations(const QString& nr, size_t part);  // nothing but recorded stations gives it
     // The tasks that have put it there, where another one gives a point of this number far away.
     std::vector<std::int64_t> OverNamesake(const QString& nr);
+    // Tasks or plots meant that of an auxiliary base until the job's own point got its number.
+    void NoteHidden(const Punkt& ofBase);
+    bool IsHidden(const Punkt& ofBase);
     // As an instrument has computed it, until a task does.
     bool AwaitsTask(const QString& nr, size_t part = kPartXY);
     bool IsOfInstrument(const QString& nr, size_t part);  // the same, or a transformation has moved it from there

@@ -144,7 +144,10 @@ void TellHiddenCorners(Session& session, const FormerPlaces& before) {
             LieApart(own, theirs))
             hidden << nr;
     }
-    if (!hidden.isEmpty()) hidden &= NumbersInOutlines(session.Database());
+    if (hidden.isEmpty()) return;
+    for (const QString& nr : UsedAmong(session, hidden))
+        if (Punkt theirs{nr}; session.Points().FindInBases(theirs)) session.Points().NoteHidden(theirs);
+    hidden &= NumbersInOutlines(session.Database());
     session.Mesg().log(
         u"Działki brały te narożniki z dodatkowej bazy, a teraz biorą nowe punkty obiektu, które leżą gdzie indziej. "
         u"Jeżeli to pomyłka, zapisz nowe punkty pod innymi numerami, a te usuń z listy punktów",

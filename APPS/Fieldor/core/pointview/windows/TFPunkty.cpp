@@ -280,11 +280,9 @@ void TFPunkty::AskAboutNamesakes(const QStringList& numbers) const {
     if (!shared.isEmpty() && !platform::Prompts::The().AskToLose(question.arg(ListPoints(shared))))
         throw platform::Abort();
     QSet<QString> ofBase;
-    for (const QString& number : numbers) {
-        Punkt own{number}, other{number};
-        if (Points::FindIn(fSession.Database(), own) && fSession.Points().FindInBases(other) && LieApart(own, other))
+    for (const QString& number : numbers)
+        if (Punkt other{number}; fSession.Points().FindInBases(other) && fSession.Points().IsHidden(other))
             ofBase << number;
-    }
     if (ofBase.isEmpty()) return;
     const QStringList used = UsedAmong(fSession, ofBase);
     const auto wantsAll = QStringLiteral(

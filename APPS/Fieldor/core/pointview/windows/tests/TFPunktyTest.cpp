@@ -734,11 +734,11 @@ TEST_F(PointWindow, APointThatHidesACornerOfTheAuxiliaryBaseByItsNewNumberIsName
         Job job(other);
         TSetup setup;
         Points points(job, setup);
-        for (const char* nr : {"3", "4", "7", "8", "9"}) points.SavePkt({nr, 50, 50});
+        for (const char* nr : {"3", "4", "6", "7", "8", "9"}) points.SavePkt({nr, 50, 50});
     }
-    OpenWindow({{"1", 1, 2, 3}, {"2", 1, 2, 3}, {"3", 1, 2, 3}, {"4", 1, 2, 3}});
+    OpenWindow({{"1", 1, 2, 3}, {"2", 1, 2, 3}, {"3", 1, 2, 3}, {"4", 1, 2, 3}, {"6", 1, 2, 3}});
     session.Job().TablePktOsn = std::make_unique<PointBase>(other);
-    session.Database().Execute("insert into AREA (Str) values ('4,7,8,9')");
+    session.Database().Execute("insert into AREA (Str) values ('4,6,7,8,9')");
     const auto told = [&] {
         return std::exchange(session.Mesg().Lines, {}).filter("Działki brały").join(u'|').section(u'(', 1);
     };
@@ -758,7 +758,7 @@ TEST_F(PointWindow, APointThatHidesACornerOfTheAuxiliaryBaseByItsNewNumberIsName
     driver.FillRow("Grid", 0, {{"Nr", "5"}});
     EXPECT_EQ(driver.Told().join(u'|').section(u'(', 1), "1): 4") << "the plot finds it in the base now";
 
-    ChoosePoints({"8"});  // the plot has meant that of the base
+    ChoosePoints({"6", "8"});  // the plot has always meant 6 of the job, and 8 of the base
     StartWith("1");
     Yes({kAccept, kTasks});
     driver.Reply("ma też baza dodatkowa (2): 8 9.", Answer::No);
