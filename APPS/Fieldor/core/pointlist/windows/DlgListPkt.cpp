@@ -105,17 +105,26 @@ std::vector<Punkt> TDlgListPkt::Choose(const Caller& caller) {
 
 std::vector<Punkt> TDlgListPkt::ChooseToHandOver(const Caller& caller) {
     std::vector<Punkt> points = Choose(caller);
-    TellLostHeights(fSession, points);
-    TellOutdated(fSession, points);
+    TellDoubts(points);
     return points;
 }
 
 std::vector<Punkt> TDlgListPkt::ChoosePlaced(const Caller& caller) {
     std::vector<Punkt> points = Choose(caller);
     KeepPlaced(points, fSession.Setup(), fSession.Mesg());
+    TellDoubts(points);
+    return points;
+}
+
+// Once, where a command writes the same points into several files.
+void TDlgListPkt::TellDoubts(const std::vector<Punkt>& points) {
+    const QStringList numbers = NumbersOf(points);
+    const QSet handedOver(numbers.begin(), numbers.end());
+    if (fHandedOver.contains(handedOver)) return;
+    fHandedOver += handedOver;
+    platform::AtCommandEnd([this] { fHandedOver.clear(); });
     TellLostHeights(fSession, points);
     TellOutdated(fSession, points);
-    return points;
 }
 
 std::vector<Punkt> TDlgListPkt::ChooseToLose(QStringView what) {
@@ -318,25 +327,13 @@ void DeletePointList(Session& session) {
     job.Changed(u"POINTS", 0, true);
 }
 
-namespace {
-struct LostHeights {
-    explicit LostHeights(Session&) {}
-    QStringList numbers;  // that the running command has met
-};
-}  // namespace
-
 void TellLostHeights(Session& session, const std::vector<Punkt>& points) {
-    QStringList& lost = session.The<LostHeights>().numbers;
-    const bool isFirst = lost.isEmpty();
+    QStringList lost;
     for (const Punkt& point : points)
         if (!point.HasHeight() && !session.Points().HasNoTask(point.Nr, kPartH)) lost << point.Nr;
-    if (!isFirst || lost.isEmpty()) return;
-    platform::AtCommandEnd([&session, &lost] {  // the command may write several files
-        QStringList numbers = std::exchange(lost, {});
-        numbers.removeDuplicates();
-        session.Mesg().log(NamePoints(u"Punkty nie mają wysokości, choć dały ją zadania", numbers) +
-                           QStringLiteral(". Jeżeli jest potrzebna, użyj \"Oblicz\" w zadaniu lub \"Oblicz Pikiety\""));
-    });
+    if (lost.isEmpty()) return;
+    session.Mesg().log(NamePoints(u"Punkty nie mają wysokości, choć dały ją zadania", lost) +
+                       QStringLiteral(". Jeżeli jest potrzebna, użyj \"Oblicz\" w zadaniu lub \"Oblicz Pikiety\""));
 }
 
 void TellOutdated(Session& session, const std::vector<Punkt>& points) {

@@ -66,6 +66,7 @@ private:
     void ScreenHeights();
     void SaveChoice();
     void ReadChoice();
+    void TellDoubts(const std::vector<Punkt>& points);
 
     Session& fSession;
     platform::TwoLists* fLists;
@@ -75,6 +76,7 @@ private:
     platform::Database* fOther = nullptr;  // the job whose points are offered, if not the open one
     bool NieZBazy = false;                 // the caller supplied the points
     int cntr = 0;
+    QSet<QString> fHandedOver;                        // by the running command
     std::pair<QStringList, QByteArray> fToldLeftOut;  // by the last choice, and its command
     QString fRanges, fPattern, fCode, fType = QStringLiteral("0");
 };
