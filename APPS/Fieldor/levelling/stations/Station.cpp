@@ -212,11 +212,21 @@ void Orient(const StationTask& task, const SightSeries& sights, StationTask::Row
 }
 
 // References that the station places itself don't orient it. But one that is read again elsewhere on the circle shows
-// that this was moved, and no known one tells by how much.
-void CompareNewReferences(const StationTask& task, TachStation& station) {
+// that this was moved, and no known one tells by how much. Between known ones that agree it stood still: only the new
+// reference is in doubt then, and no picket.
+void CompareNewReferences(const StationTask& task, const SightSeries& known, StationTask::RowType computed,
+                          TachStation& station) {
     const TSetup& setup = task.session.Setup();
-    std::map<QString, std::pair<Angle, std::optional<double>>> first;
+    const bool isDoubtful = computed == StationTask::kReference || !station.apart.isEmpty();
+    struct Sight {
+        std::int64_t row;
+        Angle azimuth;
+        std::optional<double> distance;
+    };
+    std::map<QString, Sight> first;
+    std::int64_t row = -1;
     task.ForEachRow([&] {
+        ++row;
         const QString nr = PktNrOf(task.rows[u"Nr"].Text());
         const TargetReading reading = task.Reading();
         const auto direction = GetObservedDirection(setup, reading);
@@ -224,11 +234,12 @@ void CompareNewReferences(const StationTask& task, TachStation& station) {
         if (task.TypeOfRow() != StationTask::kReference || nr.isEmpty() || !direction || orients) return;
         const Angle azimuth = *direction + station.OrientOf(task.rows);
         const auto distance = GetHorizontalDistance(setup, reading);
-        const auto& [azimuthBefore, distanceBefore] = first.try_emplace(nr, azimuth, distance).first->second;
-        const Angle turn = Between(azimuthBefore, azimuth);
+        const Sight& before = first.try_emplace(nr, row, azimuth, distance).first->second;
+        if (!isDoubtful && before.row > known.front().row && row < known.back().row) return;
+        const Angle turn = Between(before.azimuth, azimuth);
         const bool isOtherFace = Angle::FromGon(200) - turn < kLeastTurn;
         const bool isNear = distance && turn.Radians() * *distance <= kBlunder;
-        const bool isOtherPoint = distance && distanceBefore && std::abs(*distance - *distanceBefore) > kBlunder;
+        const bool isOtherPoint = distance && before.distance && std::abs(*distance - *before.distance) > kBlunder;
         if (station.isContradicted || turn < kLeastTurn || isOtherFace || isNear || isOtherPoint) return;
         station.isContradicted = true;
         NoteApart(task, kReadTwice.arg(nr), turn, station);
@@ -341,7 +352,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
     const SightSeries sights = SightsToReferences(task, asking, computed, station);
     if (sights.empty()) return giveUp(QStringLiteral("Nie ma żadnego pomiaru nawiązania dla stanowiska "));
     Orient(task, sights, computed, station);
-    CompareNewReferences(task, station);
+    CompareNewReferences(task, sights, computed, station);
     if (asking.verbose) ShowReferenceDeviations(task);
     if (asking.verbose || asking.asks) {  // where the log ends, for the table may be long
         WarnOfEmptyHeight(task, station.point);
