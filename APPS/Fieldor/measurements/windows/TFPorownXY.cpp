@@ -441,10 +441,12 @@ void TFPorownXY::LoadFromJob(const Side& side) {
     const std::vector<Punkt> points = Program().The<TDlgListPkt>().ChooseFrom(other.Database());
     const platform::KeptRow here(Dt);
     const auto before = RowsTaken(Dt, side[kNr], other.Folder());
-    const bool areKnown = std::ranges::all_of(points, [&](const Punkt& p) { return before.contains(p.Nr); });
+    // Those taken before stay in their rows, unless all of them are taken anew with further ones between them.
+    const auto known = std::ranges::count_if(points, [&](const Punkt& p) { return before.contains(p.Nr); });
+    const bool isAnew = known == before.size() && known < qsizetype(points.size());
     Dt.First();
     for (const Punkt& point : platform::Stepping(windowTitle(), points)) {
-        if (areKnown) Dt.GoTo(before[point.Nr]);
+        if (!isAnew && before.contains(point.Nr)) Dt.GoTo(before[point.Nr]);
         EditOrAppend();
         Dt[side[kNr]].Set(point.Nr);
         TakePoint(side, point);

@@ -208,6 +208,13 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
     take("1 11");
     EXPECT_EQ(driver.Told(), QStringList());
     EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1"}) + ' ' + Cells(2, {"Nr1"}), "1 2 11");
+    driver.Close();
+
+    // The rest is taken later, with the last one once more.
+    OpenWith({{"1", ""}, {"2", ""}, {"3", ""}});
+    take("11 101");
+    take("101 102");
+    EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1"}) + ' ' + Cells(2, {"Nr1"}), "11 101 102");
 }
 
 TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
