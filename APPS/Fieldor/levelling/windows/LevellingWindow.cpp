@@ -125,24 +125,33 @@ double LevellingWindow::NeedUnits() {
     throw platform::Abort();
 }
 
-// Whoever types millimetres and leaves the resolution at 0.005 mm would get heights that look right. No line is read at
-// the foot of the staff alone, nor beyond its end. Hundredths would pass for readings half as high, but the other lines
-// of the job tell.
-void LevellingWindow::CheckUnits(double perMetre) {
-    constexpr double kFoot = 0.1, kEnd = 5;
+std::vector<double> LevellingWindow::Readings(double perMetre) {
     std::vector<double> readings;
     ForEachRow([&] {
         for (const auto& field : Dt.Fields())
             if (field->Tag == kStaffReading && !field->IsNull())
                 readings.push_back(std::abs(*field->Number()) / perMetre);
     });
+    return readings;
+}
+
+// No line is read at the foot of the staff alone, nor beyond its end.
+static bool ArePossible(const std::vector<double>& readings) {
+    const auto [least, most] = std::ranges::minmax(readings);
+    return most >= 0.3 && least <= 5;
+}
+
+// Whoever types millimetres and leaves the resolution at 0.005 mm would get heights that look right. Hundredths would
+// pass for readings half as high, but the other lines of the job tell.
+void LevellingWindow::CheckUnits(double perMetre) {
+    const std::vector<double> readings = Readings(perMetre);
     if (readings.empty()) return;
     const auto [least, most] = std::ranges::minmax(readings);
     const bool isBatch = Program().Setup().RefreshPoints;  // it would store what the user has just declined
     const bool wasComputed = isBatch && !Ms[u"F1"].IsNull();
     const QString others =
         wasComputed || HasResolutionOfOthers() ? QString() : QStringLiteral("Inne ciągi mają inną dokładność. ");
-    const bool isPossible = most >= kFoot && least <= kEnd && others.isEmpty();
+    const bool isPossible = ArePossible(readings) && others.isEmpty();
     if (isPossible || State(kSureOfUnits) == perMetre) return;
     const Formats& format = Program().Format();
     const QString why = QStringLiteral("Przy wybranej dokładności odczytu z łaty odczyty wynoszą od %1 do %2 m. ")
@@ -153,13 +162,18 @@ void LevellingWindow::CheckUnits(double perMetre) {
     SetState(kSureOfUnits, perMetre);
 }
 
-// Or is the first one of its kind that is computed.
+// Or one that can't be mistaken for theirs: with these, the readings would be impossible.
 bool LevellingWindow::HasResolutionOfOthers() {
     platform::Query others(Program().Database(),
-                           "select max(TYP1 = :own) as IsSame from MASTER "
-                           "where Type = :type and ID <> :id and F1 is not null");
-    others.Bind("own", Ms[u"TYP1"].Integer()).Bind("type", Ms[u"Type"].Text()).Bind("id", Ms.Id()).Open();
-    return others.Number(u"IsSame") != 0.0;
+                           "select distinct TYP1 from MASTER where Type = :type and ID <> :id and F1 is not null");
+    others.Bind("type", Ms[u"Type"].Text()).Bind("id", Ms.Id()).Open();
+    bool isTheirsPossible = false;
+    for (; !others.Eof(); others.Next()) {
+        if (others.Number(u"TYP1") == Ms[u"TYP1"].Number()) return true;
+        const auto units = UnitsPerMetre(others.Number(u"TYP1"));
+        isTheirsPossible |= units && ArePossible(Readings(*units));
+    }
+    return !isTheirsPossible;
 }
 
 std::optional<double> LevellingWindow::Allowed() {

@@ -70,6 +70,7 @@ protected:
 
 private:
     bool Spreads(double misclosure);
+    std::vector<double> Readings(double perMetre);  // of the staff, in metres
     void CheckUnits(double perMetre);
     bool HasResolutionOfOthers();
     static constexpr char kSureOfUnits[] = "units";  // per metre, where the user has said that they are right

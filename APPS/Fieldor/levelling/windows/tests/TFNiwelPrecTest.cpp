@@ -71,7 +71,7 @@ TEST_F(NiwelPrec, ReadingsInOtherUnitsThanChosenAreQuestioned) {
     const struct {
         const char *resolution, *readings, *told;
     } cases[] = {{"0.005 mm", "F1=1711 F2=1211 Nr1=1", "od 0.006 do 0.009 m"},
-                 {"0.005 mm", "F1=17110 F2=12110 Nr1=1", "od 0.061 do 0.086 m"},
+                 {"0.005 mm", "F1=27110 F2=22110 Nr1=1", "od 0.111 do 0.136 m"},
                  {"1 mm", "F1=171100 F2=121100 Nr1=1", "od 121.100 do 171.100 m"}};
     for (const auto& c : cases) {
         Open("TFNiwelPrec");
@@ -104,17 +104,19 @@ TEST_F(NiwelPrec, AResolutionThatNoOtherLineHasIsQuestioned) {
         const char *resolution, *nr;
         std::optional<Prompts::Answer> sure;  // nothing: is not asked
         const char* stored;
+        int perMetre = 100000;  // as it was read
     } cases[] = {{"0.01 mm", "1", {}, "0 0 100.5"},
                  {"0.005 mm", "2", Prompts::Answer::No, ""},
                  {"0.01 mm", "3", {}, "0 0 100.5"},
                  {"0.005 mm", "4", Prompts::Answer::Yes, "0 0 100.25"},
-                 {"0.005 mm", "5", {}, "0 0 100.25"}};
+                 {"0.005 mm", "5", {}, "0 0 100.25"},
+                 {"1 mm", "6", {}, "0 0 100.5", 1000}};  // in hundredths, all would be at the foot of the staff
     for (const auto& c : cases) {
         SCOPED_TRACE(c.nr);
         Open("TFNiwelPrec");
         driver.Choose("TYP1", c.resolution);
         FillHeader(driver, "N1=A");
-        FillRows(QStringLiteral("F1=171100 F2=121100 Nr1=") + c.nr);
+        FillRows(QStringLiteral("F1=%1 F2=%2 Nr1=%3").arg(1.711 * c.perMetre).arg(1.211 * c.perMetre).arg(c.nr));
         if (c.sure) driver.Reply("Inne ciągi mają inną dokładność", *c.sure);
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(c.nr), c.stored);
