@@ -854,15 +854,14 @@ PointReader::Taken PointReader::CheckPlace() {
         return std::unexpected(Wrong{u"przecinki i kropki w liczbach"_s});
     const bool isLongitudeFirst = fX && fY && IsPolishLongitude(*fX) && IsPolishLatitude(*fY);
     if (CanBePlace(fX, fY) && !isLongitudeFirst) return {};
-    const bool isYFirst = fX && fY && CanBePlace(fY, fX);
-    if (isYFirst && !IsNamed()) {
+    const bool isExchanged = fX && fY && CanBePlace(fY, fX);
+    if (isExchanged && !IsNamed()) {
         std::swap(fX, fY);
         return {};
     }
     const auto shown = [](const auto& measure) { return measure ? GeneralNumber(measure->value) : u"-"_s; };
-    return std::unexpected(
-        Wrong{u"X = %1, Y = %2 nie może być położeniem punktu"_s.arg(shown(fX), shown(fY)) +
-              (isYFirst ? u". Jeżeli w pliku Y stoi przed X, wybierz taką kolejność kolumn"_s : u""_s)});
+    return std::unexpected(Wrong{u"X = %1, Y = %2 nie może być położeniem punktu"_s.arg(shown(fX), shown(fY)) +
+                                 (isExchanged ? u". Wyglądają na zamienione: sprawdź kolejność kolumn"_s : u""_s)});
 }
 
 // "1;5796218.90;7483453.27;1;3;1": the register's marks of a boundary point, and no height.
