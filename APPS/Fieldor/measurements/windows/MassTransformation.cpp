@@ -265,8 +265,14 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
         ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look);
         transformed += fInPlace.MeasuredThere(chosen);
     }
+    const auto leadsNowhere = [this](const Punkt& source) {  // it would lie in neither system
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        const auto again = Again(source);
+        return !again || DistXY(source.X, source.Y, again->X, again->Y) > TransformedInPlace::kFar;
+    };
     const std::vector<FitPoint> common = CommonPoints();
     QStringList named;
+    QSet<QString> left;
     for (const Punkt& source : sources) {
         const bool isControlPoint = std::ranges::any_of(common, [&](const FitPoint& point) {
             const auto& [from, to] = point;  // corrected there, and not in the job, it lies a little apart
@@ -277,8 +283,15 @@ void TransformingWindow::LeaveOutTransformed(std::vector<Punkt>& sources) {
             return DistXY(to.X, to.Y, source.X, source.Y) < within;
         });
         if (isControlPoint) transformed << source.Nr;
-        if (transformed.contains(source.Nr)) named << source.Nr;
+        if (!transformed.contains(source.Nr)) continue;
+        if (leadsNowhere(source))
+            left << source.Nr;
+        else
+            named << source.Nr;
     }
+    std::erase_if(sources, [&](const Punkt& source) { return left.contains(source.Nr); });
+    transformed -= left;
+    Program().Mesg().warning(u"Pominięto punkty, które leżą już w układzie wtórnym"_s, SortedNumbers(left.values()));
     if (named.isEmpty()) return;
     const QString told = ForBox(NamePoints(u"Należą już do układu wtórnego punkty", named));
     if (platform::Prompts::The().AskToLose(told + QStringLiteral(". Przeliczyć je stamtąd jeszcze raz ?")))

@@ -1576,14 +1576,12 @@ TEST_F(TransformedPickets, GoWithTheirControlPoints) {
             session.Setup().kolizja = rule;
             Open("TFTransfo");
             FillHeader(driver, "X1=0 Y1=0 X2=5794000 Y2=7481000 F1=0 F2=1");
-            driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
             const bool asks = rule == 3;
             TransformInPlace(button,
                              asks ? "Przeliczyć także punkty osnowy (2): 1 2 ?" : "Zastąpić współrzędne punktów (3)",
                              {"1", "2", "9"}, asks ? "Zapisz nowy" : nullptr);
             EXPECT_EQ(Stored("1") + ' ' + Stored(picket), "5795000 7482000 100 5795000 7482020 100");
             driver.Reply("według innych danych lub parametrów punkty (3)", Prompts::Answer::Yes);
-            driver.Reply("już do układu wtórnego punkty (1): 9.", Prompts::Answer::No);
             FillHeader(driver, "X2=5794001");
             TransformInPlace(button, {}, {"1", "2", "9"});
             EXPECT_EQ(Stored("1") + ' ' + Stored(picket), "5795001 7482000 100 5795001 7482020 100");

@@ -1477,6 +1477,19 @@ TEST_F(PlaneTransformation, AnotherTaskMovesPointsOnWhenTheUserWantsIt) {
     }
 }
 
+// Once more, they would lie thousands of kilometres away.
+TEST_F(PlaneTransformation, PointsThatHaveComeIntoAFarSystemStayThere) {
+    AddPoints({{"9", 510, 20, 101}});
+    for (const bool isFirst : {true, false}) {
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=5788000 Y2=7499000 F1=0 F2=1");
+        TransformInPlace("SBMas", {"9"}, isFirst ? std::optional(Prompts::Answer::Yes) : std::nullopt);
+        EXPECT_EQ(driver.Told().join(' '), isFirst ? "" : "Pominięto punkty, które leżą już w układzie wtórnym (1): 9");
+        EXPECT_EQ(Stored("9"), "5788510 7499020 101");
+        driver.Close();
+    }
+}
+
 TEST_F(PlaneTransformation, PointsThatTheUserWantsToReplaceMoveThoughOldOnesAreKeptOtherwise) {
     for (const char* button : {"SBMas1", "SBMas"}) {
         SCOPED_TRACE(button);
