@@ -2644,6 +2644,20 @@ TEST_F(TaskLaw, APointThatOthersHaveMovedFromWhereATaskPutsItIsNamedEachTime) {
     }
 }
 
+TEST_F(TaskLaw, ALevelledPointThatAFileHasMovedIsNamed) {
+    StartJob();
+    const TypedTask first{"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"};
+    const std::int64_t id = TypeAndCompute(OpenKind("DOM"), first);
+    driver.Close();
+    TypeAndCompute(OpenKind("NWT"), {"NWT", "N1=1 N2=2", "F1=1500; F2=1000 Nr1=w1; F1=1500; F2=1000"});
+    driver.Close();
+    session.Setup().kolizja = 3;
+    Run("update POINTS set X = X + 0.04 where Nr = 'w1'");
+    user.told.clear();
+    Compute(first, id);
+    EXPECT_EQ(Heard(), "Zadanie nie zmieniło punktów, które mają w bazie inne wartości: w1");
+}
+
 TEST_F(TaskLaw, APointThatAnotherTaskHasWrittenOverByCentimetresIsNotNamed) {
     StartJob();
     const TypedTask first{"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5"};

@@ -378,17 +378,19 @@ void Points::NoteLeftAlone(const StoredPoint& old, const Punkt& own, const Renew
                            bool isCollision) {
     const bool isBatch = fSetup.RefreshPoints;
     const bool isCheck = isCollision || heights != Heights::Alone;  // a levelling is more exact
-    const bool isConfirmed = ChecksWithin(old, fResult->layers->WithoutOwn(own), PointPart::kConfirmed);
-    const bool hasChecked = isCheck && isConfirmed;
+    const bool hasChecked = isCheck && ChecksWithin(old, fResult->layers->WithoutOwn(own), PointPart::kConfirmed);
     const bool isTypedAnew = !isBatch && KnowsNothing(fResult->before);  // it measures the point once more
     const bool givesAnother = renewal.isNews && !isTypedAnew && !hasChecked;
     const bool tellsApart = isBatch || fSetup.kolizja == kKeepOld || fSetup.kolizja == kAsk || fResult->isBack;
     // A file was read over the task's own point, say, and he computes it to have that back. Not where another result
     // lies, which has measured it too, or an adjusted one.
-    const PointLayers& layers = *fResult->layers;
-    const bool isOfOthers = layers.IsOfOthers(kPartXY) || layers.IsOfOthers(kPartH);
-    const bool isWrittenOver = !isBatch && fSetup.kolizja == kAsk && renewal.isChanged && !isOfOthers &&
-                               IsPutThere(fResult->before) && !isConfirmed && !fGivers.HasAdjusted(old);
+    const auto isReadOver = [&](size_t i) {
+        const PointPart& part = kPointParts[i];
+        return fResult->before.layers[i] > 0 && !fResult->layers->IsOwn(i) && !fResult->layers->IsOfOthers(i) &&
+               part.IsIn(old) && part.IsIn(own) && !part.Agree(old, own, PointPart::kConfirmed);
+    };
+    const bool isWrittenOver =
+        !isBatch && fSetup.kolizja == kAsk && (isReadOver(kPartXY) || isReadOver(kPartH)) && !fGivers.HasAdjusted(old);
     const bool isTold = givesAnother || renewal.isLeftOut || isWrittenOver || (isCollision && renewal.addsPart) ||
                         (tellsApart && renewal.isApart);
     if (!isTold || LookEqual(old, Completed(fSetup, own, old)) || fGivers.IsMeanWith(old, own)) return;
