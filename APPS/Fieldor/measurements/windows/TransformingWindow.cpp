@@ -294,12 +294,22 @@ void TransformingWindow::DtBeforePost() {
             fBack << Made().Nr;
             return;
         }
+        if (MayLieInEither()) fTypedBetween << Made().Nr;
         BeginAgain();
     } else if (const auto source = MovedSource(); source && (IsInPlace() || !LiesAtSource(BeforeInPlace(*source)))) {
         return LeaveToUser(*source);
     }
     if (const QString error = ComputeRow(); !error.isEmpty()) return TellFailure(Dt[u"Nr"].Text(), error);
     if (fStoring && !Dt[u"F1"].IsNull() && !HasGoneOn()) StoreRow();
+}
+
+// Somebody has typed the point that the row has moved by so little. It counts as one of the first system.
+bool TransformingWindow::MayLieInEither() {
+    const Punkt source = Source(), made = Made();
+    const size_t part = kPointParts[kPartXY].Agree(source, made) ? kPartH : kPartXY;
+    Punkt now;
+    return !LieInTwoSystems(source, made) && Program().Points().FindPkt(made.Nr, now) &&
+           !kPointParts[part].Agree(source, now, PointPart::kConfirmed) && !Program().Points().IsComputed(now.Nr, part);
 }
 
 // Another transformation has led the new point on. It is due where the row gives something else now.
@@ -372,7 +382,12 @@ void TransformingWindow::SBCalcClick() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     fInPlace.Read();
     fBack.clear();
+    fTypedBetween.clear();
     ComputeAllRows();
+    Program().Mesg().warning(
+        u"Przeliczono ponownie punkty, które poprawiono po transformacji, bo leżały bliżej miejsca sprzed niej. Jeżeli "
+        "były już w układzie wtórnym, popraw je na liście punktów",
+        SortedNumbers(fTypedBetween.values()));
     if (!fBack.isEmpty()) {
         NoteElsewhere(Program(), Ms.Id(), fBack);
         Program().Mesg().warning(u"Punkty wróciły do układu pierwotnego. Otwórz tę transformację i użyj \"Oblicz\""_s,

@@ -103,6 +103,7 @@ private:
         bool replacesSource = false, keepsHeight = false;
     };
     InPlace StoringInPlace(const Punkt& made);  // of a point that gets the number of its source
+    bool MayLieInEither();
     bool HasGoneOn();
     void StoreRow();
     void TellOfSystem(const Punkt& source, const QString& nr);  // of a point that was moved in its place
@@ -113,6 +114,7 @@ private:
     TransformedInPlace fInPlace;
     NextTransformations fNext;
     ControlPointsLeft fLeft;
+    QSet<QString> fTypedBetween;       // see MayLieInEither
     QSet<QString> fBack;               // points of rows that a batch leaves in the first system
     QHash<QString, double> fRaisedOn;  // the heights that it had given those which another one has raised since
 };

@@ -835,6 +835,18 @@ TEST_F(PlaneTransformation, NewPointsStayWhenTheParametersHaveFollowedTheirSourc
     }
 }
 
+TEST_F(PlaneTransformation, APointThatWasTypedBetweenBothPlacesIsNamedWhenItMovesAgain) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=0.35 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas1", {"9"});
+    for (const auto& [typed, isNamed] : {std::pair(510.0, false), {510.15, true}, {510.4, false}}) {
+        AddPoints({{"9", typed, 20, 101}});
+        session.Mesg().Lines.clear();
+        driver.Press("SBCalc");
+        EXPECT_EQ(session.Mesg().Lines.join(' ').contains("bo leżały bliżej miejsca sprzed niej"), isNamed) << typed;
+    }
+}
+
 // Its source has gone to a third system, and the parameters with it.
 TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue) {
     TaskWindow& transformation = OpenBoth();
