@@ -312,8 +312,10 @@ QStringList DeletedResults::WhichAreBack() const {
 }
 
 void DeletedResults::TellWhichAreBack() const {
-    fMesg.log(u"Te punkty usunięto z bazy, a zadania wyznaczyły je ponownie. Jeżeli są zbędne, usuń ich wiersze",
-              WhichAreBack());
+    fMesg.log(
+        u"Te punkty usunięto z bazy lub przenumerowano, a zadania wyznaczyły je ponownie. Nowe numery wpisz też w "
+        u"zadaniach, a jeżeli punkty są zbędne, usuń ich wiersze",
+        WhichAreBack());
 }
 
 }  // namespace fieldor
