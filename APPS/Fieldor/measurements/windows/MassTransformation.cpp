@@ -81,13 +81,13 @@ QSet<QString> TransformingWindow::FormerOf(std::int64_t next) {
 
 // A typed row keeps where it had put its point. Once others have led that on, the task notes it as after "Z raportem".
 void TransformingWindow::NoteLedOn() {
-    QSet<QString> noted;
-    for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text())) noted << point.now.Nr;
+    QHash<QString, Punkt> noted;  // the row may have been corrected since
+    for (const MovedFrom& point : MovedPointsIn(Ms[u"State"].Text())) noted[point.now.Nr] = point.now;
     std::vector<MovedFrom> ledOn;
     const auto look = [&](const Punkt& before, const Punkt& made, std::int64_t task) {
         Punkt now;
-        if (task == Ms.Id() && !noted.contains(made.Nr) && Program().Points().FindPkt(made.Nr, now) &&
-            fInPlace.HasLeft({before, made, task}, now))
+        if (task == Ms.Id() && !LiesWhereGiven(made, noted.value(made.Nr)) &&
+            Program().Points().FindPkt(made.Nr, now) && fInPlace.HasLeft({before, made, task}, now))
             ledOn.push_back({before, made});
     };
     ForEachTransformed(Program().Database(), Ms[u"Type"].Text(), look, true);

@@ -868,6 +868,29 @@ TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue
     EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
 }
 
+TEST_F(PlaneTransformation, PointsAreDueInTheSecondOneEachTimeTheFirstOneIsCorrected) {
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas1", {"9"});
+    driver.Fill("X2", "1000.5");
+    driver.Press("SBCalc");
+    driver.Close();
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas1", {"9"});
+    driver.Close();
+    const int second = Count("select max(ID) from MASTER");
+    Open("TRF", second - 1);
+    driver.Fill("X2", "1000.8");
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(OutdatedAmong(session, {"9"})->points, QStringList("9"));
+    Open("TRF", second);
+    driver.Press("SBCalc");
+    driver.Close();
+    EXPECT_EQ(Stored("9"), "1810.8 20 101");
+}
+
 TEST_F(PlaneTransformation, TypedRowsAreDueInTheSecondOneOnceTheFirstOneIsCorrected) {
     for (const char* shift : {"1000", "300"}) {
         Open("TFTransfo");
