@@ -141,6 +141,7 @@ QStringList TransformingWindow::FindFormer() {
             u"Nowe punkty z transformacji mają współrzędne lub kody według dawnych danych lub parametrów. "
             "Jeżeli mają być według nowych, użyj dla nich ponownie \"Masowo\", z tymi samymi numerami",
             withSources);
+    for (auto& [before, made, again, within] : elsewhere) again = fInPlace.SourceOfNext(made, again);
     fNext.Find(elsewhere);
     for (const QSet<QString>& points : fNext.Found()) fFormer += points;
     return due;

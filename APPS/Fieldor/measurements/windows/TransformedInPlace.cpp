@@ -54,6 +54,8 @@ void TransformedInPlace::ForgetOthers() {
     fResults.reset();
     fAwaiting.reset();
     fFollowed.reset();
+    fFollowedTo.reset();
+    fWaysBack.clear();
     fIsTakenBack.reset();
     fAlike.reset();
 }
@@ -76,6 +78,8 @@ void TransformedInPlace::Read() {
     fMeasuredIn.reset();
     fAwaiting.reset();
     fFollowed.reset();
+    fFollowedTo.reset();
+    fWaysBack.clear();
     fIsTakenBack.reset();
     fAlike.reset();
     fMoves.clear();
@@ -230,21 +234,49 @@ Punkt TransformedInPlace::TakenBack(Punkt point, const Move& by) {
     return point;
 }
 
-// Its parameters were fitted to points where this other one, or a later one, had moved these.
-bool TransformedInPlace::LeadsFromBehind(std::int64_t other) {
-    if (fFollowed) return fFollowed->contains(other);
-    fFollowed.emplace();
+// The others that had moved points of this system before the parameters were fitted to them.
+const QSet<std::int64_t>& TransformedInPlace::FittedBehind(PointXY FitPoint::*system) {
+    auto& followed = system == &FitPoint::primary ? fFollowed : fFollowedTo;
+    if (followed) return *followed;
+    followed.emplace();
     for (const FitPoint& point : fFitPoints()) {
         const auto hasPutThere = [&](const Move& by) {
-            const double apart = DistXY(by.made.X, by.made.Y, point.primary.X, point.primary.Y);
+            const double apart = DistXY(by.made.X, by.made.Y, (point.*system).X, (point.*system).Y);
             return by.task != fTask.Id() && apart < PointPart::kConfirmed;
         };
         const auto there = std::ranges::find_if(std::as_const(fMoves), hasPutThere);
         if (there == fMoves.cend()) continue;
         const QList<Move> moves = MovesInForce(there->made.Nr);  // the last one first
-        for (auto by = std::ranges::find_if(moves, hasPutThere); by != moves.end(); ++by) *fFollowed << by->task;
+        for (auto by = std::ranges::find_if(moves, hasPutThere); by != moves.end(); ++by) *followed << by->task;
     }
-    return fFollowed->contains(other);
+    return *followed;
+}
+
+// From where another one has put points to where it had found them. This one's may wait to be moved anew.
+std::optional<SimilarityParams> TransformedInPlace::WayBack(std::int64_t other) {
+    if (const auto known = fWaysBack.constFind(other); known != fWaysBack.constEnd()) return *known;
+    QSet<QString> own;
+    for (const MovedFrom& point : MovedPointsIn(fTask[u"State"].Text())) own << point.now.Nr;
+    std::vector<FitPoint> points;
+    for (const auto& [before, made, task] : std::as_const(fMoves))
+        if (task == other && !own.contains(made.Nr) && !fResults->contains(made.Nr))
+            points.push_back({{made.X, made.Y}, {before.X, before.Y}});
+    return fWaysBack[other] = FitSimilarity(points);
+}
+
+Punkt TransformedInPlace::SourceOfNext(const Punkt& made, Punkt again) {
+    if (LiesWhereGiven(again, made)) return again;  // nothing was corrected, or the row was left to the user
+    if (!fResults) Read();
+    std::int64_t last = 0;  // it may have both a row and a note
+    for (const Move& next : MovesInForce(made.Nr)) {
+        if (next.task == std::exchange(last, next.task) || !FittedBehind(&FitPoint::secondary).contains(next.task))
+            continue;
+        if (const auto back = WayBack(next.task)) {
+            const PointXY place = ApplySimilarityTransform(*back, {again.X, again.Y});
+            again.X = place.X, again.Y = place.Y;
+        }
+    }
+    return again;
 }
 
 Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now) {
@@ -254,7 +286,7 @@ Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, co
     if (moves.isEmpty() || !fSession.Points().FindPkt(made.Nr, place)) return now;
     const auto hasMovedSource = [&](const Move& by) {
         const auto& [first, second, task] = by;
-        if (task == fTask.Id() || LeadsFromBehind(task)) return false;
+        if (task == fTask.Id() || FittedBehind(&FitPoint::primary).contains(task)) return false;
         if (!MayBeOne(first, second)) return !IsInSecond(before, first, second) && IsInSecond(source, first, second);
         // By so little, a corrected one may lie nearer to the other place.
         return !LiesWhereMoved(first, second, before) &&

@@ -66,6 +66,9 @@ public:
     // The source of a new point, in the system in which this task has found it `before`, though others have moved both
     // on together since.
     Punkt SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now);
+    // Where others are to find a point that this task had `made`, to lead it to where it belongs. Fitted to points that
+    // they have moved, this one would make it there `again`.
+    Punkt SourceOfNext(const Punkt& made, Punkt again);
     // The move by which this transformation, in whatever task, has put the point there.
     std::optional<Move> MoveTo(const Punkt& now);
     // The same, however much its parameters have changed since.
@@ -99,7 +102,8 @@ private:
     void ReadMeasured();
     QList<Move> MovesInForce(const QString& nr);
     Punkt TakenBack(Punkt point, const Move& by);
-    bool LeadsFromBehind(std::int64_t other);
+    const QSet<std::int64_t>& FittedBehind(PointXY FitPoint::*system);
+    std::optional<SimilarityParams> WayBack(std::int64_t other);
     bool IsRaiseTakenBack();
     bool IsFollowed(const QString& nr, std::int64_t task);
     bool KnowsMeasured(const QString& nr);
@@ -115,8 +119,9 @@ private:
     QMultiHash<QString, Move> fMoves;                                          // of all transformations; with them
     std::optional<QMultiHash<QString, std::pair<Punkt, System>>> fMeasuredIn;  // by earlier tasks
     std::optional<QSet<QString>> fMeasured;
-    std::optional<QSet<QString>> fAwaiting;          // see AwaitsOthers
-    std::optional<QSet<std::int64_t>> fFollowed;     // see LeadsFromBehind
+    std::optional<QSet<QString>> fAwaiting;                    // see AwaitsOthers
+    std::optional<QSet<std::int64_t>> fFollowed, fFollowedTo;  // see FittedBehind
+    QHash<std::int64_t, std::optional<SimilarityParams>> fWaysBack;
     std::optional<bool> fIsTakenBack;                // see IsRaiseTakenBack
     std::optional<QHash<std::int64_t, int>> fAlike;  // see IsThisOne
 };

@@ -868,6 +868,38 @@ TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue
     EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
 }
 
+// The second one has moved the fit points, too: fitted to them anew, the first one leads to where it has put them.
+TEST_F(PlaneTransformation, NewPointsAreMovedOnOnceWhenAFitPointIsCorrectedBehindTheSecondOne) {
+    for (const char* button : {"SBMas", "SBMas1"}) {
+        SCOPED_TRACE(button);
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr = '9w'");
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20, 101}, {"1w", 1000, 0}, {"2w", 1000, 100}});
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2"});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        MakeNewPoint(button);
+        const std::int64_t first = transformation.Ms.Id();
+        driver.Close();
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
+        session.The<TDlgListPkt>().ClearSelection();
+        TransformInPlace("SBMas1", {"9w", "1w", "2w"});
+        const std::int64_t second = dynamic_cast<TaskWindow&>(driver.Window()).Ms.Id();
+        driver.Close();
+        AddPoints({{"2w", 1300, 101}});
+        driver.Reply("odświeżyć", Prompts::Answer::Yes);
+        for (const std::int64_t task : {first, first, second}) {
+            Open("TRF", task);
+            driver.Press("SBCalc");
+            driver.Close();
+            EXPECT_EQ(OutdatedAmong(session, {"9w"})->points.isEmpty(), task == second);
+        }
+        EXPECT_EQ(Stored("9w"), "1279.8 10.1 101");
+    }
+}
+
 TEST_F(PlaneTransformation, PointsAreDueInTheSecondOneEachTimeTheFirstOneIsCorrected) {
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
