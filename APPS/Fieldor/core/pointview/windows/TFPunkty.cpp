@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Points.h"
@@ -294,6 +295,14 @@ void TFPunkty::AskAboutNamesakes(const QStringList& numbers) const {
 }
 
 void TFPunkty::TellLeftToOthers(const std::vector<Punkt>& former) const {
+    QStringList given;  // corrected measurements make these anew, and leave the renumbered points as they are
+    PointGivers givers(fSession.Database());
+    for (const Punkt& point : former)
+        if (givers.IsGiven(point.Nr)) given << point.Nr;
+    fSession.Mesg().log(
+        u"Zadania wyznaczają nadal punkty o dawnych numerach. Przenumerowane punkty nie uwzględnią poprawek pomiarów, "
+        u"dopóki nie wpiszesz nowych numerów także w zadaniach",
+        given);
     QSet<QString> left, toBase;
     for (const Punkt& point : former)
         if (Punkt now; fSession.Points().FindPkt(point.Nr, now) && LieApart(point, now))

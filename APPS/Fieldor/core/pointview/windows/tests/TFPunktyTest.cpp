@@ -247,6 +247,19 @@ TEST_F(PointWindow, ANumberThatTasksGiveToTwoPointsIsAskedAbout) {
     EXPECT_EQ(Select("select Nr from DETAIL"), "7 7 7");
 }
 
+// Their corrections would make the former numbers anew.
+TEST_F(PointWindow, WhoRenumbersMeasuredPointsWithoutTheirTasksHearsThatTheyFollowThemNoLonger) {
+    OpenWindow({{"1", 40, 50}, {"2", 60, 50}});
+    session.Database().Execute("insert into MASTER (ID, Type) values (1, 'TAH')");
+    session.Database().Execute(R"(insert into DETAIL (Master, Nr, State) values
+        (1, '1', '{"points":{"Nr":[40,50,0,"1","1","",[1,0]]}}'))");
+    driver.Reply(kChanged, Answer::No);
+    driver.FillRow("Grid", 1, {{"Nr", "7"}});
+    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "typed";
+    driver.FillRow("Grid", 0, {{"Nr", "8"}});
+    EXPECT_EQ(session.Mesg().Lines.join('\n').section("także w zadaniach", 1), " (1): 1");
+}
+
 // Two pickets were recorded with exchanged numbers. The plot had the right ones.
 TEST_F(PointWindow, WhoExchangesTwoNumbersHearsWhereElseTheyWereExchanged) {
     OpenWindow({{"1", 40, 50}, {"2", 60, 50}, {"3", 60, 90}});
