@@ -87,6 +87,7 @@ public:
             case PointLetter::Value::Integer:
                 return fZeroForEmpty && platform::IsNull(value) ? QStringLiteral("0") : platform::ToText(value);
             case PointLetter::Value::Coordinate:
+                if (!letter.IsPosition() && number == 0) return keepsPlace ? kUnknown : QString();  // mp or mh
                 return Rounded(number, letter.IsPosition() ? decimals : fSetup.ndig, room);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");

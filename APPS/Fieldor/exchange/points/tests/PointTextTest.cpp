@@ -137,6 +137,9 @@ TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
         {"%s", "nxyk", "1 5.00 6.00 \n2 7.00 8.00 d;m 2\n"},
         {"%s %s 80 T", "nk", "1 - 80 T\n2 d.m.2 80 T\n"},
         {"%s;%s;%s", "nkx", "1;;5.00\n2;d.m 2;7.00\n"},
+        // A point whose accuracy isn't known is not free of errors.
+        {"%s", "nuwx", "1 - - 5.00\n2 - - 7.00\n"},
+        {"%s;%s;%s", "nxu", "1;5.00;\n2;7.00;\n"},
         // What the line lacks stands behind blanks.
         {"%s,%s,%s,%s", "nxyhk", "1,5.00,6.00,0.000 \n2,7.00,8.00,0.000 d;m 2\n"},
         {"%s,%s", "nkxy", "1,- 5.00 6.00\n2,d.m.2 7.00 8.00\n"},
