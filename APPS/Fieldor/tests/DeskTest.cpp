@@ -362,6 +362,20 @@ TEST_F(Desk, TypingIntoATaskThatAnotherProgramDeletedIsRefused) {
     EXPECT_EQ(Count("MASTER where F1 = 1.6"), 1);
 }
 
+TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasDeletedTypesIntoNoOther) {
+    Sql("insert into MASTER (ID, Type, N1) values (1, 'TAH', 'A'), (2, 'TAH', 'D')");
+    platform::Table& task = *OpenTask("TAH", 2).findChild<platform::Table*>("Ms");
+    Job(job).Database().Execute("delete from MASTER where ID = 2");
+    for (const bool isRefused : {true, false}) {
+        driver.Type("F1", "7");
+        driver.Wait();
+        EXPECT_EQ(driver.Told().join(u'\n').contains("usunięto w międzyczasie"), isRefused);
+    }
+    task.PostIfModified();
+    EXPECT_EQ(Count("MASTER where N1 = 'A' and F1 is null"), 1);
+    EXPECT_EQ(Count("MASTER where N1 is null and F1 = 7"), 1);
+}
+
 TEST_F(Desk, AnAngleIsStoredInTheUnitThatItsUserSaw) {
     Sql("insert into MASTER (ID, Type) values (1, '+KT')");
     Sql("insert into DETAIL (Master, Nr, F1) values (1, '1', 100)");

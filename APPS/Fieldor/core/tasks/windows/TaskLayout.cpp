@@ -1,4 +1,5 @@
 // How a calculation window is put together from its description.
+#include <QApplication>
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
@@ -110,12 +111,23 @@ void TaskWindow::WatchHeader() {
     };
     Ms.CalcFields = [this] { MsCalcFields(); };
     Ms.DataChange = [this] {
+        LeaveNeighbour();
         FollowTask();
         ShowReadings();
         ShowOldOptions();
         ShowGroups();
         ShowColumns();
     };
+}
+
+// Another program has deleted the task, or put back a copy of the job without it. What the user was told to type once
+// more must not go into the next one.
+void TaskWindow::LeaveNeighbour() {
+    if (!fWhat.startsNew || fWhat.rowsAreTasks || !Ms.IsOpen() || !Ms.CanModify() || Ms.WillRefuse()) return;
+    const std::int64_t before = std::exchange(fShown, Ms.Id());
+    if (before == 0 || fShown == 0 || before == fShown || Ms.RowOf(before) >= 0) return;
+    Ms.Append();
+    if (isAncestorOf(QApplication::focusWidget())) FocusFirst();
 }
 
 void TaskWindow::DeclareRows() {

@@ -176,6 +176,7 @@ private:
     // Parts (TaskLayout.cpp)
     void DeclareHeader();
     void WatchHeader();
+    void LeaveNeighbour();
     void DeclareRows();
     void WatchRows();
     void BeginRowAgain();
@@ -268,6 +269,7 @@ private:
     QWidget* fFirst = nullptr;
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
+    std::int64_t fShown = 0;                               // the task that the user saw last
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
     QSet<QString> fRenumbered;                             // numbers that rows have got since they were computed
     QMap<std::int64_t, bool> fChanged;                     // tasks, since they were computed; false: only new rows
