@@ -8,7 +8,7 @@ namespace {
 std::optional<double> RiseTo(const TSetup& setup, const PointXY& point, const SpatialSight& sight, Rise rise) {
     if (!sight.rise || rise == Rise::HeightDifference) return sight.rise;
     const Angle elevation = VertAngleToElev(setup, *sight.rise);
-    const double distance = DistXY(point.X, point.Y, sight.station->X, sight.station->Y);
+    const double distance = GroundDistXY(setup, point.X, point.Y, sight.station->X, sight.station->Y);
     constexpr double kUpright = 1e-5;  // there a sight tells no height
     if (distance == 0 || std::abs(std::cos(elevation.Radians())) < kUpright) return {};
     return distance * std::tan(elevation.Radians()) + CurvRefrCorr(setup, elevation, distance);

@@ -8,19 +8,20 @@ namespace {
 
 struct KnownPoints : KnownTerrain {
     using Header = std::vector<std::pair<const char*, QString>>;
-    void Finds5(const char* kind, const char* code, const Header& header) {
+    void Finds5(const char* kind, const char* code, const Header& header, bool withHeight = false) {
         SCOPED_TRACE(testing::Message() << now.name << ' ' << kind);
         TaskWindow& window = Open(kind);
+        if (withHeight) driver.Choose("TYP1", "Kąt pionowy");
         for (const auto& [column, text] : header) driver.Fill(column, text);
         driver.Fill("Nr1", "5");
         driver.Reply("OK, Następne", Prompts::Answer::No);
         driver.Press("SBCalc");
         EXPECT_EQ(driver.Told(), QStringList());
-        ExpectFound("5", false);
+        ExpectFound("5", withHeight);
         const auto id = window.Ms.Id();
         driver.Close();
         EXPECT_TRUE(RunInBatch(code, id, "SBCalc"));
-        ExpectFound("5", false);
+        ExpectFound("5", withHeight);
     }
 };
 
@@ -50,6 +51,16 @@ TEST_F(KnownPoints, IntersectionsFindThem) {
                 {"F3", Azimuth("5", "2", 1)}});
         Finds5("TFWciecieb", "WCB",
                {{"N1", "1"}, {"N2", "2"}, {"F1", AngleAt("5", "1", "2")}, {"F2", Level("5", "1")}});
+        Finds5("TFWcieciep", "WCP",
+               {{"N1", "2"},
+                {"N2", "1"},
+                {"F1", Azimuth("2", "5", 1)},
+                {"F3", Azimuth("2", "1", 1)},
+                {"F2", Azimuth("1", "2", 2)},
+                {"F4", Azimuth("1", "5", 2)},
+                {"X4", Vertical("2", "5")},
+                {"Y4", Vertical("1", "5")}},
+               true);
     }
 }
 
