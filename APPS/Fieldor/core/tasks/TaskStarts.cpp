@@ -534,9 +534,10 @@ QMap<std::int64_t, QSet<QString>> TakeElsewhere(Session& session) {
 
 void TellWhatIsDue(Session& session, const QString& corrected, bool isInPlan) {
     CorrectedPoints& all = session.The<CorrectedPoints>();
+    const bool isFirst = all.numbers.isEmpty();  // of this command
     all.numbers << corrected;
     if (isInPlan) all.inPlan << corrected;
-    if (all.numbers.size() > 1) return;
+    if (!isFirst) return;
     all.named.clear();
     all.takenBefore = NumbersTaken(session);
     platform::AtCommandEnd([&session, &all] {

@@ -1,5 +1,6 @@
 #include "APPS/Fieldor/levelling/stations/Station.h"
 
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -503,6 +504,23 @@ void NoteErrors(const StationTask& task, const Punkt& point, const TargetReading
     if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
 }
 
+// Another row of the station has just placed the reference: this is its second face, say. Only a mean needs both.
+bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
+    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+    Points& points = task.session.Points();
+    Punkt known;
+    return task.session.Setup().kolizja != 2 && points.FindPkt(nr, known) && !points.AwaitsTask(nr) &&
+           DistPkt(known, point) < kBlunder && (known.HasHeight() || !point.HasHeight()) &&
+           !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
+}
+
+// Only the mean of both faces is free of the index error. Nobody is asked about it.
+bool IsSecondFace(const StationTask& task, const Punkt& point) {
+    const bool asks = task.session.Setup().kolizja == kAsk && task.TypeOfRow() == StationTask::kReference;
+    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
+    return asks && IsMeasuredAgain(task, point) && task.session.Points().IsPlacedBy(nr, task.header.Id());
+}
+
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {
     platform::Table& row = task.rows;
     point.Nr = PktNrOf(row[u"Nr"].Text());
@@ -512,6 +530,8 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     NoteFormerPicket(task, maker, point);
     const bool keepsHeight = IsLevelledReference(task, point.Nr);
     if (keepsHeight) point.H = 0;
+    std::optional<QScopedValueRollback<int>> mean;
+    if (IsSecondFace(task, point)) mean.emplace(task.session.Setup().kolizja, kAverage);
     TakeStoredNr(row[u"Nr"], points.SaveResult(maker, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint));
     NoteErrors(task, point, reading);
 }
@@ -535,23 +555,13 @@ void TakeStoredNr(platform::Field& item, const QString& nr) {
 
 namespace {
 
-// Another row of the station has just placed the reference: this is its second face, say. Only a mean needs both.
-bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
-    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-    Points& points = task.session.Points();
-    Punkt known;
-    return task.session.Setup().kolizja != 2 && points.FindPkt(nr, known) && !points.AwaitsTask(nr) &&
-           DistPkt(known, point) < kBlunder && (known.HasHeight() || !point.HasHeight()) &&
-           !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
-}
-
 // References that the station places are computed again. The others stay, and take at most a height.
 bool ChecksReference(const StationTask& task, const TachStation& station, const Punkt& point) {
     const platform::Field& item = task.rows[u"Nr"];
     const QString nr = PktNrOf(item.Text());
     Points& points = task.session.Points();
     const bool isGiven = !station.restsOn.contains(nr) || station.gives.contains(nr);
-    if (isGiven) return IsMeasuredAgain(task, point);
+    if (isGiven) return IsMeasuredAgain(task, point) && !IsSecondFace(task, point);
     if (Punkt known; points.FindPkt(nr, known)) {
         points.SetPktType(nr, point.typ);
         if (DistPkt(known, point) > kBlunder) points.LeftAlone << nr;

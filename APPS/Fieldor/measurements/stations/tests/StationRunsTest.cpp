@@ -373,6 +373,22 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");
 }
 
+// The index error is 0.01 gon: 2 cm in the height of the next station, had it only the first face.
+TEST_F(Runs, ANewStationHasTheMeanOfBothFaces) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    Station("S1", {"S0"});
+    Station("S2", {"S1"});
+    session.Setup().kolizja = kAsk;
+    session.Database().Execute("update DETAIL set F3 = F3 + 0.01");
+    for (const char* run : {"first", "second"}) {
+        SCOPED_TRACE(run);
+        platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+        EXPECT_EQ(Stored("S1"), True("S1"));
+        EXPECT_EQ(session.Mesg().Lines.filter("poprawionych punktów"), QStringList());
+    }
+}
+
 TEST_F(Runs, TheFirstRunHearsOfNoCorrectedPoints) {
     Know({"A", "S0"});
     Station("S0", {"A", "S1"});
