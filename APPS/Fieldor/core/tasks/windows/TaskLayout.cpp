@@ -110,6 +110,7 @@ void TaskWindow::WatchHeader() {
         if (fWhat.rowsAreTasks) DtNewRecord();
     };
     Ms.CalcFields = [this] { MsCalcFields(); };
+    Ms.AfterDelete = [this] { fShown = Ms.Id(); };  // by the user himself, who goes on with the next one
     Ms.DataChange = [this] {
         LeaveNeighbour();
         FollowTask();

@@ -1176,6 +1176,7 @@ TEST_F(Curves, OneVertexCanBeDeleted) {
     driver.Find<platform::Table>("Ms").GoToRow(1);
     driver.Press("Kasujwierzcholek1");
     EXPECT_EQ(Count("select count(*) from MASTER"), vertices - 1);
+    EXPECT_EQ(driver.Find<platform::Table>("Ms").Row(), 1) << "the next one, which can be deleted, too";
     driver.FillRow("TrasaGrid", 0, {{"F3", "2000"}});
     StakeOut([](Driver& d) {
         d.Fill("KrokP", "100");
