@@ -62,15 +62,22 @@ QString TransformingWindow::WhatElseIsDue() {
     return (due + fNext.Name(next)).join(u'\n');
 }
 
+// Another transformation, to see what it makes of points.
+std::unique_ptr<platform::Form> TransformingWindow::Unseen(std::int64_t task) {
+    platform::Query type(Program().Database(), "select Type from MASTER where ID = :task");
+    type.Bind("task", task).Open();
+    const KnownWindow::Maker make = KnownWindow::Find(FindTaskType(type.Text(u"Type"))->window.toString());
+    std::unique_ptr<platform::Form> unseen(make(Program(), nullptr));
+    dynamic_cast<TransformingWindow&>(*unseen).Ms.GoTo(task);
+    return unseen;
+}
+
 // What the next one would make elsewhere now.
 QSet<QString> TransformingWindow::FormerOf(std::int64_t next) {
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    platform::Query type(Program().Database(), "select Type from MASTER where ID = :task");
-    type.Bind("task", next).Open();
-    const KnownWindow::Maker make = KnownWindow::Find(FindTaskType(type.Text(u"Type"))->window.toString());
-    const std::unique_ptr<platform::Form> unseen(make(Program(), nullptr));
+    const std::unique_ptr<platform::Form> unseen = Unseen(next);
     auto& window = dynamic_cast<TransformingWindow&>(*unseen);
-    if (!window.Ms.GoTo(next)) return {};
+    if (window.Ms.Id() != next) return {};
     window.FindFormer();
     window.ForEachRow([&] {
         if (window.IsInPlace() && !LiesWhereGiven(window.Moved(window.Source()), window.Made()))
@@ -141,7 +148,14 @@ QStringList TransformingWindow::FindFormer() {
             u"Nowe punkty z transformacji mają współrzędne lub kody według dawnych danych lub parametrów. "
             "Jeżeli mają być według nowych, użyj dla nich ponownie \"Masowo\", z tymi samymi numerami",
             withSources);
-    for (auto& [before, made, again, within] : elsewhere) again = fInPlace.SourceOfNext(made, again);
+    std::map<std::int64_t, std::unique_ptr<platform::Form>> others;
+    const auto transform = [&](std::int64_t task, const Punkt& source) {
+        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+        auto& other = others[task];
+        if (!other) other = Unseen(task);
+        return dynamic_cast<TransformingWindow&>(*other).Again(source);
+    };
+    for (auto& [before, made, again, within] : elsewhere) again = fInPlace.SourceOfNext(made, again, transform);
     fNext.Find(elsewhere);
     for (const QSet<QString>& points : fNext.Found()) fFormer += points;
     return due;

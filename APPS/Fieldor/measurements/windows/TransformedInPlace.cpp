@@ -55,7 +55,6 @@ void TransformedInPlace::ForgetOthers() {
     fAwaiting.reset();
     fFollowed.reset();
     fFollowedTo.reset();
-    fWaysBack.clear();
     fIsTakenBack.reset();
     fAlike.reset();
 }
@@ -79,7 +78,6 @@ void TransformedInPlace::Read() {
     fAwaiting.reset();
     fFollowed.reset();
     fFollowedTo.reset();
-    fWaysBack.clear();
     fIsTakenBack.reset();
     fAlike.reset();
     fMoves.clear();
@@ -252,26 +250,20 @@ const QSet<std::int64_t>& TransformedInPlace::FittedBehind(PointXY FitPoint::*sy
     return *followed;
 }
 
-// From where another one has put points to where it had found them. This one's may wait to be moved anew.
-std::optional<SimilarityParams> TransformedInPlace::WayBack(std::int64_t other) {
-    if (const auto known = fWaysBack.constFind(other); known != fWaysBack.constEnd()) return *known;
-    QSet<QString> own;
-    for (const MovedFrom& point : MovedPointsIn(fTask[u"State"].Text())) own << point.now.Nr;
-    std::vector<FitPoint> points;
-    for (const auto& [before, made, task] : std::as_const(fMoves))
-        if (task == other && !own.contains(made.Nr) && !fResults->contains(made.Nr))
-            points.push_back({{made.X, made.Y}, {before.X, before.Y}});
-    return fWaysBack[other] = FitSimilarity(points);
-}
-
-Punkt TransformedInPlace::SourceOfNext(const Punkt& made, Punkt again) {
+Punkt TransformedInPlace::SourceOfNext(const Punkt& made, Punkt again, const Other& transform) {
     if (LiesWhereGiven(again, made)) return again;  // nothing was corrected, or the row was left to the user
     if (!fResults) Read();
     std::int64_t last = 0;  // it may have both a row and a note
     for (const Move& next : MovesInForce(made.Nr)) {
         if (next.task == std::exchange(last, next.task) || !FittedBehind(&FitPoint::secondary).contains(next.task))
             continue;
-        if (const auto back = WayBack(next.task)) {
+        Punkt aside = next.before;
+        aside.X += 100;
+        const auto there = transform(next.task, next.before), asideThere = transform(next.task, aside);
+        if (!there || !asideThere) continue;
+        const std::array both{FitPoint{{there->X, there->Y}, {next.before.X, next.before.Y}},
+                              FitPoint{{asideThere->X, asideThere->Y}, {aside.X, aside.Y}}};
+        if (const auto back = FitSimilarity(both)) {
             const PointXY place = ApplySimilarityTransform(*back, {again.X, again.Y});
             again.X = place.X, again.Y = place.Y;
         }

@@ -68,7 +68,8 @@ public:
     Punkt SourceOfNew(const Punkt& before, const Punkt& made, const Punkt& now);
     // Where others are to find a point that this task had `made`, to lead it to where it belongs. Fitted to points that
     // they have moved, this one would make it there `again`.
-    Punkt SourceOfNext(const Punkt& made, Punkt again);
+    using Other = std::function<std::optional<Punkt>(std::int64_t task, const Punkt& source)>;
+    Punkt SourceOfNext(const Punkt& made, Punkt again, const Other& transform);
     // The move by which this transformation, in whatever task, has put the point there.
     std::optional<Move> MoveTo(const Punkt& now);
     // The same, however much its parameters have changed since.
@@ -103,7 +104,6 @@ private:
     QList<Move> MovesInForce(const QString& nr);
     Punkt TakenBack(Punkt point, const Move& by);
     const QSet<std::int64_t>& FittedBehind(PointXY FitPoint::*system);
-    std::optional<SimilarityParams> WayBack(std::int64_t other);
     bool IsRaiseTakenBack();
     bool IsFollowed(const QString& nr, std::int64_t task);
     bool KnowsMeasured(const QString& nr);
@@ -121,9 +121,8 @@ private:
     std::optional<QSet<QString>> fMeasured;
     std::optional<QSet<QString>> fAwaiting;                    // see AwaitsOthers
     std::optional<QSet<std::int64_t>> fFollowed, fFollowedTo;  // see FittedBehind
-    QHash<std::int64_t, std::optional<SimilarityParams>> fWaysBack;
-    std::optional<bool> fIsTakenBack;                // see IsRaiseTakenBack
-    std::optional<QHash<std::int64_t, int>> fAlike;  // see IsThisOne
+    std::optional<bool> fIsTakenBack;                          // see IsRaiseTakenBack
+    std::optional<QHash<std::int64_t, int>> fAlike;            // see IsThisOne
 };
 
 }  // namespace fieldor

@@ -1174,6 +1174,7 @@ TEST_F(Curves, OneVertexCanBeDeleted) {
     const int vertices = Count("select count(*) from MASTER");
     driver.FillRow("TrasaGrid", 1, {{"F1", "90"}});
     driver.Find<platform::Table>("Ms").GoToRow(1);
+    driver.Wait();
     driver.Press("Kasujwierzcholek1");
     EXPECT_EQ(Count("select count(*) from MASTER"), vertices - 1);
     EXPECT_EQ(driver.Find<platform::Table>("Ms").Row(), 1) << "the next one, which can be deleted, too";
