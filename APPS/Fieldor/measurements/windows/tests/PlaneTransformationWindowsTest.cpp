@@ -69,6 +69,20 @@ struct PlaneTransformation : TaskFixture {
         window.Show();
         driver.Use(window);
     }
+    // The same in an empty job, by a transformation that is fitted to 1 and 2. Returns its key.
+    std::int64_t FitNewPoint(const QString& button) {
+        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
+        session.Database().Execute("delete from POINTS where Nr = '9w'");
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20, 101}, {"1w", 1000, 0}, {"2w", 1000, 100}});
+        TaskWindow& transformation = OpenBoth();
+        AddFitPoints({"1", "2"});
+        driver.Press("OkBtn");
+        GoBackTo(transformation);
+        MakeNewPoint(button);
+        const std::int64_t task = transformation.Ms.Id();
+        driver.Close();
+        return task;
+    }
     void AddFitPoints(const std::vector<const char*>& numbers) {
         for (const QString nr : numbers) driver.FillRow("Grid", -1, {{"Nr", nr}, {"Nr1", nr + 'w'}});
     }
@@ -796,16 +810,7 @@ TEST_F(PlaneTransformation, NewPointsStayWhenTheParametersHaveFollowedTheirSourc
     for (const auto& [button, moved] :
          {std::pair("SBMas", all), {"SBMas1", all}, {"SBMas", all.mid(0, 4)}, {"SBMas1", all.mid(0, 4)}}) {
         SCOPED_TRACE(testing::Message() << button << ' ' << moved.size());
-        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
-        session.Database().Execute("delete from POINTS where Nr = '9w'");
-        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20, 101}, {"1w", 1000, 0}, {"2w", 1000, 100}});
-        TaskWindow& transformation = OpenBoth();
-        AddFitPoints({"1", "2"});
-        driver.Press("OkBtn");
-        GoBackTo(transformation);
-        MakeNewPoint(button);
-        const std::int64_t first = transformation.Ms.Id();
-        driver.Close();
+        const std::int64_t first = FitNewPoint(button);
         for (const auto& [turn, answer] :
              {std::pair("F1=0.6 F2=0.8", Prompts::Answer::Yes), {"F1=0 F2=1", Prompts::Answer::No}}) {
             SCOPED_TRACE(turn);
@@ -849,13 +854,7 @@ TEST_F(PlaneTransformation, APointThatWasTypedBetweenBothPlacesIsNamedWhenItMove
 
 // Its source has gone to a third system, and the parameters with it.
 TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue) {
-    TaskWindow& transformation = OpenBoth();
-    AddFitPoints({"1", "2"});
-    driver.Press("OkBtn");
-    GoBackTo(transformation);
-    MakeNewPoint("SBMas1");
-    const std::int64_t first = transformation.Ms.Id();
-    driver.Close();
+    const std::int64_t first = FitNewPoint("SBMas1");
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=30000 Y2=0 F1=0.6 F2=0.8");
     session.The<TDlgListPkt>().ClearSelection();
@@ -872,16 +871,7 @@ TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue
 TEST_F(PlaneTransformation, NewPointsAreMovedOnOnceWhenAFitPointIsCorrectedBehindTheSecondOne) {
     for (const char* button : {"SBMas", "SBMas1"}) {
         SCOPED_TRACE(button);
-        for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
-        session.Database().Execute("delete from POINTS where Nr = '9w'");
-        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20, 101}, {"1w", 1000, 0}, {"2w", 1000, 100}});
-        TaskWindow& transformation = OpenBoth();
-        AddFitPoints({"1", "2"});
-        driver.Press("OkBtn");
-        GoBackTo(transformation);
-        MakeNewPoint(button);
-        const std::int64_t first = transformation.Ms.Id();
-        driver.Close();
+        const std::int64_t first = FitNewPoint(button);
         Open("TFTransfo");
         FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
         session.The<TDlgListPkt>().ClearSelection();
