@@ -257,7 +257,7 @@ Punkt TransformedInPlace::SourceOfNext(const Punkt& made, Punkt again, const Oth
     for (const Move& next : MovesInForce(made.Nr)) {
         if (next.task == std::exchange(last, next.task) || !FittedBehind(&FitPoint::secondary).contains(next.task))
             continue;
-        Punkt aside = next.before;
+        Punkt aside = next.before;  // near the point, the way back is a similarity, whatever leads there
         aside.X += 100;
         const auto there = transform(next.task, next.before), asideThere = transform(next.task, aside);
         if (!there || !asideThere) continue;
