@@ -42,12 +42,16 @@ bool TaskImport::AnglesAccepted(const TSetup& other) {
         return other.m0v == own.m0v ? unit : unit + QStringLiteral(", miejsce zera: ") + ZeroName(setup.m0v);
     };
     using platform::Prompts;
+    const QString observations = other.jk == own.jk
+                                     ? QString()
+                                     : QStringLiteral(
+                                           " Kąty i azymuty do wyrównania zostaną skopiowane bez zamiany jednostek i "
+                                           "trzeba je poprawić.");
     const QString warning =
         QStringLiteral(
             "Obiekty mają różne jednostki kąta lub miejsce zera.\n\nTamten obiekt: %1\nTen obiekt: %2\n\n"
-            "Skopiowane zadania zachowają ustawienia tamtego obiektu. Kąty i azymuty do wyrównania zostaną skopiowane "
-            "bez zamiany jednostek i trzeba je poprawić.\n\nSkopiować mimo to?")
-            .arg(told(other), told(own));
+            "Skopiowane zadania zachowają ustawienia tamtego obiektu.%3\n\nSkopiować mimo to?")
+            .arg(told(other), told(own), observations);
     return Prompts::The().AskToLose(warning, Prompts::Buttons::OkAbort);
 }
 
