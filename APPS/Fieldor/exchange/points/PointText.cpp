@@ -6,6 +6,7 @@
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
@@ -81,14 +82,15 @@ public:
         if (letter.letter == u'n') return NumberInLine(fFormat, platform::ToText(value));
         if (letter.value == PointLetter::Value::Text) return TextInLine(fFormat, platform::ToText(value), field);
         const bool keepsPlace = fZeroForEmpty && IsBeforeBlank(fFormat, field);
-        if (letter.IsPosition() && !isPlaced) return keepsPlace ? kUnknown : QString();
+        const QString unknown = keepsPlace ? kUnknown : QString();
+        if (letter.IsPosition() && !isPlaced) return unknown;
         const double number = platform::ToNumber(value).value_or(0);
         switch (letter.value) {
             case PointLetter::Value::Integer:
                 return fZeroForEmpty && platform::IsNull(value) ? QStringLiteral("0") : platform::ToText(value);
             case PointLetter::Value::Coordinate:
-                if (!letter.IsPosition() && number == 0) return keepsPlace ? kUnknown : QString();  // mp or mh
-                return Rounded(number, letter.IsPosition() ? decimals : fSetup.ndig, room);
+                if (letter.IsPosition()) return Rounded(number, decimals, room);
+                return number == 0 ? unknown : Rounded(number, DecimalsOfError(fSetup.ndig, number), room);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
                 if (number == 0 && (!keepsPlace || field + 1 == fFormat.columns.size())) return {};
