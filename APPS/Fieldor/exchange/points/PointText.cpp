@@ -93,9 +93,11 @@ public:
                 return number == 0 ? unknown : Rounded(number, DecimalsOfError(fSetup.ndig, number), room);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
+                if (letter.letter == u'2' && number == 0) return unknown;
                 if (number == 0 && (!keepsPlace || field + 1 == fFormat.columns.size())) return {};
                 return Rounded(number, fSetup.ndigh, room);
             case PointLetter::Value::Date:
+                if (platform::IsNull(value)) return unknown;
                 return ShortDate(QDate::fromString(platform::ToText(value).left(10), Qt::ISODate));
             case PointLetter::Value::SpdWords:
                 return SpdText(int(number));

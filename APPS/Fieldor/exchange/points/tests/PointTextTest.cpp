@@ -139,6 +139,7 @@ TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
         {"%s;%s;%s", "nkx", "1;;5.00\n2;d.m 2;7.00\n"},
         // No point is free of errors.
         {"%s", "nuwx", "1 - 0.001 5.00\n2 - - 7.00\n"},
+        {"%s", "n2mx", "1 - - 5.00\n2 - - 7.00\n"},
         {"%s;%s;%s", "nxu", "1;5.00;\n2;7.00;\n"},
         // What the line lacks stands behind blanks.
         {"%s,%s,%s,%s", "nxyhk", "1,5.00,6.00,0.000 \n2,7.00,8.00,0.000 d;m 2\n"},
