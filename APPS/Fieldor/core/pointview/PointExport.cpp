@@ -25,8 +25,7 @@ const struct {
 
 QString TextOf(const Field& field, const Formats& format) {
     if (field.type() != Field::Type::Number) return field.Text();
-    const bool isPosition = field.Name() == u"X" || field.Name() == u"Y";
-    const bool isUnknown = !isPosition && field.Number() == 0;
+    const bool isUnknown = field.Name().startsWith(u'H') && field.Number() == 0;
     return isUnknown ? QString() : format.FieldToStrMask(field);
 }
 

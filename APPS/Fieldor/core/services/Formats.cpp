@@ -1,8 +1,6 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 
 #include <QLocale>
-#include <algorithm>
-#include <cmath>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "PLATFORM/text/Numbers.h"
@@ -10,10 +8,6 @@
 namespace fieldor {
 
 QString DecimalMask(int decimals) { return QStringLiteral("0.") + QString(decimals, u'0'); }
-
-int DecimalsOfError(int atLeast, double error) {
-    return error > 0 ? std::max(atLeast, int(std::floor(-std::log10(2 * error))) + 1) : atLeast;
-}
 
 QChar Formats::DecimalSep() const {
     const QChar chosen = fSetup.DecimalSeparator;
@@ -65,7 +59,6 @@ QString Formats::FieldToStrMask(const platform::Field& field) const {
     const auto value = field.Number();
     if (!value) return {};
     if (field.Tag == 1) return FloatToStrAngle(*value);
-    if (field.Tag == kMeanError) return FloatToStrRound(DecimalsOfError(fSetup.ndig, *value), *value);
     const bool isOwn = field.Tag == kOwnFormat || field.Tag == kStaffReading;
     return isOwn ? FloatToStrMask(field.DisplayFormat, *value) : FloatToStrRound(Decimals(field.Tag), *value);
 }

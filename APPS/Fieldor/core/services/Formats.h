@@ -12,12 +12,8 @@ namespace fieldor {
 // The display format with that many decimals: "0.00".
 QString DecimalMask(int decimals);
 
-// Tags of fields: shown by their own display format, read off a staff (the same), height of an instrument or a target,
-// mean error.
-enum : int { kOwnFormat = -1, kStaffReading = -3, kHeightOverPoint = 6, kMeanError = 7 };
-
-// Those of a mean error: as many as it needs not to read as 0.
-int DecimalsOfError(int atLeast, double error);
+// Tags of fields: shown by their own display format, read off a staff (the same), height of an instrument or a target.
+enum : int { kOwnFormat = -1, kStaffReading = -3, kHeightOverPoint = 6 };
 
 // Numbers as the options want them shown: decimals, separator, angle unit. What is read back from such a text has
 // just the digits that were shown.

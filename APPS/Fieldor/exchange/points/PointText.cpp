@@ -6,7 +6,6 @@
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
-#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
@@ -89,8 +88,8 @@ public:
             case PointLetter::Value::Integer:
                 return fZeroForEmpty && platform::IsNull(value) ? QStringLiteral("0") : platform::ToText(value);
             case PointLetter::Value::Coordinate:
-                if (letter.IsPosition()) return Rounded(number, decimals, room);
-                return number == 0 ? unknown : Rounded(number, DecimalsOfError(fSetup.ndig, number), room);
+                if (!letter.IsPosition() && number == 0) return unknown;  // mp or mh
+                return Rounded(number, letter.IsPosition() ? decimals : fSetup.ndig, room);
             case PointLetter::Value::Height:
                 if (letter.letter == u'H' && number == 0) return QStringLiteral(" ");
                 if (letter.letter == u'2' && number == 0) return unknown;

@@ -59,8 +59,8 @@ const struct {
                {"Y", "", 13},
                {"H", "", 10, 2},
                {"H2", "", 10, 2},
-               {"MP", "mp", 6, kMeanError},
-               {"MH", "mh", 6, kMeanError},
+               {"MP", "mp", 6},
+               {"MH", "mh", 6},
                {"Type", "Typ", 5},
                {"NR2", "Stary Nr", 12},
                {"STB", "", 5},
@@ -104,11 +104,11 @@ TFPunkty::TFPunkty(Session& session, QWidget* owner)
     };
 }
 
-// What isn't known leaves its place empty.
+// A position or height that isn't known leaves its place empty.
 QString TFPunkty::ShownNumber(const Field& field) const {
-    const bool isPosition = field.Name() == u"X" || field.Name() == u"Y";
-    const bool isKnown =
-        field.Number().value_or(0) != 0 || (isPosition && fSession.Points().IsPlaced(CurrentPoint(*fPoints)));
+    const bool isPosition = field.Name() == u"X" || field.Name() == u"Y", isHeight = field.Name().startsWith(u'H');
+    const bool isKnown = field.Number().value_or(0) != 0 ||
+                         (isPosition ? fSession.Points().IsPlaced(CurrentPoint(*fPoints)) : !isHeight);
     return isKnown ? fSession.Format().FieldToStrMask(field) : QString();
 }
 

@@ -158,16 +158,17 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
 // Of the point that has just been stored.
 static void StoreErrors(Session& session, Table& row, const TaskResult& result) {
     Points& points = session.Points();
-    const auto renew = [&](QStringView attribute, const char* column) {
+    const auto renew = [&](QStringView attribute, const char* column, int atLeast) {
         if (!column) return;
         const Field& error = row[Name(column)];
         const auto value = error.Number();
-        const int decimals = DecimalsOfError(session.Format().Decimals(error.Tag), value.value_or(0));
+        // As it is shown, but a centimetre never becomes 0.
+        const int decimals = std::max(session.Format().Decimals(error.Tag), atLeast);
         points.SetLastPktField(attribute, value ? QString::number(*value, 'f', decimals) : QString());
     };
     const bool hasHeight = result.h && !row[Name(result.h)].IsNull();
-    if (points.LastSaved.position) renew(u"mp", result.mp);
-    if (points.LastSaved.height && hasHeight) renew(u"mh", result.mh);
+    if (points.LastSaved.position) renew(u"mp", result.mp, 2);
+    if (points.LastSaved.height && hasHeight) renew(u"mh", result.mh, 3);
 }
 
 bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {

@@ -126,7 +126,7 @@ TEST(PointText, ABenchmarkWithoutAPositionComesBack) {
 
 TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
     OneJob job;
-    job.points.SavePktEx({.Nr = "1", .X = 5, .Y = 6, .mh = 0.0008, .zrd = 1, .bpp = 2});
+    job.points.SavePktEx({.Nr = "1", .X = 5, .Y = 6, .zrd = 1, .bpp = 2});
     job.points.SavePkt({"2", 7, 8});
     job.points.SetPktField(u"2", u"Code", "d;m 2");
     const struct {
@@ -137,8 +137,8 @@ TEST(PointText, AnEmptyAttributeKeepsItsPlace) {
         {"%s", "nxyk", "1 5.00 6.00 \n2 7.00 8.00 d;m 2\n"},
         {"%s %s 80 T", "nk", "1 - 80 T\n2 d.m.2 80 T\n"},
         {"%s;%s;%s", "nkx", "1;;5.00\n2;d.m 2;7.00\n"},
-        // No point is free of errors.
-        {"%s", "nuwx", "1 - 0.001 5.00\n2 - - 7.00\n"},
+        // A point whose accuracy isn't known is not free of errors.
+        {"%s", "nuwx", "1 - - 5.00\n2 - - 7.00\n"},
         {"%s", "n2mx", "1 - - 5.00\n2 - - 7.00\n"},
         {"%s;%s;%s", "nxu", "1;5.00;\n2;7.00;\n"},
         // What the line lacks stands behind blanks.

@@ -531,8 +531,7 @@ bool ResultsWindow::StorePoint(int type, bool isUncertain) {
     });
     if (points.LastSavedPktNr.isEmpty()) return false;
     if (const auto error = Dt[IsPlane() ? u"Mp" : u"F4"].Number())
-        points.SetLastPktField(IsPlane() ? u"mp" : u"mh",
-                               QString::number(*error, 'f', DecimalsOfError(fSession.Setup().ndigwsp, *error)));
+        points.SetLastPktField(IsPlane() ? u"mp" : u"mh", QString::number(*error, 'f', fSession.Setup().ndigwsp));
     return true;
 }
 

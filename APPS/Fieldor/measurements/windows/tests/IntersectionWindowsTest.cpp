@@ -27,13 +27,13 @@ TEST_F(IntersectionWindows, StoreTheNewPointWithItsError) {
     } cases[] = {
         {"distances", "TFWcieciel", "N1=1 N2=2 F1=10 F2=10", "-8.66 5 0", "0.034", ""},
         {"distances, too short", "TFWcieciel", "N1=1 N2=2 F1=4 F2=5", "", "", "Zadanie nierozwiązywalne"},
-        {"angles", "TFWcieciek", "N1=1 N2=2 F1=50 F2=50", "5 5 0", "0.0003", ""},
+        {"angles", "TFWcieciek", "N1=1 N2=2 F1=50 F2=50", "5 5 0", "0", ""},
         {"angles, one missing", "TFWcieciek", "N1=1 N2=2 F1=50", "", "", "Za mało danych"},
         {"angle and left side", "TFWciecieb", "N1=1 N2=2 F1=50 F2=10", "-10 0 0", "0.001", ""},
         {"directions", "TFWcieciew", "N1=3 N2=4 N3=5 F1=40.2854371 F2=121.7769539 F3=202.7925086", "12 7 0", "0.006",
          ""},
-        {"distances and angle", "TFWcieciem", "N1=1 N2=2 F1=10 F2=10 F4=350 F3=16.66667", "-8.66 5 0", "0.000001", ""},
-        {"and on the other side", "TFWcieciem", "N1=1 N2=2 F1=10 F2=10 F4=16.66667 F3=350", "8.66 5 0", "0.000001", ""},
+        {"distances and angle", "TFWcieciem", "N1=1 N2=2 F1=10 F2=10 F4=350 F3=16.66667", "-8.66 5 0", "0", ""},
+        {"and on the other side", "TFWcieciem", "N1=1 N2=2 F1=10 F2=10 F4=16.66667 F3=350", "8.66 5 0", "0", ""},
     };
     int nr = 100;
     for (const auto& c : cases) {
