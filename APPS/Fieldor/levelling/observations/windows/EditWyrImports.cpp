@@ -1,4 +1,6 @@
 // What fills the editor of observations from elsewhere. Every import adds rows; none replaces any.
+#include <set>
+
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -36,15 +38,26 @@ bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::option
     return now && std::ranges::equal(measured, *now, same);
 }
 
+// On the points of the line, from its start on. In a line that was made by "Utwórz ciąg odwrotny" they stand the other
+// way round.
+std::vector<double> ReadingsAlong(const std::vector<StaffRow>& book) {
+    std::vector<double> readings;
+    for (const StaffRow& row : book)
+        for (const auto& reading : {row.ahead, row.back})
+            if (reading) readings.push_back(*reading);
+    return readings;
+}
+
 // Of all technical levellings of the job, as they were measured: an adjustment spreads misclosures itself.
 std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskIds& upToDate, GivenLegs& legs,
-                                                 QStringList& outdated, QStringList& within) {
+                                                 QStringList& outdated, QStringList& within, QStringList& reversed) {
     platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
     lines.SetRange(u"Type"_s, u"NWT"_s);
     rows.SetMaster(lines, u"Master"_s);
     lines.Open();
     rows.Open();
     std::vector<NamedDifference> all;
+    std::set<std::vector<double>> known;
     for (lines.First(); !lines.Eof(); lines.Next()) {
         std::vector<NamedSight> sights;
         std::vector<StaffRow> book;
@@ -68,6 +81,10 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskId
         legs[lines.Id()] = LegsOf(ofLine, end);
         within += PointsWithin(ofLine, end);
         all.insert(all.end(), ofLine.begin(), ofLine.end());
+        if (ofLine.empty()) continue;
+        const std::vector<double> readings = ReadingsAlong(book);
+        if (known.contains({readings.rbegin(), readings.rend()})) reversed << TaskCaption(job, lines.Id());
+        known.insert(readings);
     }
     return all;
 }
@@ -164,14 +181,19 @@ void TFEditWyr::ImportLevellings() {
     const platform::KeptRow here(Dt);
     TaskIds upToDate;
     GivenLegs legs;
-    QStringList outdated, within;
+    QStringList outdated, within, reversed;
     const std::vector<NamedDifference> differences =
-        LevelledDifferences(fSession.Database(), upToDate, legs, outdated, within);
+        LevelledDifferences(fSession.Database(), upToDate, legs, outdated, within, reversed);
     std::vector<RowContents> taken;
     for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
     AddObservations(fSession, u"+DH"_s, taken);
     HandedOver(fSession, u"+PH"_s, upToDate, true, legs);
     NetworkRoles(fSession).AdjustLevelled(within);
+    if (!reversed.isEmpty())
+        fSession.Mesg().warning(
+            u"Te ciągi mają odczyty innego ciągu, tylko w odwrotnym kierunku. Usuń ich przewyższenia, bo liczą się "
+            u"podwójnie:\n"_s +
+            reversed.join(u'\n'));
     if (!outdated.isEmpty())
         fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +
                                 outdated.join(u'\n'));

@@ -200,6 +200,30 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
               "raz (1): 1-2");
 }
 
+TEST_F(ObservationImports, ALineThatWasCopiedInReverseIsNamed) {
+    const struct {
+        const char* name;
+        int atC;  // the first reading of the way back
+        const char* told;
+    } cases[] = {{"copied", 1300,
+                  "Te ciągi mają odczyty innego ciągu, tylko w odwrotnym kierunku. Usuń ich przewyższenia, bo liczą "
+                  "się podwójnie:\nZadanie [102] Niwel.techniczna C"},
+                 {"levelled there and back, to the same millimetre", 1310, ""}};
+    Edit("ShowDh");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Run("delete from DETAIL; delete from MASTER where Type = 'NWT';"
+            "insert into MASTER (ID, Type, N1, N2) values (101, 'NWT', 'A', 'C'), (102, 'NWT', 'C', 'A');"
+            "insert into DETAIL (Master, Nr1, F2, F1, F4) values (101, 'A', null, 1600, null),"
+            "  (101, 'B', 1500, 1400, 0.1), (101, 'C', 1300, null, 0.1), (102, 'C', null, " +
+            QByteArray::number(c.atC) + ", null), (102, 'B', " + QByteArray::number(c.atC + 100) +
+            ", 1500, -0.1), (102, 'A', 1600, null, -0.1)");
+        driver.Press("ImportNiwelacji1");
+        EXPECT_EQ(driver.Told().join('|').toStdString(), c.told);
+        EXPECT_EQ(Rows("+DH"), "A B F3=0.1|B C F3=0.1|C B F3=-0.1|B A F3=-0.1");
+    }
+}
+
 TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
     AddPoints({{"1", 10, 20}, {"2", 13, 16}});
     session.Mesg().AskDialog = [](const QString&, auto) { return TMesg::OnceAnswer{.yes = true}; };
