@@ -317,6 +317,7 @@ void TFTrafoPar::ReadFile() {
     const QString section = u"Calibration"_s;
     const int count = ini.ReadInteger(section, u"IlePKT"_s);
     if (count <= 0) throw DataError(u"W pliku nie ma punktów dostosowania"_s);
+    const bool endsPoints = !ini.ReadString(section, u"akt1"_s).isEmpty();  // each point ends with this key, or none
     platform::Command command(Dt.Data());  // a file that can't be read takes no row away
     if (Dt.Count() > 0 && Prompts::The().AskToLose(u"Skasować dane z formularza?"_s))
         while (Dt.Count() > 0) Dt.Delete();
@@ -331,7 +332,8 @@ void TFTrafoPar::ReadFile() {
             return *value;
         };
         constexpr const char* kKeys[] = {"NRP", "NRR", "NRW", "PktXP", "PktXW"};
-        if (std::ranges::all_of(kKeys, [&](const char* key) { return text(key).isEmpty(); }))
+        if (std::ranges::all_of(kKeys, [&](const char* key) { return text(key).isEmpty(); }) ||
+            (endsPoints && text("akt").isEmpty()))
             throw DataError(u"Plik jest niepełny: brak punktu %1 z %2"_s.arg(i).arg(count));
         const QString nr = text("NRP");
         AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"),

@@ -2230,7 +2230,8 @@ TEST_F(PlaneTransformation, WhatAFileKnowsOfAPairHoldsOverTheJob) {
     };
     EXPECT_EQ(row(), "77.0099.00");
 
-    for (const char* wrong : {"NRP2=123456789012345678901\r\n", "" /* cut */}) {
+    for (const char* wrong :
+         {"NRP2=123456789012345678901\r\n", "" /* cut */, "akt1=1\r\nNRP2=2\r\nPktXP2=5" /* of 500 */}) {
         SCOPED_TRACE(wrong);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
         file.write(QByteArray("[Calibration]\r\nIlePKT=2\r\nNRP1=1\r\n") + wrong);
