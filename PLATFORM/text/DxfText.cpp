@@ -12,7 +12,7 @@ namespace {
 
 // Without a backslash a name can hold no escape either.
 bool FitsInName(QChar c) {
-    constexpr QStringView kForbidden = u"<>/\\\":;?*=`";
+    constexpr QStringView kForbidden = u"<>/\\\":;,?*=`";
     if (c.unicode() >= 0x80) return Encode(QStringView(&c, 1)).has_value();
     return c >= u' ' && !kForbidden.contains(c);
 }

@@ -59,11 +59,11 @@ TEST_F(Drawing, HoldsWhatWasAskedFor) {
 
 TEST_F(Drawing, NamesItsLayersAsReadersTakeThem) {
     QStringList changed;
-    const DxfSettings settings{.points = "Punkty gr/a|b", .texts = "0", .heights = "0", .codeAsBlock = true};
+    const DxfSettings settings{.points = "Punkty, gr/a|b", .texts = "0", .heights = "0", .codeAsBlock = true};
     const QByteArray dxf = PointsAsDxf({{"120 m^2", 1, 2, 3, "a*b"}}, settings, {}, formats, &changed);
-    EXPECT_EQ(changed, QStringList({"Punkty gr/a|b", "a*b"}));
-    EXPECT_EQ(Entities(dxf), QStringList({"POINT Punkty gr_002F_a|b 2 1 3", "TEXT 0 2 -1 120 m^ 2",
-                                          "INSERT Punkty gr_002F_a|b 2 1 a_002A_b"}));
+    EXPECT_EQ(changed, QStringList({"Punkty, gr/a|b", "a*b"}));
+    EXPECT_EQ(Entities(dxf), QStringList({"POINT Punkty_002C_ gr_002F_a|b 2 1 3", "TEXT 0 2 -1 120 m^ 2",
+                                          "INSERT Punkty_002C_ gr_002F_a|b 2 1 a_002A_b"}));
     EXPECT_EQ(dxf.count("\r\nLAYER\r\n"), 3) << "the table and two entries, each once";
     EXPECT_TRUE(dxf.contains("$DWGCODEPAGE\r\n  3\r\nANSI_1250"));
 }
