@@ -89,9 +89,12 @@ TEST_F(Pole1, NobodyIsWarnedOfAProposedNumber) {
 }
 
 TEST_F(Pole1, CornersInAWrongOrderAreNoticed) {
-    Plot("7", {"1", "2", "5", "6"});
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("Boki w obwodnicy przecinają się. Działka 7"));
+    for (const auto& [nr, button] : {std::pair("7", "SBCalc"), {"8", "SBPrint"}}) {
+        Plot(nr, {"1", "2", "5", "6"});
+        driver.Press(button);
+        EXPECT_EQ(driver.Told(), QStringList(QString("Boki w obwodnicy przecinają się. Działka ") + nr)) << button;
+        driver.Close();
+    }
 }
 
 TEST_F(Pole1, SaysWhatIsMissing) {

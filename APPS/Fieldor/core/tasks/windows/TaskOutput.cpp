@@ -101,11 +101,16 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
             QStringLiteral("Obiekt jest tylko do odczytu: wyniki pochodzą z ostatnich zapisanych obliczeń"));
     }
     const QStringList inSight = ValuesInSight(*this);
-    bool isNewer = false;
-    QString due = ComputeAside([&] {
-        isNewer = HasFormer(inSight, ValuesInSight(*this));
-        show();
-    });
+    bool isNewer = false, isSeen = true;
+    QString doubt;
+    QString due = ComputeAside(
+        [&] {
+            const QStringList now = ValuesInSight(*this);
+            isNewer = HasFormer(inSight, now);
+            isSeen = inSight == now;
+            show();
+        },
+        &doubt);
     const bool isInSight = !IsBatchWindow(*this);
     if (due.isEmpty() && isInSight) due = WhatIsFormer();
     if (due.isEmpty() && isInSight && isNewer)
@@ -115,10 +120,11 @@ void TaskWindow::ShowComputed(const std::function<void()>& show) {
     if (!lacking.isEmpty())
         due = NamePoints(wereStored ? DeletedResults::kAreGone : u"Wyników nie ma jeszcze w bazie, użyj \"Oblicz\"",
                          lacking);
+    if (due.isEmpty() && !isSeen) due = doubt;  // "Oblicz" would have told it
     if (!due.isEmpty()) fSession.Mesg().warning(due);
 }
 
-QString TaskWindow::ComputeAside(const std::function<void()>& show) {
+QString TaskWindow::ComputeAside(const std::function<void()>& show, QString* doubt) {
     const int changes = fSession.Points().Changes;
     const auto rows = [this] { return StoredRows(fSession.Database(), Ms.Id()); };
     const std::vector<StoredRow> before = rows();  // an older version may have computed more
@@ -133,6 +139,7 @@ QString TaskWindow::ComputeAside(const std::function<void()>& show) {
         if (IsBatchWindow(*this)) TakeMovedPoints(Since::TaskWasStored);
         ComputeWhole([this] { Recompute(); });
     });
+    if (doubt) *doubt = quiet.Warning();
     show();
     if (quiet.HasAsked()) return QStringLiteral("Wyniki nie są aktualne: użyj \"Oblicz\"");
     if (!quiet.Error().isEmpty()) return QStringLiteral("Zadania nie da się przeliczyć: ") + quiet.Error();

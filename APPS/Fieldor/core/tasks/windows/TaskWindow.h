@@ -140,7 +140,8 @@ protected:
     void HandOver(const std::function<void()>& take);
     void HandOverToFile(const std::function<void()>& take);  // names points of its rows that are due (see TellOutdated)
     // Computes it for `show` and takes that back. Returns why the job still holds something else; empty: it doesn't.
-    QString ComputeAside(const std::function<void()>& show);
+    // `doubt`: what the calculation itself warns of.
+    QString ComputeAside(const std::function<void()>& show, QString* doubt = nullptr);
     // A stored row for each point, with its number in Nr; `more` fills in the rest.
     void AddRows(const std::vector<Punkt>& points, const std::function<void(const Punkt&)>& more = {});
     void ForEachRow(const std::function<void()>& work);  // as the current one; the grid stands still meanwhile
