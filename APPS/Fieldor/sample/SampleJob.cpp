@@ -7,6 +7,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -99,6 +100,7 @@ void Maker::Compute() {
     for (const auto& [code, id] : fTasks)
         if (code == u"STN" && job.TabSt.GoTo(id)) {
             KeepSetup(job.TabSt, fSession.Setup());
+            SetStateOf(job.TabSt, kMadePoints, QVariantMap());  // as each new station has it
             job.TabSt.PostIfModified();
             ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, false);
         } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"))) {

@@ -10,7 +10,15 @@
 
 using namespace fieldor;
 
-using SampleJob = RunningProgram;
+struct SampleJob : RunningProgram {
+    void CorrectPicket(const char* column, const char* value) {
+        Run("&Rejestrator>&Edycja pomiarów tachimetrycznych");
+        driver.FillRow("Grid", 3, {{column, value}});
+        driver.OnDialog("TDlgMsg", [](platform::Driver& d) { d.Press("YesBtn"); });
+        driver.Press("SBCalc");
+        driver.Close();
+    }
+};
 
 TEST_F(SampleJob, IsComputedConsistentAndAtRest) {
     const auto made = MakeSampleJob(TEST_DATA "/../sample/Olszynek.txt", dir.filePath("Olszynek"));
@@ -40,6 +48,8 @@ TEST_F(SampleJob, IsComputedConsistentAndAtRest) {
     Run("&Rejestrator>&Edycja pomiarów tachimetrycznych");
     driver.Fill("F1", "1.560");
     EXPECT_TRUE(driver.Close()) << "the same height is no change";
+    CorrectPicket("F2", "22.156");
+    EXPECT_EQ(driver.Told(), QStringList());
 
     for (const NetworkKind kind : {NetworkKind::Plane, NetworkKind::Levelling}) {
         driver.Reply("Wykonać obliczenia", platform::Prompts::Answer::Yes);
@@ -69,6 +79,8 @@ TEST_F(SampleJob, GivesTheSamePointsWhenAFormerVersionHasStoredIt) {
     }
     platform::Prompts::Use(&driver);
     EXPECT_EQ(contents(), before);
+    CorrectPicket("Nr", "7777");
+    EXPECT_TRUE(session->Mesg().Lines.last().endsWith("Usuń te, których nie ma w terenie (1): 2001"));
 }
 
 TEST_F(SampleJob, ReportsOfANetworkAreItsOwnWhateverWasAdjustedSince) {

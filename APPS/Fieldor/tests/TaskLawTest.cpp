@@ -2995,6 +2995,8 @@ TEST_F(TaskLaw, AFormerTaskKnowsItsPointByItsRow) {
          "1020 1005 0", "Poprzednia wersja programu dała w tym zadaniu inne wyniki"},
         {"a mean that it has fed", "update POINTS set X = X + 1 where Nr = 'w1'", 2, "1021 1005 0", ""},
         {"a point that was left", "update POINTS set X = X + 1 where Nr = 'w1'", 4, "1021 1005 0", ""},
+        {"never computed", "update DETAIL set X = null, Y = null; delete from POINTS where Nr = 'w1'", 2, "1020 1005 0",
+         ""},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/ui/Commands.h"
@@ -275,7 +276,8 @@ static void ShowStoredTask(platform::Form* window) {
     auto* task = dynamic_cast<TaskWindow*>(window);
     if (!task) return;
     if (task->Description().rowsAreTasks) return task->FollowPoints();
-    if (task->Ms.Id() != 0 && HasTakenPoints(task->Ms)) task->ShowStored();
+    if (task->Ms.Id() == 0) return;
+    HasTakenPoints(task->Ms) ? task->ShowStored() : FormerTask(*task).Learn();
 }
 
 void TMainForm::Run(const MenuItem& item) {

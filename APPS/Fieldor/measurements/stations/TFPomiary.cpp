@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/measurements/stations/DlgMvPikiety.h"
 #include "APPS/Fieldor/measurements/stations/StationRows.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -86,7 +87,7 @@ void TFPomiary::NameCommands() {
 
 void TFPomiary::MakeNavigator() {
     auto* line = new QHBoxLayout;
-    line->addWidget(new platform::Navigator(Ms));
+    line->addWidget(new platform::Navigator(Ms, [this] { FormerTask(*this).Learn(); }));
     line->addWidget(new platform::SpeedButton(QStringLiteral("SBRefresh"), QStringLiteral("Odśwież"),
                                               QStringLiteral("Odśwież"), [this] { Ms.Refresh(); }));
     line->addWidget(new platform::SpeedButton(QStringLiteral("CalcVBtn"),

@@ -108,8 +108,10 @@ void FormerTask::KeepRecord(const Trial& trial) {
     const auto withPoints = [isCopy = fWindow.State(kCopied).toBool()](const QString& state, const QVariantMap& made) {
         return StateWith(state, kMadePoints, isCopy ? QVariantMap() : made);
     };
-    const QString state =
-        trial.isSame ? trial.state : StateWith(fTask[u"State"].Text(), kGaveOther, !fWindow.State(kCopied).toBool());
+    const auto hasResult = [](const StoredRow& row) { return !KnowsNothing(row.result); };
+    const bool gaveOther =
+        !fWindow.State(kCopied).toBool() && std::ranges::any_of(StoredRows(fJob, fTask.Id()), hasResult);
+    const QString state = trial.isSame ? trial.state : StateWith(fTask[u"State"].Text(), kGaveOther, gaveOther);
     fJob.Writing();
     fJob.Sql("update MASTER set State = ?2, Typ2 = coalesce(Typ2, ?3) where ID = ?1")
         .Bind(1, fTask.Id())
