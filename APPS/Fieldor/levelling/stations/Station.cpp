@@ -504,21 +504,19 @@ void NoteErrors(const StationTask& task, const Punkt& point, const TargetReading
     if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
 }
 
-// Another row of the station has just placed the reference: this is its second face, say. Only a mean needs both.
-bool IsMeasuredAgain(const StationTask& task, const Punkt& point) {
-    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-    Points& points = task.session.Points();
+// A reference that only this station places becomes the mean of its sights, whatever the rule for existing points: only
+// that of both faces is free of the index error.
+std::optional<QScopedValueRollback<int>> MeanOfFaces(const StationTask& task, const Punkt& point,
+                                                     size_t part = kPartXY) {
     Punkt known;
-    return task.session.Setup().kolizja != 2 && points.FindPkt(nr, known) && !points.AwaitsTask(nr) &&
-           DistPkt(known, point) < kBlunder && (known.HasHeight() || !point.HasHeight()) &&
-           !IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
-}
-
-// Only the mean of both faces is free of the index error. Nobody is asked about it.
-bool IsSecondFace(const StationTask& task, const Punkt& point) {
-    const bool asks = task.session.Setup().kolizja == kAsk && task.TypeOfRow() == StationTask::kReference;
+    Points& points = task.session.Points();
     const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-    return asks && IsMeasuredAgain(task, point) && task.session.Points().IsPlacedBy(nr, task.header.Id());
+    if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return {};
+    const std::int64_t id = task.header.Id();
+    const bool isOwn = points.IsPlacedBy(nr, id, part) && !kPointParts[part].IsIn(points.WithoutTask(known, id, {}));
+    const bool isGivenAnew = IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
+    if (!isOwn || !(isGivenAnew || DistPkt(known, point) < kBlunder)) return {};
+    return std::optional<QScopedValueRollback<int>>(std::in_place, task.session.Setup().kolizja, kAverage);
 }
 
 void StorePicket(const StationTask& task, Punkt point, const TargetReading& reading) {
@@ -530,8 +528,7 @@ void StorePicket(const StationTask& task, Punkt point, const TargetReading& read
     NoteFormerPicket(task, maker, point);
     const bool keepsHeight = IsLevelledReference(task, point.Nr);
     if (keepsHeight) point.H = 0;
-    std::optional<QScopedValueRollback<int>> mean;
-    if (IsSecondFace(task, point)) mean.emplace(task.session.Setup().kolizja, kAverage);
+    const auto mean = MeanOfFaces(task, point);
     TakeStoredNr(row[u"Nr"], points.SaveResult(maker, point, keepsHeight ? Heights::KeepOld : Heights::FromPoint));
     NoteErrors(task, point, reading);
 }
@@ -560,13 +557,14 @@ bool ChecksReference(const StationTask& task, const TachStation& station, const 
     const platform::Field& item = task.rows[u"Nr"];
     const QString nr = PktNrOf(item.Text());
     Points& points = task.session.Points();
-    const bool isGiven = !station.restsOn.contains(nr) || station.gives.contains(nr);
-    if (isGiven) return IsMeasuredAgain(task, point) && !IsSecondFace(task, point);
+    if (!station.restsOn.contains(nr) || station.gives.contains(nr)) return false;
     if (Punkt known; points.FindPkt(nr, known)) {
         points.SetPktType(nr, point.typ);
         if (DistPkt(known, point) > kBlunder) points.LeftAlone << nr;
         // The deviations tell the rest.
         if (!point.HasHeight() || points.WithoutTask(known, task.header.Id(), {}).HasHeight()) return true;
+        const auto mean = MeanOfFaces(task, known, kPartH);
+        if (points.IsPlacedBy(nr, task.header.Id(), kPartH)) points.SavePktFieldH(item, point.H);
     }
     CheckGivenPoint(task.session, item, point);
     return true;
