@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
+#include "APPS/Fieldor/core/tasks/TaskOrder.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
 #include "PLATFORM/data/Guard.h"
@@ -374,6 +375,31 @@ TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasDeletedTypesIntoNoOther) {
     task.PostIfModified();
     EXPECT_EQ(Count("MASTER where N1 = 'A' and F1 is null"), 1);
     EXPECT_EQ(Count("MASTER where N1 is null and F1 = 7"), 1);
+}
+
+TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasMovedTypesIntoTheSameOne) {
+    for (const char* nr : {"A", "B", "C", "D"})
+        Sql(QByteArray("insert into MASTER (Type, N1) values ('TAH', '") + nr + "')");
+    platform::Table& task = *OpenTask("TAH", 3).findChild<platform::Table*>("Ms");
+    for (const QString typed : {"7", "8"}) {  // D comes before A, then C itself before D
+        Job other(job);
+        platform::Table tasks(other.Database(), "MASTER");
+        tasks.Open();
+        TaskOrder order;
+        tasks.Last();
+        order.CutTaskRow(tasks);
+        tasks.First();
+        order.InsertTaskRow(tasks);
+        other.Database().Execute("update JOB set Mover = 0");
+        for (int i = 0; i < 2; ++i) {
+            driver.Type("F1", typed);
+            driver.Wait();
+        }
+        EXPECT_FALSE(driver.Told().isEmpty());
+        task.PostIfModified();
+        EXPECT_EQ(Count("MASTER where N1 = 'C' and F1 = " + typed.toLatin1()), 1);
+        EXPECT_EQ(Count("MASTER where F1 is not null"), 1);
+    }
 }
 
 TEST_F(Desk, AnAngleIsStoredInTheUnitThatItsUserSaw) {

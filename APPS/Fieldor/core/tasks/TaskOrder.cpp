@@ -56,6 +56,14 @@ void KeepFormerKey(Database& job, std::int64_t before, std::int64_t now) {
 
 }  // namespace
 
+std::int64_t KeyAfterMove(Database& job, std::int64_t id, QVariantList former) {
+    former << qlonglong{id};
+    Query tasks(job, "select ID, State from MASTER where State like '%' || :name || '%'");
+    for (tasks.Bind("name", QString::fromLatin1(kFormerKeys)).Open(); !tasks.Eof(); tasks.Next())
+        if (StateIn(tasks.Text(u"State"), kFormerKeys).toList() == former) return tasks.Integer(u"ID");
+    return 0;
+}
+
 void TaskOrder::CutTaskRow(Table& tasks) {
     tasks.PostIfModified();
     fCut = tasks.Id();

@@ -2,10 +2,12 @@
 #include <QApplication>
 #include <QPushButton>
 
+#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
+#include "APPS/Fieldor/core/tasks/TaskOrder.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/HeaderLayout.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
@@ -110,9 +112,9 @@ void TaskWindow::WatchHeader() {
         if (fWhat.rowsAreTasks) DtNewRecord();
     };
     Ms.CalcFields = [this] { MsCalcFields(); };
-    Ms.AfterDelete = [this] { fShown = Ms.Id(); };  // by the user himself, who goes on with the next one
+    Ms.AfterDelete = [this] { fShown = {}; };  // by the user himself, who goes on with the next one
     Ms.DataChange = [this] {
-        LeaveNeighbour();
+        FollowMovedTask();
         FollowTask();
         ShowReadings();
         ShowOldOptions();
@@ -121,12 +123,18 @@ void TaskWindow::WatchHeader() {
     };
 }
 
-// Another program has deleted the task, or put back a copy of the job without it. What the user was told to type once
-// more must not go into the next one.
-void TaskWindow::LeaveNeighbour() {
+// Another program has moved or deleted the task, or put back a copy of the job without it. What the user was told to
+// type once more must not go into the one that stands there now.
+void TaskWindow::FollowMovedTask() {
     if (!fWhat.startsNew || fWhat.rowsAreTasks || !Ms.IsOpen() || !Ms.CanModify() || Ms.WillRefuse()) return;
-    const std::int64_t before = std::exchange(fShown, Ms.Id());
-    if (before == 0 || fShown == 0 || before == fShown || Ms.RowOf(before) >= 0) return;
+    const auto now = [this] { return std::pair(Ms.Id(), StateOf(Ms, kFormerKeys).toList()); };
+    const auto [id, former] = std::exchange(fShown, now());
+    const bool isOther = id == fShown.first ? former != fShown.second : Ms.RowOf(id) < 0;
+    if (id == 0 || fShown.first == 0 || !isOther) return;
+    if (Ms.GoTo(KeyAfterMove(Ms.Data(), id, former))) {
+        fShown = now();
+        return;
+    }
     Ms.Append();
     if (isAncestorOf(QApplication::focusWidget())) FocusFirst();
 }

@@ -177,7 +177,7 @@ private:
     // Parts (TaskLayout.cpp)
     void DeclareHeader();
     void WatchHeader();
-    void LeaveNeighbour();
+    void FollowMovedTask();
     void DeclareRows();
     void WatchRows();
     void BeginRowAgain();
@@ -270,7 +270,7 @@ private:
     QWidget* fFirst = nullptr;
     std::vector<Switch> fSwitches;
     std::vector<std::pair<QObject*, bool>> fKeptSwitches;  // with how a new window has them
-    std::int64_t fShown = 0;                               // the task that the user saw last
+    std::pair<std::int64_t, QVariantList> fShown;          // the task that the user saw last, and its former keys
     std::int64_t fSwitchesOf = 0;                          // the task that they were turned for
     QSet<QString> fRenumbered;                             // numbers that rows have got since they were computed
     QMap<std::int64_t, bool> fChanged;                     // tasks, since they were computed; false: only new rows
