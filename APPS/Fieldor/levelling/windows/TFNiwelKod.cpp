@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/CodedLine.h"
 #include "APPS/Fieldor/levelling/windows/DlgMvRepery.h"
@@ -81,6 +82,7 @@ TFNiwelKod::TFNiwelKod(Session& session, QWidget* owner, const TaskDescription& 
 
     QBoxLayout& line = AddLineAboveGrid();
     line.addWidget(new platform::Navigator(Ms, [this] {
+        FormerTask(*this).Learn();
         if (HasTakenPoints(Ms)) FollowPoints();
     }));
     line.addWidget(new platform::SpeedButton(u"SBRefresh"_s, u"Odśwież"_s, u"Odśwież"_s, [this] { Ms.Refresh(); }));

@@ -95,6 +95,24 @@ TEST_F(NiwelKod, AnOpenLineOfAnOlderVersionFollowsItsStart) {
     EXPECT_EQ(Stored("nowy"), "0 0 101.3");
 }
 
+TEST_F(NiwelKod, ACorrectedLineOfAnOlderVersionTakesItsPointsAlong) {
+    for (const char* nr : {"1", "2"}) {
+        Line("N1=A N2=B", QString("B A 1500; F %1 1200; B %1 1400; F B 1400").arg(nr));
+        driver.Reply("Odchyłka = 0.006", Prompts::Answer::No);
+        driver.Press("SBCalc");
+        driver.Close();
+    }
+    session.Database().Execute("update MASTER set State = null, Typ2 = null");
+    session.Database().Execute("update DETAIL set State = null");
+    Open("TFNiwelKod");
+    driver.Press("Next");
+    driver.FillRow("Grid", 1, {{"F1", "1210"}});
+    driver.Reply("Odchyłka = 0.016", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("2"), "0 0 100.29");
+    EXPECT_EQ(driver.Told().filter("Poprzednia wersja"), QStringList());
+}
+
 // A total station has computed it. Its height must come from there again.
 TEST_F(NiwelKod, AWrongNumberGivesBackTheHeightOfAStation) {
     const Punkt station{"9", 150, 200, 48};
