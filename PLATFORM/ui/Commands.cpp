@@ -17,9 +17,9 @@ void FlushTyped() {
     if (last) last->Flush();
 }
 
-static bool IsStored(Form& form) {
+static bool IsStored(Form& form, const QObject* by) {
     bool goesOn = true;
-    const auto ask = [&] { goesOn = !form.OnOthersCommand || form.OnOthersCommand(); };
+    const auto ask = [&] { goesOn = !form.OnOthersCommand || form.OnOthersCommand(by); };
     return StoreForm(form) && Guard(ask) && goesOn;
 }
 
@@ -33,7 +33,7 @@ static bool StoreWindows(const QObject* by) {
     for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {
         if (!form || form == own || !form->IsOpen()) continue;
         const InFront about(*form);
-        if (!IsStored(*form)) {
+        if (!IsStored(*form, by)) {
             if (form) form->Show();
             return false;
         }

@@ -64,8 +64,8 @@ public:
     // Run in the command guard. OnCloseQuery refuses by false; OnClose comes last, with the tables still open.
     std::function<void()> OnShow, OnClose;
     std::function<bool()> OnCloseQuery;
-    // Before a command of another window, which reads only what is stored. False stops the command.
-    std::function<bool()> OnOthersCommand;
+    // Before a command of another window, which reads only what is stored. `by` gives it. False stops the command.
+    std::function<bool(const QObject* by)> OnOthersCommand;
     // A key that the control with the focus has no use for. True: it is used up.
     std::function<bool(QKeyEvent&)> OnKeyDown;
     bool EnterMovesFocus = false;  // Enter goes to the next control

@@ -594,6 +594,22 @@ TEST_F(Stations, AreComputedOneAfterTheOtherUntilTheUserStops) {
     EXPECT_EQ(Stored("11") + ", " + Stored("12"), "105 120 0, ");
 }
 
+TEST_F(Stations, AreComputedWithoutAQuestionOnceTheyAreCorrected) {
+    for (const char* command : {"&Rejestrator>Stanowiska S&wobodne", "&Rejestrator>Oblicz &Pikiety"}) RunOnAll(command);
+    platform::Form* station = OpenFormByType(session, main, u"STN"_s, 1);
+    driver.Use(*station);
+    driver.FillRow("Grid", 2, {{"F2", "6"}});
+    RunOnAll("&Rejestrator>Oblicz &Pikiety");
+    EXPECT_EQ(Stored("11"), "106 120 0");
+
+    driver.Use(*station);
+    driver.FillRow("Grid", 2, {{"F2", "7"}});
+    driver.OnDialog(u"TDlgWyborSt"_s, Cancel);
+    Run("&Rejestrator>Oblicz &Pikiety");
+    driver.Reply("Zmieniono dane zadania", Prompts::Answer::No);
+    Run("&Punkty>&Edycja");
+}
+
 TEST_F(Stations, AreExportedAllOrNotAtAll) {
     QFile file(fDir.filePath(u"geonet.txt"_s));
     platform::ScriptedProgress user;

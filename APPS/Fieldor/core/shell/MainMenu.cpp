@@ -225,8 +225,10 @@ void TMainForm::BuildMenus() {
             const QString caption = QString::fromUtf8(item.caption);
             const auto* own = std::get_if<Own>(&item.action);
             const auto how = own && !own->needsData ? platform::RunAnyway : platform::RunCommand;
+            const auto* routine = std::get_if<Routine>(&item.action);
+            const QString name = QString::fromLatin1(routine ? routine->name : "");
             QAction* command = platform::AddItem(
-                menu, {}, caption, QString::fromLatin1(item.shortcut), [this, &item] { Run(item); }, how);
+                menu, name, caption, QString::fromLatin1(item.shortcut), [this, &item] { Run(item); }, how);
             fCommands.insert(path + u'>' + caption, command);
         }
     }

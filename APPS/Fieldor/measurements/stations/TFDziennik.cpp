@@ -110,7 +110,7 @@ TFDziennik::TFDziennik(Session& session, QWidget* owner)
     WatchRows();
     BuildJournal();
     OnCloseQuery = [this] { return !Changed || !Prompts::The().AskYesNo(QStringLiteral("Zapisać zmiany?")) || Save(); };
-    OnOthersCommand = [this] { return !std::exchange(fTyped, false) || OnCloseQuery(); };
+    OnOthersCommand = [this](const QObject*) { return !std::exchange(fTyped, false) || OnCloseQuery(); };
     resize(800, 480);
 }
 

@@ -60,6 +60,17 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
     };
 }
 
+void TFPomiary::FormCreate() {
+    TaskWindow::FormCreate();
+    // Nobody is asked whether to compute the pickets before "Oblicz Pikiety" does. If that leaves this station out, the
+    // next command asks.
+    OnOthersCommand = [this, before = OnOthersCommand](const QObject* by) {
+        if (!by || by->objectName() != u"ComputePickets") return before(by);
+        NoteCorrection();
+        return true;
+    };
+}
+
 // The commands that all calculation windows have bear names of their own here.
 void TFPomiary::NameCommands() {
     const struct {

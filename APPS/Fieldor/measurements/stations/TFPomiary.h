@@ -9,6 +9,7 @@ class TFPomiary : public TaskWindow {
     Q_OBJECT
 public:
     TFPomiary(Session& session, QWidget* owner, const TaskDescription& what);
+    void FormCreate() override;
     StationTask Station() { return {Program(), Ms, Dt}; }
 
     // What is computed of the station (PomiaryCommands.cpp).

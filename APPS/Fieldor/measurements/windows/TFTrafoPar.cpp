@@ -73,7 +73,9 @@ void TFTrafoPar::FormCreate() {
     if (Ms.Count() == 0 && Ms.CanModify()) Ms.Append();
     OnCloseQuery = [this, before = OnCloseQuery] { return before() && TellOfCorrections(); };
     // A transformation that has asked for the parameters is beside them.
-    OnOthersCommand = [this, before = OnOthersCommand] { return before() && (CopyParam || TellOfCorrections()); };
+    OnOthersCommand = [this, before = OnOthersCommand](const QObject* by) {
+        return before(by) && (CopyParam || TellOfCorrections());
+    };
 }
 
 void TFTrafoPar::ShowTask(std::int64_t id) {

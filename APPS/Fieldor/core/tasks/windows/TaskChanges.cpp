@@ -45,7 +45,8 @@ void TaskWindow::WatchChanges() {
     });
     watch(Dt.AfterPost, matters);
     watch(Dt.AfterDelete, matters);
-    OnCloseQuery = OnOthersCommand = [this] { return OfferToCompute(); };
+    OnCloseQuery = [this] { return OfferToCompute(); };
+    OnOthersCommand = [this](const QObject*) { return OfferToCompute(); };
 }
 
 QStringList TaskWindow::ResultsInSight() {
@@ -119,7 +120,6 @@ TaskWindow::Former TaskWindow::FormerPoints(bool isCorrected) {
     return use.changed.intersects(made) ? kFormer : kNone;
 }
 
-// Notes the points that it is about to move, where a transformation may have moved them since.
 void TaskWindow::NoteCorrection() {
     const bool mayCorrect = !IsUnattended() && !fWhat.rowsAreTasks && !IsTransformation(fWhat);
     if (!mayCorrect || !HasTransformation(fSession.Database())) return;

@@ -154,6 +154,8 @@ protected:
     void RenumberRows(const std::function<void()>& renumber);         // tells of other tasks that start from them
     bool StorePoint(platform::Table& row, const TaskResult& result);  // false: the user refused it
     bool KeepGivenPoint(platform::Table& row, const TaskResult& result);
+    // Notes the points that a command is about to move, where a transformation may have moved them since.
+    void NoteCorrection();
     // For commands: once, of the points that didn't just follow their task. Refuses where it KeepsFormerSystem.
     void StoreAndTell(const std::function<void()>& store);
     void RefuseInFormerSystem();
@@ -235,7 +237,6 @@ private:
 
     // What has changed since then (TaskChanges.cpp)
     void WatchChanges();
-    void NoteCorrection();
     QStringList LackingResults();
     QStringList LackingRows();
     QStringList NeverStored();
