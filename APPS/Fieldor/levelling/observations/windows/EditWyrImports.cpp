@@ -38,26 +38,29 @@ bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::option
     return now && std::ranges::equal(measured, *now, same);
 }
 
-// On the points of the line, from its start on. In a line that was made by "Utwórz ciąg odwrotny" they stand the other
-// way round.
-std::vector<double> ReadingsAlong(const std::vector<StaffRow>& book) {
-    std::vector<double> readings;
-    for (const StaffRow& row : book)
-        for (const auto& reading : {row.ahead, row.back})
-            if (reading) readings.push_back(*reading);
+// Of each point. A line that was copied, reversed or joined from others has none of its own.
+using StaffReadings = std::set<std::pair<QString, double>>;
+StaffReadings ReadingsIn(const std::vector<StaffRow>& book, QString at, const QString& end) {
+    StaffReadings readings;
+    for (const StaffRow& row : book) {
+        const QString nr = row.nr.isEmpty() && &row == &book.back() ? end : row.nr;
+        if (row.side) readings.emplace(nr, *row.side);
+        if (row.ahead) readings.emplace(at = nr, *row.ahead);
+        if (row.back) readings.emplace(at, *row.back);
+    }
     return readings;
 }
 
 // Of all technical levellings of the job, as they were measured: an adjustment spreads misclosures itself.
 std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskIds& upToDate, GivenLegs& legs,
-                                                 QStringList& outdated, QStringList& within, QStringList& reversed) {
+                                                 QStringList& outdated, QStringList& within, QStringList& copied) {
     platform::Table lines(job, u"MASTER"_s), rows(job, u"DETAIL"_s);
     lines.SetRange(u"Type"_s, u"NWT"_s);
     rows.SetMaster(lines, u"Master"_s);
     lines.Open();
     rows.Open();
     std::vector<NamedDifference> all;
-    std::set<std::vector<double>> known;
+    StaffReadings known;
     for (lines.First(); !lines.Eof(); lines.Next()) {
         std::vector<NamedSight> sights;
         std::vector<StaffRow> book;
@@ -75,16 +78,17 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskId
             outdated << TaskCaption(job, lines.Id());
             continue;
         }
-        const QString end = PktNrOf(lines[u"N2"].Text());
-        const auto ofLine = NamedDifferences(PktNrOf(lines[u"N1"].Text()), sights, end);
+        const QString start = PktNrOf(lines[u"N1"].Text()), end = PktNrOf(lines[u"N2"].Text());
+        const auto ofLine = NamedDifferences(start, sights, end);
         if (book.empty() || !ofLine.empty()) upToDate.push_back(lines.Id());  // others were never computed
         legs[lines.Id()] = LegsOf(ofLine, end);
         within += PointsWithin(ofLine, end);
         all.insert(all.end(), ofLine.begin(), ofLine.end());
         if (ofLine.empty()) continue;
-        const std::vector<double> readings = ReadingsAlong(book);
-        if (known.contains({readings.rbegin(), readings.rend()})) reversed << TaskCaption(job, lines.Id());
-        known.insert(readings);
+        const StaffReadings readings = ReadingsIn(book, start, end);
+        if (std::ranges::all_of(readings, [&](const auto& reading) { return known.contains(reading); }))
+            copied << TaskCaption(job, lines.Id());
+        known.insert(readings.begin(), readings.end());
     }
     return all;
 }
@@ -181,19 +185,18 @@ void TFEditWyr::ImportLevellings() {
     const platform::KeptRow here(Dt);
     TaskIds upToDate;
     GivenLegs legs;
-    QStringList outdated, within, reversed;
+    QStringList outdated, within, copied;
     const std::vector<NamedDifference> differences =
-        LevelledDifferences(fSession.Database(), upToDate, legs, outdated, within, reversed);
+        LevelledDifferences(fSession.Database(), upToDate, legs, outdated, within, copied);
     std::vector<RowContents> taken;
     for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
     AddObservations(fSession, u"+DH"_s, taken);
     HandedOver(fSession, u"+PH"_s, upToDate, true, legs);
     NetworkRoles(fSession).AdjustLevelled(within);
-    if (!reversed.isEmpty())
+    if (!copied.isEmpty())
         fSession.Mesg().warning(
-            u"Te ciągi mają odczyty innego ciągu, tylko w odwrotnym kierunku. Usuń ich przewyższenia, bo liczą się "
-            u"podwójnie:\n"_s +
-            reversed.join(u'\n'));
+            u"Te ciągi mają te same odczyty co inne. Usuń ich przewyższenia, bo liczą się podwójnie:\n"_s +
+            copied.join(u'\n'));
     if (!outdated.isEmpty())
         fSession.Mesg().warning(u"Pominięto ciągi zmienione po obliczeniu, użyj w nich \"Oblicz\":\n"_s +
                                 outdated.join(u'\n'));

@@ -200,27 +200,36 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
               "raz (1): 1-2");
 }
 
-TEST_F(ObservationImports, ALineThatWasCopiedInReverseIsNamed) {
+TEST_F(ObservationImports, ALineThatWasCopiedIsNamed) {
     const struct {
-        const char* name;
-        int atC;  // the first reading of the way back
-        const char* told;
-    } cases[] = {{"copied", 1300,
-                  "Te ciągi mają odczyty innego ciągu, tylko w odwrotnym kierunku. Usuń ich przewyższenia, bo liczą "
-                  "się podwójnie:\nZadanie [102] Niwel.techniczna C"},
-                 {"levelled there and back, to the same millimetre", 1310, ""}};
+        const char *name, *N1, *N2, *rows;  // of the second line: Nr1, F2, F1, F4
+        bool isCopy;
+    } cases[] = {
+        {"copied", "A", "C", "('A', null, 1600, null), ('B', 1500, 1400, 0.1), ('C', 1300, null, 0.1)", true},
+        {"in reverse", "C", "A", "(null, null, 1300, null), ('B', 1400, 1500, -0.1), (null, 1600, null, -0.1)", true},
+        {"a part", "B", "C", "(null, null, 1400, null), ('C', 1300, null, 0.1)", true},
+        {"levelled back, to the same millimetre", "C", "A",
+         "('C', null, 1310, null), ('B', 1410, 1500, -0.1), ('A', 1600, null, -0.1)", false},
+        {"the same readings elsewhere", "D", "F",
+         "('D', null, 1600, null), ('E', 1500, 1400, 0.1), ('F', 1300, null, 0.1)", false},
+    };
     Edit("ShowDh");
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         Run("delete from DETAIL; delete from MASTER where Type = 'NWT';"
-            "insert into MASTER (ID, Type, N1, N2) values (101, 'NWT', 'A', 'C'), (102, 'NWT', 'C', 'A');"
+            "insert into MASTER (ID, Type, N1, N2) values (101, 'NWT', 'A', 'C'), (102, 'NWT', '" +
+            QByteArray(c.N1) + "', '" + c.N2 +
+            "');"
             "insert into DETAIL (Master, Nr1, F2, F1, F4) values (101, 'A', null, 1600, null),"
-            "  (101, 'B', 1500, 1400, 0.1), (101, 'C', 1300, null, 0.1), (102, 'C', null, " +
-            QByteArray::number(c.atC) + ", null), (102, 'B', " + QByteArray::number(c.atC + 100) +
-            ", 1500, -0.1), (102, 'A', 1600, null, -0.1)");
+            "  (101, 'B', 1500, 1400, 0.1), (101, 'C', 1300, null, 0.1);"
+            "insert into DETAIL (Master, Nr1, F2, F1, F4) select 102, * from (values " +
+            c.rows + ")");
         driver.Press("ImportNiwelacji1");
-        EXPECT_EQ(driver.Told().join('|').toStdString(), c.told);
-        EXPECT_EQ(Rows("+DH"), "A B F3=0.1|B C F3=0.1|C B F3=-0.1|B A F3=-0.1");
+        EXPECT_EQ(driver.Told().join('|').toStdString(),
+                  c.isCopy ? "Te ciągi mają te same odczyty co inne. Usuń ich przewyższenia, bo liczą się podwójnie:\n"
+                             "Zadanie [102] Niwel.techniczna " +
+                                 std::string(c.N1)
+                           : "");
     }
 }
 
