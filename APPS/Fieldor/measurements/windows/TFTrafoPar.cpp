@@ -319,10 +319,13 @@ void TFTrafoPar::ReadFile() {
     const QString section = u"Calibration"_s;
     const int count = ini.ReadInteger(section, u"IlePKT"_s);
     if (count <= 0) throw DataError(u"W pliku nie ma punktów dostosowania"_s);
-    const bool endsPoints = !ini.ReadString(section, u"akt1"_s).isEmpty();  // each point ends with this key, or none
     platform::Command command(Dt.Data());  // a file that can't be read takes no row away
     if (Dt.Count() > 0 && Prompts::The().AskToLose(u"Skasować dane z formularza?"_s))
         while (Dt.Count() > 0) Dt.Delete();
+    // A saved point ends with this key. Without the last one, the file may end in the middle of a number.
+    const auto isWhole = [&](int i) { return !ini.ReadString(section, u"akt%1"_s.arg(i)).isEmpty(); };
+    if (isWhole(1) && !isWhole(count))
+        throw DataError(u"Plik jest niepełny: za ostatnim punktem brakuje wiersza akt%1=1"_s.arg(count));
     for (int i = 1; i <= count; ++i) {
         const auto text = [&](const char* key) {
             return ini.ReadString(section, QString::fromLatin1(key) + QString::number(i));
@@ -334,8 +337,7 @@ void TFTrafoPar::ReadFile() {
             return *value;
         };
         constexpr const char* kKeys[] = {"NRP", "NRR", "NRW", "PktXP", "PktXW"};
-        if (std::ranges::all_of(kKeys, [&](const char* key) { return text(key).isEmpty(); }) ||
-            (endsPoints && text("akt").isEmpty()))
+        if (std::ranges::all_of(kKeys, [&](const char* key) { return text(key).isEmpty(); }))
             throw DataError(u"Plik jest niepełny: brak punktu %1 z %2"_s.arg(i).arg(count));
         const QString nr = text("NRP");
         AddRow(nr.isEmpty() ? text("NRR") : nr, text("NRW"),

@@ -2220,7 +2220,9 @@ TEST_F(PlaneTransformation, AnAffineFitStaysOne) {
 TEST_F(PlaneTransformation, WhatAFileKnowsOfAPairHoldsOverTheJob) {
     QFile file(fDir.filePath("para.txt"));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write("[Calibration]\r\nIlePKT=1\r\nNRP1=1\r\nPktXP1=77\r\nPktYP1=88\r\nPktXW1=99\r\n");
+    file.write(
+        "[Calibration]\r\nIlePKT=3\r\nNRP1=1\r\nPktXP1=77\r\nPktYP1=88\r\nPktXW1=99\r\nakt1=1\r\n"
+        "NRP2=2\r\n" /* put in by hand */ "NRP3=3\r\nakt3=1\r\n");
     file.close();
     Open("TFTrafoPar");
     driver.ReplyFiles("Otwórz", QStringList(file.fileName()));
@@ -2240,7 +2242,7 @@ TEST_F(PlaneTransformation, WhatAFileKnowsOfAPairHoldsOverTheJob) {
         driver.Reply("Skasować dane z formularza?", platform::Prompts::Answer::Yes);
         driver.Press("Odczyt z pliku");
         EXPECT_EQ(driver.Told().size(), 1);
-        EXPECT_EQ(driver.Rows("Grid"), 1);
+        EXPECT_EQ(driver.Rows("Grid"), 3);
         EXPECT_EQ(row(), "77.0099.00") << "a file that can't be read takes no row away";
     }
 }
