@@ -599,7 +599,7 @@ TEST_F(Stations, AreComputedWithoutAQuestionOnceTheyAreCorrected) {
     platform::Form* station = OpenFormByType(session, main, u"STN"_s, 1);
     driver.Use(*station);
     driver.FillRow("Grid", 2, {{"F2", "6"}});
-    RunOnAll("&Rejestrator>Oblicz &Pikiety");
+    for (const char* command : {"&Rejestrator>Stanowiska S&wobodne", "&Rejestrator>Oblicz &Pikiety"}) RunOnAll(command);
     EXPECT_EQ(Stored("11"), "106 120 0");
 
     driver.Use(*station);

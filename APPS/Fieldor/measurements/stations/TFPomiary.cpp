@@ -62,10 +62,11 @@ TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& wh
 
 void TFPomiary::FormCreate() {
     TaskWindow::FormCreate();
-    // Nobody is asked whether to compute the pickets before "Oblicz Pikiety" does. If that leaves this station out, the
-    // next command asks.
+    // Nobody is asked whether to compute the pickets on his way to "Oblicz Pikiety". If that leaves this station out,
+    // the next command asks.
     OnOthersCommand = [this, before = OnOthersCommand](const QObject* by) {
-        if (!by || by->objectName() != u"ComputePickets") return before(by);
+        const QByteArrayList steps{"TDlgKryteriaNaw", "ComputeStations", "ComputeFreeStations", "ComputePickets"};
+        if (!by || !steps.contains(by->objectName().toLatin1())) return before(by);
         NoteCorrection();
         return true;
     };
