@@ -504,18 +504,16 @@ void NoteErrors(const StationTask& task, const Punkt& point, const TargetReading
     if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
 }
 
-// A reference that only this station places becomes the mean of its sights, whatever the rule for existing points: only
-// that of both faces is free of the index error.
-std::optional<QScopedValueRollback<int>> MeanOfFaces(const StationTask& task, const Punkt& point,
-                                                     size_t part = kPartXY) {
-    Punkt known;
+// A reference that the station places is the mean of its sights, whatever the rule for existing points: only that of
+// both faces is free of the index error.
+std::optional<QScopedValueRollback<int>> MeanOfFaces(const StationTask& task, const Punkt& point) {
     Points& points = task.session.Points();
-    const QString nr = PktNrOf(task.rows[u"Nr"].Text());
-    if (task.TypeOfRow() != StationTask::kReference || !points.FindPkt(nr, known)) return {};
-    const std::int64_t id = task.header.Id();
-    const bool isOwn = points.IsPlacedBy(nr, id, part) && !kPointParts[part].IsIn(points.WithoutTask(known, id, {}));
-    const bool isGivenAnew = IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(nr));
-    if (!isOwn || !(isGivenAnew || DistPkt(known, point) < kBlunder)) return {};
+    if (task.TypeOfRow() != StationTask::kReference) return {};
+    if (Punkt known; points.FindPkt(point.Nr, known)) {
+        const bool isGivenAnew = IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(point.Nr));
+        const bool isOwn = points.IsPlacedBy(point.Nr, task.header.Id());
+        if (!isOwn || !(isGivenAnew || DistPkt(known, point) < kBlunder)) return {};
+    }
     return std::optional<QScopedValueRollback<int>>(std::in_place, task.session.Setup().kolizja, kAverage);
 }
 
@@ -563,8 +561,11 @@ bool ChecksReference(const StationTask& task, const TachStation& station, const 
         if (DistPkt(known, point) > kBlunder) points.LeftAlone << nr;
         // The deviations tell the rest.
         if (!point.HasHeight() || points.WithoutTask(known, task.header.Id(), {}).HasHeight()) return true;
-        const auto mean = MeanOfFaces(task, known, kPartH);
-        if (points.IsPlacedBy(nr, task.header.Id(), kPartH)) points.SavePktFieldH(item, point.H);
+        if (points.IsPlacedBy(nr, task.header.Id(), kPartH)) {
+            const QScopedValueRollback<int> ofFaces(task.session.Setup().kolizja, kAverage);
+            points.SavePktFieldH(item, point.H);
+            return true;
+        }
     }
     CheckGivenPoint(task.session, item, point);
     return true;
