@@ -356,7 +356,7 @@ void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<co
             session.Mesg().warning(QStringLiteral(
                 "Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i użyj \"Oblicz\""));
     };
-    session.Setup().RefreshPoints ? platform::AtCommandEnd(tell) : tell();  // nobody hears what a report computes
+    session.Setup().RefreshPoints ? platform::AtCommandEnd(tell) : tell();  // a report tells one doubt at most
 }
 
 QString NoLongerGiven(const QString& plot, const QString& area) {

@@ -400,10 +400,10 @@ void TFPole::SBCalcClick() {
         if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
         Spread(given);
     }
-    if (isBatch)
-        TellOtherSum();
-    else
+    if (!isBatch)
         SetState(kAdjusted, {});
+    else if (!IsForReport())  // which tells it itself
+        TellOtherSum();
     Ms.PostIfModified();
 }
 

@@ -92,8 +92,8 @@ protected:
         return !GeonetOfTask() && IsGeographic(Change().to) ? CoordinateKind::Angles : CoordinateKind::Metres;
     }
     QString ProposedNr(const QString& nr) override { return Program().The<TDlgOpcjeTrafo>().MakeNr(nr); }
-    void Recompute() override {  // nobody hears what it tells
-        const QScopedValueRollback unheard(fTold);
+    void Recompute() override {  // "Oblicz" tells all of it again
+        const QScopedValueRollback untold(fTold);
         TransformingWindow::Recompute();
     }
 

@@ -651,6 +651,8 @@ TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
     };
     expectAreas("107 103");
     AddPlot("9", "1 2 3");  // the given area is not yet that of three plots
+    driver.Press("SBPrint");
+    EXPECT_EQ(driver.Told().filter("wyrównaj je ponownie").size(), 1) << "once";
     expectAreas("107 103 50");
 }
 

@@ -133,6 +133,7 @@ protected:
     virtual QStringList ResultsInSight();  // numbers under which the task shows computed points, stored or not
     // All that "Oblicz" computes, for a report, which asks nothing and stores no point that isn't there yet.
     virtual void Recompute();
+    bool IsForReport() const { return fShowing; }  // while it is computed so
     // Reports and sketches show the task as its data make it now. That changes neither the task nor the job.
     void ShowComputed(const std::function<void()>& show);
     virtual QString WhatIsFormer() { return {}; }  // which results in the window, if it can name them
