@@ -92,7 +92,8 @@ std::vector<MovedPoint> MovedPoints(Session& session, Table& tasks) {
         // A result that is stored under the number of a given point takes its place. The task goes on from what it was.
         now = WithoutOwnResults(tasks, now, before);
         const bool wasPlaced = copy.x && !copy.x->IsNull(), isPlaced = copy.x && IsPlaced(session.Setup(), now);
-        const bool inPlan = wasPlaced != isPlaced || differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace);
+        const bool inPlan =
+            wasPlaced != isPlaced || (isPlaced && (differs(copy.x, now.X, inPlace) || differs(copy.y, now.Y, inPlace)));
         std::vector<RouteValue> values = ChangedRouteValues(session, tasks, *copy.nr);
         if (inPlan || !values.empty() || (now.HasHeight() && differs(copy.h, now.H)))
             moved.push_back({copy, now, inPlan, std::move(values)});

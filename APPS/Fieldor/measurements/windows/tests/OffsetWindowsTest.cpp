@@ -329,6 +329,16 @@ TEST_F(Offsets, ACorrectedPointIsSetOutWhereItIs) {
     }
 }
 
+TEST_F(Offsets, AKnownPointThatLacksYHasNotMoved) {
+    session.Setup().nr_strefy = 7;
+    AddPoints({{"5", 5800000, 0}, {"6", 5810000, 7400000}});
+    session.Database().Execute("insert into MASTER (Type, N1, N2, X2, Y2) values ('DOM', '5', '6', 5810000, 7400000)");
+    session.Database().Execute("insert into DETAIL (Master, Nr, F1) select max(ID), '10', 20 from MASTER");
+    Open("DOM", Count("select max(ID) from MASTER"));  // nobody is asked
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList("Brak punktu początkowego 5"));
+}
+
 TEST_F(Offsets, AFootPointInThePlaceOfItsPointIsNoCorrection) {
     session.Setup().kolizja = 0;
     AddPoints({{"3", 30, -4, 101}});
