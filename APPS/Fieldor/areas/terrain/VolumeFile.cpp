@@ -110,6 +110,7 @@ std::expected<VolumeFile, QString> ReadVolumeFile(const QString& path) {
         file.upper = in.ReadPointSection();
         in.Expect(u"[Points 1]"_s);
         file.lower = in.ReadPointSection();
+        in.Expect(u"[End]"_s);  // else the last height may lack digits
         while (!text->AtEnd() && text->ReadLine().trimmed() != kKnown) continue;
         if (!text->AtEnd()) file.known = text->ReadLine().split(u' ', Qt::SkipEmptyParts);
         if (!text->AtEnd()) text->SkipLine();

@@ -346,11 +346,13 @@ TEST_F(FromLists, MeasuresBetweenSurfacesAndKeepsThemInAFile) {
     driver.Reply("Przeliczyć", Answer::Yes);
     EXPECT_EQ(After("OpenBtn"), "Objętość = 1800.00");
 
-    ASSERT_TRUE(platform::WriteTextFile(file, "[DTM]\n0\n1\n[Border]\n\n0\n[Points]\n2\n9 1 1 1\n"));
-    driver.ReplyFiles("Otwórz", QStringList(file));
-    driver.Press("OpenBtn");
-    EXPECT_TRUE(driver.Told().value(0).contains("urwany"));
-    EXPECT_EQ(Stored("9"), "");
+    for (const char* cut : {"2\n9 1 1 1\n", "0\n[Points 1]\n1\n9 1 1 1" /* of 100 */}) {
+        ASSERT_TRUE(platform::WriteTextFile(file, QString("[DTM]\n0\n1\n[Border]\n\n0\n[Points]\n") + cut));
+        driver.ReplyFiles("Otwórz", QStringList(file));
+        driver.Press("OpenBtn");
+        EXPECT_TRUE(driver.Told().value(0).contains("urwany")) << cut;
+        EXPECT_EQ(Stored("9"), "");
+    }
 }
 
 TEST_F(FromLists, SurfacesOnOneGridShareABoundary) {
