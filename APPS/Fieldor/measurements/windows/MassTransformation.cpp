@@ -101,6 +101,20 @@ void TransformingWindow::NoteLedOn() {
     if (!ledOn.empty()) KeepMovedPoints(Ms, ledOn);
 }
 
+// Those that have led on what this one would make elsewhere now.
+void TransformingWindow::FindNext(std::vector<NextTransformations::Corrected> elsewhere) {
+    const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
+    std::map<std::int64_t, std::unique_ptr<platform::Form>> others;
+    const auto transform = [&](std::int64_t task, const Punkt& source) {
+        auto& other = others[task];
+        if (!other) other = Unseen(task);
+        return dynamic_cast<TransformingWindow&>(*other).Again(source);
+    };
+    for (auto& [before, made, again, within] : elsewhere) again = fInPlace.SourceOfNext(made, again, transform);
+    fNext.Find(elsewhere);
+    for (const QSet<QString>& points : fNext.Found()) fFormer += points;
+}
+
 QStringList TransformingWindow::FindFormer() {
     Points& points = Program().Points();
     fInPlace.ForgetOthers();
@@ -148,16 +162,7 @@ QStringList TransformingWindow::FindFormer() {
             u"Nowe punkty z transformacji mają współrzędne lub kody według dawnych danych lub parametrów. "
             "Jeżeli mają być według nowych, użyj dla nich ponownie \"Masowo\", z tymi samymi numerami",
             withSources);
-    std::map<std::int64_t, std::unique_ptr<platform::Form>> others;
-    const auto transform = [&](std::int64_t task, const Punkt& source) {
-        const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-        auto& other = others[task];
-        if (!other) other = Unseen(task);
-        return dynamic_cast<TransformingWindow&>(*other).Again(source);
-    };
-    for (auto& [before, made, again, within] : elsewhere) again = fInPlace.SourceOfNext(made, again, transform);
-    fNext.Find(elsewhere);
-    for (const QSet<QString>& points : fNext.Found()) fFormer += points;
+    FindNext(std::move(elsewhere));
     return due;
 }
 

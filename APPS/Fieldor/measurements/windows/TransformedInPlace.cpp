@@ -33,11 +33,9 @@ void ForEachTransformed(platform::Database& job, const QString& type,
     platform::Query rows(job,
                          "select Master, Nr, Nr1, X, Y, H, F1, F2, F3 from DETAIL where X + Y is not null and "
                          "Master in (select ID from MASTER where Type = :type)");
-    const auto value = [&](QStringView column) { return rows.Number(column).value_or(0); };
     for (rows.Bind("type", type).Open(); !rows.Eof(); rows.Next())
         if (const QString from = PktNrOf(rows.Text(u"Nr")), to = PktNrOf(rows.Text(u"Nr1")); !onlyInPlace || from == to)
-            look({from, value(u"X"), value(u"Y"), value(u"H")}, {to, value(u"F1"), value(u"F2"), value(u"F3")},
-                 rows.Integer(u"Master"));
+            look(PointInRow(rows, from), PointInRow(rows, to, u"F1", u"F2", u"F3"), rows.Integer(u"Master"));
 }
 
 TransformedInPlace::TransformedInPlace(Session& session, platform::Table& task, Transform transform,
@@ -60,6 +58,10 @@ void TransformedInPlace::ForgetOthers() {
 }
 
 void TransformedInPlace::Read() {
+    ForgetOthers();
+    fMeasured.reset();
+    fMeasuredIn.reset();
+    fMoves.clear();
     fResults.emplace();
     const auto add = [this](const Punkt& made) {
         fResults->insert(made.Nr, {made.X, made.Y});
@@ -73,14 +75,6 @@ void TransformedInPlace::Read() {
         else
             MadePoints(rows.Text(u"State"), add);  // the row has forgotten its result, but the point lies there
     }
-    fMeasured.reset();
-    fMeasuredIn.reset();
-    fAwaiting.reset();
-    fFollowed.reset();
-    fFollowedTo.reset();
-    fIsTakenBack.reset();
-    fAlike.reset();
-    fMoves.clear();
     const auto look = [this](const Punkt& before, const Punkt& made, std::int64_t task) {
         fMoves.insert(made.Nr, {before, made, task});
     };
@@ -196,35 +190,38 @@ auto TransformedInPlace::MovesInForce(const QString& nr) -> QList<Move> {
     std::ranges::stable_sort(all, {}, &Move::task);
     std::int64_t last = 0;
     for (const Move& move : all) {
-        if (move.task == last) continue;  // it has both a row and a note
+        if (move.task == std::exchange(last, move.task)) continue;  // it has both a row and a note
         const auto isBackThere = [&](const Move& first) {
             const auto& [before, made, task] = first;
             const double shift = std::hypot(DistXY(before.X, before.Y, made.X, made.Y), made.H - before.H);
             return ChecksWithin(before, move.made, std::clamp(0.01 * shift, PointPart::kConfirmed, 1.0));
         };
         const auto loop = std::ranges::find_if(path, isBackThere);
-        if (loop == path.end()) {
+        if (loop == path.end())
             path << move;
-        } else {
+        else
             path.erase(loop, path.end());
-            last = move.task;
-        }
     }
     std::ranges::reverse(path);
     return path;
 }
 
-// It may have been corrected since, in a turned system. The farthest of the other points tells how much that is turned.
-Punkt TransformedInPlace::TakenBack(Punkt point, const Move& by) {
+// Of all that the same transformation has moved, it tells best how much that turns.
+auto TransformedInPlace::FarthestFrom(const Move& by) -> const Move& {
+    const Move* farthest = &by;
+    const auto apart = [&](const Move& other) { return DistXY(other.made.X, other.made.Y, by.made.X, by.made.Y); };
+    for (const Move& other : std::as_const(fMoves))
+        if (other.task == by.task && apart(other) > apart(*farthest)) farthest = &other;
+    return *farthest;
+}
+
+// It may have been corrected since, in a turned system. `other`: what the same transformation makes of another point.
+Punkt TransformedInPlace::TakenBack(Punkt point, const Move& by, const Move& other) {
     const auto& [before, made, task] = by;
     if (LieTogether(made, point, RoundingOf(fJob, point))) return before;
-    const auto apart = [&](const Move& other) {
-        return other.task == by.task ? DistXY(other.made.X, other.made.Y, by.made.X, by.made.Y) : 0;
-    };
-    const Move& other = *std::ranges::max_element(std::as_const(fMoves), {}, apart);
     const std::array both{FitPoint{{made.X, made.Y}, {before.X, before.Y}},
                           FitPoint{{other.made.X, other.made.Y}, {other.before.X, other.before.Y}}};
-    const auto back = apart(other) > 0 ? FitSimilarity(both) : std::nullopt;
+    const auto back = FitSimilarity(both);
     const PointXY place = back ? ApplySimilarityTransform(*back, {point.X, point.Y})
                                : PointXY{point.X + before.X - made.X, point.Y + before.Y - made.Y};
     point.X = place.X, point.Y = place.Y;
@@ -253,20 +250,13 @@ const QSet<std::int64_t>& TransformedInPlace::FittedBehind(PointXY FitPoint::*sy
 Punkt TransformedInPlace::SourceOfNext(const Punkt& made, Punkt again, const Other& transform) {
     if (LiesWhereGiven(again, made)) return again;  // nothing was corrected, or the row was left to the user
     if (!fResults) Read();
-    std::int64_t last = 0;  // it may have both a row and a note
     for (const Move& next : MovesInForce(made.Nr)) {
-        if (next.task == std::exchange(last, next.task) || !FittedBehind(&FitPoint::secondary).contains(next.task))
-            continue;
+        if (!FittedBehind(&FitPoint::secondary).contains(next.task)) continue;
         Punkt aside = next.before;  // near the point, the way back is a similarity, whatever leads there
         aside.X += 100;
         const auto there = transform(next.task, next.before), asideThere = transform(next.task, aside);
-        if (!there || !asideThere) continue;
-        const std::array both{FitPoint{{there->X, there->Y}, {next.before.X, next.before.Y}},
-                              FitPoint{{asideThere->X, asideThere->Y}, {aside.X, aside.Y}}};
-        if (const auto back = FitSimilarity(both)) {
-            const PointXY place = ApplySimilarityTransform(*back, {again.X, again.Y});
-            again.X = place.X, again.Y = place.Y;
-        }
+        if (there && asideThere)
+            kPointParts[kPartXY].Copy(TakenBack(again, {next.before, *there}, {aside, *asideThere}), again);
     }
     return again;
 }
@@ -291,8 +281,8 @@ Punkt TransformedInPlace::SourceOfNew(const Punkt& before, const Punkt& made, co
         const auto with =
             std::ranges::find_if(ofSource, [&](const Move& by) { return by.task == last->task && hasMovedSource(by); });
         if (with != ofSource.end()) {
-            source = TakenBack(source, *with);
-            ofSource.removeIf([&](const Move& by) { return by.task == last->task; });
+            source = TakenBack(source, *with, FarthestFrom(*with));
+            ofSource.erase(with);
         }
         place = last->before;
         moves.erase(last);

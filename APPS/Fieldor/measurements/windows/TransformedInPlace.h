@@ -30,7 +30,7 @@ public:
 
     struct Move {
         Punkt before, made;
-        std::int64_t task;
+        std::int64_t task = 0;
     };
 
     // --- where the point lies now
@@ -102,7 +102,8 @@ private:
     System SystemOfMeasured(const Punkt& now, const Punkt& before, const Punkt& made);
     void ReadMeasured();
     QList<Move> MovesInForce(const QString& nr);
-    Punkt TakenBack(Punkt point, const Move& by);
+    const Move& FarthestFrom(const Move& by);
+    Punkt TakenBack(Punkt point, const Move& by, const Move& other);
     const QSet<std::int64_t>& FittedBehind(PointXY FitPoint::*system);
     bool IsRaiseTakenBack();
     bool IsFollowed(const QString& nr, std::int64_t task);

@@ -93,6 +93,7 @@ private:
     bool IsFormer(const Punkt& made, const Punkt& stored, const PointXYH& again);
     void NoteLedOn();
     QStringList FindFormer();
+    void FindNext(std::vector<NextTransformations::Corrected> elsewhere);
     std::unique_ptr<platform::Form> Unseen(std::int64_t task);
     QSet<QString> FormerOf(std::int64_t next);
     double Within(const Punkt& stored);
