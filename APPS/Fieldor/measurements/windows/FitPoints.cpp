@@ -94,10 +94,12 @@ public:
         const auto add = [&](const Punkt&, const Punkt& made, std::int64_t) { fMoved.insert(made.Nr, made); };
         for (const QString& type : {u"TRU"_s, u"TRF"_s}) ForEachTransformed(fJob, type, add, true);
     }
+    // There it lies by its partner, which is the same point. A third system may be near, too.
     bool Has(const Punkt& now, const std::optional<PointXY>& partner) const {
         const auto made = fMade.constFind(now.Nr);
         return (made != fMade.constEnd() && LiesWhereGiven({.X = made->X, .Y = made->Y}, now)) ||
-               (partner && IsBeside(now, *partner) && !IsConverted(fJob, now));
+               (partner && IsBeside(now, *partner) && Distance(now, *partner) < PointPart::kCorrection &&
+                !IsConverted(fJob, now));
     }
     // Far nearer than the other system.
     bool IsBeside(const Punkt& now, PointXY place) const { return Distance(now, place) < 0.01 * fApart.value_or(0); }

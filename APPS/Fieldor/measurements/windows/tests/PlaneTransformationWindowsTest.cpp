@@ -70,10 +70,11 @@ struct PlaneTransformation : TaskFixture {
         driver.Use(window);
     }
     // The same in an empty job, by a transformation that is fitted to 1 and 2. Returns its key.
-    std::int64_t FitNewPoint(const QString& button) {
+    std::int64_t FitNewPoint(const QString& button, double far = 0) {
         for (const char* table : {"MASTER", "DETAIL"}) session.Database().Execute(QByteArray("delete from ") + table);
         session.Database().Execute("delete from POINTS where Nr = '9w'");
-        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20, 101}, {"1w", 1000, 0}, {"2w", 1000, 100}});
+        AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"9", 510, 20, 101}});
+        AddPoints({{"1w", far + 1000, 0}, {"2w", far + 1000, 100}});
         TaskWindow& transformation = OpenBoth();
         AddFitPoints({"1", "2"});
         driver.Press("OkBtn");
@@ -869,11 +870,12 @@ TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue
 
 // The second one has moved the fit points, too: fitted to them anew, the first one leads to where it has put them.
 TEST_F(PlaneTransformation, NewPointsAreMovedOnOnceWhenAFitPointIsCorrectedBehindTheSecondOne) {
-    for (const char* button : {"SBMas", "SBMas1"}) {
-        SCOPED_TRACE(button);
-        const std::int64_t first = FitNewPoint(button);
+    const int kFar = 5000000;  // from there, both the first and the third system are local ones
+    for (const auto& [button, from] : {std::pair("SBMas", 0), {"SBMas1", 0}, {"SBMas1", kFar}}) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << from);
+        const std::int64_t first = FitNewPoint(button, from);
         Open("TFTransfo");
-        FillHeader(driver, "X1=0 Y1=0 X2=300 Y2=0 F1=0 F2=1");
+        FillHeader(driver, QString("X1=%1 Y1=0 X2=300 Y2=0 F1=0 F2=1").arg(from));
         session.The<TDlgListPkt>().ClearSelection();
         TransformInPlace("SBMas1", {"9w", "1w", "2w"});
         const std::int64_t second = dynamic_cast<TaskWindow&>(driver.Window()).Ms.Id();
