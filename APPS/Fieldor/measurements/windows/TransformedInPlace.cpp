@@ -311,7 +311,8 @@ bool TransformedInPlace::HasGoneOn(const Punkt& source, const Punkt& now) {
     return std::ranges::any_of(fMoves.values(now.Nr), [&](const Move& moved) {
         const auto& [before, made, task] = moved;
         return DistXY(before.X, before.Y, made.X, made.Y) > kFar &&
-               LiesStillWhereGiven(fJob, {.X = made.X, .Y = made.Y}, now);
+               LiesStillWhereGiven(fJob, {.X = made.X, .Y = made.Y}, now) &&
+               !FittedBehind(&FitPoint::primary).contains(task);
     });
 }
 

@@ -50,7 +50,7 @@ public:
     bool IsBack(const Punkt& before, const Punkt& made);
     // Its tasks are to be computed in the first system before the point is transformed anew.
     bool AwaitsOthers(const QString& nr);
-    // A transformation has taken the source on to a third system.
+    // A transformation has taken the source on to a third system, and not the fit points of this one.
     bool HasGoneOn(const Punkt& source, const Punkt& now);
     // Another one has led the point on from where this task still puts it, or since it was corrected.
     bool WasLedOn(const Punkt& source, const Punkt& made, const Punkt& now);

@@ -853,19 +853,30 @@ TEST_F(PlaneTransformation, APointThatWasTypedBetweenBothPlacesIsNamedWhenItMove
     }
 }
 
-// Its source has gone to a third system, and the parameters with it.
-TEST_F(PlaneTransformation, ARowThatIsLeftToTheUserMakesNoOtherTransformationDue) {
-    const std::int64_t first = FitNewPoint("SBMas1");
-    Open("TFTransfo");
-    FillHeader(driver, "X1=0 Y1=0 X2=30000 Y2=0 F1=0.6 F2=0.8");
-    session.The<TDlgListPkt>().ClearSelection();
-    TransformInPlace("SBMas1", {"1", "2", "9", "9w", "1w", "2w"});
-    driver.Close();
-    Open("TRF", first);
-    driver.Reply("odświeżyć", Prompts::Answer::Yes);
-    driver.Press("SBCalc");
-    driver.Close();
-    EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
+// Its source has gone to a third system, and the fit points with it.
+TEST_F(PlaneTransformation, ARowFollowsItsFitPointsFromAThirdSystem) {
+    const struct {
+        QStringList moved;
+        Punkt second;  // fit point
+        const char* expected;
+    } cases[] = {{{"1", "2", "9", "9w", "1w", "2w"}, {"2", 30480, 360}, "30778 596 101"},
+                 {{"1", "2", "9"}, {"2", 30480.8, 360.6}, "980.198 9.901 101"}};
+    for (const auto& [moved, second, expected] : cases) {
+        SCOPED_TRACE(expected);
+        const std::int64_t first = FitNewPoint("SBMas1");
+        Open("TFTransfo");
+        FillHeader(driver, "X1=0 Y1=0 X2=30000 Y2=0 F1=0.6 F2=0.8");
+        session.The<TDlgListPkt>().ClearSelection();
+        TransformInPlace("SBMas1", moved);
+        driver.Close();
+        AddPoints({second});
+        Open("TRF", first);
+        driver.Reply("odświeżyć", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Stored("9w"), expected);
+        EXPECT_EQ(OutdatedAmong(session, {"9", "9w"})->points, QStringList());
+    }
 }
 
 // The second one has moved the fit points, too: fitted to them anew, the first one leads to where it has put them.
