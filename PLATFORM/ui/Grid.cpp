@@ -330,7 +330,11 @@ void DataGrid::Sync() {
         int column = std::max(0, currentIndex().column());
         while (column + 1 < int(fColumns.size()) && isColumnHidden(column)) ++column;
         while (column > 0 && isColumnHidden(column)) --column;
-        if (IsOpen() && !IsInNewRow()) fNewRow = 0;
+        if (IsOpen()) {
+            if (!IsInNewRow()) fNewRow = 0;
+            const auto seen = std::exchange(fSeen, {Watched->Id(), Watched->Data().KeysForgotten()});
+            fIsLost |= fSeen != seen && Watched->IsRowGone();
+        }
         if (row != currentIndex().row() || (fEditedRow != 0 && fEditedRow != Watched->Id())) EndEdit();
         const bool many = selectionMode() != SingleSelection;
         selectionModel()->setCurrentIndex(fModel->index(row, column),
@@ -351,6 +355,12 @@ static DataError RowIsGone() {
                        "Wskaż wiersz ponownie."));
 }
 
+// What the user types or deletes once more must not hit the row that stands there now.
+void DataGrid::NeedChosenRow() {
+    fIsLost |= Watched->IsRowGone();
+    if (fIsLost && Watched->state() != Table::State::Insert) throw RowIsGone();
+}
+
 bool DataGrid::GoToCell(int row, int column) {
     if (!IsOpen() || column < 0) return false;
     const int from = currentIndex().column();
@@ -362,6 +372,7 @@ bool DataGrid::GoToCell(int row, int column) {
     };
     const auto leaveRow = [&] {
         if (stays) return;
+        fIsLost |= Watched->IsRowGone();
         Watched->PostIfModified();
         if (id == 0 && Watched->state() != Table::State::Insert) Watched->Append();
         if (id != 0 && !Watched->GoTo(id)) throw RowIsGone();
@@ -376,6 +387,7 @@ bool DataGrid::GoToCell(int row, int column) {
         selectionModel()->setCurrentIndex(fModel->index(currentIndex().row(), column), QItemSelectionModel::NoUpdate);
     }
     Sync();
+    fIsLost &= stays;
     if (column != from && OnColEnter) Guard(OnColEnter);
     return true;
 }
@@ -447,6 +459,7 @@ void DataGrid::CancelRow() {
 
 void DataGrid::DeleteRow(const std::function<void()>& erase) {
     if (Watched->state() == Table::State::Insert) return CancelRow();
+    NeedChosenRow();
     const int row = Watched->Row();
     erase();
     if (row == Rows()) BeginNewRow();
@@ -461,7 +474,10 @@ void DataGrid::BeginEdit(const QString& text) {
     }
     fRowAfter = 0;  // a row that is corrected was chosen
 
-    if (!fEditor && Guard([] {})) Sync();  // other programs may have moved the row: a cell that moves is closed
+    if (!fEditor) {
+        if (!Guard([this] { NeedChosenRow(); })) return;
+        Sync();  // other programs may have moved the row
+    }
     const QModelIndex cell = currentIndex();
     if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;
     if (!fEditor) {
@@ -647,6 +663,7 @@ bool DataGrid::eventFilter(QObject* object, QEvent* event) {
 
 void DataGrid::mousePressEvent(QMouseEvent* event) {
     const QModelIndex cell = indexAt(event->pos());
+    fIsLost &= !cell.isValid();
     if (cell.isValid() && cell == currentIndex() && hasFocus() && event->button() == Qt::LeftButton &&
         !event->modifiers() && selectionMode() == SingleSelection)
         return BeginEdit();

@@ -104,6 +104,7 @@ private:
     bool MayEdit(int column) const;
     std::vector<int> EditedColumns() const;
     void BeginNewRow();
+    void NeedChosenRow();
     bool IsUnchosen() { return fRowAfter != 0 && Watched->Id() == fRowAfter; }
     void Flush() override;
     void StoreCell();
@@ -118,11 +119,13 @@ private:
 
     GridModel* fModel;
     std::vector<Column> fColumns;
-    QPointer<QWidget> fEditor;    // a bound edit or combo box
-    std::int64_t fEditedRow = 0;  // its key, unless the row is new
-    std::int64_t fNewRow = 0;     // that is being typed; 0: it isn't stored yet
-    std::int64_t fRowAfter = 0;   // to which Enter has led from a new one
-    QPointer<QAction> fInserts;   // the command that puts a row between others
+    QPointer<QWidget> fEditor;           // a bound edit or combo box
+    std::int64_t fEditedRow = 0;         // its key, unless the row is new
+    std::int64_t fNewRow = 0;            // that is being typed; 0: it isn't stored yet
+    std::int64_t fRowAfter = 0;          // to which Enter has led from a new one
+    std::pair<std::int64_t, int> fSeen;  // the key of the user's row, and KeysForgotten() by then
+    bool fIsLost = false;                // another program has changed or deleted it, and he has chosen none since
+    QPointer<QAction> fInserts;          // the command that puts a row between others
     bool fSyncing = false, fInside = false;
     int fCharacter = 0;  // pixels
     std::vector<std::int64_t> fMarked;

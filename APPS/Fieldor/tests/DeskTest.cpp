@@ -377,6 +377,35 @@ TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasDeletedTypesIntoNoOther) {
     EXPECT_EQ(Count("MASTER where N1 is null and F1 = 7"), 1);
 }
 
+TEST_F(Desk, WhoTypesOnceMoreInARowThatAnotherProgramTookAwayChangesNoOther) {
+    Sql("insert into MASTER (ID, Type) values (1, 'TAH')");
+    const struct {
+        const char *task, *table, *column, *taken;
+    } cases[] = {{"TAH", "DETAIL", "F2", "delete from DETAIL where Nr = '2'"},
+                 {"TAH", "DETAIL", "F2", "update DETAIL set Nr = '1a' where Nr = '2'"},  // a row came before it
+                 {"", "POINTS", "H", "delete from POINTS where Nr = '2'"}};
+    for (const auto& [type, table, column, taken] : cases) {
+        SCOPED_TRACE(taken);
+        Sql("delete from DETAIL");
+        Sql("delete from POINTS");
+        Sql("insert into DETAIL (Master, Nr) values (1, '1'), (1, '2'), (1, '3')");
+        Sql("insert into POINTS (Nr, NrNum, X, Y) values ('1', 1, 10, 10), ('2', 2, 20, 20), ('3', 3, 30, 30)");
+        auto& grid = *(*type ? OpenTask(type, 1) : Open("TFPunkty")).findChild<platform::DataGrid*>();
+        const int at = grid.IndexOf(QString(column));
+        grid.GoToCell(1, at);
+        driver.Wait();
+        Job(job).Database().Execute(taken);
+        grid.BeginEdit("5");
+        grid.BeginEdit("5");
+        EXPECT_EQ(driver.Told().join(u'\n').count("Wskaż wiersz ponownie"), 2);
+        grid.GoToCell(0, at);
+        grid.BeginEdit("5");
+        grid.GoToCell(1, at);
+        EXPECT_EQ(Count(QByteArray(table) + " where Nr = '1' and " + column + " = 5"), 1);
+        main->CloseChildren();
+    }
+}
+
 TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasMovedTypesIntoTheSameOne) {
     for (const char* nr : {"A", "B", "C", "D"})
         Sql(QByteArray("insert into MASTER (Type, N1) values ('TAH', '") + nr + "')");
