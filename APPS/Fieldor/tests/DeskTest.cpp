@@ -364,17 +364,22 @@ TEST_F(Desk, TypingIntoATaskThatAnotherProgramDeletedIsRefused) {
 }
 
 TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasDeletedTypesIntoNoOther) {
-    Sql("insert into MASTER (ID, Type, N1) values (1, 'TAH', 'A'), (2, 'TAH', 'D')");
-    platform::Table& task = *OpenTask("TAH", 2).findChild<platform::Table*>("Ms");
-    Job(job).Database().Execute("delete from MASTER where ID = 2");
-    for (const bool isRefused : {true, false}) {
-        driver.Type("F1", "7");
-        driver.Wait();
-        EXPECT_EQ(driver.Told().join(u'\n').contains("usunięto w międzyczasie"), isRefused);
+    for (const QByteArray type : {"TAH", "STN"}) {
+        SCOPED_TRACE(type.constData());
+        Sql("insert into MASTER (ID, Type, N1) values (1, '" + type + "', 'A'), (2, '" + type + "', 'D')");
+        platform::Table& task = *OpenTask(type, 2).findChild<platform::Table*>("Ms");
+        Job(job).Database().Execute("delete from MASTER where ID = 2");
+        for (const bool isRefused : {true, false}) {
+            driver.Type("F1", "7");
+            driver.Wait();
+            EXPECT_EQ(driver.Told().join(u'\n').contains("usunięto w międzyczasie"), isRefused);
+        }
+        task.PostIfModified();
+        EXPECT_EQ(Count("MASTER where N1 = 'A' and F1 is null"), 1);
+        EXPECT_EQ(Count("MASTER where N1 is null and F1 = 7"), 1);
+        main->CloseChildren();
+        Sql("delete from MASTER");
     }
-    task.PostIfModified();
-    EXPECT_EQ(Count("MASTER where N1 = 'A' and F1 is null"), 1);
-    EXPECT_EQ(Count("MASTER where N1 is null and F1 = 7"), 1);
 }
 
 TEST_F(Desk, WhoTypesOnceMoreInARowThatAnotherProgramTookAwayChangesNoOther) {
@@ -410,7 +415,7 @@ TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasMovedTypesIntoTheSameOne) {
     for (const char* nr : {"A", "B", "C", "D"})
         Sql(QByteArray("insert into MASTER (Type, N1) values ('TAH', '") + nr + "')");
     platform::Table& task = *OpenTask("TAH", 3).findChild<platform::Table*>("Ms");
-    for (const QString typed : {"7", "8"}) {  // D comes before A, then C itself before D
+    const auto putLastFirst = [this] {
         Job other(job);
         platform::Table tasks(other.Database(), "MASTER");
         tasks.Open();
@@ -420,6 +425,10 @@ TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasMovedTypesIntoTheSameOne) {
         tasks.First();
         order.InsertTaskRow(tasks);
         other.Database().Execute("update JOB set Mover = 0");
+    };
+    for (const QString typed : {"7", "8", "9"}) {  // D comes before A, then C itself before D, then B and A
+        putLastFirst();
+        if (typed == "9") putLastFirst();
         for (int i = 0; i < 2; ++i) {
             driver.Type("F1", typed);
             driver.Wait();
@@ -429,6 +438,18 @@ TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasMovedTypesIntoTheSameOne) {
         EXPECT_EQ(Count("MASTER where N1 = 'C' and F1 = " + typed.toLatin1()), 1);
         EXPECT_EQ(Count("MASTER where F1 is not null"), 1);
     }
+    auto& grid = driver.Find<platform::DataGrid>("Grid");
+    grid.GoToCell(0, grid.IndexOf(u"Nr"));
+    driver.Wait();
+    putLastFirst();
+    for (const char* typed : {"6", "612"}) {
+        grid.BeginEdit(typed);
+        driver.Wait();
+    }
+    grid.GoOn();
+    grid.Watched->PostIfModified();
+    EXPECT_TRUE(driver.Told().join(u'\n').contains("przeniesiono"));
+    EXPECT_EQ(Count("DETAIL join MASTER on MASTER.ID = Master where N1 = 'C' and Nr = '612'"), 1);
 }
 
 TEST_F(Desk, AnAngleIsStoredInTheUnitThatItsUserSaw) {

@@ -57,10 +57,12 @@ void KeepFormerKey(Database& job, std::int64_t before, std::int64_t now) {
 }  // namespace
 
 std::int64_t KeyAfterMove(Database& job, std::int64_t id, QVariantList former) {
-    former << qlonglong{id};
-    Query tasks(job, "select ID, State from MASTER where State like '%' || :name || '%'");
+    if (const QVariant key(qlonglong{id}); !former.contains(key)) former << key;
+    // The last one: what was put before it since then may have stood there, too.
+    Query tasks(job, "select ID, State from MASTER where State like '%' || :name || '%' order by ID desc");
     for (tasks.Bind("name", QString::fromLatin1(kFormerKeys)).Open(); !tasks.Eof(); tasks.Next())
-        if (StateIn(tasks.Text(u"State"), kFormerKeys).toList() == former) return tasks.Integer(u"ID");
+        if (StateIn(tasks.Text(u"State"), kFormerKeys).toList().mid(0, former.size()) == former)
+            return tasks.Integer(u"ID");
     return 0;
 }
 

@@ -126,13 +126,16 @@ void TaskWindow::WatchHeader() {
 // Another program has moved or deleted the task, or put back a copy of the job without it. What the user was told to
 // type once more must not go into the one that stands there now.
 void TaskWindow::FollowMovedTask() {
-    if (!fWhat.startsNew || fWhat.rowsAreTasks || !Ms.IsOpen() || !Ms.CanModify() || Ms.WillRefuse()) return;
+    if (fWhat.rowsAreTasks || !Ms.IsOpen() || !Ms.CanModify()) return;
+    const bool isInNewRow = Ms.state() == Table::State::Browse && IsInNewRow();  // which the user finds there again
+    if (Ms.WillRefuse() && !isInNewRow) return;
     const auto now = [this] { return std::pair(Ms.Id(), StateOf(Ms, kFormerKeys).toList()); };
     const auto [id, former] = std::exchange(fShown, now());
     const bool isOther = id == fShown.first ? former != fShown.second : Ms.RowOf(id) < 0;
     if (id == 0 || fShown.first == 0 || !isOther) return;
     if (Ms.GoTo(KeyAfterMove(Ms.Data(), id, former))) {
         fShown = now();
+        if (isInNewRow) Dt.Append();
         return;
     }
     Ms.Append();
@@ -166,9 +169,12 @@ void TaskWindow::WatchRows() {
     Dt.DataChange = [this] { BeginRowAgain(); };
 }
 
-// If nobody has touched it: another row may have its number by now, and the first one keeps the task to its options.
+// One that nobody has touched.
+bool TaskWindow::IsInNewRow() const { return Dt.state() == Table::State::Insert && !Dt.Modified() && !Grid->Editor(); }
+
+// Another row may have its number by now, and the first one keeps the task to its options.
 void TaskWindow::BeginRowAgain() {
-    if (Dt.state() != Table::State::Insert || Dt.Modified() || Grid->Editor()) return;
+    if (!IsInNewRow()) return;
     const bool hasFormerOptions = fRowsBefore == 0 && !OtherReductions(Ms, OwnSetup::OfJob(fSession.Setup())).isEmpty();
     if (Dt.Count() != fRowsBefore || hasFormerOptions) Dt.Append();
 }

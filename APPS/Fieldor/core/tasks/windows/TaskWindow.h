@@ -183,6 +183,7 @@ private:
     void FollowMovedTask();
     void DeclareRows();
     void WatchRows();
+    bool IsInNewRow() const;
     void BeginRowAgain();
     void MakeButtons(QBoxLayout& to);
     void MakeHeader(QBoxLayout& to);
