@@ -355,7 +355,6 @@ static DataError RowIsGone() {
                        "Wskaż wiersz ponownie."));
 }
 
-// What the user types or deletes once more must not hit the row that stands there now.
 void DataGrid::NeedChosenRow() {
     fIsLost |= Watched->IsRowGone();
     if (fIsLost && Watched->state() != Table::State::Insert) throw RowIsGone();

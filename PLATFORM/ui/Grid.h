@@ -55,6 +55,9 @@ public:
     void SetMultiSelect(bool on);
     std::vector<std::int64_t> MarkedRows();  // keys, from the top
     void MarkRows(std::vector<std::int64_t> keys);
+    // Throws if another program has taken away the row that the user had chosen. What he types or deletes once more
+    // must not hit the one that stands there now.
+    void NeedChosenRow();
     void SetMenu(QMenu* menu);  // of the right button; its shortcuts work in the grid
     bool ReadOnly = false, MayAppend = true;
 
@@ -104,7 +107,6 @@ private:
     bool MayEdit(int column) const;
     std::vector<int> EditedColumns() const;
     void BeginNewRow();
-    void NeedChosenRow();
     bool IsUnchosen() { return fRowAfter != 0 && Watched->Id() == fRowAfter; }
     void Flush() override;
     void StoreCell();

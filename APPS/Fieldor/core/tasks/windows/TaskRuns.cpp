@@ -20,8 +20,9 @@ using platform::Table;
 
 TaskIds MarkedTasks(DataGrid& list) {
     TaskIds tasks = list.MarkedRows();
-    if (tasks.empty() && list.Watched->Id()) tasks = {list.Watched->Id()};
-    return tasks;
+    if (!tasks.empty() || list.Watched->Id() == 0) return tasks;
+    list.NeedChosenRow();
+    return {list.Watched->Id()};
 }
 
 void RecalculateTasks(Session& session, QWidget& owner, DataGrid& list) {
