@@ -279,6 +279,11 @@ bool Points::IsPlacedBy(const QString& nr, std::int64_t task, size_t part) {
     return Find(nr, point) && fGivers.LayersOf(point, task, part).IsOwn(part);
 }
 
+bool Points::IsPlacedBy(const PointMaker& maker) {
+    StoredPoint point;
+    return Find(maker.GivenLast().Nr, point) && fGivers.LayersOf(maker, point).IsOwn(kPartXY);
+}
+
 Punkt Points::Beneath(const QString& nr, std::int64_t task) {
     StoredPoint point;
     return Find(nr, point) ? fGivers.LayersOf(point, task).Without() : Punkt();

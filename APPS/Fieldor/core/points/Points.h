@@ -200,6 +200,7 @@ public:
     bool IsComputed(const QString& nr, size_t part);  // as tasks have made it, not only moved it
     // It lies where the task has put it, alone or with others that feed its mean. Nobody has moved it since.
     bool IsPlacedBy(const QString& nr, std::int64_t task, size_t part = kPartXY);
+    bool IsPlacedBy(const PointMaker& maker);  // the same of a single result
     // As others give it, where the task has put it there.
     Punkt Beneath(const QString& nr, std::int64_t task);
     std::vector<Punkt> MembersBeneath(const QString& nr, std::int64_t task, size_t part);  // of which that is the mean

@@ -510,9 +510,10 @@ std::optional<QScopedValueRollback<int>> MeanOfFaces(const StationTask& task, co
     Points& points = task.session.Points();
     if (task.TypeOfRow() != StationTask::kReference) return {};
     if (Punkt known; points.FindPkt(point.Nr, known)) {
-        const bool isGivenAnew = IsPutThere(PointMaker{&task.rows, QStringLiteral("Nr")}.Given(point.Nr));
-        const bool isOwn = points.IsPlacedBy(point.Nr, task.header.Id());
-        if (!isOwn || !(isGivenAnew || DistPkt(known, point) < kBlunder)) return {};
+        const PointMaker maker{&task.rows, QStringLiteral("Nr")};
+        const bool isNear = DistPkt(known, point) < kBlunder;
+        if (!points.IsPlacedBy(point.Nr, task.header.Id()) || !(isNear || IsPutThere(maker.Given(point.Nr)))) return {};
+        if (isNear && !points.IsPlacedBy(maker)) maker.Forget();  // it has no part yet, for one face was misread
     }
     return std::optional<QScopedValueRollback<int>>(std::in_place, task.session.Setup().kolizja, kAverage);
 }
@@ -655,6 +656,12 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
     if (!station || station->isContradicted) return {};
     const bool givesHeights = station->Hi && station->point.HasHeight() && task.header[u"Nr4"].Text() != u"1";
     QStringList lost, withoutHeight, unreduced;
+    // A corrected face may lead the one before it back.
+    if (type == StationTask::kReference)
+        task.ForEachRow([&] {
+            if (task.TypeOfRow() == type && station->gives.contains(PktNrOf(task.rows[u"Nr"].Text())))
+                ComputePicket(task, *station, PicketRun::WithItsStation);
+        });
     task.ForEachRow([&] {
         if (task.TypeOfRow() != type) return;
         ComputePicket(task, *station, PicketRun::WithItsStation);

@@ -410,6 +410,24 @@ TEST_F(Runs, AStationThatWasPlacedWithoutHeightGetsThatOfBothFaces) {
     }
 }
 
+// The distance was a metre too long in one of them.
+TEST_F(Runs, ACorrectedFaceJoinsTheOtherOne) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1"});
+    session.Database().Execute("update DETAIL set F3 = F3 + 0.01");
+    for (const int rule : {kOverwrite, kKeepOld, kAverage})
+        for (const QByteArray face : {"<", ">"}) {
+            session.Setup().kolizja = rule;
+            session.Database().Execute("update DETAIL set State = null; delete from POINTS where Nr = 'S1'");
+            for (const QByteArray slip : {"+ 1", "- 1"}) {
+                session.Database().Execute("update DETAIL set F2 = F2 " + slip + " where Nr = 'S1' and F3 " + face +
+                                           " 200");
+                platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+            }
+            EXPECT_EQ(Stored("S1"), True("S1")) << rule << face.toStdString();
+        }
+}
+
 // Not a single face of the last one.
 TEST_F(Runs, TheMeanOfTwoStationsStaysWhenTheRuleChanges) {
     Know({"A", "S0", "S2", "Z"});
