@@ -393,31 +393,39 @@ TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasDeletedTypesIntoNoOther) {
     }
 }
 
-TEST_F(Desk, WhoTypesOnceMoreInARowThatAnotherProgramTookAwayChangesNoOther) {
-    Sql("insert into MASTER (ID, Type) values (1, 'TAH')");
+TEST_F(Desk, WhoRepeatsWhatHeDidInARowThatAnotherProgramTookAwayChangesNoOther) {
+    const char *deleted = "delete from DETAIL where Nr = '2'", *deletedPoint = "delete from POINTS where Nr = '2'";
     const struct {
-        const char *task, *table, *column, *taken;
-    } cases[] = {{"TAH", "DETAIL", "F2", "delete from DETAIL where Nr = '2'"},
-                 {"TAH", "DETAIL", "F2", "update DETAIL set Nr = '1a' where Nr = '2'"},  // a row came before it
-                 {"", "POINTS", "H", "delete from POINTS where Nr = '2'"}};
-    for (const auto& [type, table, column, taken] : cases) {
-        SCOPED_TRACE(taken);
+        const char *task, *table, *column, *taken, *command;  // without one he types
+    } cases[] = {{"TAH", "DETAIL", "F2", deleted, ""},
+                 {"TAH", "DETAIL", "F2", "update DETAIL set Nr = '1a' where Nr = '2'", ""},  // a row came before it
+                 {"TAH", "DETAIL", "F2", deleted, "Kasujwiersz1"},
+                 {"STN", "DETAIL", "F2", deleted, "Wytnijwiersz1"},
+                 {"", "POINTS", "H", deletedPoint, ""},
+                 {"", "POINTS", "H", deletedPoint, "DeleteBtn"},
+                 {"", "POINTS", "H", deletedPoint, "XYHzeschowka1"}};
+    Sql("insert into MASTER (ID) values (1)");
+    for (const auto& [type, table, column, taken, command] : cases) {
+        SCOPED_TRACE(std::string(taken) + ' ' + command);
         Sql("delete from DETAIL");
         Sql("delete from POINTS");
+        Sql("update MASTER set Type = '" + QByteArray(type) + '\'');
         Sql("insert into DETAIL (Master, Nr) values (1, '1'), (1, '2'), (1, '3')");
         Sql("insert into POINTS (Nr, NrNum, X, Y) values ('1', 1, 10, 10), ('2', 2, 20, 20), ('3', 3, 30, 30)");
         auto& grid = *(*type ? OpenTask(type, 1) : Open("TFPunkty")).findChild<platform::DataGrid*>();
         const int at = grid.IndexOf(QString(column));
+        const auto act = [&] { *command ? driver.Press(command) : grid.BeginEdit("5"); };
         grid.GoToCell(1, at);
         driver.Wait();
         Job(job).Database().Execute(taken);
-        grid.BeginEdit("5");
-        grid.BeginEdit("5");
+        act();
+        act();
         EXPECT_EQ(driver.Told().join(u'\n').count("Wskaż wiersz ponownie"), 2);
         grid.GoToCell(0, at);
         grid.BeginEdit("5");
         grid.GoToCell(1, at);
         EXPECT_EQ(Count(QByteArray(table) + " where Nr = '1' and " + column + " = 5"), 1);
+        EXPECT_EQ(Count(QByteArray(table) + " where Nr = '3' and " + column + " is null"), 1);
         main->CloseChildren();
     }
 }

@@ -287,9 +287,13 @@ QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
     return box;
 }
 
-void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command) {
+void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command, const std::function<void()>& first) {
     if (command.run) {
-        platform::AddItem(menu, Text(command.name), Text(command.caption), Text(command.hint), Running(command));
+        platform::AddItem(menu, Text(command.name), Text(command.caption), Text(command.hint),
+                          [first, run = Running(command)] {
+                              if (first) first();
+                              run();
+                          });
         return;
     }
     QAction* item = menu.addAction(Text(command.caption));
@@ -405,7 +409,7 @@ void TaskWindow::MakeMenus() {
     AddItem(
         *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Grid->DeleteRow([this] { DeleteRow(); }); },
         platform::RunAnyway);
-    for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);
+    for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item, [this] { Grid->NeedChosenRow(); });
     Grid->SetMenu(rows);
 }
 
