@@ -333,7 +333,10 @@ void DataGrid::Sync() {
         if (IsOpen()) {
             if (!IsInNewRow()) fNewRow = 0;
             const auto seen = std::exchange(fSeen, {Watched->Id(), Watched->Data().KeysForgotten()});
-            fIsLost |= fSeen != seen && Watched->IsRowGone();
+            if (fSeen != seen && Watched->IsRowGone())
+                fIsLost = true;
+            else if (fSeen.first != seen.first && !Watched->Master())  // a window may follow the master by itself
+                fIsLost = false;                                       // the user has searched for a row
         }
         if (row != currentIndex().row() || (fEditedRow != 0 && fEditedRow != Watched->Id())) EndEdit();
         const bool many = selectionMode() != SingleSelection;
@@ -351,7 +354,7 @@ void DataGrid::Changed() { Sync(); }
 
 static DataError RowIsGone() {
     return DataError(
-        QStringLiteral("Tego wiersza już tu nie ma: ukrył go filtr albo zmieniono go w innym oknie lub programie. "
+        QStringLiteral("Ten wiersz ukrył filtr albo jego dane zmieniono lub usunięto w innym oknie lub programie. "
                        "Wskaż wiersz ponownie."));
 }
 

@@ -421,7 +421,13 @@ TEST_F(Desk, WhoRepeatsWhatHeDidInARowThatAnotherProgramTookAwayChangesNoOther) 
         act();
         act();
         EXPECT_EQ(driver.Told().join(u'\n').count("Wskaż wiersz ponownie"), 2);
-        grid.GoToCell(0, at);
+        if (*type) {
+            grid.GoToCell(0, at);
+        } else {
+            driver.ReplyInput("Podaj nr", "1");
+            driver.Press("FindBtn");
+            driver.Wait();
+        }
         grid.BeginEdit("5");
         grid.GoToCell(1, at);
         EXPECT_EQ(Count(QByteArray(table) + " where Nr = '1' and " + column + " = 5"), 1);
