@@ -15,6 +15,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/measurements/stations/StationDue.h"
@@ -186,6 +187,7 @@ void ComputePicketsOfStations(const KnownRoutine::Call& call) {
     const auto compute = [&](const StationTask& station) { checked.push_back(ComputePickets(station)); };
     WalkStations(call.session, ChooseStationsOfPickets(call.session),
                  {"Obliczanie pikiet", "* Obliczam pikiety pomierzone ze stanowiska: ", compute});
+    TellLeftOfInstruments(call.session);  // not before: they may have yet to get their new numbers
 
     const QSet<QString> moving = MovingStations(checked);
     bool isDueFirst = false;

@@ -26,7 +26,6 @@ bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& 
         walk.work({session, job.TabSt, job.TabObs});
     });
     TellWhatBecameOfPoints(session);
-    TellLeftOfInstruments(session);
     deleted.TellWhichAreBack();
     return isWhole;
 }
