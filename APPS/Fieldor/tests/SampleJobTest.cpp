@@ -11,8 +11,9 @@
 using namespace fieldor;
 
 struct SampleJob : RunningProgram {
-    void CorrectPicket(const char* column, const char* value) {
+    void CorrectPicket(const char* column, const char* value, bool ofNextStation = false) {
         Run("&Rejestrator>&Edycja pomiarów tachimetrycznych");
+        if (ofNextStation) Run("&Okno>Następne zadanie");
         driver.FillRow("Grid", 3, {{column, value}});
         driver.OnDialog("TDlgMsg", [](platform::Driver& d) { d.Press("YesBtn"); });
         driver.Press("SBCalc");
@@ -79,8 +80,10 @@ TEST_F(SampleJob, GivesTheSamePointsWhenAFormerVersionHasStoredIt) {
     }
     platform::Prompts::Use(&driver);
     EXPECT_EQ(contents(), before);
-    CorrectPicket("Nr", "7777");
-    EXPECT_TRUE(session->Mesg().Lines.last().endsWith("Usuń te, których nie ma w terenie (1): 2001"));
+    for (const auto& [number, left, isOfNext] : {std::tuple("7777", "2001", false), {"7778", "2005", true}}) {
+        CorrectPicket("Nr", number, isOfNext);
+        EXPECT_EQ(session->Mesg().Lines.filter("Usuń te, których nie ma w terenie (1): ").filter(left).size(), 1);
+    }
 }
 
 TEST_F(SampleJob, ReportsOfANetworkAreItsOwnWhateverWasAdjustedSince) {

@@ -3,6 +3,7 @@
 #include <QHBoxLayout>
 
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/FormerTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
@@ -75,7 +76,10 @@ void MainNavigator::Step(int by) {
     if (!found) return;
     before.StayHere();
     (by < 0 ? SBNext : SBPrev)->setEnabled(true);
-    if (auto* window = dynamic_cast<TaskWindow*>(tasks.parent())) window->FollowPoints();
+    if (auto* window = dynamic_cast<TaskWindow*>(tasks.parent())) {
+        FormerTask(*window).Learn();
+        window->FollowPoints();
+    }
 }
 
 }  // namespace fieldor

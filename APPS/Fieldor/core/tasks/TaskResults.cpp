@@ -202,7 +202,8 @@ bool HasNewlyLeftOfInstruments(Session& session) {
 
 void TellLeftOfInstruments(Session& session) {
     QStringList left = LeftOfInstruments(session);
-    const QStringList told = std::exchange(session.Points().ToldGone, left);
+    QStringList told = std::exchange(session.Points().ToldGone, left);
+    for (const FormerPoint& point : session.Points().Former) told << point.before.Nr;  // named at the end
     left.removeIf([&](const QString& nr) { return told.contains(nr); });
     session.Mesg().log(kLeftOver, left);
 }
