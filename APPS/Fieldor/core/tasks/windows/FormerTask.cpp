@@ -97,6 +97,11 @@ void FormerTask::NoteFormerResults(Trial& trial, const std::vector<StoredRow>& b
     trial.made = given(fTask[u"State"].Text(), {}, {});
     for (size_t i = 0; i < std::min(before.size(), trial.rows.size()); ++i) {
         StoredRow& row = trial.rows[i];
+        if (!PointsIn(before[i].state).isEmpty()) {  // it was computed alone since, and knows its point
+            row.state = before[i].state;
+            row.made = StateIn(row.state, kMadePoints).toMap();
+            continue;
+        }
         row.made = given(row.state, row, before[i]);
         if (!LiesWhereGiven(row.result, before[i].result)) row.state = before[i].state;
     }

@@ -1464,6 +1464,7 @@ TEST_F(Runs, APicketOfAFileIsComputedUnderItsCorrectedNumber) {
     for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"Nr", "m7"}});
     driver.Reply("punkty obliczone z dawnych", platform::Prompts::Answer::No);
     driver.Close();
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     EXPECT_EQ(session.Mesg().Lines.filter("Usuń te"), QStringList()) << "the job has it only as m1";
     Open("STN", 1);
     driver.Fill("F1", "1.5");
@@ -1471,6 +1472,20 @@ TEST_F(Runs, APicketOfAFileIsComputedUnderItsCorrectedNumber) {
     driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
     driver.Close();
     EXPECT_EQ(Stored("m7"), True("m1"));
+}
+
+// "Oblicz XYH tej pikiety" has computed it in a station of an older version.
+TEST_F(Runs, APicketThatWasComputedAloneTakesItsPointToItsCorrectedNumber) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Run("ComputePickets");
+    session.Database().Execute("update MASTER set State = null");
+    Open("STN", 1);
+    for (const int face : {2, 3}) driver.FillRow("Grid", face, {{"Nr", "m7"}});
+    driver.Reply("Liczyć pikiety?", platform::Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("m1") + ", " + Stored("m7"), ", " + True("m1"));
 }
 
 // But not one that was typed in the list of points.
