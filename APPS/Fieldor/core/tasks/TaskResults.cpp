@@ -93,6 +93,7 @@ static void DropFormerPoints(Session& session) {
     session.Mesg().log(u"Punkty dostały poprawione numery", renumbered);
     session.Mesg().log(u"Z wierszem usunięto punkty", deleted);
     session.Mesg().log(kLeftOver, left);
+    points.ToldGone += left;
     TellWhoStartsFrom(session, formerNumbers, 0);
 }
 

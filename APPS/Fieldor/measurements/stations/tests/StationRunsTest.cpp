@@ -1488,6 +1488,19 @@ TEST_F(Runs, APicketThatWasComputedAloneTakesItsPointToItsCorrectedNumber) {
     EXPECT_EQ(Stored("m1") + ", " + Stored("m7"), ", " + True("m1"));
 }
 
+TEST_F(Runs, APointThatADeletedRowOfAnOlderVersionLeavesIsNamedOnce) {
+    Know({"A", "S0", "m1"});
+    Station("S0", {"A", "m1"});
+    session.Database().Execute("update DETAIL set Type = 0, X = 1050, Y = 1060, H = 98 where Nr = 'm1'");
+    TaskWindow& window = Open("STN", 1);
+    for (int face = 0; face < 2; ++face) {
+        window.Dt.Last();
+        driver.Press("Kasujwiersz1");
+    }
+    driver.Close();
+    EXPECT_EQ(session.Mesg().Lines.filter("o dawnych numerach").size(), 1);
+}
+
 // But not one that was typed in the list of points.
 TEST_F(Runs, APicketOfAFileFollowsItsCorrectedCode) {
     Know({"A", "S0", "m1", "m2"});
