@@ -1319,6 +1319,10 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
          "Punkty dostały poprawione numery (1): w1→w3"},
         {"another number, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3",
          "1020 1005 0", isUsed + stays},
+        {"the number that it has in the list, where another point has the former one by now",
+         "update POINTS set Nr2 = Nr, Nr = 'w3' where Nr = 'w1'; "
+         "update POINTS set Nr2 = Nr, Nr = 'w1', NrNum = 0 where Nr = '7'",
+         "Nr=w3", "1070 1041 0", ""},
         {"another number and another place, another task starts there",
          "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3 F1=25", "1020 1005 0", isUsed + stays},
     };
@@ -1328,7 +1332,7 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         session.Setup().kolizja = 1;
         TaskWindow& window = OpenKind("DOM");
         TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=-5"});
-        if (*c.meanwhile) Run(c.meanwhile);
+        if (*c.meanwhile) session.Database().Execute(c.meanwhile);
         window.Dt.First();
         if (!*c.row) driver.Press("Kasujwiersz1");
         platform::Guard([&] {
