@@ -485,6 +485,21 @@ TEST_F(Desk, WhoDeletesOnceMoreAfterTasksWereMovedChoosesHisTaskAgain) {
     EXPECT_EQ(Count("MASTER"), 2);
 }
 
+TEST_F(Desk, AnObservationThatIsTypedAfterAnotherProgramDeletedTheOthersIsOneOfTheNetwork) {
+    Sql("insert into MASTER (ID, Type) values (1, '+KT')");
+    Sql("insert into DETAIL (Master, Nr) values (1, '1')");
+    auto& grid = *Open("TFEditWyr:ShowKaty").findChild<platform::DataGrid*>();
+    driver.Wait();
+    for (const char* table : {"MASTER", "DETAIL"}) Job(job).Database().Execute(QByteArray("delete from ") + table);
+    grid.BeginEdit("2");
+    driver.Wait();
+    EXPECT_FALSE(driver.Told().isEmpty());
+    grid.GoToCell(0, 0);
+    grid.BeginEdit("2");
+    grid.GoToCell(1, 0);
+    EXPECT_EQ(Count("DETAIL join MASTER on MASTER.ID = Master where MASTER.Type = '+KT'"), 1);
+}
+
 TEST_F(Desk, AnAngleIsStoredInTheUnitThatItsUserSaw) {
     Sql("insert into MASTER (ID, Type) values (1, '+KT')");
     Sql("insert into DETAIL (Master, Nr, F1) values (1, '1', 100)");

@@ -126,10 +126,10 @@ TFEditWyr::TFEditWyr(Session& session, QWidget* owner, const EditMode& mode)
 void TFEditWyr::SeekTaskOfType() {
     const QString code = Text(fMode.code);
     Ms.SetRange(QStringLiteral("Type"), code);
+    Ms.NewRecord = [this, code] { Ms[u"Type"].Set(code); };  // also of one that was deleted while this window is open
     Ms.Open();
     if (Ms.Count() > 0) return Ms.First();
     Ms.Append();
-    Ms[u"Type"].Set(code);
     Ms.Post();
 }
 
