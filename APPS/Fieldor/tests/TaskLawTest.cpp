@@ -1346,6 +1346,24 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
     }
 }
 
+// It was renumbered in the list, and then in one row after the other. The second one must not write over the first.
+TEST_F(TaskLaw, APointOfTwoRowsThatWasRenumberedStaysThatOfTheFirstOne) {
+    StartJob();
+    session.Setup().kolizja = kKeepOld;
+    TaskWindow& window = OpenKind("DOM");
+    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.05 F2=5"});
+    Run("update POINTS set Nr2 = Nr, Nr = 'w3' where Nr = 'w1'");
+    for (const int row : {0, 1}) {
+        window.Dt.GoToRow(row);
+        platform::Guard([&] {
+            Fill(window.Dt, "Nr=w3");
+            window.Dt.PostIfModified();
+        });
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("w3"), "1020 1005 0");
+    }
+}
+
 // The user goes on without the false reading, and the point would be exported where it has led.
 TEST_F(TaskLaw, APointWhoseReadingIsClearedIsNamedUntilItHasAnother) {
     const struct {
