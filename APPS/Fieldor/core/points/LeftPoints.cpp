@@ -19,8 +19,9 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     Share given = maker.GivenLast();
     StoredPoint point, former;
     if (OnlyCompares || !IsRenumbered(given, now, point)) return LeaveFormer(maker, now);
-    if (Find(given.Nr, former) && !LieApart(given, former)) {      // the row was computed in between
-        if (fGivers.IsGiven(now)) return LeaveFormer(maker, now);  // by another row, which was typed first
+    if (Find(given.Nr, former) && !LieApart(given, former)) {  // the row was computed in between
+        // Another row gives it, which was typed first.
+        if (fGivers.LayersOf(maker, point).IsOfOthers(kPartXY)) return LeaveFormer(maker, now);
         if (const auto left = LeaveFormer(maker, now)) DropLater({left->before, point});
         for (const PointPart& part : kPointParts)
             if (part.IsIn(given)) part.Copy(point, given);
