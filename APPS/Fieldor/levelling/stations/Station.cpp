@@ -656,12 +656,6 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
     if (!station || station->isContradicted) return {};
     const bool givesHeights = station->Hi && station->point.HasHeight() && task.header[u"Nr4"].Text() != u"1";
     QStringList lost, withoutHeight, unreduced;
-    // A corrected face may lead the one before it back.
-    if (type == StationTask::kReference)
-        task.ForEachRow([&] {
-            if (task.TypeOfRow() == type && station->gives.contains(PktNrOf(task.rows[u"Nr"].Text())))
-                ComputePicket(task, *station, PicketRun::WithItsStation);
-        });
     task.ForEachRow([&] {
         if (task.TypeOfRow() != type) return;
         ComputePicket(task, *station, PicketRun::WithItsStation);
@@ -677,6 +671,13 @@ std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, Sta
             !stored.HasHeight())
             withoutHeight << nr;
     });
+    // A corrected face leads the one before it back, which was too far off to be a part of the mean.
+    if (type == StationTask::kReference)
+        task.ForEachRow([&] {
+            if (task.TypeOfRow() == type && station->gives.contains(PktNrOf(task.rows[u"Nr"].Text())) &&
+                !task.session.Points().IsPlacedBy(PointMaker{&task.rows, QStringLiteral("Nr")}))
+                ComputePicket(task, *station, PicketRun::WithItsStation);
+        });
     task.session.Mesg().warning(kNotReduced, lost);
     task.session.Mesg().warning(u"Nie policzono wysokości pikiet, bo brak wysokości celu", withoutHeight);
     TellTakenAsLevel(task.session, unreduced);

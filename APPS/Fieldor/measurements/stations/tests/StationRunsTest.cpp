@@ -1178,6 +1178,8 @@ TEST_F(Runs, AReferenceBecomesTheMeanOfItsStations) {
     session.Database().Execute("update DETAIL set F2 = F2 + 0.1 where Master = 2 and Nr = 'S1'");
     platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
     EXPECT_EQ(Stored("S1"), "1120.017 1089.953 96.999");
+    EXPECT_EQ(driver.Told(), QStringList("Uśredniono punkty, których nowe i stare współrzędne bardzo się różnią (1): "
+                                         "S1 (dX=0.03 dY=-0.09 dH=-0.002)"));
 }
 
 TEST_F(Runs, MeansFollowACorrectedControlPointAtOnce) {
