@@ -7,11 +7,14 @@
 
 namespace fieldor {
 
+// Levelling gives only a height.
+static size_t MainPartOf(const Share& given) { return kPointParts[kPartXY].IsIn(given) ? kPartXY : kPartH; }
+
 // The user has given it the number `now` in the list of points first, and then in its row.
 bool Points::IsRenumbered(const Share& given, const QString& now, StoredPoint& point) {
-    const PointPart& place = kPointParts[kPartXY];
+    const PointPart& part = kPointParts[MainPartOf(given)];
     return !given.Nr.isEmpty() && given.Nr != now && Find(now, point) && GetPktField(now, u"Nr2") == given.Nr &&
-           place.IsIn(given) && place.Agree(given, point, PointPart::kApart);
+           part.IsIn(given) && part.Agree(given, point, PointPart::kApart);
 }
 
 std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString& now) {
@@ -21,7 +24,7 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     if (OnlyCompares || !IsRenumbered(given, now, point)) return LeaveFormer(maker, now);
     if (Find(given.Nr, former) && !LieApart(given, former)) {  // the row was computed in between
         // Another row gives it, which was typed first.
-        if (fGivers.LayersOf(maker, point).IsOfOthers(kPartXY)) return LeaveFormer(maker, now);
+        if (fGivers.LayersOf(maker, point).IsOfOthers(MainPartOf(given))) return LeaveFormer(maker, now);
         if (const auto left = LeaveFormer(maker, now)) DropLater({left->before, point});
         for (const PointPart& part : kPointParts)
             if (part.IsIn(given)) part.Copy(point, given);
