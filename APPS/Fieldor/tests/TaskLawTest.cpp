@@ -1346,22 +1346,30 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
     }
 }
 
-// It was renumbered in the list, and then in one row after the other. The second one must not write over the first.
+// It was renumbered in the list, and then in one row after the other. The second one must not write over the first, nor
+// the one that has only checked it, where that is typed first and both were computed in between.
 TEST_F(TaskLaw, APointOfTwoRowsThatWasRenumberedStaysThatOfTheFirstOne) {
     StartJob();
     session.Setup().kolizja = kKeepOld;
     TaskWindow& window = OpenKind("DOM");
     TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.05 F2=5"});
-    Run("update POINTS set Nr2 = Nr, Nr = 'w3' where Nr = 'w1'");
-    for (const int row : {0, 1}) {
+    const auto renumber = [&](const std::string& from, const std::string& to) {
+        Run(("update POINTS set Nr2 = Nr, Nr = '" + to + "' where Nr = '" + from + "'").c_str());
+    };
+    const auto type = [&](int row, const std::string& nr) {
         window.Dt.GoToRow(row);
         platform::Guard([&] {
-            Fill(window.Dt, "Nr=w3");
+            Fill(window.Dt, ("Nr=" + nr).c_str());
             window.Dt.PostIfModified();
         });
         driver.Press("SBCalc");
-        EXPECT_EQ(Stored("w3"), "1020 1005 0");
-    }
+        EXPECT_EQ(Stored(nr.c_str()), "1020 1005 0") << row;
+    };
+    renumber("w1", "w3");
+    for (const int row : {0, 1}) type(row, "w3");
+    renumber("w3", "w4");
+    driver.Press("SBCalc");
+    for (const int row : {1, 0}) type(row, "w4");
 }
 
 // The user goes on without the false reading, and the point would be exported where it has led.

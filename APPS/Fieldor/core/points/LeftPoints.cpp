@@ -23,11 +23,12 @@ std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString
     StoredPoint point, former;
     if (OnlyCompares || !IsRenumbered(given, now, point)) return LeaveFormer(maker, now);
     if (Find(given.Nr, former) && !LieApart(given, former)) {  // the row was computed in between
-        // Another row gives it, which was typed first.
-        if (fGivers.LayersOf(maker, point).IsOfOthers(MainPartOf(given))) return LeaveFormer(maker, now);
+        const size_t part = MainPartOf(given);
+        // This row has only checked the point, or another one gives it, which was typed first.
+        if (given.layers[part] < 0 || fGivers.LayersOf(maker, point).IsOfOthers(part)) return LeaveFormer(maker, now);
         if (const auto left = LeaveFormer(maker, now)) DropLater({left->before, point});
-        for (const PointPart& part : kPointParts)
-            if (part.IsIn(given)) part.Copy(point, given);
+        for (const PointPart& each : kPointParts)
+            if (each.IsIn(given)) each.Copy(point, given);
     }
     maker.Keep(now, given, now, given.layers);
     return {};
