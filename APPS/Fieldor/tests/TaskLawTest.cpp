@@ -1319,10 +1319,6 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
          "Punkty dostały poprawione numery (1): w1→w3"},
         {"another number, another task starts there", "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3",
          "1020 1005 0", isUsed + stays},
-        {"the number that it has in the list, where another point has the former one by now",
-         "update POINTS set Nr2 = Nr, Nr = 'w3' where Nr = 'w1'; "
-         "update POINTS set Nr2 = Nr, Nr = 'w1', NrNum = 0 where Nr = '7'",
-         "Nr=w3", "1070 1041 0", ""},
         {"another number and another place, another task starts there",
          "insert into MASTER (Type, N1) values ('STN', 'w1')", "Nr=w3 F1=25", "1020 1005 0", isUsed + stays},
     };
@@ -1332,7 +1328,7 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         session.Setup().kolizja = 1;
         TaskWindow& window = OpenKind("DOM");
         TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w2 F1=40 F2=-5"});
-        if (*c.meanwhile) session.Database().Execute(c.meanwhile);
+        if (*c.meanwhile) Run(c.meanwhile);
         window.Dt.First();
         if (!*c.row) driver.Press("Kasujwiersz1");
         platform::Guard([&] {
@@ -1344,32 +1340,6 @@ TEST_F(TaskLaw, APointOfADeletedRowOrFormerNumberStaysOnlyWhereItIsNeeded) {
         EXPECT_EQ(Stored("w2"), "1040 995 0");
         driver.Close();
     }
-}
-
-// It was renumbered in the list, and then in one row after the other. The second one must not write over the first, nor
-// the one that has only checked it, where that is typed first and both were computed in between.
-TEST_F(TaskLaw, APointOfTwoRowsThatWasRenumberedStaysThatOfTheFirstOne) {
-    StartJob();
-    session.Setup().kolizja = kKeepOld;
-    TaskWindow& window = OpenKind("DOM");
-    TypeAndCompute(window, {"DOM", "N1=1 N2=2", "Nr=w1 F1=20 F2=5; Nr=w1 F1=20.05 F2=5"});
-    const auto renumber = [&](const std::string& from, const std::string& to) {
-        Run(("update POINTS set Nr2 = Nr, Nr = '" + to + "' where Nr = '" + from + "'").c_str());
-    };
-    const auto type = [&](int row, const std::string& nr) {
-        window.Dt.GoToRow(row);
-        platform::Guard([&] {
-            Fill(window.Dt, ("Nr=" + nr).c_str());
-            window.Dt.PostIfModified();
-        });
-        driver.Press("SBCalc");
-        EXPECT_EQ(Stored(nr.c_str()), "1020 1005 0") << row;
-    };
-    renumber("w1", "w3");
-    for (const int row : {0, 1}) type(row, "w3");
-    renumber("w3", "w4");
-    driver.Press("SBCalc");
-    for (const int row : {1, 0}) type(row, "w4");
 }
 
 // The user goes on without the false reading, and the point would be exported where it has led.

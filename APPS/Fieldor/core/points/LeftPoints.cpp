@@ -1,41 +1,14 @@
 // Points whose rows are gone, or have got other numbers: others give them now, or nobody.
 #include <QScopedValueRollback>
 
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/points/Rounded.h"
 
 namespace fieldor {
 
-// Levelling gives only a height.
-static size_t MainPartOf(const Share& given) { return kPointParts[kPartXY].IsIn(given) ? kPartXY : kPartH; }
-
-// The user has given it the number `now` in the list of points first, and then in its row.
-bool Points::IsRenumbered(const Share& given, const QString& now, StoredPoint& point) {
-    const PointPart& part = kPointParts[MainPartOf(given)];
-    return !given.Nr.isEmpty() && given.Nr != now && Find(now, point) && GetPktField(now, u"Nr2") == given.Nr &&
-           part.IsIn(given) && part.Agree(given, point, PointPart::kApart);
-}
-
+// What it was before, or what others give there now.
 std::optional<FormerPoint> Points::GiveUp(const PointMaker& maker, const QString& now) {
     GoOnWithCopied(maker);
-    Share given = maker.GivenLast();
-    StoredPoint point, former;
-    if (OnlyCompares || !IsRenumbered(given, now, point)) return LeaveFormer(maker, now);
-    if (Find(given.Nr, former) && !LieApart(given, former)) {  // the row was computed in between
-        const size_t part = MainPartOf(given);
-        // This row has only checked the point, or another one gives it, which was typed first.
-        if (given.layers[part] < 0 || fGivers.LayersOf(maker, point).IsOfOthers(part)) return LeaveFormer(maker, now);
-        if (const auto left = LeaveFormer(maker, now)) DropLater({left->before, point});
-        for (const PointPart& each : kPointParts)
-            if (each.IsIn(given)) each.Copy(point, given);
-    }
-    maker.Keep(now, given, now, given.layers);
-    return {};
-}
-
-// What it was before, or what others give there now.
-std::optional<FormerPoint> Points::LeaveFormer(const PointMaker& maker, const QString& now) {
     const Share left = maker.GivenLast();
     StoredPoint point;
     if (OnlyCompares || left.Nr == now || KnowsNothing(left) || !Find(left.Nr, point)) return {};

@@ -150,8 +150,7 @@ public:
     // gave alone stays, until there is another.
     void NoteUnmeasured(const PointMaker& maker, bool givesHeight = false);
     // The row has another number now. What it has made of the former one's point becomes what others give there, or
-    // what it was. Returns the point if there is neither, and the row may have made it. A point that has got this
-    // number in the list stays the row's own.
+    // what it was. Returns the point if there is neither, and the row may have made it.
     std::optional<FormerPoint> GiveUp(const PointMaker& maker, const QString& now);
     // Such a point. Once all is stored, and nobody else uses it, it is to be dropped. Where it stays, whoever measures
     // a point of that number writes over it.
@@ -288,8 +287,6 @@ private:
     QString Compare(const PointMaker& maker, const QString& ofRow, Punkt own, Heights heights);
     void GoOnWithDeletedRows(const StoredPoint& old, const Punkt& own);
     bool HasAnotherNumber(const StoredPoint& old);
-    bool IsRenumbered(const Share& given, const QString& now, StoredPoint& point);
-    std::optional<FormerPoint> LeaveFormer(const PointMaker& maker, const QString& now);
     void SettleCode(StoredPoint& old, Punkt& now, bool isAwaited);
     void KeepUsersCode(const StoredPoint& old, const QString& code);
     bool BringBack(StoredPoint& deleted);

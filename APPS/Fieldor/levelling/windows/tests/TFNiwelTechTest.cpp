@@ -93,26 +93,6 @@ TEST_F(NiwelTech, ABenchmarkThatTheUserHasCorrectedIsNoResultOfItsLineAnyMore) {
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 }
 
-// The user has left the line out in the list of points, and types the new number here.
-TEST_F(NiwelTech, APointThatWasRenumberedFollowsItsReadingUnderAnyRule) {
-    for (const int rule : {kOverwrite, kKeepOld, kAverage, kAsk}) {
-        const QString nr = QString::number(10 + rule), now = QString::number(20 + rule);
-        session.Setup().kolizja = rule;
-        Open("TFNiwelTech");
-        FillHeader(driver, "N1=A");
-        FillRows("F1=1500 Nr1=A | F2=1300 Nr1=" + nr);
-        driver.Press("SBCalc");
-        session.Database().Execute(
-            ("update POINTS set Nr2 = Nr, Nr = Nr + 10, NrNum = NrNum + 10 where Nr = " + nr).toUtf8());
-        driver.FillRow("Grid", 1, {{"Nr1", now}});
-        driver.Press("SBCalc");
-        driver.FillRow("Grid", 1, {{"F2", "1320"}});
-        driver.Press("SBCalc");
-        EXPECT_EQ(Stored(now), "0 0 100.18") << rule;
-        driver.Close();
-    }
-}
-
 // Its wrong number would stay in the job with the measured height.
 TEST_F(NiwelTech, AnEndWhoseNumberIsCorrectedToABenchmarkLeavesTheFormerPoint) {
     Open("TFNiwelTech");
