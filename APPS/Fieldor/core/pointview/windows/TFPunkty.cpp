@@ -300,8 +300,9 @@ void TFPunkty::TellLeftToOthers(const std::vector<Punkt>& former) const {
     for (const Punkt& point : former)
         if (givers.IsGiven(point.Nr)) given << point.Nr;
     fSession.Mesg().log(
-        u"Zadania wyznaczają nadal punkty o dawnych numerach. Przenumerowane punkty nie uwzględnią poprawek pomiarów, "
-        u"dopóki nie wpiszesz nowych numerów także w zadaniach",
+        u"Zadania wyznaczają nadal punkty o dawnych numerach, a przenumerowane punkty nie uwzględnią poprawek "
+        u"pomiarów. "
+        u"Jeżeli mają je uwzględniać, przywróć dawne numery, otwórz to okno ponownie i zmień numery także w zadaniach",
         given);
     QSet<QString> left, toBase;
     for (const Punkt& point : former)
