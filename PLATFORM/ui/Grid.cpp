@@ -333,10 +333,7 @@ void DataGrid::Sync() {
         if (IsOpen()) {
             if (!IsInNewRow()) fNewRow = 0;
             const auto seen = std::exchange(fSeen, {Watched->Id(), Watched->Data().KeysForgotten()});
-            if (fSeen != seen && Watched->IsRowGone())
-                fIsLost = true;
-            else if (fSeen.first != seen.first && !Watched->Master())  // a window may follow the master by itself
-                fIsLost = false;                                       // the user has searched for a row
+            fIsLost |= fSeen != seen && Watched->IsRowGone();
         }
         if (row != currentIndex().row() || (fEditedRow != 0 && fEditedRow != Watched->Id())) EndEdit();
         const bool many = selectionMode() != SingleSelection;

@@ -421,19 +421,28 @@ TEST_F(Desk, WhoRepeatsWhatHeDidInARowThatAnotherProgramTookAwayChangesNoOther) 
         act();
         act();
         EXPECT_EQ(driver.Told().join(u'\n').count("Wskaż wiersz ponownie"), 2);
-        if (*type) {
-            grid.GoToCell(0, at);
-        } else {
-            driver.ReplyInput("Podaj nr", "1");
-            driver.Press("FindBtn");
-            driver.Wait();
-        }
+        grid.GoToCell(0, at);
         grid.BeginEdit("5");
         grid.GoToCell(1, at);
         EXPECT_EQ(Count(QByteArray(table) + " where Nr = '1' and " + column + " = 5"), 1);
         EXPECT_EQ(Count(QByteArray(table) + " where Nr = '3' and " + column + " is null"), 1);
         main->CloseChildren();
     }
+}
+
+TEST_F(Desk, WhoTypesOnceMoreAfterHisPointWasDeletedChangesNoOther) {
+    Sql("insert into POINTS (Nr, NrNum, X, Y) values ('1', 1, 10, 10), ('2', 2, 20, 20), ('3', 3, 30, 30)");
+    auto& grid = *Open("TFPunkty").findChild<platform::DataGrid*>();
+    grid.GoToCell(1, grid.IndexOf(u"H"));
+    grid.BeginEdit("5");
+    Job(job).Database().Execute("delete from POINTS where Nr = '2'");
+    for (int i = 0; i < 2; ++i) {
+        if (grid.Editor()) QTest::keyClick(grid.Editor(), Qt::Key_Return);
+        driver.Wait();
+        grid.BeginEdit("5");
+    }
+    EXPECT_TRUE(driver.Told().join(u'\n').contains("Wskaż wiersz ponownie"));
+    EXPECT_EQ(Count("POINTS where H is not null"), 0);
 }
 
 TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasMovedTypesIntoTheSameOne) {
