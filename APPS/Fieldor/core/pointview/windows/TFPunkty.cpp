@@ -301,8 +301,8 @@ void TFPunkty::TellLeftToOthers(const std::vector<Punkt>& former) const {
         if (givers.IsGiven(point.Nr)) given << point.Nr;
     fSession.Mesg().log(
         u"Zadania wyznaczają nadal punkty o dawnych numerach, a przenumerowane punkty nie uwzględnią poprawek "
-        u"pomiarów. "
-        u"Jeżeli mają je uwzględniać, przywróć dawne numery, otwórz to okno ponownie i zmień numery także w zadaniach",
+        u"pomiarów. Jeżeli mają je uwzględniać, przywróć dawne numery, otwórz to okno ponownie i zmień numery także w "
+        u"zadaniach",
         given);
     QSet<QString> left, toBase;
     for (const Punkt& point : former)
