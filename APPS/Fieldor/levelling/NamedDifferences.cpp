@@ -28,13 +28,4 @@ QStringList PointsWithin(const std::vector<NamedDifference>& line, const QString
     return within;
 }
 
-QVariantList LegsOf(const std::vector<NamedDifference>& line, const QString& end) {
-    QSet<QString> leadsOn{end};
-    for (const NamedDifference& difference : line) leadsOn << difference.from;
-    QVariantList legs;
-    for (const auto& [from, to, dH] : line)
-        if (leadsOn.contains(to)) legs.push_back(QVariantList{from, to});
-    return legs;
-}
-
 }  // namespace fieldor

@@ -24,7 +24,5 @@ struct NamedDifference {
 std::vector<NamedDifference> NamedDifferences(QString start, const std::vector<NamedSight>& sights, const QString& end);
 // Where a line with these differences has been on its way to `end`.
 QStringList PointsWithin(const std::vector<NamedDifference>& line, const QString& end);
-// Both ends of each difference that leads on to `end`, and not only to a point beside the line.
-QVariantList LegsOf(const std::vector<NamedDifference>& line, const QString& end);
 
 }  // namespace fieldor

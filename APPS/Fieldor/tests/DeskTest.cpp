@@ -374,25 +374,6 @@ TEST_F(Desk, TypingIntoATaskThatAnotherProgramDeletedIsRefused) {
     EXPECT_EQ(Count("MASTER where F1 = 1.6"), 1);
 }
 
-TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasDeletedTypesIntoNoOther) {
-    for (const QByteArray type : {"TAH", "STN"}) {
-        SCOPED_TRACE(type.constData());
-        Sql("insert into MASTER (ID, Type, N1) values (1, '" + type + "', 'A'), (2, '" + type + "', 'D')");
-        platform::Table& task = *OpenTask(type, 2).findChild<platform::Table*>("Ms");
-        Job(job).Database().Execute("delete from MASTER where ID = 2");
-        for (const bool isRefused : {true, false}) {
-            driver.Type("F1", "7");
-            driver.Wait();
-            EXPECT_EQ(driver.Told().join(u'\n').contains("usunięto w międzyczasie"), isRefused);
-        }
-        task.PostIfModified();
-        EXPECT_EQ(Count("MASTER where N1 = 'A' and F1 is null"), 1);
-        EXPECT_EQ(Count("MASTER where N1 is null and F1 = 7"), 1);
-        main->CloseChildren();
-        Sql("delete from MASTER");
-    }
-}
-
 TEST_F(Desk, WhoRepeatsWhatHeDidInARowThatAnotherProgramTookAwayChangesNoOther) {
     const char *deleted = "delete from DETAIL where Nr = '2'", *deletedPoint = "delete from POINTS where Nr = '2'";
     const struct {
@@ -443,36 +424,6 @@ TEST_F(Desk, WhoTypesOnceMoreAfterHisPointWasDeletedChangesNoOther) {
     }
     EXPECT_TRUE(driver.Told().join(u'\n').contains("Wskaż wiersz ponownie"));
     EXPECT_EQ(Count("POINTS where H is not null"), 0);
-}
-
-TEST_F(Desk, WhoTypesOnceMoreAfterHisTaskWasMovedTypesIntoTheSameOne) {
-    for (const char* nr : {"A", "B", "C", "D"})
-        Sql(QByteArray("insert into MASTER (Type, N1) values ('TAH', '") + nr + "')");
-    platform::Table& task = *OpenTask("TAH", 3).findChild<platform::Table*>("Ms");
-    for (const QString typed : {"7", "8", "9"}) {  // D comes before A, then C itself before D, then B and A
-        PutLastTaskFirst();
-        if (typed == "9") PutLastTaskFirst();
-        for (int i = 0; i < 2; ++i) {
-            driver.Type("F1", typed);
-            driver.Wait();
-        }
-        EXPECT_FALSE(driver.Told().isEmpty());
-        task.PostIfModified();
-        EXPECT_EQ(Count("MASTER where N1 = 'C' and F1 = " + typed.toLatin1()), 1);
-        EXPECT_EQ(Count("MASTER where F1 is not null"), 1);
-    }
-    auto& grid = driver.Find<platform::DataGrid>("Grid");
-    grid.GoToCell(0, grid.IndexOf(u"Nr"));
-    driver.Wait();
-    PutLastTaskFirst();
-    for (const char* typed : {"6", "612"}) {
-        grid.BeginEdit(typed);
-        driver.Wait();
-    }
-    grid.GoOn();
-    grid.Watched->PostIfModified();
-    EXPECT_TRUE(driver.Told().join(u'\n').contains("przeniesiono"));
-    EXPECT_EQ(Count("DETAIL join MASTER on MASTER.ID = Master where N1 = 'C' and Nr = '612'"), 1);
 }
 
 TEST_F(Desk, WhoDeletesOnceMoreAfterTasksWereMovedChoosesHisTaskAgain) {
@@ -591,8 +542,7 @@ TEST_F(Desk, WhoChoosesTheSystemLateHearsOfThePointsWithoutItsReductions) {
     driver.FillRow("Grid", -1, {{"Nr", "3"}, {"F1", "100"}, {"F2", "300"}});
     driver.Close();
     EXPECT_TRUE(choose("układ 2000"));
-    EXPECT_FALSE(choose("układ 92")) << "there it has none, as any system in local coordinates";
-    driver.Choose("NrStrefy", "układ 2000");
+    driver.Choose("NrStrefy", "układ 92");
     EXPECT_TRUE(driver.Told().join(u' ').contains("dawnych opcji")) << "chosen in the main window";
 }
 

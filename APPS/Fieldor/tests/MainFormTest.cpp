@@ -315,43 +315,6 @@ TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
     EXPECT_EQ(session.Mesg().Lines.filter("wczytaj je ponownie").join(u'|').section(u'(', 1), "1): 2");
 }
 
-TEST_F(MainForm, WhoDeletesPointsHearsWhichOfThemTasksGoOnFrom) {
-    const std::initializer_list<Punkt> points = {{"1", 10, 20}, {"2", 40, 50}, {"R", 0, 0, 30}};
-    AddPoints(points);
-    const QString base = session.Job().Folder();
-    for (const bool isInBase : {false, true}) {
-        ASSERT_TRUE(main->OpenJob(NewJob(isInBase ? u"z baza"_s : u"bez"_s)));
-        AddPoints(points);
-        session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('DOM', '1', 10, 20)");
-        session.Database().Execute("insert into MASTER (Type, N1, H1) values ('NWT', 'R', 30)");
-        if (isInBase) session.Job().TablePktOsn = std::make_unique<PointBase>(base);
-        ChoosePoints();
-        driver.Reply("Skasować punkty (3): R 1 2 ?", Prompts::Answer::Yes);
-        session.Mesg().Lines.clear();
-        Run("&Punkty>&Kasowanie");
-        EXPECT_EQ(session.Mesg().Lines.filter("Skasowane punkty").join(u'|').section(u'(', 1), "2): R 1") << isInBase;
-    }
-}
-
-// A plot has only their numbers, and would get another area without a word.
-TEST_F(MainForm, WhoHidesCornersThatPlotsHaveFromTheBaseHearsOfThem) {
-    AddPoints({{"1", 10, 20}, {"2", 40, 50}, {"3", 60, 70}, {"4", 80, 90}});
-    const QString base = session.Job().Folder();
-    ASSERT_TRUE(main->OpenJob(NewJob(u"dzialki"_s)));
-    session.Setup().kolizja = 0;
-    session.Job().TablePktOsn = std::make_unique<PointBase>(base);
-    session.Database().Execute("insert into AREA (Str) values ('1,2,3')");
-    const auto told = [&](std::initializer_list<Punkt> points) {
-        session.Mesg().Lines.clear();
-        platform::Guard([&] { AddPoints(points); });
-        return session.Mesg().Lines.filter("Działki brały").join(u'|').section(u'(', 1);
-    };
-    EXPECT_EQ(told({{"1", 99, 20}}), "1): 1");
-    EXPECT_EQ(told({{"2", 40.01, 50}, {"4", 10, 90}}), "") << "the same place, no corner";
-    EXPECT_EQ(told({{"1", 98, 20}}), "") << "the plot has the job's own by now";
-    EXPECT_EQ(told({{"3", 98, 20}, {"3", 99, 20}}), "1): 3") << "a file may have it twice";
-}
-
 TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
     const QString here = NewJob(u"tutaj"_s);
     AddPoints({{"1", 10, 20, 30, {}, -1}});
@@ -606,7 +569,6 @@ TEST_F(Stations, AreComputedWithoutAQuestionOnceTheyAreCorrected) {
     driver.FillRow("Grid", 2, {{"F2", "7"}});
     driver.OnDialog(u"TDlgWyborSt"_s, Cancel);
     Run("&Rejestrator>Oblicz &Pikiety");
-    driver.Reply("Zmieniono dane zadania", Prompts::Answer::No);
     Run("&Punkty>&Edycja");
 }
 

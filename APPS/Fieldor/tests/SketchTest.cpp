@@ -45,7 +45,6 @@ TEST_F(Sketch, OfACalculationOpensInsideTheMainWindow) {
     // Its keys come before those of the main window.
     QApplication::setActiveWindow(main);
     szkic->Paper->setFocus();
-    driver.Reply("Punkt 100 jest w zadaniu", platform::Prompts::Answer::Yes);
     QTest::keyClick(szkic->Paper, Qt::Key_A, Qt::ControlModifier);
     EXPECT_TRUE(szkic->ObjectList.SthSelected());
 
@@ -68,7 +67,6 @@ TEST_F(Sketch, IsPrintedOnThePaperThatIsSetUpForTheProgram) {
 
 TEST_F(Sketch, SelectedPointsAreShownInATable) {
     driver.Told();  // by the calculation
-    driver.Reply("Punkt 100 jest w zadaniu", platform::Prompts::Answer::Yes);
     driver.Use(*szkic);
     driver.Press("ExportBtn");
     EXPECT_EQ(driver.Told(), QStringList(u"Zaznacz jakieś punkty na rysunku"_s));

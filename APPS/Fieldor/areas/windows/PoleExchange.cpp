@@ -207,13 +207,11 @@ void TFPole::EksportPOLAEwmapa1Click() {
     const QString path = Chosen(AskFileToSave(Program()));
     QString text;
     QStringList computed;  // an area that came from the register is the whole plot's
-    HandOver([&] {
-        ForEachRow([&] {
-            if (!Dt[u"AreaCalc"].IsNull()) computed << Dt[u"Name"].Text();
-            const auto area = Dt[u"Area"].Number();
-            text +=
-                Dt[u"Name"].Text() + u' ' + (area ? platform::FixedNumber(*area, Scale().decimals) : QString()) + u'\n';
-        });
+    ComputeIfChanged();
+    ForEachRow([&] {
+        if (!Dt[u"AreaCalc"].IsNull()) computed << Dt[u"Name"].Text();
+        const auto area = Dt[u"Area"].Number();
+        text += Dt[u"Name"].Text() + u' ' + (area ? platform::FixedNumber(*area, Scale().decimals) : QString()) + u'\n';
     });
     WriteExport(path, text);
     TellDoubtfulBoundaries();

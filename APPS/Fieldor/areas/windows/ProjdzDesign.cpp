@@ -59,9 +59,6 @@ void TFProjdz::GridEnter() {
 }
 
 void TFProjdz::SBCalcClick() {
-    // The boundary lies where the job has it now, so it is also cut in the direction that its points have there.
-    if (KeepsPoints())
-        for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.Take(Program().Setup());
     PostHeader();
     Dt.PostIfModified();
     const auto boundary = CheckInput();
@@ -179,7 +176,6 @@ void TFProjdz::KeepRest() {
 }
 
 void TFProjdz::KeepDemand(Demand demand, std::optional<double> area) {
-    if (Program().Points().OnlyCompares) return;  // the row will show again what it did
     QVariantList kept = QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")};
     if (area) kept << *area;
     SetStateOf(Dt, kDemand, kept);

@@ -25,7 +25,7 @@ bool TFProjdz::WantsToStore() {
             Program().Mesg().warning(kEndsElsewhere, elsewhere);
         return isStored;
     }
-    const bool stores = fIsLeft || platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
+    const bool stores = platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
     QStringList refused;
     ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
         if (!IsThere(maker, end)) refused << NumberAndPlace(end);
@@ -43,18 +43,6 @@ void TFProjdz::ForEachCutEnd(const std::function<void(const PointMaker& maker, c
             if (!Dt[x].IsNull() && !end.Nr.isEmpty()) work({&Dt, nr, PointMaker::KeepsNumber}, end);
         }
     });
-}
-
-// Also of a design that was only printed, but for corners that the user doesn't want.
-QStringList TFProjdz::ResultsInSight() {
-    const QStringList refused = State(kStored).toStringList();
-    QStringList ends;
-    const QString due = ComputeAside([&] {
-        ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
-            if (!refused.contains(NumberAndPlace(end))) ends << maker.NumberOf(end.Nr);
-        });
-    });
-    return due.isEmpty() ? ends : QStringList();
 }
 
 // Whether the job has it where it was designed.
@@ -111,10 +99,6 @@ QHash<QString, QString> TFProjdz::StoreCutEnds() {
             Dt.PostIfModified();  // who breaks off at the next one keeps this one
         });
     }
-    ForEachRow([&] {  // the last part has no cut, and may have had one
-        for (const auto& [nr, x] : {std::pair(u"Nr1"_s, u"X"), {u"Nr2"_s, u"F3"}})
-            if (Dt[x].IsNull() || PktNrOf(Dt[nr].Text()).isEmpty()) points.NoteUnmeasured({&Dt, nr});
-    });
     return storedAs;
 }
 

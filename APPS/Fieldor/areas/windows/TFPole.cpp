@@ -298,24 +298,13 @@ void TFPole::TellCountedTwice() {
     Program().Mesg().warning(u"Działki leżą na sobie i liczą się podwójnie", twice);
 }
 
-QString TFPole::WhatIsFormer() {
-    const QStringList plots = OutdatedPlots();
-    return plots.isEmpty() ? QString() : NamePoints(kFormerAreas, plots);
-}
-
 // For commands that take the areas as they stand.
 void TFPole::TellOutdatedAreas() { Program().Mesg().warning(kOutdatedAreas, OutdatedPlots()); }
 
 // For files and paper.
 void TFPole::TellDoubtfulBoundaries() {
     TellOtherInBase();
-    if (IsBatchWindow(*this)) return;
-    std::vector<Punkt> corners;
-    ForEachRow([&] {
-        if (const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text()))
-            std::ranges::copy(*boundary, std::back_inserter(corners));
-    });
-    TellOutdated(Program(), corners);
+    TellOutdatedAreas();
 }
 
 // They were adjusted to another area, or before a plot was added.
@@ -328,6 +317,7 @@ void TFPole::TellOtherSum() {
 }
 
 void TFPole::SBPrintClick() {
+    ComputeIfChanged();
     TellDoubtfulBoundaries();  // first, so that the report stands in front
     TaskWindow::SBPrintClick();
     TellCountedTwice();
@@ -402,7 +392,7 @@ void TFPole::SBCalcClick() {
     }
     if (!isBatch)
         SetState(kAdjusted, {});
-    else if (!IsForReport())  // which tells it itself
+    else
         TellOtherSum();
     Ms.PostIfModified();
 }

@@ -121,7 +121,7 @@ bool TFpole1::CloseRing() {
 void TFpole1::GridColExit() {
     if (!CloseRing()) return TaskWindow::GridColExit();
     Dt.Post();
-    SBCalcClick();
+    Calculate();
 }
 
 void TFpole1::DtNewRecord() {
@@ -214,21 +214,8 @@ void TFpole1::SBCalcClick() {
 }
 
 bool TFpole1::IsAdjustedFromFormer() {
-    const auto plot = KeepsPoints() ? std::nullopt : FindPlotById(Program(), Ms.Id());
+    const auto plot = FindPlotById(Program(), Ms.Id());
     return plot && IsAdjustedFromOther(Program(), *plot);
-}
-
-// What is shown has the area that "Oblicz" gives, once an adjusted one no longer belongs to the corners.
-void TFpole1::Recompute() {
-    const QScopedValueRollback notByUser(fCalculated);
-    if (IsAdjustedFromFormer()) Ms[u"F3"].Clear();
-    SBCalcClick();
-    fAreaNow = Ms[u"F1"].DisplayText();
-}
-
-QString TFpole1::WhatIsFormer() {
-    const QString stored = Ms[u"F1"].DisplayText();
-    return stored.isEmpty() || stored == fAreaNow ? QString() : NamePoints(kFormerAreas, {Ms[u"N1"].Text()});
 }
 
 void TFpole1::Find() {

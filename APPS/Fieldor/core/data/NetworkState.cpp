@@ -91,16 +91,6 @@ bool HasNetworkRole(platform::Database& job, std::int64_t point) {
     return hasOne;
 }
 
-bool WasDeletedAt(platform::Database& job, double A, double B, int network) {
-    if (!HasNetworkRoles(job)) return false;
-    auto& gone = job.Sql(
-        "select 1 from ROLES where Network = ?1 and abs(A - ?2) < 0.0005 and abs(B - ?3) < 0.0005 "
-        "and Point not in (select ID from POINTS)");
-    const bool was = gone.Bind(1, std::int64_t(network)).Bind(2, A).Bind(3, B).Step();
-    gone.Reset();
-    return was;
-}
-
 void KeepRole(platform::Database& job, std::int64_t point, int network, int type) {
     MakeNetworkRoles(job);
     job.Writing();
@@ -136,10 +126,6 @@ void ForgetNetworkRoles(platform::Database& job, std::int64_t point) {
     job.Sql("delete from ROLES where Point = ?1").Bind(1, point).Run();
 }
 
-// Of adjusted points whose results were deleted (see PointNotes::kAdjusted).
-static const QByteArray kNoted = "iif(H = 0, '+PT', '+PH'), Position, Height";
-static const QByteArray kIsNoted = "Emptied = -10";
-
 SameObservations::SameObservations(platform::Database& job) : fJob(job) {
     struct Run {
         std::int64_t task;
@@ -156,10 +142,6 @@ SameObservations::SameObservations(platform::Database& job) : fJob(job) {
         "select distinct m.Type, d.F3, d.F4 from DETAIL d join MASTER m on d.Master = m.ID "
         "where m.Type in ('+PT', '+PH') and d.Type < 0 and d.F3 > 0");
     while (former.Step()) fFormer.push_back({former.Text(0), former.Integer(1), former.Number(2), 0});
-    if (HasTable(job, u"LAYERS")) {
-        auto& deleted = job.Sql("select distinct " + kNoted + " from LAYERS where " + kIsNoted);
-        while (deleted.Step()) fFormer.push_back({deleted.Text(0), deleted.Integer(1), deleted.Number(2), 0});
-    }
     for (Former& of : fFormer)
         if (of.end == 0) of.traverse = FindObservations(job, of.type, of.state).value_or(0);
     std::erase_if(fFormer, [&](const Former& of) { return StateNow(of) != of.state; });
@@ -188,13 +170,6 @@ void SameObservations::Written() {
             .Bind(3, state)
             .Bind(4, now)
             .Run();
-        if (HasTable(fJob, u"LAYERS"))
-            fJob.Sql("update LAYERS set Height = ?4 where " + kIsNoted + " and (" + kNoted + ") = (?1, ?2, ?3)")
-                .Bind(1, QStringView(type))
-                .Bind(2, end)
-                .Bind(3, state)
-                .Bind(4, now)
-                .Run();
     }
 }
 

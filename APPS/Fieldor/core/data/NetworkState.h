@@ -22,8 +22,6 @@ std::optional<std::int64_t> FindObservations(platform::Database& job, const QStr
 bool HasNetworkRoles(platform::Database& job);
 void MakeNetworkRoles(platform::Database& job);
 bool HasNetworkRole(platform::Database& job, std::int64_t point);  // an adjustment has placed it, say
-// A point that is gone was adjusted or fixed there in this network (0: X and Y, 1: the height and 0).
-bool WasDeletedAt(platform::Database& job, double A, double B, int network);
 // The point is about to get this type from somebody who doesn't know its place (network 0) or its height (1): there it
 // stays adjusted or fixed.
 void KeepRole(platform::Database& job, std::int64_t point, int network, int type);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "APPS/Fieldor/core/data/NetworkState.h"
-#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/pointview/PointView.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextReader.h"
@@ -33,11 +32,8 @@ void Negate(Field& field) {
 void Round(Table& point, const Answer& answer) {
     Field &x = point[u"X"], &y = point[u"Y"];
     if (x.IsNull()) return;
-    const Punkt before = CurrentPoint(point);
     for (Field* field : {&x, &y})
         if (const auto v = field->Number()) field->Set(platform::RoundAsShown(*v, answer.ndig));
-    const Punkt now = CurrentPoint(point);
-    if (!LiesWhereGiven(now, before)) NoteRounded(point.Data(), point.Id(), before, now, answer.ndig, answer.tasks);
 }
 
 void ExchangeHeights(Table& point, const Answer&) {
@@ -98,8 +94,7 @@ constexpr PointEdit kEdits[] = {
      .input = PointEdit::Number,
      .title = "Dodanie/Odjęcie dh",
      .prompt = "Podaj dh",
-     .change = [](Table& p, const Answer& d) { AddToHeight(p[u"H"], d); },
-     .raises = true},
+     .change = [](Table& p, const Answer& d) { AddToHeight(p[u"H"], d); }},
     {.name = "Wprowadizeniedh2",
      .caption = "Zmiana wys. dH2",
      .input = PointEdit::Number,

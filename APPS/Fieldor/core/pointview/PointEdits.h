@@ -6,16 +6,13 @@
 
 namespace fieldor {
 
-class PointGivers;
-
 // Changes of one or two fields that are made to every point in view: one row each.
 struct PointEdit {
     enum Input { Nothing, Text, Whole, Number };
     struct Answer {
         QString text;
         double number = 0;
-        int ndig = 2;                  // decimals of X and Y
-        PointGivers* tasks = nullptr;  // that give the points; an auxiliary base has none
+        int ndig = 2;  // decimals of X and Y
     };
 
     const char *name, *caption;  // of the menu item or button
@@ -25,7 +22,6 @@ struct PointEdit {
     bool (*concerns)(const TSetup& setup, const Punkt& point) = nullptr;  // others stay; nothing: all points
     bool stampsAll = true;           // points that it leaves as they are get the date of today too
     const char* aboutNoHeight = "";  // asked before it changes a point with H = 0
-    bool raises = false;             // the points, but neither their second heights nor those that no point has
 };
 
 // Of the current point, if it concerns that one.

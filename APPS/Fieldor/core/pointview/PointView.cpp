@@ -7,7 +7,6 @@
 #include <unordered_map>
 
 #include "APPS/Fieldor/core/geometry/Plane.h"
-#include "APPS/Fieldor/core/points/PointLayers.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Formats.h"

@@ -33,9 +33,8 @@ void TMesg::Say(const QString& text, Prompts::Icon icon) {
         if (shown != text) log(text);
         Prompts::The().Tell(shown, icon);
     }
-    if (msgType != TMsgType::mtWsad) return;
     Errors += icon == Prompts::Icon::Error;
-    log(text);
+    if (msgType == TMsgType::mtWsad) log(text);
 }
 
 void TMesg::log(const QString& text) {

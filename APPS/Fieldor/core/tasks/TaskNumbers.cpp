@@ -1,18 +1,13 @@
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QScopeGuard>
 #include <algorithm>
 #include <functional>
 
-#include "APPS/Fieldor/core/data/JobTables.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/Outline.h"
-#include "APPS/Fieldor/core/points/PointGivers.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
-#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Query.h"
@@ -214,8 +209,6 @@ int RenumberInTasks(platform::Database& job, const NewNumbers& numbers) {
         return changed;
     };
     ForEachNumber(job, renumber);
-    // The task may have other numbers by now, so that these are none that it uses.
-    for (const char* given : {kHandedOver, kGivenLegs}) ForEachInState(job, given, renumber, kAll);
     ForEach(job, "AREA", "Str", "1", [&](QString list) -> std::optional<QString> {
         const int here = RenumberInPointList(list, numbers);
         count += here;
@@ -230,35 +223,11 @@ void RenumberInTasksFrom(std::int64_t first, platform::Database& job, const NewN
         "ID >= " + QByteArray::number(qint64(first)));
 }
 
-void RenumberLevelled(platform::Database& job, const NewNumbers& numbers) {
-    const Change change = [&](const QString& item) { return Renumbered(item, numbers); };
-    ForEachNumber(job, change, "(Type like 'NW%' or Type = '+PH')");
-    // What a total station has sighted is the other point. Such rows have a type, and keep it while they are left out.
-    ForEach(job, "DETAIL", "Nr,Nr1",
-            BelongsTo("Type = '+DH'") + " and coalesce(Type, -1) = -1 and coalesce(instr(State, '\"type\"'), 0) = 0",
-            change);
-    RenumberMadePoints(job, numbers, true);
-}
-
-void RenumberFormerStarts(platform::Database& job, const NewNumbers& numbers) {
-    if (numbers.isEmpty() || !HasTable(job, u"LAYERS")) return;
-    QJsonObject now;
-    for (const auto& [before, nr] : numbers.asKeyValueRange()) now[before] = PktNrOf(nr);
-    platform::Query(job,
-                    "update LAYERS set Code = (select json_group_array(json_set(start.value, '$[0]', coalesce("
-                    "(select value from json_each(:numbers) where key = start.value ->> 0), start.value ->> 0))) "
-                    "from json_each(Code) start) where json_valid(Code) and Emptied in " +
-                        QByteArray(PointNotes::kWithStarts))
-        .Bind("numbers", QString::fromUtf8(QJsonDocument(now).toJson(QJsonDocument::Compact)))
-        .Execute();
-}
-
-void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers, bool inTasks) {
-    RenumberFormerStarts(job, numbers);
+void RenumberMadePoints(platform::Database& job, const NewNumbers& numbers) {
     for (const char* table : {"MASTER", "DETAIL"})
         if (ContentColumns(job, table).contains(QStringLiteral("State")))  // an auxiliary base may be older
             ForEach(job, table, "State", "State is not null",
-                    [&](const QString& state) { return RenumberMadePoints(state, numbers, inTasks); });
+                    [&](const QString& state) { return RenumberMadePoints(state, numbers); });
 }
 
 QSet<QString> NumbersInOutlines(platform::Database& job) { return NumbersInOutlines(job, kAll); }

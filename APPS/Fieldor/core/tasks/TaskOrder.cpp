@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/SharedJob.h"
-#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Query.h"
 
@@ -40,31 +39,7 @@ void SwapTaskRows(Database& job, std::int64_t cut, std::int64_t here) {
             .Execute();
 }
 
-void KeepFormerKey(Database& job, std::int64_t before, std::int64_t now) {
-    Query task(job, "select State from MASTER where ID = :id");
-    task.Bind("id", now).Open();
-    const QString state = task.Text(u"State");
-    QVariantList keys = StateIn(state, kFormerKeys).toList();
-    const QVariant key(qlonglong{before});
-    if (keys.contains(key)) return;
-    keys << key;
-    Query(job, "update MASTER set State = :state where ID = :id")
-        .Bind("state", StateWith(state, kFormerKeys, keys))
-        .Bind("id", now)
-        .Execute();
-}
-
 }  // namespace
-
-std::int64_t KeyAfterMove(Database& job, std::int64_t id, QVariantList former) {
-    if (const QVariant key(qlonglong{id}); !former.contains(key)) former << key;
-    // The last one: what was put before it since then may have stood there, too.
-    Query tasks(job, "select ID, State from MASTER where State like '%' || :name || '%' order by ID desc");
-    for (tasks.Bind("name", QString::fromLatin1(kFormerKeys)).Open(); !tasks.Eof(); tasks.Next())
-        if (StateIn(tasks.Text(u"State"), kFormerKeys).toList().mid(0, former.size()) == former)
-            return tasks.Integer(u"ID");
-    return 0;
-}
 
 void TaskOrder::CutTaskRow(Table& tasks) {
     tasks.PostIfModified();
@@ -93,11 +68,6 @@ void TaskOrder::InsertTaskRow(Table& tasks) {
     WriteRow(job, kTasks, moved.front(), SavedFields);
     if (!SavedFields.empty()) MakeCopy(SavedFields);
     SwapTaskRows(job, cut, moved.front());
-    QHash<std::int64_t, std::int64_t> keys;
-    if (cut) keys[cut] = moved.front();
-    for (size_t i = 1; i < moved.size(); ++i) keys[moved[i - 1]] = moved[i];
-    for (const auto& [before, now] : keys.asKeyValueRange()) KeepFormerKey(job, before, now);
-    FollowRuns(job, AllTasks(job, u"STN"), [&](std::int64_t run) { return keys.value(run, run); });
     whole.Commit();
     tasks.GoTo(moved.front());
 }

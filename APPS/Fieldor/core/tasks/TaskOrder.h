@@ -4,12 +4,6 @@
 
 namespace fieldor {
 
-// The keys that a task has had: reports that were filed then name it by them.
-inline constexpr char kFormerKeys[] = "formerKeys";
-
-// Where the task went that had the key `id`, and those of `former` before it. 0: it was deleted.
-std::int64_t KeyAfterMove(platform::Database& job, std::int64_t id, QVariantList former);
-
 // Moves tasks to another place of the list, which shows them by their keys: a task that is cut out and inserted takes
 // the key of the one it is put before, and all later ones move on by one, with their rows and plots.
 // A transformation goes on referring to its own parameters.

@@ -55,7 +55,6 @@ void Store(Session& session, NetworkKind network, const Approximation& result) {
     const auto codes = CodesInObservations(session);
     platform::Command command(session.Database());
     for (Punkt point : platform::Stepping(QStringLiteral("Współrzędne przybliżone"), result.computed)) {
-        if (network == NetworkKind::Plane) session.Points().GiveWay(point.Nr);
         if (IsInJob(session.Points(), point.Nr)) {
             Complete(session, network, point);
             continue;

@@ -4,7 +4,7 @@
 #include <QStringList>
 #include <functional>
 
-#include "APPS/Fieldor/core/points/PointLayers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 
 namespace platform {
 class Database;

@@ -20,8 +20,4 @@ struct ReferenceRules {
 // Marks those of one station. What is marked already stays. Returns whether a rule holds for any.
 bool MarkReferences(const StationTask& task, const ReferenceRules& rules);
 
-// Without references, the job has the pickets as the instrument has computed them. These are the known points by which
-// they would lie elsewhere: it was told another place of them, say. One that agrees with the pickets is enough.
-QStringList PointsAgainstInstrument(const StationTask& task);
-
 }  // namespace fieldor

@@ -113,7 +113,6 @@ void TFNiwelRozpr::DtBeforePost() {
     if (isComputed && !Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
     if (!reading.middle) TellFormerCoordinates(Program(), Dt);
     const bool givesHeight = isComputed && !Dt[u"H"].IsNull();
-    Program().Points().NoteUnmeasured({&Dt, QStringLiteral("Nr")}, givesHeight);
     if (givesHeight) TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktFieldH(Dt[u"Nr"], *Dt[u"H"].Number()));
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/core/points/PointLayers.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/Traverse.h"
 

@@ -29,13 +29,6 @@ void FreeStationWindow::StartReadings() {
     if (Dt[u"F4"].IsNull()) Dt[u"F4"].Set(setup.md);
 }
 
-// An approximate position may stand there too, and one whose height has failed.
-std::vector<TaskResult> FreeStationWindow::HeaderResults() {
-    const TaskResult station = Result();
-    const bool isComputed = !Ms[fM0].IsNull() && (!station.h || !Ms[QString::fromLatin1(station.h)].IsNull());
-    return isComputed ? std::vector{station} : std::vector<TaskResult>();
-}
-
 // Nothing when a row has no point.
 std::optional<StationReferences> FreeStationWindow::References() {
     const TSetup& setup = Program().Setup();

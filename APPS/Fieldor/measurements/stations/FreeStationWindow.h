@@ -17,7 +17,6 @@ public:
 protected:
     bool IsLeftToUser() const override { return true; }  // its approximate position may have to be asked for
     void StartReadings() override;
-    std::vector<TaskResult> HeaderResults() override;
 
     // "question(X,Y) ?". The task keeps the answer by its name, and a report goes by it.
     bool AskAbout(const char* answer, const QString& question, const PointXY& position);

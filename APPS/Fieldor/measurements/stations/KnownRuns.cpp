@@ -2,7 +2,6 @@
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -46,8 +45,6 @@ void OpenRun(const Call& call, const char* className, const Run& run, const RunT
             SetStateOf(window.Dt, kProposedNr, {});  // the measured number may be the proposed one
             window.Dt.Post();
         }
-        for (const char* part : {"+PT", "+PH"})
-            HandedOver(call.session, QString::fromLatin1(part) + QString::number(window.Ms.Id()), run.tasks);
     }
     call.session.Mesg().warning(u"Uśredniono pomiary, które się różnią", task.doubts);
     TellTakenAsLevel(call.session, task.takenAsLevel);

@@ -13,7 +13,6 @@ namespace fieldor {
 bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& walk) {
     Job& job = session.Job();
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
-    DeletedResults deleted(session, stations);
     session.Points().LeftAlone.clear();
     const bool isWhole = WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
@@ -26,7 +25,6 @@ bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& 
         walk.work({session, job.TabSt, job.TabObs});
     });
     TellWhatBecameOfPoints(session);
-    deleted.TellWhichAreBack();
     return isWhole;
 }
 

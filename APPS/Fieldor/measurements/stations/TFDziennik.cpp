@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
@@ -285,7 +286,7 @@ bool TFDziennik::Save() {
     StoreJournal(fSession, fStored, rows, fUnit);
     TellWhatHasChanged(fSession, fStored, rows, made);
     BuildJournal();
-    TellPointsLeft(fSession, deletes ? made : QSet<QString>());
+    TellWhatBecameOfPoints(fSession);
     return true;
 }
 

@@ -8,12 +8,10 @@ namespace fieldor {
 // Where a result takes the place of a point that it comes from, their mean would be false: a mean would count that
 // point twice, and a transformed point would lie in neither system. The new one replaces the old, by rule or when the
 // user is asked. Any other rule stays, and so does one that he chooses for all points when he is asked about this one.
-// The old one is not named as written over by mistake.
 class ReplacingMeans {
 public:
     ReplacingMeans(Session& session, bool comesFromIt) {
         if (!comesFromIt) return;
-        fWrittenOver.emplace(session.Points().WrittenOver);
         if (int& rule = session.Setup().kolizja; rule == kAverage) fReplacing.emplace(rule, kOverwrite);
         auto& question = session.Points().Questions.Collision;
         fAsking.emplace(question, [ask = question](const Punkt& old, const Punkt& now) {
@@ -24,7 +22,6 @@ public:
     }
 
 private:
-    std::optional<QScopedValueRollback<std::vector<Punkt>>> fWrittenOver;
     std::optional<QScopedValueRollback<int>> fReplacing;
     std::optional<QScopedValueRollback<decltype(PointQuestions::Collision)>> fAsking;
 };

@@ -37,16 +37,6 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
     };
 }
 
-std::vector<TaskWindow::MovedRow> SummingWindow::MovedRows() {
-    std::vector<MovedRow> moved;
-    for (int row = 0; row < Ms.Count(); ++row)
-        Ms.Peek(row, [&] {
-            for (const MovedPoint& point : MovedPoints(Program(), Ms))
-                moved.push_back({Ms.IdAt(row), point.copy.Taken(), point.now});
-        });
-    return moved;
-}
-
 double SummingWindow::Sum() {
     double sum = 0;
     for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, [&] { sum += Summand(Ms[u"F1"].Number().value_or(0)); });

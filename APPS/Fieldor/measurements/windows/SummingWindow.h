@@ -13,7 +13,6 @@ public:
 
 protected:
     SummingWindow(Session& session, QWidget* owner, const TaskDescription& what, const QString& caption);
-    std::vector<MovedRow> MovedRows() override;
     double Sum();
     virtual double Summand(double f1) const = 0;
     virtual QString Shown(double sum) const = 0;

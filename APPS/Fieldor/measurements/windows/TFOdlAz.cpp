@@ -48,7 +48,6 @@ protected:
     void DtBeforeInsert() override;
     void DtNewRecord() override;
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
-    bool GivesLengths() const override { return true; }
     double Summand(double f1) const override { return StrToFloatComma(Program().Format().FloatToStrDist(f1)); }
     QString Shown(double sum) const override { return Program().Format().FloatToStrDist(sum); }
 

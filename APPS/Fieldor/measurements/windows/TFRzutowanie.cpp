@@ -82,11 +82,10 @@ void TFRzutowanie::ExportToOffsets() {
     if (Refused()) return;
     constexpr QStringView kRow[] = {u"Nr", u"F1", u"F2"};
     std::vector<std::array<platform::Value, std::size(kRow)>> rows;
-    HandOver([&] {
-        ForEachRow([&] {
-            if (Dt[u"F1"].IsNull()) return;
-            std::ranges::transform(kRow, rows.emplace_back().begin(), [&](QStringView name) { return Dt[name].Get(); });
-        });
+    ComputeIfChanged();
+    ForEachRow([&] {
+        if (Dt[u"F1"].IsNull()) return;
+        std::ranges::transform(kRow, rows.emplace_back().begin(), [&](QStringView name) { return Dt[name].Get(); });
     });
     auto& offsets = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFDomiar")));
     const auto copy = [](platform::Table& from, QStringView column, platform::Table& to, QStringView as) {
@@ -102,7 +101,6 @@ void TFRzutowanie::ExportToOffsets() {
     for (const auto& row : rows) {
         offsets.Dt.Append();
         for (size_t i = 0; i < row.size(); ++i) offsets.Dt[kRow[i]].Set(row[i]);
-        PointMaker{&offsets.Dt, kRow[0].toString()}.LeaveToJob(PktNrOf(offsets.Dt[kRow[0]].Text()));
         offsets.Dt.Post();
     }
 }
@@ -118,7 +116,8 @@ void TFRzutowanie::SendToTopcon() {
             text += platform::Format(u"%s,%0.4f,%0.4f,%0.4f,%s,%s,%s\n",
                                      {PktNrOf(item), *X, *Y, 0.0, PktKodOf(item), start, end});
     };
-    HandOverToFile([&] { ForEachRow(write); });
+    ComputeIfChanged();
+    ForEachRow(write);
     if (text.isEmpty()) throw platform::DataError(QStringLiteral("Nie ma punktów do wysłania"));
     if (const auto send = KnownRoutine::Find(QStringLiteral("ExportGeneric")))
         send({Program(), this, {text + QStringLiteral("\x04\n")}});

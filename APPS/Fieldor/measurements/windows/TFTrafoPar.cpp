@@ -18,7 +18,6 @@
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
 #include "APPS/Fieldor/measurements/windows/TakenPoints.h"
-#include "APPS/Fieldor/measurements/windows/TransformedInPlace.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
@@ -156,26 +155,6 @@ double TFTrafoPar::ComputeResiduals() {
     return FitError(sum, count);
 }
 
-// Another task has brought some beside their partners. New points would stay where they are.
-bool TFTrafoPar::HasTransformedPoints() {
-    QHash<QString, FitPoint> points;
-    const platform::KeptRow row(Dt);
-    for (Dt.First(); !Dt.Eof(); Dt.Next())
-        if (const auto point = RowPoints(); point && !IsExcluded()) points[PktNrOf(Dt[u"Nr"].Text())] = *point;
-    bool has = false;
-    ForEachTransformed(Program().Database(), u"TRF"_s, [&](const Punkt& before, const Punkt& made, std::int64_t) {
-        const auto point = points.constFind(made.Nr);
-        if (point == points.constEnd()) return;
-        const auto& [now, partner] = *point;
-        const double apart = DistXY(now.X, now.Y, partner.X, partner.Y);
-        const double toMade = DistXY(made.X, made.Y, now.X, now.Y), toBefore = DistXY(before.X, before.Y, now.X, now.Y);
-        // The task may have it as it was long ago.
-        const bool isThere = 2 * toMade < toBefore;
-        has |= isThere && apart < 1 && 2 * apart < toBefore;
-    });
-    return has;
-}
-
 void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -207,7 +186,7 @@ void TFTrafoPar::Fit() {
     if (FitBadly(points, error))
         Program().Mesg().warning(
             u"Punkty dostosowania nie pasują do siebie. Sprawdź ich numery, współrzędne i błędy Mp"_s);
-    if (AreFittedBy(points, SimilarityParams{{}, {}, 1, 0}) || HasTransformedPoints())
+    if (AreFittedBy(points, SimilarityParams{{}, {}, 1, 0}))
         Program().Mesg().warning(
             u"Punkty dostosowania leżą już w układzie wtórnym. Jeżeli przeniosło je tam inne zadanie, przelicz w nim "
             "także następne punkty"_s);
@@ -307,7 +286,6 @@ void SaveCalibration(Session& session, const QString& text) {
 
 void TFTrafoPar::SaveFile() {
     TakeFitPoints(MovedFitPoints::AskForReport);
-    TellFormerPoints();
     SaveCalibration(Program(), CalibrationText(Program().Format(), Dt, FitsAffine()));
 }
 

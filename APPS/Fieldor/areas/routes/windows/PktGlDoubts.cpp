@@ -10,16 +10,6 @@
 
 namespace fieldor {
 
-// The curve has changed together with their numbers: the job has them where they lay before.
-void TFPktGl::TellFormerMainPoints(const QMap<QString, Share>& before) {
-    const QMap<QString, Share> now = PointsIn(Ms[u"State"].Text());
-    QStringList former;
-    for (const auto& [result, point] : before.asKeyValueRange())
-        if (!LieTogether(point, now.value(result)) && Program().Points().HasNoTask(point.Nr)) former << point.Nr;
-    Program().Mesg().warning(u"W bazie pozostały punkty główne dawnego łuku o dawnych numerach. Usuń niepotrzebne",
-                             former);
-}
-
 // A picket keeps its number and its chainage when the curve moves along the route.
 QString TFPktGl::MovedMainPoints() {
     const auto axis = AxisOf(HeaderValues());
@@ -41,7 +31,6 @@ void TFPktGl::TellPicketsBeyond() {
             if (Dt[u"F1"].IsNull() || !Dt[u"X"].IsNull()) return;
             for (const QString& nr : QStringList(PktNrOf(Dt[u"Nr"].Text())) + NumbersBeside()) {
                 if (Punkt stored; Program().Points().FindPkt(nr, stored)) beyond << nr;
-                Program().Points().Unmeasured.removeAll(nr);  // nothing is missing but the route there
             }
         });
     Program().Mesg().warning(
@@ -126,7 +115,6 @@ void TFPktGl::KeepChainages() {
         const QVariantList all = chainages[name].toList();
         if (!all.isEmpty() && std::abs(all.last().toDouble() - now) <= kChainageRounding) return;
         chainages[name] = all + QVariantList{now};
-        if (PointUse* use = Program().Points().Use) use->given << nr;
         if (!all.isEmpty() && !nr.isEmpty()) TellWhatIsDue(Program(), nr);
     };
     for (const auto& [column, part] : kMainPoints) {
@@ -161,39 +149,12 @@ void TFPktGl::TellOtherStarts(RouteRows rows) {
         starts);
 }
 
-// The start of the route has been typed since, and the curves before the current one are as they were.
-bool TFPktGl::IsOnlyCountedAnew(RouteRows route) {
-    const QVariantList from = State(kRouteStart).toList();
-    if (from.isEmpty() || Ms.Row() == route.first) return false;
-    std::optional<double> before;
-    Ms.Peek(Ms.Row() - 1, [&] { before = ChainageOfVertex(HeaderValues()); });
-    const TaskValues task = HeaderValues();
-    const double further = StartOf(route) - from[1].toDouble();
-    return before && std::abs(ChainageFrom(*before, task) - task.OrZero("F3") - further) <= 2 * kChainageRounding;
-}
-
-// Tasks that go on from the main points keep the count of a former start.
-QSet<QString> TFPktGl::PointsByChainage(RouteRows rows, bool isCountedAnew) {
-    QSet<QString> points;
-    for (int row = rows.first; row <= rows.last; ++row) {
-        points += PointsSetOut(Ms.Data(), Ms.IdAt(row));
-        Ms.Peek(row, [&] {
-            for (const auto& [column, part] : kMainPoints)
-                if (const QString nr = PktNrOf(Ms[column].Text()); !nr.isEmpty() && !isCountedAnew)
-                    points += PointsCountedFrom(Ms.Data(), nr);
-        });
-    }
-    return points;
-}
-
 void TFPktGl::TellNeighbours() {
     const int row = Ms.Row();
     for (const RouteRows& route : RoutesOf(Vertices())) {
         if (!route.Has(row)) continue;
         const RouteRows near = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
         if (const QString doubt = OtherChainages(near); !doubt.isEmpty()) Program().Mesg().warning(doubt);
-        if (!HasTypedChainage() && !OtherChainages({near.first, row}).isEmpty())
-            NoteElsewhere(Program(), Ms.Id(), PointsByChainage({row, route.last}, IsOnlyCountedAnew(route)));
         TellCrowdedCurves(near);
         TellOtherStarts({row, row});
     }

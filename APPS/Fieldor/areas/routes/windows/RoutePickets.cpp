@@ -65,14 +65,6 @@ QString NextWithoutHeight(platform::Database& job, double chainage) {
     return next.Eof() ? QString() : next.Text(u"Nr");
 }
 
-bool HasHeightOfSlope(platform::Database& job, const QString& nr) {
-    platform::Query slope(job,
-                          "select 1 from DETAIL join MASTER on MASTER.ID = DETAIL.Master "
-                          "where MASTER.Type in ('TKP', 'LKP') and instr(DETAIL.Nr || ',', :nr || ',') = 1");
-    slope.Bind("nr", nr).Open();
-    return !slope.Eof();
-}
-
 std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr) {
     platform::Query height(job,
                            "select D.F2 from DETAIL D join MASTER M on M.ID = D.Master "

@@ -32,7 +32,6 @@ QString NextOnRoute(platform::Database& job, const RoutePlace& last);
 QString FirstOnRoute(platform::Database& job, RoutePlace picket, double start);  // behind a chainage of its route
 QString NextWithoutHeight(platform::Database& job, double chainage);             // behind that one of any route
 
-bool HasHeightOfSlope(platform::Database& job, const QString& nr);                // which goes by its chainage
 std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr);  // between a vertical curve's ends
 
 // The arc of a route that has a task's centre (N1), from the end at which the task begins (N2).

@@ -44,7 +44,6 @@ protected:
     static constexpr double kSameHeight = 0.1;  // metres along a slope
     bool LiesApart(const Punkt& place, const QString& nr);
     void TellFormerHeights(QStringList moved);
-    void NoteMeasuredHeight(const QString& moved);  // which belongs to the place where the point was before
 
 private:
     bool HasPointBeside(const QString& suffix);         // the current row, and it hasn't been deleted

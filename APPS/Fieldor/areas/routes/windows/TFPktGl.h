@@ -78,15 +78,12 @@ private:
     // What no longer fits together (PktGlDoubts.cpp). A returned text is for the report too; empty: nothing is wrong.
     QString OtherChainages(RouteRows rows);
     QString MovedMainPoints();
-    void TellFormerMainPoints(const QMap<QString, Share>& before);
     void TellPicketsBeyond();
     void TellPicketsOnOtherCurves(RouteRows route);
     void TellCrowdedCurves(RouteRows rows);
     void TellOtherStarts(RouteRows rows);
-    bool IsOnlyCountedAnew(RouteRows route);
-    QSet<QString> PointsByChainage(RouteRows rows, bool isCountedAnew);  // also of tasks that go on from these curves
-    void TellNeighbours();                                               // of the current curve and those beside it
-    void TellDoubts(RouteRows rows);                                     // where one of them follows or is followed
+    void TellNeighbours();            // of the current curve and those beside it
+    void TellDoubts(RouteRows rows);  // where one of them follows or is followed
     struct Reach {
         double before = 0, after = 0;
         bool Take(const RouteAxis& axis, double chainage) const;

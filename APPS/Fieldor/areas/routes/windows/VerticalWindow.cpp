@@ -134,7 +134,7 @@ void VerticalWindow::DtBeforePost() {
     DoubtNumber();
     Points& points = Program().Points();
     const auto height = Dt[u"F2"].Number();
-    if (!height) return points.NoteUnmeasured({&Dt, QStringLiteral("Nr")});
+    if (!height) return;
     if (Dt.state() == platform::Table::State::Insert && PktNrOf(Dt[u"Nr"].Text()).isEmpty()) return;
     points.SavePktFieldH(Dt[u"Nr"], *height, PointMaker::KeepsNumber);
     Punkt point;

@@ -121,6 +121,7 @@ bool TFMasyGr::BringUpToDate() {
 }
 
 void TFMasyGr::PrintReport() {
+    NeedComputed(fSession);
     if (!BringUpToDate()) return;
     Report& report = fSession.Report();
     report.ReportBegin();
@@ -142,7 +143,6 @@ void TFMasyGr::PrintReport() {
     ReportPoints(fSession, points);
     report.ReportLine({});
     ReportMeanHeight(fSession, fResult->hsr, boundary ? std::abs(LineEnclosedArea(*boundary)) : fResult->polepoz);
-    TellOutdated(fSession, points);
     report.ReportEnd();
 }
 

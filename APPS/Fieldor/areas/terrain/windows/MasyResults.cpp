@@ -206,9 +206,6 @@ void TFMasy::PrintReport() {
                              {fSession.Format().FloatToStrH(dH), dH * area});
     else
         ReportMeanHeight(fSession, upper.found.hsr, area);
-    std::vector<Punkt> points = upper.points;
-    points.insert(points.end(), lower.points.begin(), lower.points.end());
-    TellOutdated(fSession, points);
     report.ReportEnd();
 }
 

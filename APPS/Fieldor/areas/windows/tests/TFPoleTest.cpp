@@ -11,9 +11,6 @@ using platform::Prompts;
 
 namespace {
 
-QStringList checked;  // whether they are outdated
-const KnownRoutine kTellOutdated("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
-
 // A block of 20 by 10 m and its two halves, west (1 2 3 4) and east (2 5 6 3).
 struct Pole : TaskFixture {
     Pole() { AddPoints({{"1", 0, 0}, {"2", 0, 10}, {"3", 10, 10}, {"4", 10, 0}, {"5", 0, 20}, {"6", 10, 20}}); }
@@ -433,11 +430,9 @@ TEST_F(Pole, PlotsWithAnotherBoundaryInTheBaseAreNamed) {
         for (const char* report : {"SBPrint", "RaportdziaekatrybutyG51", "Raportpunktwgranicznych1"}) {
             driver.Press(report);
             EXPECT_EQ(driver.Told().filter("mają w bazie inną obwodnicę").size(), c.isNamed) << c.boundary << c.word;
-            EXPECT_EQ(std::exchange(checked, {}).join(' '), c.boundary);
         }
         driver.ReplyFiles("Otwórz", QStringList(other));
         driver.Press("PorwnaniezSWDE1");
-        EXPECT_EQ(std::exchange(checked, {}).join(' '), c.boundary);
         driver.Close();
     }
 }
@@ -558,9 +553,9 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
     session.Database().Execute("update POINTS set Y = 16 where Nr = '3'");
     for (TaskWindow* window : {&plot, &complex}) {
         driver.Use(*window);
+        driver.Reply("odświeżyć", Prompts::Answer::Yes);
         driver.Press("SBPrint");
         const QStringList before = ReportText();
-        EXPECT_EQ(driver.Told().filter("ale okno pokazuje jeszcze dawne").size(), 1);
         driver.Press("SBCalc");
         if (window == &complex) {
             driver.Reply("rozrzucić?", Prompts::Answer::Yes);

@@ -508,32 +508,6 @@ TEST_F(PointsTest, APlaceStaysThatOfTheRowsThatHavePutItThere) {
     }
 }
 
-TEST_F(PointsTest, APointFollowsOnlyWhoHasFedIt) {
-    constexpr Layers kNotKept{}, kChecks{0, -1}, kFeeds{0, 1};
-    const struct {
-        const char* name;
-        double stored;
-        Layers own;  // of 100.02
-        std::vector<std::pair<double, Layers>> others;
-        double now;  // once the row gives 100.32; 0: it stays
-    } cases[] = {{"a mean", 100.01, kFeeds, {{100, kFeeds}}, 100.16},
-                 {"another has checked it", 100.01, kFeeds, {{100, kFeeds}, {100.05, kChecks}}, 100.16},
-                 {"the row has checked it, and gave the same as another", 100.02, kChecks, {{100.02, kFeeds}}, 0},
-                 {"changed since", 101, kFeeds, {{100, kFeeds}}, 0},
-                 {"a mean of an older version", 100.01, kNotKept, {{100, kNotKept}}, 100.16},
-                 {"and one of its rows has been computed since", 100.01, kNotKept, {{100, kFeeds}}, 100.16},
-                 {"only the row's in an older version", 100.02, kNotKept, {{100, kNotKept}}, 100.32},
-                 {"two in an older version that gave the same", 100.02, kNotKept, {{100.02, kNotKept}}, 100.32},
-                 {"and the row has been computed since", 100.02, kFeeds, {{100.02, kNotKept}}, 100.32},
-                 {"another's in an older version", 100, kNotKept, {{100, kNotKept}}, 0}};
-    for (const auto& c : cases) {
-        std::vector<Share> others;
-        for (const auto& [H, layers] : c.others) others.push_back({{.H = H}, layers});
-        const PointLayers point(1, {.H = c.stored}, {{.H = 100.02}, c.own}, others);
-        EXPECT_NEAR(point.Renew({.H = 100.32}).point.H, c.now, 1e-9) << c.name;
-    }
-}
-
 // One that was typed into the wrong row is taken out of it again. Others keep theirs.
 TEST_F(PointsTest, ACodeGoesWithTheRowThatHasGivenIt) {
     auto& row = job.TabObs;

@@ -39,10 +39,8 @@ public:
     // Whether these numbers, changed in place, change in the tasks too. Asked once.
     bool TasksFollow(const NewNumbers& numbers);
     // Before the tasks follow: their rows may mean two points that share such a number. Throws Abort.
-    void AskAboutNamesakes(const QStringList& numbers) const;
     // These points have got other numbers, but not in the tasks: they and plots may find others there, also in an
     // auxiliary base.
-    void TellLeftToOthers(const std::vector<Punkt>& former) const;
     // Into the message window, in place of what stood there.
     void List(const QStringList& lines);
 

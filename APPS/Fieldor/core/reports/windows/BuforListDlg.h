@@ -13,8 +13,6 @@ class TBuforListDlg : public platform::Form {
 public:
     TBuforListDlg(ReportBuffer& buffer, QWidget* owner);
 
-    std::vector<ReportBuffer::Entry> Former;  // are listed as "dawny"
-
     void Clear() { List->clear(); }
     void Add(const QString& name);
     bool Checked(int index) const { return List->item(index)->checkState() == Qt::Checked; }

@@ -98,7 +98,6 @@ void TFEdytor::Otworz() {
 // False: cancelled. A failure is told and leaves the text marked as modified.
 bool TFEdytor::Zachowaj() {
     if (fFileName.isEmpty()) return ZachowajJako();
-    TellFormer();
     WriteDocument(fText, fFileName);
     fText.SetModified(false);
     return true;
@@ -112,7 +111,6 @@ bool TFEdytor::ZachowajJako() {
                                    .extension = u"rtf"_s};
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return false;
-    TellFormer();
     WriteDocument(fText, *path);
     fFileName = *path;
     fText.SetModified(false);
@@ -126,7 +124,6 @@ void TFEdytor::DopiszDoPliku() {
     question.replaces = false;
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return;
-    TellFormer();
     std::vector<platform::RtfText> texts;
     if (QFile::exists(*path)) texts.push_back(ReadDocument(*path, NormalTextA));
     texts.push_back(fText.Content());
@@ -141,7 +138,6 @@ void TFEdytor::ZapiszJakoTxt() {
     question.chosenFilter = u"Pliki TXT (*.txt)"_s;
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return;
-    TellFormer();
     Checked(platform::WriteNotes(*path, FileText(fText)), *path);
 }
 
@@ -186,7 +182,6 @@ bool TFEdytor::AskForPrintFile() {
 
 void TFEdytor::Drukuj(RichText::Pages pages) {
     if (Printer().outputFileName().isEmpty() && QPrinterInfo::defaultPrinter().isNull()) return DrukujZPytaniem(pages);
-    TellFormer();
     if (!AskForPrintFile()) return;
     const platform::BusyCursor busy;
     Printer().setDocName(RaportTitle);
@@ -194,7 +189,6 @@ void TFEdytor::Drukuj(RichText::Pages pages) {
 }
 
 void TFEdytor::DrukujZPytaniem(RichText::Pages pages) {
-    TellFormer();
     const platform::Waiting waiting;
     QPrintDialog dialog(&Printer(), this);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
@@ -217,7 +211,6 @@ bool TFEdytor::UstawieniaDrukarki() {
 }
 
 void TFEdytor::Podglad() {
-    TellFormer();
     const platform::Waiting waiting;
     QPrintPreviewDialog preview(&Printer(), this);
     preview.setWindowTitle(u"Podgląd wydruku"_s);

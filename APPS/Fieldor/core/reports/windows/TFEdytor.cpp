@@ -85,7 +85,6 @@ void TFEdytor::Empty() {
     fText.Clear();
     fFileName.clear();
     RaportTitle.clear();
-    fReports.clear();
     NormalTextA = LettersOf(fSetup.EdytorFont);
     BoldTextA = LettersOf(fSetup.EdytorFont, true);
     WPRichText->setCurrentCharFormat(NormalTextA);
@@ -99,7 +98,6 @@ platform::PageSetup TFEdytor::PageOfOptions() const {
 
 // Puts something else in place of the text, which can't be undone.
 void TFEdytor::Replace(const std::function<void()>& work) {
-    fReports.clear();
     const platform::BusyCursor busy;
     const auto undo = [this](bool on) {
         for (QTextDocument* text : {&fText.Body(), &fText.Header(), &fText.Footer()}) text->setUndoRedoEnabled(on);
@@ -121,7 +119,6 @@ void TFEdytor::Load(const ReportText& report) {
         platform::AppendBlocks(fText.Header(), report.pageHeader);
         fText.Append(report.body);
     });
-    fReports = {{report.title, {.body = report.body, .subject = report.origin}}};
     RaportTitle = report.title;
     fFileName.clear();
 }

@@ -2,7 +2,6 @@
 #include <QPrinter>
 #include <QSpinBox>
 
-#include "APPS/Fieldor/core/reports/FormerReports.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
 #include "APPS/Fieldor/core/reports/windows/BuforListDlg.h"
@@ -22,12 +21,6 @@ public:
     ~TFEdytor() override;
 
     std::function<void(const QString&)> Status;  // the main window's status line
-    using Reports = std::vector<FiledReport>;
-    std::function<std::vector<ReportState>(const Reports&)> Check = [](const Reports& reports) {
-        return std::vector(reports.size(), ReportState::Present);
-    };
-    // Names the points that `check` looks up and that are due.
-    std::function<void(const std::function<void()>& check)> TellOutdatedIn = [](const auto& check) { check(); };
 
     void ShowEditor();
     void ClearText() override;
@@ -72,7 +65,6 @@ private:
     void UsunNiezaznaczone();
     TBuforListDlg& BuforList();
     void LoadEntries(const std::vector<ReportBuffer::Entry>& entries);
-    void TellFormer();
 
     // EditorCommands.cpp
     void BuildMenus();
@@ -98,7 +90,6 @@ private:
     std::unique_ptr<QPrinter> fPrinter;
     QTextCharFormat NormalTextA, BoldTextA;
     QString RaportTitle, fFileName;
-    Reports fReports;                                                   // as the text took them in
     std::vector<std::pair<QAction*, std::function<bool()>>> fSwitches;  // their check marks follow the text
 };
 

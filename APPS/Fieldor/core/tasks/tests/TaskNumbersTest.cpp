@@ -82,7 +82,6 @@ TEST_F(TaskNumbers, ALongOutlineIsNeverCut) {
 }
 
 TEST_F(TaskNumbers, KnowsWhichPointsAreUsed) {
-    Run(R"(update MASTER set State = '{"handedOver":{"+PH":{"":["1","6"]}}}' where ID = 5)");
     const PktNrUsedInTasks used(db);
     for (const char* nr : {"1", "2", "3", "4", "5", "7", "8", "9", "12", "1a", "33"}) EXPECT_TRUE(used(nr)) << nr;
     for (const char* nr : {"gr", "x", "6", "-3", ""}) EXPECT_FALSE(used(nr)) << nr;

@@ -89,36 +89,6 @@ TEST_F(TaskOrders, ATransformationKeepsItsParameters) {
     EXPECT_EQ(link(), platform::Value(2.0));
 }
 
-TEST_F(TaskOrders, StationsGoOnKnowingTheTraverseThatWasMadeOfThem) {
-    const char runs[] = "select key || value from MASTER, json_each(State, '$.handedOver') where MASTER.Type = 'STN'";
-    Run(R"(update MASTER set Type = 'STN', State = '{"handedOver":{"+PH":{},"+PT5":{"read":["1"]}}}' where ID = 3)");
-    for (const auto& [cut, before] : {std::pair(0, 2), std::pair(5, 2), std::pair(6, 2), std::pair(2, 6)}) {
-        platform::Command command(db);  // taken back at the end
-        if (Ms.GoTo(cut)) order.CutTaskRow(Ms);
-        Ms.GoTo(before);
-        order.InsertTaskRow(Ms);
-        EXPECT_EQ(Rows(runs), "+PH{}\n+PT" + Rows("select ID from MASTER where Type = 'c'") + R"({"read":["1"]})")
-            << cut;
-    }
-
-    const struct {
-        std::vector<int> copied;
-        std::string runs;
-    } cases[] = {{{3}, "+PH{}"}, {{2, 3, 5}, "+PH{}\n+PT3{\"read\":[\"1\"]}"}};
-    for (const auto& [copied, known] : cases) {
-        QTemporaryDir folder;
-        CreateJobTables(folder.path());
-        Job here(folder.path());
-        MetObservations met;
-        std::map<std::int64_t, std::int64_t> copies;
-        for (const int id : copied) copies[id] = CopyTask(db, id, here.Database(), met);
-        LinkCopies(db, copies, here.Database());
-        QStringList found;
-        for (platform::Statement& s = here.Database().Sql(runs); s.Step();) found << s.Text(0);
-        EXPECT_EQ(found.join(u'\n').toStdString(), known);
-    }
-}
-
 TEST_F(TaskOrders, WhatWasCutIsInsertedAgainWithoutRows) {
     Run(R"(update MASTER set State = '{"handedOver":{"+PT":{"read":["1"]}}}' where ID = 3)");
     Ms.GoTo(3);

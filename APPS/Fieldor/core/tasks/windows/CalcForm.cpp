@@ -70,10 +70,6 @@ void TypeBenchmark(Session& session, const TaskPoint& copy, const QString& typed
     Punkt former;
     const bool isOther = PktNrOf(typed) != PktNrOf(copy.nr->Text());
     if (isOther && session.Points().FindPkt(copy.nr->Text(), former) && copy.h->Number() == former.H) copy.h->Clear();
-    Punkt end;  // maybe a new benchmark, and the turning point that has its number gives way
-    if (isOther && copy.nr->Name() == u"N2" && session.Points().FindPkt(typed, end) &&
-        WithoutOwnResults(copy.nr->Owner(), end).HasHeight())
-        session.Points().GiveWay(end.Nr);
     copy.nr->Set(typed);
 }
 

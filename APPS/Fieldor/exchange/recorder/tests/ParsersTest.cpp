@@ -167,45 +167,9 @@ TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
     Import("ParseFoifFile",
            "C,1,,100,200,50,1.5\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
            "E,2,1000000,1000000,1.5,50\nA,2,100,250,50\n");
-    EXPECT_TRUE(session.Points().AwaitsTask("2") && session.Points().AwaitsTask("2^1"));
     EXPECT_EQ(TakeNew().join('\n').toStdString(),
               "st 1 i=1.5 X=100 Y=200 H=50\n2 d=0 s=50 v=100 t=1.5\n2^1 d=100 s=50 v=100 t=1.5\n"
               "pt 2 150 200 50\npt 2^1 100 250 50");
-}
-
-// Its task was deleted, and the file is read again.
-TEST_F(Files, GoOnWithThePointsOfTheirDeletedStation) {
-    Points& points = session.Points();
-    QStringList asked;
-    session.SetQuestions({.Collision = [&](const Punkt& old, const Punkt&) {
-        asked << old.Nr;
-        return CollisionAnswer{};  // it stays
-    }});
-    for (const int rule : {0, 1, 2, 3}) {
-        SCOPED_TRACE(rule);
-        session.Setup().kolizja = 0;
-        for (const Punkt& known : {Punkt{"2", 150.0004, 200, 50}, {"3", 160.01, 200, 50}, {"4", 170.0004, 200, 50}})
-            points.SavePkt(known);
-        points.NoteDeletedRows({{"2", 150.0004, 200, 50}}, {});
-        points.NoteDeletedRows({{"3", 160.01, 200, 50}}, {});
-        session.Setup().kolizja = rule;
-        Import("ParseFoifFile",
-               "C,1,,100,200,50,1.5\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
-               "E,3,1000000,0,1.5,60\nA,3,160,200,50\nE,4,1000000,0,1.5,70\nA,4,170,200,50\n");
-        const auto follows = [&](const char* nr) { return points.AwaitsTask(nr) || points.IsComputed(nr, kPartXY); };
-        EXPECT_TRUE(follows("2"));
-        EXPECT_EQ(follows("3"), rule == 0) << "it was measured twice";
-        EXPECT_EQ(follows("4"), rule == 0) << "it was typed";
-        TakeNew();
-    }
-    EXPECT_EQ(asked.join(u' ').toStdString(), "3") << "4 has the digits of the file";
-    points.SavePktH("T", 99.8);
-    points.NoteDeletedRows({{.Nr = "T", .H = 99.8}}, {});
-    Import("ParseLeicaLevelGsiFile",
-           "110001+000000R1 83..08+09950000\n110002+000000R1 331.08+00150000\n110003+0000000T 332.08+00120000\n"
-           "110004+0000000T 83..08+09980000\n");
-    EXPECT_TRUE(points.HasShownHeight("T"));
-    EXPECT_EQ(TakeNew().value(0).toStdString(), "NWK R1>T h1=99.5 res=0") << "it isn't closed on itself";
 }
 
 TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
@@ -287,7 +251,6 @@ TEST_F(Files, GiveABenchmarkOnlyAPlaceUntilItsStationIsComputed) {
     Import("ParseFoifFile", "C,1,,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n");
     Punkt benchmark;
     EXPECT_TRUE(points.FindPkt(u"2", benchmark) && benchmark.X == 150 && benchmark.H == 49);
-    EXPECT_TRUE(points.AwaitsTask("2") && !points.AwaitsTask("2", kPartH));
 }
 
 TEST_F(Files, CloseALevellingLineOnlyOnAKnownHeight) {

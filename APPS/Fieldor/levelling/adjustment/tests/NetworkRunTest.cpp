@@ -233,7 +233,6 @@ TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
     }
 }
 
-// By a levelling line, a traverse, or as a station, which becomes a control point of the plane by that.
 TEST_F(NetworkRunTest, ComputedPointsAreAdjustedIfTheUserSaysSo) {
     AddPoints({{"A", 1000, 1000, 10}, {"B", 1200, 1000}, {"C", 1100, 1100}});
     AddTask("NWT", {"Q X=1100.3 Y=1000.2 H=11.5", "A X=1000.01 Y=1000 H=10.01"});
@@ -248,11 +247,6 @@ TEST_F(NetworkRunTest, ComputedPointsAreAdjustedIfTheUserSaysSo) {
     row.Last();
     session.Points().SavePktFields(row[u"Nr1"], row[u"X"], row[u"Y"]);
     row.Post();
-    platform::Table task(session.Database(), QStringLiteral("MASTER"));
-    task.Open();
-    task.Last();
-    KeepMovedPoints(task, {{{"C", 100, 100}, {"C", 1100, 1100}}});
-    task.Post();
     AddTask("+BK", {"A Q F2=100.01 Y=0.01", "Q B F2=100.01 Y=0.01", "C Q F2=100.01 Y=0.01"});
     AddTask("+DH", {"A Q F3=1.002", "A Q F3=1.004"});
     const char* question = "Wyrównać także punkty, które obliczono wcześniej (1): Q ?";

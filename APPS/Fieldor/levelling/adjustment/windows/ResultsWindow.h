@@ -24,16 +24,11 @@ private:
     void MakeGrid(QBoxLayout& to);
     void MakeMenu();
     QStringList Warnings(const RunSummary& run);
-    bool HasMovedOn(const RunSummary& run);
     void CheckInBatch();
-    void StoreDeletedAgain();
     void TellStoredOtherwise();
-    void UseUnstored();
-    QSet<QString> AdjustedPoints();
-    QString Outdated();                            // what to do where IsOutdated
-    bool IsOfNetwork();                            // not of one traverse
-    bool HasFormerReadings();                      // of tasks that were corrected since
-    enum class Since { Any, Untouched, Deleted };  // Untouched: they still lie where the run has found them
+    QString Outdated();                   // what to do where IsOutdated
+    bool IsOfNetwork();                   // not of one traverse
+    enum class Since { Any, Untouched };  // Untouched: they still lie where the run has found them
     QStringList PointsStoredOtherwise(Since run = Since::Any);
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);

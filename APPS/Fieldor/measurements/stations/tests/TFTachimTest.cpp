@@ -54,27 +54,6 @@ TEST_F(Tachim, EveryKindOfDataGivesTheSamePoint) {
     }
 }
 
-TEST_F(Tachim, APicketOfARecordedStationIsNamedWhereAnotherTakesItsNumber) {
-    session.Database().Execute(
-        "insert into MASTER (ID, Type, N1) values (1000, 'STN', '1'); "
-        "insert into DETAIL (Master, Nr) values (1000, '20'), (1000, '21')");
-    for (const auto& [station, isAnother] : {std::pair("N1=4 N2=1 F2=0", true), {"N1=1 N2=2 F2=0", false}}) {
-        const QString nr = isAnother ? "20" : "21";
-        const Punkt picket{nr, 1500, 1500, 0, "BUD"};  // the instrument may work in a system of its own
-        session.Points().SavePkt(picket);
-        session.Points().LeaveToTask(picket);
-        Station(station);
-        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}});
-        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").size(), isAnother);
-        driver.Press("SBCalc");
-        driver.FillRow("Grid", 0, {{"Nr", "30"}});
-        const bool isBack = Stored(nr) == "1500 1500 0" && session.Points().AwaitsTask(nr);
-        EXPECT_EQ(isBack && session.Points().GetPktField(nr, u"Code") == "BUD", isAnother) << Stored(nr);
-        session.Mesg().Lines.clear();
-        driver.Close();
-    }
-}
-
 TEST_F(Tachim, APicketFollowsItsCorrectedReadingsWithoutAWord) {
     Station();
     driver.FillRow("Grid", -1, {{"Nr", "20"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
@@ -291,27 +270,6 @@ TEST_F(Tachim, ABenchmarkWithoutAPositionOrientsNothing) {
     AddPoints({{"Rp", 0, 0, 105.2}});
     Station("N1=1 N2=Rp F2=0");
     EXPECT_EQ(driver.Told(), QStringList("Brak współrzędnych punktu nawiązania Rp"));
-}
-
-// Whoever sees the wrong system once the station is typed, or some pickets, chooses the right one and goes on.
-TEST_F(Tachim, ASystemThatIsChosenBesideAStationHoldsForItsPicketsOrIsNamed) {
-    AddPoints({{"5", 5800000, 7500000, 100}, {"6", 5800100, 7500000, 100}});
-    Open("TFTachim");
-    FillHeader(driver, "N1=5 N2=6 F2=0");
-    const auto choose = [&](int system) {
-        session.Setup().nr_strefy = system;
-        session.Database().AllChanged();
-        driver.Wait();
-        return driver.Find<QWidget>("SBDawne").isVisible();
-    };
-    driver.Enter("Grid");  // where the keys lead
-    choose(7);
-    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "100"}, {"F2", "1000"}});
-    EXPECT_EQ(Stored("10"), "5800000 7500999.923 0");
-    EXPECT_FALSE(choose(7));
-    EXPECT_TRUE(choose(0));
-    driver.Press("SBDawne");
-    EXPECT_EQ(Stored("10"), "5800000 7501000 0");
 }
 
 // A slope that nothing reduces makes no point, least of all one at the station.

@@ -102,21 +102,6 @@ TEST_F(IntersectionWindows, NothingIsCalledDoneThatWasNotStored) {
     EXPECT_EQ(driver.Text("Nr1"), "4");
 }
 
-TEST_F(IntersectionWindows, WhoGoesOnToTheNextHearsOfADeletedKnownPoint) {
-    session.Setup().kolizja = 0;
-    TaskWindow& window = Open("TFWcieciel");
-    FillHeader(driver, "N1=1 N2=2 F1=10 F2=10 Nr1=100");
-    driver.Reply(kNext, Prompts::Answer::No);
-    driver.Press("SBCalc");
-    const std::int64_t distances = window.Ms.Id();
-    driver.Close();
-    session.Database().Execute("delete from POINTS where Nr = '2'");
-    Open("WCL", distances);
-    driver.Reply(kNext, Prompts::Answer::Yes);
-    driver.Press("SBCalc");
-    EXPECT_EQ(session.Mesg().Lines.filter("Tych punktów nie ma w bazie").size(), 1);
-}
-
 TEST_F(IntersectionWindows, TheAnglesAreReportedInAFrameAndDrawn) {
     session.Setup().RTFOutput = false;
     Open("TFWcieciek");

@@ -109,49 +109,6 @@ TEST_F(Offsets, RowsAreChangedTogether) {
     EXPECT_EQ(driver.Told().size(), 1);
 }
 
-TEST_F(Offsets, WhoStartsFromARenumberedPointIsNamedOnce) {
-    const struct {
-        const char *first, *second, *command, *prompt, *typed, *user;
-    } cases[] = {{"10", "11", "Dodaj przyrostek do nr", "Podaj przyrostek", "a",
-                  "insert into MASTER (Type, N1, X1, Y1) values ('STN', '11', 50, 6)"},
-                 {"20", "21", "Przenumeruj pikiety", "Podaj numer początkowy", "21",  // the first row takes it over
-                  "insert into MASTER (Type, N1, X1, Y1) values ('STN', '21', 50, 6)"},
-                 {"30", "31", "Przenumeruj pikiety", "Podaj numer początkowy", "31",
-                  "insert into AREA (Master, Str) values (99, '1,2,31')"},
-                 {"40", "41", "Przenumeruj pikiety", "Podaj numer początkowy", "41",  // it is to be set out
-                  "insert into MASTER (ID, Type) values (98, 'MBI'); "
-                  "insert into DETAIL (Master, Nr, X, Y) values (98, '41', 50, 6)"}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.command);
-        OpenLine("TFDomiar");
-        driver.FillRow("Grid", -1, {{"Nr", c.first}, {"F1", "30"}, {"F2", "5"}});
-        driver.FillRow("Grid", -1, {{"Nr", c.second}, {"F1", "50"}, {"F2", "6"}});
-        driver.FillRow("Grid", -1, {{"Nr", ""}, {"F1", "60"}, {"F2", "6"}});
-        session.Database().Execute(c.user);
-        driver.ReplyInput(c.prompt, c.typed);
-        driver.Press(c.command);
-        EXPECT_EQ(driver.Told(),
-                  QStringList(QStringLiteral("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej "
-                                             "wskazywać te same miejsca, zmień je i tam (1): ") +
-                              c.second));
-        EXPECT_EQ(session.Mesg().Lines.filter("Przelicz"), QStringList());  // it would go on from the wrong point
-        driver.Close();
-    }
-}
-
-// Two corners were given the number 10, and a station was put on the second one.
-TEST_F(Offsets, WhoCorrectsADoubledNumberHearsWhoStartsFromIt) {
-    OpenLine("TFDomiar");
-    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "30"}, {"F2", "5"}});
-    driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "50"}, {"F2", "6"}});
-    session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('STN', '10', 50, 6)");
-    driver.FillRow("Grid", 1, {{"Nr", "11"}});
-    EXPECT_EQ(Stored("10") + ", " + Stored("11"), "30 5 0, 50 6 0");
-    EXPECT_EQ(driver.Told(), QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej "
-                                         "wskazywać te same miejsca, zmień je i tam (1): 10"));
-    EXPECT_EQ(session.Mesg().Lines.filter("Przelicz").size(), 1) << "it may as well mean the first one";
-}
-
 // The corner was never its point: plots that have it are right.
 TEST_F(Offsets, WhoCorrectsTheNumberOfAPointThatHasStayedHearsOfNoPlots) {
     AddPoints({{"303", 70, 70}});
@@ -252,12 +209,10 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     driver.Press("SBSzkic");
     EXPECT_TRUE(sketch.Calls.contains("OpisBiezacej 30 0 1015 0 1")) << sketch.Calls.join('\n').toStdString();
 
-    static QStringList sent, checked;
+    static QStringList sent;
     static const KnownRoutine instrument("ExportGeneric",
                                          [](const KnownRoutine::Call& call) { sent = call.arguments; });
-    static const KnownRoutine check("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
     driver.Press("Wyślij do Topcon");
-    EXPECT_EQ(checked, QStringList({"3", "4"})) << "they may be due";
     EXPECT_EQ(sent, QStringList("3,30.0000,-4.0000,0.0000,,1,2\n4,60.0000,8.0000,0.0000,,1,2\n\x04\n"));
 
     driver.Fill("F1", "40");  // not computed since
@@ -265,47 +220,6 @@ TEST_F(Offsets, KnownPointsAreProjected) {
     EXPECT_EQ(Stored("3") + Stored("4"), "30 -4 10160 8 0");
     EXPECT_EQ(Count("select count(*) from DETAIL where X = 60 and Y = 8"), 2);
     driver.Use(window);
-}
-
-TEST_F(Offsets, PaperForTheFieldIsCheckedAsExportsAre) {
-    static QStringList checked;
-    static const KnownRoutine check("TellOutdated", [](const KnownRoutine::Call& call) { checked = call.arguments; });
-    AddPoints({{"1", 0, 0}, {"2", 100, 0}, {"3", 50, 10}});
-    for (const char* window : {"TFRzutowanie", "TFKierunki", "TFKaty"}) {
-        Open(window);
-        if (window == QString("TFKaty")) {
-            driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}, {"N3", "3"}});
-        } else {
-            FillHeader(driver, "N1=1 N2=2");
-            driver.FillRow("Grid", -1, {{"Nr", "3"}});
-        }
-        for (const char* paper : {"SBPrint", "SBSzkic"}) {
-            driver.Press(paper);
-            EXPECT_EQ(std::exchange(checked, {}), QStringList({"1", "2", "3"})) << window << paper;
-        }
-        driver.Close();
-    }
-}
-
-// Measures on a plateau are longer than on the map, by a thousandth here.
-TEST_F(Offsets, MeasuresLeaveTheirTaskReducedAsOfToday) {
-    AddPoints({{"1", 0, 0, 1}, {"2", 100, 0, 1}, {"3", 50, 10, 1}});
-    const struct {
-        const char *window, *command, *measure;
-    } cases[] = {{"TFRzutowanie", "&Eksport do domiarów", "F1"}, {"TFKierunki", "&Eksport do tachimetrii", "F2"}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.window);
-        session.Setup().RedukcjaNPM = false;
-        Open(c.window);
-        FillHeader(driver, "N1=1 N2=2");
-        driver.FillRow("Grid", -1, {{"Nr", "3"}});
-        session.Setup().RedukcjaNPM = true;
-        session.Setup().Hsrednie = 6380;
-        driver.Press(c.command);
-        EXPECT_EQ(Count("select round(" + QByteArray(c.measure) + " * 1000) from DETAIL order by ID desc limit 1"),
-                  c.window == std::string("TFKierunki") ? 51041 : 50050);
-        session.Setup().RedukcjaNPM = false;
-    }
 }
 
 TEST_F(Offsets, ACorrectedPointIsSetOutWhereItIs) {
@@ -351,39 +265,4 @@ TEST_F(Offsets, AFootPointInThePlaceOfItsPointIsNoCorrection) {
     Open("RZT", id);  // nobody is asked
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "-4.00");
-}
-
-TEST_F(Offsets, KnownPointsDontMoveForTheirOffsets) {
-    AddPoints({{"5", 5800000, 7400000}, {"6", 5810000, 7400000}, {"7", 5805000, 7400100}});
-    const struct {
-        const char *line, *point, *change;
-        int system;
-        const char* hint;
-    } cases[] = {{"N1=1 N2=2", "4", "update POINTS set X = X + 1 where Nr in ('2', '4')", 0, ""},
-                 {"N1=5 N2=6", "7", "", 7, "Dawne opcje: układ współrzędnych"}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.point);
-        session.Setup().nr_strefy = 0;
-        TaskWindow& window = Open("TFRzutowanie");
-        FillHeader(driver, c.line);
-        driver.FillRow("Grid", -1, {{"Nr", c.point}});
-        const std::int64_t task = window.Ms.Id();
-        driver.Close();
-
-        session.Database().Execute(c.change);
-        session.Setup().nr_strefy = c.system;
-        const std::string place = Stored(c.point);
-        if (*c.change) driver.Reply("zmieniły się, odświeżyć", platform::Prompts::Answer::No);
-        Open("RZT", task);
-        EXPECT_EQ(driver.Find<QWidget>("SBDawne").isVisible() ? driver.Text("SBDawne") : "", c.hint);
-        driver.Press("&Eksport do domiarów");
-        EXPECT_EQ(Stored(c.point), place);
-        driver.Use(*owner.findChild<TaskWindow*>("FDomiar"));
-        if (!*c.change) driver.Press("SBCalc");
-        EXPECT_EQ(Stored(c.point), place);
-        driver.Close();
-        session.Database().Execute("update POINTS set Y = Y + 1 where Nr in ('2', '6')");  // the end of its line
-        RunInBatch("DOM", Count("select max(ID) from MASTER where Type = 'DOM'"), "SBCalc");
-        EXPECT_EQ(Stored(c.point), place);
-    }
 }

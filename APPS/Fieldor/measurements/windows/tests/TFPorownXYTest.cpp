@@ -223,6 +223,7 @@ TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
     driver.Press("SBCalc");
     EXPECT_EQ(Cells(0, {"F1", "Dx"}), "100.50 0.50");
     session.Database().Execute("update POINTS set X = 300.70 where Nr = '12'");
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
     driver.Press("SBPrint");
     const QString report = ReportText().join('\n');
     EXPECT_TRUE(report.contains("100.50") && report.contains("300.70")) << report.toStdString();
@@ -523,6 +524,7 @@ TEST_F(PorownXY, PairsBecomeFitPoints) {
     session.Database().Execute("update POINTS set X = 100.01 where Nr = '1'");  // not computed since
     const QString path = fDir.filePath("punkty.txt");
     driver.ReplyFiles("Zapisz jako", QStringList(path));
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
     driver.Press("&Zapisz do pliku (transf.)");
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));

@@ -29,10 +29,6 @@ TEST_F(Srednia, MeansWhatIsKnown) {
     EXPECT_TRUE(ReportText().contains("|2|0.03|0.00|100.010|0.00|0.00|0.005|"))
         << ReportText().join('\n').toStdString();
     EXPECT_EQ(driver.Told(), QStringList());
-    session.Database().Execute("delete from POINTS where Nr = '2'");
-    driver.Press("SBPrint");
-    EXPECT_EQ(session.Mesg().Lines, QStringList("Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które "
-                                                "mają zapisane (1): 2"));
 }
 
 TEST_F(Srednia, GetsANumberOfItsOwnAfterThatOfOneOfItsPoints) {

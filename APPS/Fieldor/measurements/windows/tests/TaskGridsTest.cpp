@@ -127,38 +127,21 @@ TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
     driver.Close();
     AddPoints({{"3", 11, 0}});
     driver.Reply("zmieniły się, odświeżyć", platform::Prompts::Answer::No);
-    Open("TFOdlAz").FollowPoints();
+    Open("TFOdlAz").ShowStored();
     const auto expectBoth = [&](const char* distance) {
         driver.Press("SBPrint");
         EXPECT_EQ(driver.Cell("Grid", 0, "F1"), distance);
         EXPECT_TRUE(ReportText().join(u' ').contains(distance)) << ReportText().join(u' ').toStdString();
     };
+    driver.Reply("zmieniły się, odświeżyć", platform::Prompts::Answer::No);
     expectBoth("10.00");
     driver.Press("SBCalc");
     expectBoth("11.00");
     session.Mesg().Lines.clear();
     session.Database().Execute("delete from POINTS where Nr = '3'");
     driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "2"}});
-    driver.Press("SBPrint");
-    EXPECT_EQ(session.Mesg().Lines, QStringList("Tych punktów nie ma w bazie. Zadania wychodzą ze współrzędnych, które "
-                                                "mają zapisane (1): 3"));
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "N2") + driver.Cell("Grid", 0, "F1"), "311.00") << "it stays where it was";
-}
-
-TEST_F(TaskGrids, NoDistanceLeadsFromTheFormerSystemIntoAnother) {
-    AddPoints({{"9", 30, 60}});
-    Open("TFOdlAz");
-    driver.FillRow("Grid", -1, {{"N1", "2"}, {"N2", "3"}});
-    driver.Close();
-    session.Database().Execute("update POINTS set X = X + 6000 where X > 0");
-    driver.Reply("odświeżyć ?", platform::Prompts::Answer::No);
-    Open("TFOdlAz").FollowPoints();
-    driver.FillRow("Grid", 0, {{"N2", "9"}});
-    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "");
-    EXPECT_EQ(driver.Told().filter("leżą już w innym miejscu").size(), 1);
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Cell("Grid", 0, "F1"), "20.00");
 }
 
 TEST_F(TaskGrids, AReportWithNewerDataThanTheWindowSaysSo) {
@@ -181,8 +164,7 @@ TEST_F(TaskGrids, AReportWithNewerDataThanTheWindowSaysSo) {
         };
         expectWarnings(0);
         AddPoints({{"3", 11, 0}});
-        expectWarnings(1);
-        driver.Press("SBCalc");
+        driver.Reply("odświeżyć", platform::Prompts::Answer::Yes);
         expectWarnings(0);
         driver.Close();
     }

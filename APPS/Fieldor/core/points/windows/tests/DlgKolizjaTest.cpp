@@ -74,22 +74,6 @@ TEST_F(Collision, AMeanOfTwoPlacesIsTold) {
         << "the third one lies between";
 }
 
-// A file that lacked the point 8 was read again: what was 8 is 9 now.
-TEST_F(Collision, NumbersThatHaveMovedOnAreNamedWherePlotsStillHaveThem) {
-    session.Setup().kolizja = 0;
-    session.Database().Execute("insert into AREA (Str) values ('7,8')");
-    const auto read = [&](std::initializer_list<Punkt> points) {
-        platform::RunCommand([&] {
-            for (const Punkt& point : points) session.Points().SavePkt(point);
-        });
-        return driver.Told();
-    };
-    EXPECT_EQ(read({{"7", 130, 200, 50}}), QStringList()) << "a misread distance";
-    EXPECT_EQ(read({{"8", 150, 400, 80}, {"9", 300, 400, 80}}),
-              QStringList("Dawne numery mają jeszcze inne zadania lub działki. Jeżeli mają dalej wskazywać te same "
-                          "miejsca, zmień je i tam (1): 8"));
-}
-
 TEST_F(Collision, ShowsDifferencesAsTheyLook) {
     session.Points().SetPktType(u"7", 3);
     Save(
@@ -198,24 +182,6 @@ TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
     EXPECT_EQ(Stored("9"), "500 600.08 90");
     EXPECT_EQ(Stored("10"), "700 800 90") << "a corner measured at the downpipe";
     EXPECT_EQ(session.Setup().kolizja, 3);
-}
-
-// A file gives the number of a measured point to another one.
-TEST_F(Collision, WhoAnswersForAllHearsWhereMeasuredPointsWere) {
-    session.Database().Execute("insert into MASTER (ID, Type) values (1, 'DOM')");
-    session.Database().Execute(
-        R"(insert into DETAIL (Master, State) values (1, '{"points":{"Nr":[300,400,80,"8","8","K",[1,1]]}}'))");
-    session.Points().SavePkt({"9", 500, 600, 90});
-    for (const auto& [answer, told] : {std::pair("Uśrednij       ", ""),  // which names distant points itself
-                                       {"Zapisz nowy", " 8,K (304.00 400.00 80.00, kod pozostał)"}}) {
-        session.Mesg().Lines.clear();
-        AnswerForAll("7", answer);
-        platform::RunCommand([&] {
-            for (const Punkt& point : {Punkt{"7", 105, 200}, Punkt{"8", 308, 400}, Punkt{"9", 508, 600}})
-                session.Points().SavePkt(point);
-        });
-        EXPECT_EQ(session.Mesg().Lines.filter("w nowym miejscu").join(u'|').section(u':', 1), told);
-    }
 }
 
 // One number was typed for another.

@@ -242,53 +242,6 @@ TEST_F(EdytorTest, ReportsCollectInTheBuffer) {
     EXPECT_EQ(driver.Told(), QStringList(u"Bufor jest pusty"_s));
 }
 
-TEST_F(EdytorTest, ReportsThatNoLongerHoldAreNamedOnceBeforeTheyLeaveTheEditor) {
-    setup.DrukDoBufora = true;
-    report.Where = [&] { return ReportWriter::Place{job.path(), u"7"_s, {}}; };
-    for (const int rows : {1, 2}) Write(u"Wykaz %1"_s.arg(rows), rows);
-    const auto where = std::exchange(report.Where, {});  // as an older version has filed it
-    setup.naglowek = 0;
-    setup.rap_obiekt = false;
-    setup.RapNaglowek = {u"Obiekt %1 [7]"_s.arg(job.path())};
-    Write(u"Wykaz 3"_s);
-    report.Where = where;
-    edytor.Check = [&](const TFEdytor::Reports& reports) {
-        std::vector<ReportState> states;
-        for (const FiledReport& one : reports) {
-            EXPECT_EQ(one.text.subject, job.path() + u" [7]"_s);
-            states.push_back(one.name.startsWith(u"Wykaz 1"_s) ? ReportState::Former : ReportState::Present);
-        }
-        return states;
-    };
-    driver.OnDialog("TBuforListDlg", [](Driver& d) {
-        EXPECT_TRUE(d.Find<QListWidget>("List").item(0)->text().startsWith(u"Wykaz 1 [dawny "_s));
-        EXPECT_FALSE(d.Find<QListWidget>("List").item(1)->text().contains(u"dawny"_s));
-        d.Press("OKBtn");
-    });
-    edytor.ShowEditor();
-    driver.Press("BuforNaglowki");
-    const QStringList told = driver.Told();
-    EXPECT_TRUE(told.value(0).contains(u"niezgodne z obiektem"_s) && told.value(0).contains(u"\nWykaz 1 ["_s));
-    const auto save = [&] {
-        driver.ReplyFiles(u"Zapisz jako txt"_s, {{job.filePath(u"raport.txt"_s)}});
-        driver.Press("ZapiszJakoTxt");
-        return driver.Told().size();
-    };
-    EXPECT_EQ(save(), 0);
-    setup.DrukDoBufora = false;
-    Write(u"Wykaz 1"_s, 1);
-    EXPECT_EQ(save(), 1) << "the job has changed while it stood there";
-
-    QStringList origins;
-    edytor.Check = [&](const TFEdytor::Reports& reports) {
-        origins.clear();
-        for (const FiledReport& one : reports) origins << one.text.subject;
-        return std::vector(reports.size(), ReportState::Present);
-    };
-    for (const char* command : {"BuforWczytaj", "DoBuforaBtn", "BuforWczytaj"}) driver.Press(command);
-    EXPECT_EQ(origins, QStringList(6, job.path() + u" [7]"_s)) << "three in one are checked, too";
-}
-
 // Of two jobs, the second on a lying page.
 TEST_F(EdytorTest, JoinedReportsKeepTheirHeadersAndTheirLastColumns) {
     setup.naglowek = 3;

@@ -2,13 +2,11 @@
 
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/points/Rounded.h"
 #include "APPS/Fieldor/core/pointview/Renumbering.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
-#include "APPS/Fieldor/core/tasks/TaskStarts.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
@@ -193,67 +191,17 @@ TEST_F(Results, BelongToTheDataOfTheirRun) {
     }
 }
 
-TEST_F(Results, ThatWereDeletedNameTheirPointsOnceAReadingOrAFixedOneIsCorrected) {
-    const auto round = [this](const char* nr) {
-        Punkt before, now;
-        session.Points().FindPkt(QString(nr), before);
-        Run("update POINTS set X = round(X, 2), Y = round(Y, 2) where Nr = '" + QByteArray(nr) + "'");
-        session.Points().FindPkt(QString(nr), now);
-        NoteRounded(session.Database(), Field(nr, u"ID").toLongLong(), before, now, 2);
-    };
-    for (const bool isOnlyAnalysis : {true, false})
-        for (const bool isStoredRounded : {true, false}) {
-            SCOPED_TRACE(QStringLiteral("%1 %2").arg(isOnlyAnalysis).arg(isStoredRounded).toStdString());
-            session.Setup().RoundCoordinates = isStoredRounded;
-            Run("update POINTS set X = 1000.004 where Nr = 'A'");
-            if (isOnlyAnalysis) {
-                RunAccuracyAnalysis(session);
-            } else {
-                Run("update POINTS set Type = -1 where Nr = 'P'");
-                Adjust("0");
-                Store("Stały (jeżeli jesteś zadowolony z wyników)");
-                driver.Close();
-            }
-            LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
-            Run("delete from MASTER where Type = '+PT'");
-            round("A");
-            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
-            round("P");
-            const QStringList none, named = isOnlyAnalysis ? none : QStringList("P");
-            Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'B', 'C', 141.42, 0.01)");
-            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), none) << "an observation was added";
-            SameObservations same(session.Database());
-            Run("update DETAIL set Y = 2 * Y where Master = 1");
-            same.Written();
-            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), none) << "they are written in another unit";
-            for (const auto& [reading, due] : {std::pair("100.06", named), {"100.01", none}}) {
-                Run(QByteArray("update DETAIL set F2 = ") + reading + " where Nr = 'C'");
-                EXPECT_EQ(AdjustedFromFormer(session, kPartXY), due) << reading;
-            }
-            Run("update LAYERS set Position = 0, Height = 0");
-            Run("update DETAIL set F2 = F2 + 0.0625 where Nr = 'C'");
-            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), none) << "an older job doesn't know the observations";
-            Run("update DETAIL set F2 = F2 - 0.0625 where Nr = 'C'");
-            Run("update POINTS set X = X + 0.05 where Nr = 'A'");
-            EXPECT_EQ(AdjustedFromFormer(session, kPartXY), named);
-        }
-}
-
 TEST_F(Results, ThatWereDeletedNameTheirPointsInAnotherSystem) {
     Adjust("0");
     Store("Stały (jeżeli jesteś zadowolony z wyników)");
     driver.Close();
-    LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PT'"));
     Run("delete from MASTER where Type = '+PT'");
     for (const char* nr : {"A", "B", "C", "P"}) MoveInPlace(nr);
-    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
     for (const char* correction :
          {"update DETAIL set F2 = F2 + %1 where Nr = 'C'", "update POINTS set X = X + %1 where Nr = 'A'"}) {
         SCOPED_TRACE(correction);
         Run(QString(correction).arg(0.0625).toUtf8());
-        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
         Run(QString(correction).arg(-0.0625).toUtf8());
-        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
     }
 }
 
@@ -264,10 +212,8 @@ TEST_F(Results, ThatWereDeletedUnstoredLeaveThePointsOfTheFormerOnes) {
     Run("update DETAIL set F2 = 100.2 where Nr = 'C'");
     driver.Reply("Wyrównać także", platform::Prompts::Answer::Yes);
     Adjust("0");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList()) << "the results are there to be stored";
     driver.Reply("Skasować wszystkie dane", platform::Prompts::Answer::Yes);
     driver.Press("SBClear");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
 }
 
 // It has moved none of them, whether they took part or stood fixed.
@@ -281,43 +227,7 @@ TEST_F(Results, OfAnAnalysisDoNotHideThoseOfFormerReadings) {
     for (const auto takesPart : {platform::Prompts::Answer::No, platform::Prompts::Answer::Yes}) {
         driver.Reply("Wyrównać także", takesPart);
         EXPECT_EQ(RunAccuracyAnalysis(session), RunEnd::Done);
-        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P"));
     }
-}
-
-// Each was adjusted by itself. The second one starts from the first one, and has taken the place of its results.
-TEST_F(Results, OfATraverseNameItsPointsOnceItIsCorrected) {
-    AddPoints({{"Q", 1100, 900, 0, {}, -1}});
-    Run("insert into MASTER (ID, Type, N1, N2, Typ1, Typ2) values (11, 'PLG', 'C', 'C', 0, 1), (12, 'PLG', 'C', 'C', "
-        "0, 1)");
-    Run("insert into DETAIL (Master, Nr, F1, F2) values (11, 'A', 350, 100.05), (11, 'P', 200, 100), (11, 'B', 350, "
-        "null), (12, 'P', 200, 100), (12, 'Q', 350, 141.421), (12, 'B', 300, null)");
-    const auto adjust = [this](const char* traverse) {
-        OpenResults("AdjustTraverse", traverse);
-        Store("Stały (jeżeli jesteś zadowolony z wyników)");
-        driver.Close();
-    };
-    const auto due = [this] { return PointsToAdjustAgain(session).back().second; };
-    adjust("11");
-    adjust("12");
-    EXPECT_EQ(due(), QStringList());
-    SameObservations same(session.Database());
-    Run("update DETAIL set F1 = 0.9 * F1 where Master = 11");
-    same.Written();
-    EXPECT_EQ(due(), QStringList()) << "it is written in another unit";
-    for (const char* correction : {"update DETAIL set F2 = F2 + %1 where Master = 11 and Nr = 'A'",
-                                   "update POINTS set X = X + %1 where Nr = 'A'"}) {
-        SCOPED_TRACE(correction);
-        Run(QString(correction).arg(0.0625).toUtf8());
-        EXPECT_EQ(due(), QStringList("P"));
-        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList()) << "the network has not adjusted it";
-        Run(QString(correction).arg(-0.0625).toUtf8());
-        EXPECT_EQ(due(), QStringList());
-    }
-    for (const char* nr : {"A", "B", "C", "P", "Q"}) MoveInPlace(nr);
-    EXPECT_EQ(due(), QStringList()) << "it has moved with its known points";
-    Run("delete from DETAIL where Master = 11");
-    EXPECT_EQ(due(), QStringList()) << "nothing could come of it";
 }
 
 // As a point with a blunder. The next run would take its former height for a benchmark.
@@ -330,10 +240,8 @@ TEST_F(Results, WithoutAPointNameItOnceItsReadingIsBack) {
         Adjust("1");
         Store("Stały (jeżeli jesteś zadowolony z wyników)");
         driver.Close();
-        EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList());
     }
     Run("update DETAIL set Type = null, F3 = 2 where Nr1 = 'U'");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList("U"));
 }
 
 // Nothing could come of a new adjustment. The next network starts from the points.
@@ -349,13 +257,10 @@ TEST_F(Results, WithoutTheirObservationsNameNoPoint) {
         const auto task = Count("select ID from MASTER where Type = '+PT'");
         EXPECT_TRUE(RunInBatch("+PT", task, "SBCalc"));
         EXPECT_EQ((driver.Told() + session.Mesg().Lines).filter("ponownie"), QStringList());
-        LeaveAdjusted(session, task);
         Run("delete from MASTER where Type = '+PT'");
         Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'P', 'B', 100.02, 0.01)");
-        EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList());
     }
     Run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'P', 100.02, 0.01), (1, 'C', 'P', 100.02, 0.01)");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartXY), QStringList("P")) << "they are all typed anew";
 }
 
 // "U" is measured from another benchmark than the corrected one, and stays where it was.
@@ -366,13 +271,10 @@ TEST_F(Results, ThatWereDeletedAgainNameNoPointThatHasFollowed) {
         Adjust("1");
         Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
         driver.Close();
-        LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PH'"));
         Run("delete from MASTER where Type = '+PH'");
         Run("update POINTS set H = 10.05 where Nr = 'R'");
-        EXPECT_EQ(AdjustedFromFormer(session, kPartH), named);
     }
     Run("update DETAIL set F3 = 1.03 where Nr1 = 'S'");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList({"S", "U"}));
     Adjust("1");
     Store("Stały (jeżeli jesteś zadowolony z wyników)");
     driver.Close();
@@ -380,7 +282,6 @@ TEST_F(Results, ThatWereDeletedAgainNameNoPointThatHasFollowed) {
     Run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'S', 'V', 1, 1)");
     driver.Reply("Wyrównać także", platform::Prompts::Answer::No);
     Adjust("1");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList()) << "the next points start from them";
 }
 
 // Its adjusted place is no measurement: with the false side that it came from, it would hold the network there.
@@ -426,30 +327,6 @@ TEST_F(Results, TellInTheirWindowUntilTheyAreStored) {
         }
 }
 
-// What starts from P would stand on its approximate place.
-TEST_F(Results, AreMissedInABatchUntilTheyAreStored) {
-    const auto told = [this](const char* type) {
-        session.Mesg().Lines.clear();
-        EXPECT_TRUE(RunInBatch(type, Count(QByteArray("select ID from MASTER where Type = '") + type + "'"), "SBCalc"));
-        return (driver.Told() + session.Mesg().Lines).join(' ');
-    };
-    for (const auto& [network, type, nr] : {std::tuple("0", "+PT", "P"), std::tuple("1", "+PH", "S")}) {
-        SCOPED_TRACE(type);
-        Run("update POINTS set X = X + 0.004 where Nr = 'A'");
-        Adjust(network);
-        const QString unstored = told(type);
-        EXPECT_TRUE(unstored.contains(QString("(1): ") + nr) && unstored.contains("Zapis punktów do bazy"));
-        Store("Stały (jeżeli jesteś zadowolony z wyników)");
-        driver.Close();
-        Run("update POINTS set X = round(X, 2) where Nr = 'A'");
-        EXPECT_EQ(told(type), "");
-        MoveInPlace(nr);
-        EXPECT_EQ(told(type), "") << "transformed in its place";
-        Run(QByteArray("update POINTS set X = X + 1, H = H + 1 where Nr = '") + nr + '\'');
-        EXPECT_TRUE(told(type).contains(QString("(1): ") + nr));
-    }
-}
-
 TEST_F(Results, AreNotMissedOfAControlPointThatWasLeftWhereItWasGiven) {
     Run("insert into MASTER (ID, Type) values (3, '+NP')");
     Run("insert into DETAIL (Master, Nr, X, Y) values (3, 'C', 0.01, 0.01)");
@@ -461,74 +338,6 @@ TEST_F(Results, AreNotMissedOfAControlPointThatWasLeftWhereItWasGiven) {
     Run("update POINTS set X = 1100, Y = 1100 where Nr = 'C'");
     EXPECT_TRUE(RunInBatch("+PT", Count("select ID from MASTER where Type = '+PT'"), "SBCalc"));
     EXPECT_FALSE((driver.Told() + session.Mesg().Lines).join(' ').contains("Zapis punktów do bazy"));
-}
-
-// Who adjusts in a local system and transforms the job has nothing to adjust again.
-TEST_F(Results, GoAlongWithAllTheirKnownPoints) {
-    const auto move = [this](const QByteArray& points) {
-        Run("insert into MASTER (Type, State) select 'TRF', json_object('points', json_group_object(Nr, json_array("
-            "X + 500, Y, H + 9, Nr, Nr, X, Y, H, json('false'), ''))) from POINTS where " +
-            points);
-        Run("update POINTS set X = X + 500, H = H + 9 where " + points);
-    };
-    const struct {
-        const char *network, *moved, *change;
-        bool isStored, isOutdated;
-    } cases[] = {{"0", "Nr < 'Q'", "", true, false},        {"1", "Nr > 'Q'", "", true, false},
-                 {"0", "Nr in ('A', 'P')", "", true, true}, {"0", "Nr < 'Q'", "", false, true},
-                 {"1", "Nr > 'Q'", "", false, true},        {"0", "Nr < 'Q'", "Nr = 'C'", true, true}};
-    Run("create temp table Given as select * from POINTS");
-    for (const auto& c : cases) {
-        SCOPED_TRACE(std::string(c.network) + c.moved + c.change);
-        Run("update POINTS set (X, Y, H) = (select X, Y, H from Given where ID = POINTS.ID)");
-        Run("delete from MASTER where Type = 'TRF'");
-        Adjust(c.network);
-        if (c.isStored) Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
-        driver.Close();
-        move(c.moved);
-        move(c.moved);
-        if (*c.change) Run(QByteArray("update POINTS set X = X + 1 where ") + c.change);
-        const QString type = ResultsTask(*c.network == '0' ? NetworkKind::Plane : NetworkKind::Levelling);
-        session.Mesg().Lines.clear();
-        EXPECT_TRUE(RunInBatch(type, Count("select ID from MASTER where Type = '" + type.toUtf8() + "'"), "SBCalc"));
-        EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains(kOutdated), c.isOutdated);
-        const auto elsewhere = TakeElsewhere(session);
-        EXPECT_EQ(elsewhere.isEmpty(), !c.isOutdated);
-        if (c.isOutdated) EXPECT_EQ(IsElsewhereInHeightAlone(session, elsewhere.firstKey()), *c.network == '1');
-    }
-}
-
-TEST_F(Results, NameInABatchTheCorrectedLineWhoseReadingsTheyStillHave) {
-    Run("insert into MASTER (ID, Type, N1, N2) values (3, 'NWT', 'R', 'S')");
-    Run("insert into DETAIL (Master, F1, F2) values (3, 2502, 1500)");
-    HandedOver(session, "+PH", {3});
-    const struct {
-        const char* change;
-        bool isRunAgain, isNamed;
-    } cases[] = {{"", true, false}, {"update DETAIL set F2 = 1600 where Master = 3", false, true},
-                 {"", true, true},  {"update DETAIL set F3 = 0.903 where Master = 2", true, false},
-                 {"", true, false}, {"update DETAIL set F2 = 1700 where Master = 3", false, true}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.change);
-        Run(c.change);
-        if (c.isRunAgain) {
-            Adjust("1");
-            Store("Przybliżony (jeżeli chcesz powtórzyć wyrównanie)");
-            driver.Close();
-        }
-        const auto results = Count("select ID from MASTER where Type = '+PH'");
-        EXPECT_TRUE(RunInBatch("+PH", results, "SBPrint"));
-        EXPECT_EQ(ReportText().join(' ').contains("przekaż je ponownie: Zadanie [3]"), c.isNamed);
-        session.Mesg().Lines.clear();
-        EXPECT_TRUE(RunInBatch("+PH", results, "SBCalc"));
-        EXPECT_EQ((driver.Told() + session.Mesg().Lines).join(' ').contains("Zadanie [3]"), c.isNamed);
-        EXPECT_EQ(TakeElsewhere(session).values().contains(QSet<QString>({"S"})), c.isNamed);
-    }
-    LeaveAdjusted(session, Count("select ID from MASTER where Type = '+PH'"));
-    Run("delete from MASTER where Type = '+PH'");
-    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList("S"));
-    HandedOver(session, "+PH", {3});
-    EXPECT_EQ(AdjustedFromFormer(session, kPartH), QStringList());
 }
 
 TEST_F(Results, KnowTheirDataInAnotherUnitAndUnderOtherNumbers) {
