@@ -98,8 +98,9 @@ bool DependsOnHeight(const ImportedSight& sight) {
 }
 
 // With what may orient it too. Many formats mark no references: there it is the sights without a distance, or else the
-// first one.
+// first one. Without a number, another height tells that the instrument stands on another point.
 ImportedStation Continuation(const ImportedStation& station) {
+    if (station.nr.isEmpty()) return {};
     ImportedStation next{
         .nr = station.nr, .code = station.code, .X = station.X, .Y = station.Y, .H = station.H, .line = station.line};
     const auto copy = [&](const ImportedSight& sight) {

@@ -67,11 +67,11 @@ static const SampleFile kSamples[] = {
      "110002+00000007 21.102+10000000 84..10+00200000 85..10+00100000\n",
      "st 12 X=100 Y=200\n7 d=100\npt 12 100 200 0"},
 
-    {"the height of the instrument in each block, raised on the way", "ParseLeicaGsiFile",
+    {"a second set-up, of which only the height of the instrument tells", "ParseLeicaGsiFile",
      "110001+00000001 21..00+00000000 22..00+10000000 31..00+00010000 87..00+00001600 88..00+00001500\n"
      "110002+00000002 21..00+01000000 22..00+10000000 31..00+00010000 87..00+00001600 88..00+00001500\n"
      "110003+00000003 21..00+02000000 22..00+10000000 31..00+00010000 87..00+00001600 88..00+00001700\n",
-     "st  i=1.5\n1 d=0 s=10 v=100 t=1.6\n2 d=10 s=10 v=100 t=1.6\nst  i=1.7\n1 d=0\n3 d=20 s=10 v=100 t=1.6",
+     "st  i=1.5\n1 d=0 s=10 v=100 t=1.6\n2 d=10 s=10 v=100 t=1.6\nst  i=1.7\n3 d=20 s=10 v=100 t=1.6",
      "Linia 3: zmieniła się wysokość instrumentu"},
 
     {"angles in a unit that isn't the job's", "ParseLeicaGsiFile", "110001+00000001 21.104+09027000", "st \n1 d=100.5"},
@@ -547,6 +547,31 @@ static const SampleFile kSamples[] = {
      "* 2,# d=9 v=90 t=1.6\n"
      "3,K d=9 s=20 v=90 t=1.6"},
 
+    {"M5 of two set-ups on known points", "ParseZeissEltaCFile",
+     "For M5|Adr 00001|TI  KN STAT                    |\n"
+     "For M5|Adr 00002|PI1           A               K|                      |Hz       100.0000 gon |\n"
+     "For M5|Adr 00003|PI1           S              S1|Y        1000.000 m   |X        1050.000 m   |Z         100.000 "
+     "m   |\n"
+     "For M5|Adr 00004|TI  INPUT                      |th          1.600 m   |ih          1.500 m   |\n"
+     "For M5|Adr 00005|PI1           S               1|SD         50.000 m   |Hz        50.0000 gon |V1       100.0000 "
+     "gon |\n"
+     "For M5|Adr 00006|PI1           S               1|Y        1050.000 m   |X        1050.000 m   |Z         100.000 "
+     "m   |\n"
+     "For M5|Adr 00007|TI  KN STAT                    |\n"
+     "For M5|Adr 00008|PI1           A               P|                      |Hz         0.0000 gon |\n"
+     "For M5|Adr 00009|PI1           S              S2|Y           0.000 m   |X           0.000 m   |Z           0.000 "
+     "m   |\n"
+     "For M5|Adr 00010|PI1                          65|SD         10.000 m   |Hz       100.0000 gon |V1       100.0000 "
+     "gon |\n",
+     "st S1 i=1.5 X=1050 Y=1000 H=100\n"
+     "* K,A d=100\n"
+     "1,S d=50 s=50 v=100 t=1.6\n"
+     "st S2 i=1.5\n"
+     "* P,A d=0 t=1.6\n"
+     "65 d=100 s=10 v=100 t=1.6\n"
+     "pt S1 1050 1000 100\n"
+     "pt 1,S 1050 1050 100"},
+
     {"Zeiss Elta C", "ParseZeissEltaCFile",
      "For M5|Adr 00001|PI1K                          2|SD         20.000 m   |Hz         9.0000 deg |V1        90.0000 "
      "deg |\n",
@@ -901,8 +926,9 @@ static const SampleFile kSamples[] = {
      "* 2,K d=100 s=20 v=100 t=1.7\n"
      "pt 2,K 100 200 0"},
 
-    {"Nikon RAW of a free station", "ParseNikonRawFile",
+    {"Nikon RAW of a station without a backsight", "ParseNikonRawFile",
      "ST,S1,,,,1.495,0.0000,0.0000\n"
+     "F1,,1.500,,0.0000,110.5344,13:47:08\n"
      "SS,1001,1.300,65.856,37.1223,99.8307,09:12:00,\n",
      "st S1 i=1.495\n"
      "1001 d=37.1223 s=65.856 v=99.8307 t=1.3"},
@@ -917,7 +943,6 @@ static const SampleFile kSamples[] = {
      "st  i=1.51\n"
      "1 d=104 s=12 v=9 t=2\n"
      "st  i=1.47\n"
-     "1 d=104\n"
      "3 d=105 s=14 v=8 t=2",
      "Linia 1: według pliku kąty pionowe\nLinia 6: zmieniła się"},
 

@@ -80,9 +80,10 @@ void ReadTypedHeight(FieldImport& book, const Record& words) {
         if (words[i] == u"ih") book.InstrumentIsAt(book.Length(words[i + 1]));
 }
 
-// The faces F1 and F2 of the backsight, read before the circle is set: their direction is not the station's. True: the
-// record is one of them.
+// The faces F1 and F2 of the backsight, read before the circle is set: their direction is not the station's. Where no
+// backsight was named, they say nothing more. True: the record is one of them.
 bool ReadFaceOfReference(FieldImport& book, const Record& record) {
+    if (record.Text(2).isEmpty() && record.Text(4).isEmpty()) return true;
     ImportedSight* reference = book.LastSight();
     if (!reference || !reference->isReference || reference->nr != record.Text(2)) return false;
     if (record[1].trimmed() == u"F1" && !reference->reading.distance) {

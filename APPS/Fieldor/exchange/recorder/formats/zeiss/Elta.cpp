@@ -36,22 +36,37 @@ public:
     }
 
 private:
+    // "KN STAT": sights to references follow, and then the line of the station with its number and place.
+    bool IsSetUp() const {
+        return fLayout.isR4 ? Cut(fLine, {12, 5}) == u"-STAT"
+                            : Cut(fLine, {18, 2}) == u"TI" && Cut(fLine, {22, 27}).contains(u"STAT");
+    }
+
     void ReadLine() {
-        if (Code() == u"##" || (fLayout.isR4 && Cut(fLine, {12, 5}) == u"-STAT")) {
-            fBook.Begin(Number());
+        const bool isSetUp = IsSetUp();
+        if (isSetUp || Code() == u"##") {
+            fBook.Begin(isSetUp ? QString() : Number());
             fBook.InstrumentIsAt(fInstrumentHeight);
+            fIsOrienting = isSetUp;
             return ReadHeights();
         }
         ReadHeights();
         if (Cut(fLine, fLayout.dataMark) != fLayout.data) return;
         if (Has(u"Hz")) return ReadSight();
         const bool isPoint = Has(u"x") || Has(u"X");
-        ImportedStation* station = fLayout.isR4 && Code() == u"S" && !Has(u"ih") ? fBook.Station() : nullptr;
-        if (!isPoint && !station) return;
+        const bool isStation = (fLayout.isR4 || fIsOrienting) && Code() == u"S" && !Has(u"ih") && fBook.Station();
+        if (!isPoint && !isStation) return;
         const RecordedPosition position = Position();
-        if (station && isPoint) std::tie(station->X, station->Y) = std::tie(position.X, position.Y);
-        if (station && position.H) station->H = position.H;
-        if (isPoint) fBook.AddPoint(Number(), Code(), position);
+        if (isStation) ReadStation(position);
+        if (isPoint) fBook.AddPoint(Number(), isStation ? QString() : Code(), position);
+    }
+
+    void ReadStation(const RecordedPosition& position) {
+        fIsOrienting = false;
+        ImportedStation& station = *fBook.Station();
+        if (station.nr.isEmpty()) station.nr = Number();
+        if (position.X) std::tie(station.X, station.Y) = std::tie(position.X, position.Y);
+        if (position.H) station.H = position.H;
     }
 
     // Either may come alone.
@@ -69,7 +84,8 @@ private:
         reading.vertical =
             reading.isHeightDifference ? ToAxisAndTarget(Length(vertical)) : fBook.Number(Value(vertical));
         reading.targetHeight = fTargetHeight;
-        const bool isReference = Code() == u"#" || (fLayout.isR4 && IsOneOf(Cut(fLine, {11, 1}), u"A B"));
+        const bool isReference =
+            Code() == u"#" || fIsOrienting || (fLayout.isR4 && IsOneOf(Cut(fLine, {11, 1}), u"A B"));
         fBook.Add({.nr = Number(), .code = Code(), .reading = reading, .isReference = isReference});
     }
 
@@ -130,6 +146,7 @@ private:
     bool& fWarned;
     QStringView fLine;
     std::optional<double> fTargetHeight, fInstrumentHeight;
+    bool fIsOrienting = false;  // until the line of the station
 };
 
 template <const EltaLayout& layout>
