@@ -177,7 +177,7 @@ TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
     session.Points().SavePktH("R1", 100);
     session.Setup().kolizja = 0;
     const std::pair<const char*, const char*> files[] = {
-        {"ParseLeicaGsiFile", "110001+00000007 21.102+00000000 31..00+00100000 81..00+00200000 82..00+00100000\n"},
+        {"ParseLeicaGsiFile", "110001+00000007 84..00+00200000 85..00+00100000\n110002+00000001 21.102+00000000\n"},
         {"ParseLeicaLevelGsiFile",
          "110001+000000R1 83..08+09950000\n110002+000000R1 331.08+00150000\n110003+0000000T 332.08+00120000\n"}};
     for (const auto& [parser, file] : files)
@@ -214,11 +214,10 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
         {"behind the reading", measured + computed + stationThere, {"2"}, {100, 150}},
         {"with the station", measured + stationTyped, {}, {100, 150.03}},
         {"both", measured + computed + stationTyped, {}, {100, 150.03}},
-        {"at the first face", twoFaces + "C,2,,150,200,50,1.5\nA,2,150,200,50\n", {"2"}, {100, 150, 150.005, 150}},
-        {"at their mean", twoFaces + "C,2,,150,200,50,1.5\nA,2,150.003,200,50\n", {"2"}, {100, 150, 150.005, 150.003}},
+        {"at the first face", twoFaces + "C,2,,150,200,50,1.5\nA,2,150,200,50\n", {"2"}, {100, 150}},
         {"a typed backsight, measured", measured + stationTyped + backsight + again, {}, {100, 150.03}},
         {"a known station, measured", "C,1,,100,200,50,1.5\nC,2,,150,200,50,1.5\n" + backsight, {}, {100}},
-        {"set out", "A,5,90,200,50\nC,1,,100,200,50,1.5\nE,5,1000000,0,1.5,10\nA,5,90.02,200,50\n", {}, {90, 90.02}},
+        {"set out", "A,5,90,200,50\nC,1,,100,200,50,1.5\nE,5,1000000,0,1.5,10\nA,5,90.02,200,50\n", {}, {90}},
         {"without lines",
          "_'1_)1.5_+2_W+000500000m10000000+00000000g+0001500000+0002000000+0000500000"
          "_+3_W+000500000m10000000+10000000g+0001000000+0002500000+0000500000_'2_",
@@ -237,9 +236,14 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
          "ParseLandXmlFile"}};
     for (const auto& c : cases) {
         FieldImport book = ParseFieldFile(FindParser(c.parser), c.file, session.Setup());
-        EXPECT_EQ(TakeComputedPoints(session, book, [](const PointLine&) { return false; }), c.computed) << c.what;
+        TakeComputedPoints(session, book, {});
         std::vector<double> X;
-        for (const PointLine& line : book.points) X.push_back(line.point.X);
+        QSet<QString> computed;
+        for (const PointLine& line : book.points) {
+            X.push_back(line.point.X);
+            if (*line.isMeasured) computed << line.point.Nr;
+        }
+        EXPECT_EQ(computed, c.computed) << c.what;
         EXPECT_EQ(X, c.X) << c.what;
     }
 }
@@ -435,8 +439,8 @@ TEST_F(RecorderJob, APicketThatWasComputedOrCorrectedIsNotStoredOnceMore) {
     }
 }
 
-// Whatever the rule for numbers that exist. A height of the instrument counts for all pickets of its station.
-TEST_F(RecorderJob, WhoKeepsTheDataOfAMeasurementKeepsItsPoint) {
+// Whatever the rule for numbers that exist, and whichever data the user has chosen.
+TEST_F(RecorderJob, APicketOfACorrectedFileStaysUntilItsStationIsComputed) {
     const QByteArray file(
         "110001+0000000S 84..10+00200000 85..10+00100000 88..10+00001500\n110002+0000000A 21.102+00000000\n"
         "110003+00000001 21.102+10000000 31..00+00020500 81..10+00200000 82..10+00120500 83..10+00050000\n");
@@ -446,30 +450,15 @@ TEST_F(RecorderJob, WhoKeepsTheDataOfAMeasurementKeepsItsPoint) {
     const auto read = [&](const QByteArray& day) {
         StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), day, session.Setup()));
     };
-    using enum platform::Prompts::Answer;
-    const QString former("pt 1 120.5 200 50");
-    const struct {
-        QByteArray file;
-        const char* differs;
-        platform::Prompts::Answer takesFile;
-        int rule;
-        QString picket;
-    } cases[] = {
-        {farther, "1", No, 0, former},
-        {farther, "1", No, 2, former},
-        {farther, "1", No, 3, former},
-        {farther, "1", No, 4, former},
-        {farther, "1", Yes, 0, "pt 1 121 200 50"},
-        {higher, "S", No, 0, former},
-        {higher, "S", Yes, 0, "pt 1 120.5 200 50.1"},
-    };
-    for (const auto& c : cases) {
-        session.Setup().kolizja = c.rule;
-        read(file);
-        prompts.Reply(QStringLiteral("niż w pliku (1): ") + c.differs, c.takesFile);
-        read(c.file);
-        EXPECT_EQ(TakeNew().filter("pt 1").join(u'|'), c.picket) << c.rule << c.differs << int(c.takesFile);
-    }
+    for (const int rule : {0, 2, 3, 4})
+        for (const auto& [corrected, differs] : {std::pair(farther, "1"), {higher, "S"}})
+            for (const auto takesFile : {platform::Prompts::Answer::No, platform::Prompts::Answer::Yes}) {
+                session.Setup().kolizja = rule;
+                read(file);
+                prompts.Reply(QStringLiteral("niż w pliku (1): ") + differs, takesFile);
+                read(corrected);
+                EXPECT_EQ(TakeNew().filter("pt 1"), QStringList("pt 1 120.5 200 50")) << rule << differs;
+            }
 }
 
 // A line rests on the order of its rows.
