@@ -279,9 +279,8 @@ QStringList DropZeros(Session& session, FieldImport& book) {
     if (unplaced.isEmpty()) return {};
     QSet<QString> placed;
     for (const PointLine& line : book.points) placed << line.point.Nr;
-    unplaced.removeIf([&](const QString& nr) {
-        return nr.isEmpty() || placed.contains(nr) || session.Points().FindPlaced(nr);
-    });
+    unplaced.removeIf(
+        [&](const QString& nr) { return nr.isEmpty() || placed.contains(nr) || session.Points().FindPlaced(nr); });
     unplaced.removeDuplicates();
     return unplaced;
 }

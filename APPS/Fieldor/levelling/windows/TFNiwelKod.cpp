@@ -129,7 +129,7 @@ void TFNiwelKod::SBCalcClick() {
     });
 }
 
-// Each by the first row of its station. A benchmark's is the job's, or else as it was typed.
+// Each by the first row of its station that names it. A benchmark's is the job's, or else as it was typed.
 void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights) {
     const QString start = Benchmark(kStart), end = Benchmark(kEnd);
     const auto endHeight = Ms[u"H2"].Number();
@@ -138,7 +138,9 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
     for (int place = 0; place < std::ssize(fLine.entries); ++place) {
         const QString& nr = fLine.entries[place].sights.nr;
         const auto H = endHeight && nr == end ? endHeight : heights[place];
-        if (H && nr != start && !(isEndKnown && nr == end)) given[fLine.entries[place].row] = {.Nr = nr, .H = *H};
+        if (!H || nr == start || (isEndKnown && nr == end)) continue;
+        const auto row = std::ranges::find(fRows.begin() + fLine.entries[place].row, fRows.end(), nr, &CodedRow::nr);
+        given[row - fRows.begin()] = {.Nr = nr, .H = *H};
     }
     PointMaker{&Ms, kEnd.toString()}.Forget();  // a level's own height there: the row gives it from now on
     Ms.PostIfModified();

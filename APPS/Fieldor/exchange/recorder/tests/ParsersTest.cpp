@@ -210,30 +210,29 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
         QSet<QString> computed;
         std::vector<double> X;  // of what is left
         const char* parser = "ParseFoifFile";
-    } cases[] = {
-        {"behind the reading", measured + computed + stationThere, {"2"}, {100, 150}},
-        {"with the station", measured + stationTyped, {}, {100, 150.03}},
-        {"both", measured + computed + stationTyped, {}, {100, 150.03}},
-        {"at the first face", twoFaces + "C,2,,150,200,50,1.5\nA,2,150,200,50\n", {"2"}, {100, 150}},
-        {"a typed backsight, measured", measured + stationTyped + backsight + again, {}, {100, 150.03}},
-        {"a known station, measured", "C,1,,100,200,50,1.5\nC,2,,150,200,50,1.5\n" + backsight, {}, {100}},
-        {"set out", "A,5,90,200,50\nC,1,,100,200,50,1.5\nE,5,1000000,0,1.5,10\nA,5,90.02,200,50\n", {}, {90}},
-        {"without lines",
-         "_'1_)1.5_+2_W+000500000m10000000+00000000g+0001500000+0002000000+0000500000"
-         "_+3_W+000500000m10000000+10000000g+0001000000+0002500000+0000500000_'2_",
-         {"2", "3"},
-         {150, 100},
-         "ParseTopconGtsFile"},
-        {"anywhere, where the file calls them so",
-         "<LandXML><CgPoints><CgPoint name=\"1\" role=\"control point\">100 200 50</CgPoint>"
-         "<CgPoint name=\"2\" role=\"measured\">150 200 50</CgPoint></CgPoints><Survey>"
-         "<InstrumentSetup stationName=\"1\"><RawObservation horizAngle=\"0\" slopeDistance=\"50\">"
-         "<TargetPoint name=\"2\"/></RawObservation></InstrumentSetup><InstrumentSetup stationName=\"2\">"
-         "<RawObservation horizAngle=\"0\" slopeDistance=\"50\"><TargetPoint name=\"1\"/></RawObservation>"
-         "</InstrumentSetup></Survey></LandXML>",
-         {"2"},
-         {100, 150},
-         "ParseLandXmlFile"}};
+    } cases[] = {{"behind the reading", measured + computed + stationThere, {"2"}, {100, 150}},
+                 {"with the station", measured + stationTyped, {}, {100, 150.03}},
+                 {"both", measured + computed + stationTyped, {}, {100, 150.03}},
+                 {"at the first face", twoFaces + "C,2,,150,200,50,1.5\nA,2,150,200,50\n", {"2"}, {100, 150}},
+                 {"a typed backsight, measured", measured + stationTyped + backsight + again, {}, {100, 150.03}},
+                 {"a known station, measured", "C,1,,100,200,50,1.5\nC,2,,150,200,50,1.5\n" + backsight, {}, {100}},
+                 {"set out", "A,5,90,200,50\nC,1,,100,200,50,1.5\nE,5,1000000,0,1.5,10\nA,5,90.02,200,50\n", {}, {90}},
+                 {"without lines",
+                  "_'1_)1.5_+2_W+000500000m10000000+00000000g+0001500000+0002000000+0000500000"
+                  "_+3_W+000500000m10000000+10000000g+0001000000+0002500000+0000500000_'2_",
+                  {"2", "3"},
+                  {150, 100},
+                  "ParseTopconGtsFile"},
+                 {"anywhere, where the file calls them so",
+                  "<LandXML><CgPoints><CgPoint name=\"1\" role=\"control point\">100 200 50</CgPoint>"
+                  "<CgPoint name=\"2\" role=\"measured\">150 200 50</CgPoint></CgPoints><Survey>"
+                  "<InstrumentSetup stationName=\"1\"><RawObservation horizAngle=\"0\" slopeDistance=\"50\">"
+                  "<TargetPoint name=\"2\"/></RawObservation></InstrumentSetup><InstrumentSetup stationName=\"2\">"
+                  "<RawObservation horizAngle=\"0\" slopeDistance=\"50\"><TargetPoint name=\"1\"/></RawObservation>"
+                  "</InstrumentSetup></Survey></LandXML>",
+                  {"2"},
+                  {100, 150},
+                  "ParseLandXmlFile"}};
     for (const auto& c : cases) {
         FieldImport book = ParseFieldFile(FindParser(c.parser), c.file, session.Setup());
         TakeComputedPoints(session, book, {});
