@@ -7,7 +7,6 @@ set(CMAKE_AUTOMOC ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set_property(GLOBAL PROPERTY USE_FOLDERS ON)
 option(SANITIZE "Address and undefined-behaviour sanitizers" OFF)
-option(BENCH "Build the programs under bench/" OFF)
 
 find_package(Qt6 REQUIRED COMPONENTS Core Gui Widgets Network SerialPort PrintSupport Test)
 find_package(SQLite3 REQUIRED)
