@@ -66,7 +66,6 @@ bool Guard(const std::function<void()>& command) { return Guard(command, {}); }
 
 bool Guard(const std::function<void()>& command, const std::function<void(const std::exception&)>& told) try {
     const Running running;
-    if (guards == 1) Database::BeforeUsersCommand();
     std::list<Command> brackets;
     for (Database* db : std::vector(Database::Opened())) brackets.emplace_back(*db);
     command();

@@ -1,9 +1,7 @@
 // Where a table's cursor stands, and the values there.
-#include <QPointer>
 #include <QScopedValueRollback>
 #include <algorithm>
 
-#include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Table.h"
 
 namespace platform {
@@ -33,7 +31,6 @@ void Table::StandAt(int at) {
 
 void Table::StandAtTop() {
     StandAt(0);
-    fRowGone = false;
     fBof = true;
     fEof = false;
 }
@@ -171,7 +168,6 @@ void Table::MoveBy(int rows) {
     int to = fAt + rows;
     while (to >= 0 && to <= last && !IsThere(to)) to += rows < 0 ? -1 : 1;
     const int at = std::clamp(to, 0, std::max(0, last));
-    fRowGone = false;
     fBof = to < 0;
     fEof = to > last;
     const bool read = !fFresh && at == to;
@@ -208,7 +204,7 @@ void Table::GoToRow(int row) {
     Settle();
     Remember();
     NeedFreshRows();
-    fBof = fEof = fRowGone = false;
+    fBof = fEof = false;
     StandAt(row);
     Notify();
 }
@@ -236,7 +232,7 @@ bool Table::FindKey(std::initializer_list<std::pair<QStringView, Value>> key) {
     if (found.empty()) return false;
     Settle();
     Remember();
-    fBof = fEof = fRowGone = false;
+    fBof = fEof = false;
     StandOn(found[0], -1);
     Notify();
     return true;
@@ -268,52 +264,6 @@ void Table::RowAdded(std::int64_t id) {
     const bool atEnd = fOrder.isEmpty() && !fFilter && (fRows.empty() || id > fRows.back());
     fGrown = (fFresh || fGrown) && atEnd;
     fFresh = false;
-}
-
-// Rows keep their keys while their contents move on from one to the next, as when a task is inserted above others.
-bool Table::HoldsWhatWasShown() {
-    std::vector<Value> shown = fValues;
-    for (auto& field : fFields)
-        if (fChanged & field->fBit) shown[field->fIndex] = fOld[field->fIndex];
-    const auto isSame = [](const Value& a, const Value& b) { return ToText(a) == ToText(b); };
-    bool holds = true;
-    Aside([&, wasRead = fLoaded] { holds = ReadRow(fId) && (!wasRead || std::ranges::equal(fValues, shown, isSame)); });
-    return holds;
-}
-
-// After another program has stored something.
-void Table::LookForOwnRow() {
-    const bool isShown = fState == State::Browse || fState == State::Edit;
-    if (!Watchers.empty() && isShown && fPlaced && fId != 0) fRowGone |= !HoldsWhatWasShown();
-}
-
-// It, or a table whose rows belong to its current one.
-bool Table::IsTypedInto() const { return IsEditing() || std::ranges::any_of(fDetails, &Table::IsTypedInto); }
-
-void Table::SeeNewRow() {
-    if (!IsEditing()) fRowGone = false;
-    if (fMaster) fMaster->SeeNewRow();
-}
-
-// A command that meets this once stores nothing in the row any more, though it may go on with something else. What was
-// typed for the former row is given up once it has been put back: nobody could ever store it, nor leave the window. A
-// new row is offered again, or the next keys would go into a stored one.
-void Table::NeedOwnRow() {
-    if (!IsRowGone()) return;
-    AtCommandEnd([that = QPointer(this)] {
-        if (!that) return;
-        std::vector<Table*> begun;  // the masters first
-        for (Table* typed = that; typed && typed->IsRowGone(); typed = typed->fMaster) {
-            if (typed->fState == State::Insert && !typed->Watchers.empty()) begun.insert(begun.begin(), typed);
-            typed->Cancel();
-        }
-        that->SeeNewRow();
-        for (Table* typed : begun)
-            if (!typed->fMaster || typed->fMaster->Id() != 0) Guard([typed] { typed->Append(); });
-    });
-    throw DataError(
-        QStringLiteral("Dane, które pokazywało to okno, zmieniono lub usunięto w międzyczasie w innym oknie lub "
-                       "programie. Zmian nie zapisano."));
 }
 
 // What another window stored in the row that is edited here stands beside what is typed. A file that can't be read, as

@@ -267,8 +267,6 @@ void DataGrid::SetMultiSelect(bool on) {
 std::vector<int> DataGrid::MarkedPlaces() {
     std::vector<int> places;
     if (!IsOpen()) return places;
-    const int forgotten = Watched->Data().KeysForgotten();
-    if (std::exchange(fKeysForgotten, forgotten) != forgotten) fMarked.clear();
     if (fMarked.size() < 16) {
         for (std::int64_t id : fMarked)
             if (const int row = Watched->RowOf(id); row >= 0) places.push_back(row);
@@ -330,11 +328,7 @@ void DataGrid::Sync() {
         int column = std::max(0, currentIndex().column());
         while (column + 1 < int(fColumns.size()) && isColumnHidden(column)) ++column;
         while (column > 0 && isColumnHidden(column)) --column;
-        if (IsOpen()) {
-            if (!IsInNewRow()) fNewRow = 0;
-            const auto seen = std::exchange(fSeen, {Watched->Id(), Watched->Data().KeysForgotten()});
-            fIsLost |= fSeen != seen && Watched->IsRowGone();
-        }
+        if (IsOpen() && !IsInNewRow()) fNewRow = 0;
         if (row != currentIndex().row() || (fEditedRow != 0 && fEditedRow != Watched->Id())) EndEdit();
         const bool many = selectionMode() != SingleSelection;
         selectionModel()->setCurrentIndex(fModel->index(row, column),
@@ -350,14 +344,7 @@ void DataGrid::Sync() {
 void DataGrid::Changed() { Sync(); }
 
 static DataError RowIsGone() {
-    return DataError(
-        QStringLiteral("Ten wiersz ukrył filtr albo jego dane zmieniono lub usunięto w innym oknie lub programie. "
-                       "Wskaż wiersz ponownie."));
-}
-
-void DataGrid::NeedChosenRow() {
-    fIsLost |= Watched->IsRowGone();
-    if (fIsLost && Watched->state() != Table::State::Insert) throw RowIsGone();
+    return DataError(QStringLiteral("Ten wiersz ukrył filtr albo usunięto go w innym oknie. Wskaż wiersz ponownie."));
 }
 
 bool DataGrid::GoToCell(int row, int column) {
@@ -371,7 +358,6 @@ bool DataGrid::GoToCell(int row, int column) {
     };
     const auto leaveRow = [&] {
         if (stays) return;
-        fIsLost |= Watched->IsRowGone();
         Watched->PostIfModified();
         if (id == 0 && Watched->state() != Table::State::Insert) Watched->Append();
         if (id != 0 && !Watched->GoTo(id)) throw RowIsGone();
@@ -386,7 +372,6 @@ bool DataGrid::GoToCell(int row, int column) {
         selectionModel()->setCurrentIndex(fModel->index(currentIndex().row(), column), QItemSelectionModel::NoUpdate);
     }
     Sync();
-    fIsLost &= stays;
     if (column != from && OnColEnter) Guard(OnColEnter);
     return true;
 }
@@ -458,7 +443,6 @@ void DataGrid::CancelRow() {
 
 void DataGrid::DeleteRow(const std::function<void()>& erase) {
     if (Watched->state() == Table::State::Insert) return CancelRow();
-    NeedChosenRow();
     const int row = Watched->Row();
     erase();
     if (row == Rows()) BeginNewRow();
@@ -473,10 +457,6 @@ void DataGrid::BeginEdit(const QString& text) {
     }
     fRowAfter = 0;  // a row that is corrected was chosen
 
-    if (!fEditor) {
-        if (!Guard([this] { NeedChosenRow(); })) return;
-        Sync();  // other programs may have moved the row
-    }
     const QModelIndex cell = currentIndex();
     if (!IsOpen() || !cell.isValid() || !MayEdit(cell.column())) return;
     if (!fEditor) {
@@ -662,7 +642,6 @@ bool DataGrid::eventFilter(QObject* object, QEvent* event) {
 
 void DataGrid::mousePressEvent(QMouseEvent* event) {
     const QModelIndex cell = indexAt(event->pos());
-    fIsLost &= !cell.isValid();
     if (cell.isValid() && cell == currentIndex() && hasFocus() && event->button() == Qt::LeftButton &&
         !event->modifiers() && selectionMode() == SingleSelection)
         return BeginEdit();

@@ -55,9 +55,6 @@ public:
     void SetMultiSelect(bool on);
     std::vector<std::int64_t> MarkedRows();  // keys, from the top
     void MarkRows(std::vector<std::int64_t> keys);
-    // Throws if another program has taken away the row that the user had chosen. What he types or deletes once more
-    // must not hit the one that stands there now.
-    void NeedChosenRow();
     void SetMenu(QMenu* menu);  // of the right button; its shortcuts work in the grid
     bool ReadOnly = false, MayAppend = true;
 
@@ -121,17 +118,14 @@ private:
 
     GridModel* fModel;
     std::vector<Column> fColumns;
-    QPointer<QWidget> fEditor;           // a bound edit or combo box
-    std::int64_t fEditedRow = 0;         // its key, unless the row is new
-    std::int64_t fNewRow = 0;            // that is being typed; 0: it isn't stored yet
-    std::int64_t fRowAfter = 0;          // to which Enter has led from a new one
-    std::pair<std::int64_t, int> fSeen;  // the key of the user's row, and KeysForgotten() by then
-    bool fIsLost = false;                // another program has changed or deleted it, and he has chosen none since
-    QPointer<QAction> fInserts;          // the command that puts a row between others
+    QPointer<QWidget> fEditor;    // a bound edit or combo box
+    std::int64_t fEditedRow = 0;  // its key, unless the row is new
+    std::int64_t fNewRow = 0;     // that is being typed; 0: it isn't stored yet
+    std::int64_t fRowAfter = 0;   // to which Enter has led from a new one
+    QPointer<QAction> fInserts;   // the command that puts a row between others
     bool fSyncing = false, fInside = false;
     int fCharacter = 0;  // pixels
     std::vector<std::int64_t> fMarked;
-    int fKeysForgotten = 0;  // by then
 };
 
 }  // namespace platform

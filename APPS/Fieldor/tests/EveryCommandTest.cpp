@@ -113,6 +113,36 @@ TEST_P(EveryCommand, IsBuiltAndRunsToItsEnd) {
     EXPECT_EQ(unbuilt, QStringList()) << "grey, because nobody has built them";
 }
 
+// Another program works in it.
+TEST_P(EveryCommand, LeavesAJobThatItOnlyReadsAsItIs) {
+    Session writer, session;
+    ASSERT_TRUE(writer.OpenJob(sample));
+    const auto contents = [this] {
+        QMap<QString, QByteArray> files;
+        for (const QString& name : QDir(sample).entryList(QDir::AllEntries | QDir::NoDotAndDotDot))
+            if (QFile file(sample + u'/' + name); file.open(QIODevice::ReadOnly)) files[name] = file.readAll();
+        return files;
+    };
+    const QMap<QString, QByteArray> before = contents();
+    TMainForm main(session);
+    session.Setup().LocalBufor = 1;  // reports are filed with the job
+    main.show();
+    const auto commands = CommandsOf(main.MainMenus());
+    for (int i = GetParam(); i < int(commands.size()); i += kShares) {
+        const auto& [path, action] = commands[i];
+        if (main.PathOf(*action).isEmpty() || path.endsWith("Wyjście")) continue;
+        SCOPED_TRACE(path.toStdString());
+        ASSERT_TRUE(main.OpenJob(sample));
+        QApplication::setActiveWindow(&main);
+        user.Give(*action);
+        if (platform::Form* window = main.ActiveChild()) WorkIn(window);
+        ASSERT_TRUE(main.CloseChildren());
+        const auto after = contents();
+        for (const QString& file : before.keys() + after.keys())
+            ASSERT_TRUE(after.contains(file) && after[file] == before.value(file)) << file.toStdString();
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Menus, EveryCommand, testing::Range(0, kShares));
 
 TEST(EveryExport, CanBeStoppedAndThenNeitherWritesNorClaimsAnything) {

@@ -97,6 +97,15 @@ TEST_F(DatabaseTest, NothingIsStoredInAFileThatIsNoLongerThere) {
     }
 }
 
+TEST_F(DatabaseTest, WhereAColumnIsMissingTheFileWasReplaced) {
+    try {
+        db.Sql("select Later from POINTS");
+        FAIL();
+    } catch (const DataError& e) {
+        EXPECT_TRUE(QString::fromUtf8(e.what()).contains("zastąpiono innym")) << e.what();
+    }
+}
+
 // A copy on a CD, or a colleague's folder.
 TEST_F(DatabaseTest, AReadOnlyFolderCanBeReadAndSaysSoWhenWritten) {
     ASSERT_EQ(chmod(qPrintable(dir.path()), 0555), 0);

@@ -184,76 +184,17 @@ TEST_F(TableEditTest, CalculationsShowAtOnceAndStoreOnlyWithTheNextPost) {
     EXPECT_EQ(told, 0);
 }
 
-// Tasks keep their keys while their contents move on, as when one is inserted above them.
-TEST_F(TableEditTest, NothingIsTypedIntoARowThatAnotherProgramPutInItsPlace) {
-    struct Window : Table::Watcher {
-        void Changed() override {}
-    } window, rows;
-    Table master(db, "MASTER"), detail(db, "DETAIL");
-    detail.SetMaster(master, "Master");
-    master.Open();
-    detail.Open();
-    AddTasks(master, {"A", "B"});
-    window.Watch(master);
-    rows.Watch(detail);
-    const auto typeHeight = [&] { master[u"F1"].TakeTyped("2.5"); };
-    const auto addRow = [&] {
-        detail.Append();
-        detail[u"Nr"].TakeTyped("7");
-    };
-    const struct {
-        const char* when;
-        std::function<void()> before, after;
-    } cases[] = {
-        {"before the first key", [] {}, typeHeight},
-        {"while a value is typed", typeHeight, [&] { master.Post(); }},
-        {"before a new row", [] {}, addRow},
-        {"while a new row is typed", addRow, [&] { detail.Post(); }},
-    };
-    for (const auto& c : cases) {
-        master.Last();
-        const QString shown = master[u"Type"].Text();
-        c.before();
-        Database other(file);
-        other.Execute("update MASTER set Type = Type || '+' where ID = 2");
-        EXPECT_FALSE(Guard(c.after)) << c.when;
-        for (const Table* table : {&master, &detail}) EXPECT_FALSE(table->Modified()) << c.when;
-        EXPECT_EQ(master[u"Type"].Text(), shown + u'+') << c.when;
-        EXPECT_EQ(Values("select count(F1) v from MASTER union all select count(*) from DETAIL"), "0 0") << c.when;
-    }
-    typeHeight();  // what is shown by now
-    master.Post();
-    EXPECT_EQ(Values("select F1 v from MASTER where ID = 2"), "2.5");
-}
-
-TEST_F(TableEditTest, WhatTheUserSeesByNowCanBeChanged) {
-    struct Window : Table::Watcher {
-        void Changed() override {}
-    } shown;
-    Table t(db, "MASTER"), ours(db, "MASTER");
+TEST_F(TableEditTest, WhatAnotherWindowStoresStandsBesideWhatIsTyped) {
+    Table t(db, "MASTER"), other(db, "MASTER");
     t.Open();
-    ours.Open();
+    other.Open();
     AddTasks(t, {"A"});
-    shown.Watch(t);
-    Database other(file);
-    const auto type = [&](const char* text) { return Guard([&] { t[u"N1"].TakeTyped(text); }); };
-
-    ASSERT_TRUE(type("1"));
-    ours[u"F1"].Set(2.5);  // another window of this program
-    ours.Post();
+    t[u"N1"].Set(QString("1"));
+    other[u"F1"].Set(2.5);
+    other.Post();
     EXPECT_EQ(t[u"F1"].Number(), 2.5);
-    other.Execute("insert into DETAIL (Nr) values ('7')");
-    EXPECT_TRUE(Guard([&] { t.Post(); }));
-
-    other.Execute("update MASTER set Type = 'B'");
-    EXPECT_TRUE(Guard([] {}));  // some other command
-    QCoreApplication::processEvents();
-    EXPECT_TRUE(type("2"));
-    other.Execute("update MASTER set Type = 'C'");
-    EXPECT_TRUE(Guard([] {}));
-    QCoreApplication::processEvents();
-    EXPECT_FALSE(Guard([&] { t.Post(); }));  // typed for the former one
-    EXPECT_EQ(Values("select Type || N1 || F1 v from MASTER"), "C12.5");
+    t.Post();
+    EXPECT_EQ(Values("select Type || N1 || F1 v from MASTER"), "A12.5");
 }
 
 TEST_F(TableEditTest, WatchersHearOncePerEventAndMayGoFirst) {

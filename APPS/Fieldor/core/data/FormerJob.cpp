@@ -3,8 +3,6 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
-#include <QLockFile>
-#include <QRandomGenerator>
 #include <filesystem>
 
 #include "APPS/Fieldor/core/data/JobTables.h"
@@ -104,23 +102,18 @@ private:
     Database& fTarget;
 };
 
-// The new file until it takes the place of the former one. What killed programs left of others is removed first. Its
-// name is nobody else's: on some network disks a lock does not last.
+// The new file until it takes the place of the former one.
 class Unfinished {
 public:
-    explicit Unfinished(const QString& former) {
-        const QFileInfo job(former);
-        const QString name = job.fileName() + QStringLiteral(".nowy");
-        for (const QString& left : platform::FilesIn(job.path(), name + u'*')) QFile::remove(left);
-        fFile = job.path() + u'/' + name + QString::number(QRandomGenerator::global()->generate());
-    }
-    ~Unfinished() {
-        for (const char* part : {"", "-journal"}) QFile::remove(fFile + QLatin1String(part));
-    }
+    explicit Unfinished(const QString& former) : fFile(former + QStringLiteral(".nowy")) { Remove(); }
+    ~Unfinished() { Remove(); }
     const QString& File() const { return fFile; }
 
 private:
-    QString fFile;
+    void Remove() {  // also what a killed program has left
+        for (const char* part : {"", "-journal"}) QFile::remove(fFile + QLatin1String(part));
+    }
+    const QString fFile;
 };
 
 DataError Failed(const char16_t* problem, const QString& file, const QString& why) {
@@ -202,13 +195,6 @@ void CopyFormerTables(const QString& folder, const QString& file) try {
 
 void ConvertFormerJob(const QString& folder) {
     const QString file = JobFile(folder), shown = QDir::toNativeSeparators(folder);
-    QLockFile lock(file + QStringLiteral(".lock"));
-    if (!lock.tryLock(10'000))
-        throw lock.error() == QLockFile::LockFailedError
-            ? DataError(QStringLiteral("Obiekt %1 otwiera właśnie inny program.").arg(shown), DataError::Reason::Locked)
-            : DataError(
-                  QStringLiteral("Nie mogę pisać w folderze %1. Brak na dysku miejsca albo uprawnień.").arg(shown));
-    if (!IsFormerJob(folder)) return;  // the other program was quicker
     CheckClosedInFormer(folder);
     for (const char* needed : {"MASTER", "DETAIL"})  // a base of points may do without, but its tasks may also be lost
         if (const QString table = FileOf(QLatin1String(needed), folder); !QFileInfo::exists(table))
@@ -217,7 +203,7 @@ void ConvertFormerJob(const QString& folder) {
     const Unfinished finished(file);
     CopyFormerTables(folder, finished.File());
     CheckClosedInFormer(folder);  // nobody has opened it meanwhile
-    if (IsFormerJob(folder)) Replace(file, finished.File());
+    Replace(file, finished.File());
 }
 
 }  // namespace fieldor

@@ -16,7 +16,8 @@ void CheckClosedInFormer(const QString& folder);
 void CopyFormerTables(const QString& folder, const QString& file);
 
 // Makes it a job of this version. The former tables stay in the folder until the user deletes them: POINTS.DB as
-// POINTS.DB.dawny, the others under their own names. Killed at any moment, this leaves a job of either kind.
+// POINTS.DB.dawny, the others under their own names. Killed at any moment, this leaves a job of either kind. Its lock
+// is held meanwhile (JobLock.h).
 void ConvertFormerJob(const QString& folder);
 QString WayBackToFormer(const QString& folder);  // what the user is told after it
 

@@ -14,9 +14,9 @@ void StampDate(platform::Table& tasks) {
     (first.IsNull() ? first : tasks[u"DATA_M"]).Set(QDate::currentDate());
 }
 
-Job::Job(const QString& folder)
+Job::Job(const QString& folder, JobSource::Purpose purpose)
     : fFolder(folder),
-      fSource(folder, JobSource::Purpose::Work),
+      fSource(folder, purpose),
       fDb(fSource.File(), fSource.Access()),
       TablePkt(fDb, QStringLiteral("POINTS")),
       TabSt(fDb, QStringLiteral("MASTER")),
@@ -28,6 +28,13 @@ Job::Job(const QString& folder)
 }
 
 QString Job::File(const QString& name) const { return platform::ExistingPath(fFolder + u'/' + name); }
+
+QString Job::FileToWrite(const QString& name) const {
+    if (!IsReadOnly()) return File(name);
+    throw platform::DataError(
+        QStringLiteral("Obiekt %1 jest otwarty tylko do odczytu.").arg(QDir::toNativeSeparators(fFolder)),
+        platform::DataError::Reason::ReadOnly);
+}
 
 void Job::OpenJobTables() {
     if (fDb.Columns(TablePkt.Name()).empty())

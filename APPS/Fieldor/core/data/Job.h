@@ -15,9 +15,11 @@ void StampDate(platform::Table& tasks);
 // An open job: a folder whose file POINTS.DB holds the points, the tasks with their rows, and the plots.
 class Job {
 public:
-    explicit Job(const QString& folder);  // throws platform::DataError with a word for the user
+    // Throws platform::DataError with a word for the user. To work in it, the job's lock is held (JobLock.h).
+    explicit Job(const QString& folder, JobSource::Purpose purpose = JobSource::Purpose::Work);
     const QString& Folder() const { return fFolder; }
-    QString File(const QString& name) const;  // a file of the job's folder, whatever its letter case
+    QString File(const QString& name) const;         // a file of the job's folder, whatever its letter case
+    QString FileToWrite(const QString& name) const;  // throws platform::DataError when the job is only read
     platform::Database& Database() { return fDb; }
     bool IsReadOnly() const { return fDb.IsReadOnly(); }
 

@@ -8,6 +8,7 @@
 
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/JobLock.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/text/TextReader.h"
@@ -124,6 +125,7 @@ private:
 QStringList NamesIn(const QString& folder) {
     QStringList names;
     for (const QString& file : platform::FilesIn(folder)) names += QFileInfo(file).fileName();
+    names.removeAll(kJobLock);
     std::stable_partition(names.begin(), names.end(),
                           [](const QString& name) { return !name.startsWith(kPoints, Qt::CaseInsensitive); });
     return names;
@@ -144,6 +146,8 @@ static std::expected<void, QString> CopyFiles(const QString& source, const QStri
     } catch (const platform::DataError& e) {
         return std::unexpected(QString::fromUtf8(e.what()));
     }
+    const JobLock lock = LockJob(target);
+    if (!lock) return std::unexpected(lock.error());
     const auto still = KeepStill(source);
     Exchange exchange(target);
     const auto failed = [](const QString& name, const QString& why) {
@@ -176,7 +180,22 @@ std::expected<void, QString> CopyJob(const QString& source, const QString& targe
     return copied;
 }
 
+// Nobody works in it, nor in those in its subfolders. The locks don't last: they would stand in the way.
+static std::expected<void, QString> CheckFree(const QString& folder) {
+    QStringList jobs{folder};
+    for (const QString& job : JobsWithin(folder)) jobs += folder + u'/' + job;
+    for (const QString& job : jobs)
+        if (const JobLock lock = LockJob(job); !lock) return std::unexpected(lock.error());
+    return {};
+}
+
+std::expected<void, QString> DeleteJob(const QString& folder) {
+    if (auto free = CheckFree(folder); !free) return free;
+    return platform::MoveToTrash(folder);
+}
+
 std::expected<void, QString> RenameJob(const QString& folder, const QString& target) {
+    if (auto free = CheckFree(folder); !free) return free;
     if (!QFileInfo::exists(target) && QDir().rename(folder, target)) return {};
     return std::unexpected(QStringLiteral("Nie mogę zmienić nazwy %1 na %2").arg(folder, target));
 }

@@ -5,7 +5,7 @@
 namespace fieldor {
 
 // Jobs as folders. Each of these either does its work whole or leaves everything as it was; the error is a sentence for
-// the user.
+// the user. A job in which another program works is only copied.
 
 bool IsJob(const QString& folder);
 QStringList JobsWithin(const QString& folder);  // in its subfolders, by their paths from there
@@ -18,6 +18,9 @@ std::expected<QString, QString> CreateFolder(const QString& parent, const QStrin
 // Copies the files of a job, not its subfolders. In a target that exists they replace those of the same names; other
 // files stay.
 std::expected<void, QString> CopyJob(const QString& source, const QString& target);
+
+// To the trash, with all that the folder holds.
+std::expected<void, QString> DeleteJob(const QString& folder);
 
 // Never onto or into an existing folder.
 std::expected<void, QString> RenameJob(const QString& folder, const QString& target);

@@ -11,13 +11,10 @@ namespace fieldor {
 
 using Access = platform::Database::Access;
 
-static bool MayChange(const QString& file) {
-    const QFileInfo info(file);
-    return info.permission(QFile::WriteOwner) && QFileInfo(info.path()).isWritable();
-}
-
 JobSource::JobSource(const QString& folder, Purpose purpose) : fPurpose(purpose), fFile(JobFile(folder)) {
-    if (IsFormerJob(folder)) purpose == Purpose::Work&& MayChange(fFile) ? ConvertFormerJob(folder) : Copy();
+    if (!IsFormerJob(folder)) return;
+    const bool mayChange = QFileInfo(fFile).permission(QFile::WriteOwner);  // else it was copied from a CD
+    purpose == Purpose::Work&& mayChange ? ConvertFormerJob(folder) : Copy();
 }
 
 void JobSource::Copy() {

@@ -9,7 +9,7 @@ class QTemporaryDir;
 namespace fieldor {
 
 // The file from which a job is opened. A job of a former version becomes one of this version when it is opened for
-// work. Where nothing may be changed, it comes as a copy that goes with this object.
+// work. To be read it comes as a copy that goes with this object.
 class JobSource {
 public:
     enum class Purpose { Work, Reading };

@@ -126,17 +126,13 @@ void Renumber(PointFiles files, const Renumbering& plan, bool inTasks) {
     platform::Statement& aside = files.points.Sql("update POINTS set NrNum = -rowid where rowid = ?1");
     platform::Statement& update = files.points.Sql(
         "update POINTS set NrNum = ?2, Nr = ?3, Nr2 = ?4, DATA = coalesce(DATA, ?5), "
-        "DATA_M = case when DATA is null then DATA_M else ?5 end where rowid = ?1 and Nr = ?4");
+        "DATA_M = case when DATA is null then DATA_M else ?5 end where rowid = ?1");
     ForEachInOrder(
         plan.changes, [&](const NewNumber& change) { aside.Bind(1, change.id).Run(); },
         [&](const NewNumber& change) {
             progress.Step();
             update.Bind(1, change.id).Bind(2, PktNrNum(change.to)).Bind(3, QStringView(change.to));
             update.Bind(4, QStringView(change.from)).Bind(5, QStringView(today)).Run();
-            if (sqlite3_changes(files.points.Handle()) == 0)  // while the user read the questions
-                throw platform::DataError(
-                    QStringLiteral("Punkt %1 zmieniono w międzyczasie w innym programie. Numerów nie zmieniono.")
-                        .arg(change.from));
         });
     files.points.Changed(u"POINTS", 0, true);
     FollowNumbers(files, NumbersOf(plan), inTasks);

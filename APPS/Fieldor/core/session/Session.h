@@ -6,7 +6,7 @@
 #include <typeindex>
 #include <unordered_map>
 
-#include "APPS/Fieldor/core/data/SharedJob.h"
+#include "APPS/Fieldor/core/data/JobLock.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/services/Setup.h"
 
@@ -52,13 +52,15 @@ public:
 
     // Opens the tables of a job folder in place of the open ones, and reads its options. Fails with a clear word and
     // then leaves the open job as it was, as it does when a window refuses to close. The auxiliary point bases stay
-    // open.
+    // open. Only one program may write into a job: if another one has it, it is opened to read.
     bool OpenJob(const QString& folder);
+    // Who has the job, or why nobody can write there; empty when it is open for work.
+    QString WhyOnlyRead() const { return fLock ? QString() : fLock.error(); }
     bool CloseJob();
     // Closes the windows that work on the open job; false: one of them refuses.
     std::function<bool()> OnCloseJob;
 
-    // Another program has changed options of the open job, which hold here too.
+    // The job is only read here, and the program that writes into it may have changed its options.
     std::function<void()> OnOptionsChanged;
 
     // Who answers when a point is missing or its number taken, in this job and the next ones.
@@ -75,16 +77,14 @@ public:
 
 private:
     std::expected<void, QString> SaveOptionsOfJob();
-    void FollowOthers();
-    void FollowOptions();
+    void FollowWriter();
 
     TSetup fSetup;
-    TSetup fSaved;                // as this program last read or wrote the options of the open job
-    JobChanges fKnown;            // of the open job
-    std::uint64_t fOutdated = 0;  // the last command that began by what others have changed since
+    TSetup fSaved;  // as the options of the open job stand in its files
     std::unique_ptr<TMesg> fMesg;
     std::unique_ptr<class Formats> fFormats;
     std::unique_ptr<class Report> fReport;
+    JobLock fLock;  // of the open job, which ends first
     std::unique_ptr<class Job> fJob;
     int fJobNumber = 0;
     std::unique_ptr<class Points> fPoints;

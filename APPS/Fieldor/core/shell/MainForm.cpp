@@ -59,11 +59,7 @@ TMainForm::TMainForm(Session& session) : fSession(session) {
     session.The<TDlgKolizja>().OnRuleChanged = [this] { status(); };
     session.SetReport(MakeReport());
     session.OnCloseJob = [this] { return LeaveJob(); };
-    session.OnOptionsChanged = [this] {
-        status();
-        platform::AtCommandEnd(
-            [this] { QMetaObject::invokeMethod(this, &TMainForm::TellOptions, Qt::QueuedConnection); });
-    };
+    session.OnOptionsChanged = [this] { status(); };
 
     platform::OnCommandError([&session](const std::exception& e) {
         const auto* data = dynamic_cast<const platform::DataError*>(&e);
@@ -106,8 +102,11 @@ std::unique_ptr<Report> TMainForm::MakeReport() {
 
 TFEdytor& TMainForm::FEdytor() {
     if (fEdytor) return *fEdytor;
-    const auto jobFolder = [this] { return fSession.HasJob() ? fSession.Job().Folder() : QString(); };
-    fEdytor = new TFEdytor(fSession.Setup(), jobFolder, this);
+    const auto job = [this]() -> TFEdytor::OpenJob {
+        if (!fSession.HasJob()) return {};
+        return {fSession.Job().Folder(), !fSession.Job().IsReadOnly()};
+    };
+    fEdytor = new TFEdytor(fSession.Setup(), job, this);
     fEdytor->Status = [this](const QString& text) { StatusLine->setText(text); };
     return *fEdytor;
 }
@@ -243,15 +242,6 @@ void TMainForm::status() {
     ndigh->setValue(setup.ndigh);
 }
 
-// Who goes on typing must know in which unit.
-void TMainForm::TellOptions() {
-    const TSetup& setup = fSession.Setup();
-    Prompts::The().Tell(QStringLiteral("W innym programie zmieniono opcje tego obiektu. Obowiązują także tutaj.\n\n"
-                                       "Jednostka kąta: %1\nMiejsce zera: %2\nUkład: %3")
-                            .arg(AngleUnitName(setup.jk), ZeroName(setup.m0v), NrStrefy->currentText()),
-                        Prompts::Icon::Warning);
-}
-
 void TMainForm::UpdateMenuItems() {
     for (const char* command : {"&Kaskada", "&Sąsiadująco", "&Uporządkuj ikony", "&Ikonizuj wszystko"})
         Command(QStringLiteral("&Okno>") + QString::fromUtf8(command))->setEnabled(!Children().isEmpty());
@@ -284,6 +274,9 @@ bool TMainForm::OpenJob(QString folder) {
         TellKeptBases();
         platform::Guard([this] { TellMovedInBases(); });  // a damaged base is no reason to refuse the job
     }
+    if (opened && !fSession.WhyOnlyRead().isEmpty())
+        Prompts::The().Tell(fSession.WhyOnlyRead() + QStringLiteral("\n\nOtwarto go tylko do odczytu."),
+                            Prompts::Icon::Warning);
     if (wasFormer && !IsFormerJob(folder)) Prompts::The().Tell(WayBackToFormer(folder));
     return opened;
 }

@@ -80,7 +80,6 @@ private:
     void SBAutonumeracjaClick();
     std::unique_ptr<Report> MakeReport();
     void SaveOptions();
-    void TellOptions();
     void BackUpJob();
     bool LeaveJob();
     void ShowJob();

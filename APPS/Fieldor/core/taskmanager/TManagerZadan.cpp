@@ -3,7 +3,6 @@
 #include <QPointer>
 #include <QToolButton>
 
-#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/windows/DlgObiekty.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -60,7 +59,7 @@ TManagerZadan::TManagerZadan(Session& session, QWidget* owner) : TaskList(sessio
     NextBtn->hide();
     Grid->OnDblClick = [this] { OpenTask(); };
     Grid->OnDrawCell = [this](platform::GridCell& cell) {
-        if (Ms[u"ID"].Integer() == fOrder.Cut(Ms.Data())) cell.ink = Qt::gray;
+        if (Ms[u"ID"].Integer() == fOrder.Cut()) cell.ink = Qt::gray;
     };
     TranslateForm(*this);
     Ms.Open();
@@ -91,7 +90,6 @@ void TManagerZadan::Delete() {
             if (Ms.GoTo(id)) Ms.Delete();
         });
     });
-    NoteMovedTasks(Ms.Data());
 }
 
 void TManagerZadan::Import() {
@@ -197,7 +195,7 @@ void TManagerZadan::Cut() {
 }
 
 void TManagerZadan::Insert() {
-    TaskIds moving{fOrder.Cut(Ms.Data())};
+    TaskIds moving{fOrder.Cut()};
     for (const std::int64_t open : OpenTasks(Ms.Data()))
         if (Ms.Id() != 0 && open >= Ms.Id()) moving.push_back(open);
     if (RefusedAsOpen(fSession, moving)) return;

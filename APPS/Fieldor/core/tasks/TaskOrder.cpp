@@ -1,7 +1,6 @@
 #include "APPS/Fieldor/core/tasks/TaskOrder.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "PLATFORM/data/Query.h"
 
@@ -44,16 +43,12 @@ void SwapTaskRows(Database& job, std::int64_t cut, std::int64_t here) {
 void TaskOrder::CutTaskRow(Table& tasks) {
     tasks.PostIfModified();
     fCut = tasks.Id();
-    fKeysForgotten = tasks.Data().KeysForgotten();
 }
-
-std::int64_t TaskOrder::Cut(Database& job) const { return fKeysForgotten == job.KeysForgotten() ? fCut : 0; }
 
 void TaskOrder::InsertTaskRow(Table& tasks) {
     tasks.PostIfModified();
     Database& job = tasks.Data();
-    const std::int64_t here = tasks.Id(), cut = Cut(job);
-    fCut = 0;
+    const std::int64_t here = tasks.Id(), cut = std::exchange(fCut, 0);
     if (here && here == cut) return;  // it is there
     Command whole(job, Command::Whole);
     if (const auto waiting = ReadRows(job, kTasks, "ID", cut); !waiting.empty()) {
@@ -64,7 +59,6 @@ void TaskOrder::InsertTaskRow(Table& tasks) {
     if (here) moved = TasksFrom(job, here);
     moved.push_back(AddRow(job, kTasks, {}));
     MoveRowsOn(job, kTasks, moved);
-    NoteMovedTasks(job);
     WriteRow(job, kTasks, moved.front(), SavedFields);
     if (!SavedFields.empty()) MakeCopy(SavedFields);
     SwapTaskRows(job, cut, moved.front());

@@ -11,7 +11,7 @@ class TaskOrder {
 public:
     // It stays where it is until it is inserted elsewhere, so that nothing can lose it.
     void CutTaskRow(platform::Table& tasks);
-    std::int64_t Cut(platform::Database& job) const;  // 0: none waits
+    std::int64_t Cut() const { return fCut; }  // 0: none waits
 
     // Before the current task, or as the last one where there is none. What was moved, inserted once more, is a second
     // task, without rows. Before anything was cut: an empty one.
@@ -20,7 +20,6 @@ public:
 private:
     RowContents SavedFields;
     std::int64_t fCut = 0;
-    int fKeysForgotten = 0;  // when it was cut
 };
 
 }  // namespace fieldor

@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/data/SharedJob.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
@@ -145,7 +144,6 @@ void DeleteTask(Database& job, std::int64_t id) {
     for (const char* sql : {"delete from DETAIL where Master = :id", "delete from AREA where Master = :id",
                             "delete from MASTER where ID = :id"})
         Query(job, sql).Bind("id", id).Execute();
-    NoteMovedTasks(job);
 }
 
 void ClearTableAsk(Table& table, const std::function<void()>& before) {

@@ -123,8 +123,8 @@ Writer::Writer(Session& session, const std::vector<JournalRow>& before, std::int
 void Writer::NeedAsRead(const JournalRow& row) const {
     const JournalRow* stored = fIsStored.value(row.id);
     if (stored && !HoldSame(row, *stored))
-        throw Refused(row, QStringLiteral("zmieniono go w międzyczasie w innym oknie lub programie. Zmian z dziennika "
-                                          "nie zapisano: zamknij go i otwórz ponownie"));
+        throw Refused(row, QStringLiteral("zmieniono go w międzyczasie w innym oknie. Zmian z dziennika nie zapisano: "
+                                          "zamknij go i otwórz ponownie"));
 }
 
 // Rows stand in the order of their keys, so the contents move to where the journal has them.

@@ -313,7 +313,6 @@ void TFDziennik::InsertRow() {
 }
 
 void TFDziennik::ToggleReference() {
-    fGrid->NeedChosenRow();
     platform::Field& type = (*Q)[u"Typ"];
     type.Set(type.Integer() < 1 ? Value(std::int64_t(StationTask::kReference)) : Value());
 }

@@ -147,7 +147,6 @@ void TFPomiary::DtBeforePost() {
 }
 
 void TFPomiary::ToggleReference() {
-    Grid->NeedChosenRow();
     Dt[u"Type"].Set(Station().TypeOfRow() == StationTask::kPicket ? platform::Value(std::int64_t(1))
                                                                   : platform::Value());
 }

@@ -7,6 +7,7 @@
 #include <QTemporaryDir>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/data/JobLock.h"
 
 using namespace fieldor;
 
@@ -58,6 +59,16 @@ TEST_F(JobFolders, ACopyThatFailsLeavesWhatWasThere) {
     EXPECT_EQ(Files(b), before);
     EXPECT_FALSE(CopyJob(dir.filePath("nowhere"), dir.filePath("c")));
     EXPECT_FALSE(QFile::exists(dir.filePath("c")));
+}
+
+TEST_F(JobFolders, AJobInWhichSomebodyWorksIsOnlyCopied) {
+    const JobLock works = LockJob(b);
+    EXPECT_TRUE(CopyJob(b, dir.filePath("c")));
+    EXPECT_EQ(Files(dir.filePath("c")), QStringList({"POINTS.DB", "TACHYRA.INI"}));
+    const QString shown = QDir::toNativeSeparators(b);
+    for (const auto& refused : {CopyJob(a, b), RenameJob(b, dir.filePath("d")), DeleteJob(b), DeleteJob(dir.path())})
+        EXPECT_TRUE(!refused && refused.error().contains(shown));
+    EXPECT_EQ(PointOf(b), "b");
 }
 
 TEST_F(JobFolders, NamesStayInTheirFolder) {

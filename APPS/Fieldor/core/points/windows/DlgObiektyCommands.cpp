@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/data/FormerJob.h"
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/data/JobLock.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -88,7 +89,7 @@ void TDlgObiekty::Delete() {
     const QString open = IsOpenJob(folder) ? fSession.Job().Folder() : QString();
     if (!open.isEmpty() && !fSession.CloseJob()) return;
     Memo->document()->setModified(false);
-    const auto gone = platform::MoveToTrash(folder);
+    const auto gone = DeleteJob(folder);
     Tell(gone, fSession.Mesg());
     if (!gone && !open.isEmpty()) fSession.OpenJob(open);
     Refresh();
@@ -147,11 +148,14 @@ void TDlgObiekty::Upgrade() {
         return;
     QString why;
     try {
-        if (IsFormerJob(folder)) {
-            ConvertFormerJob(folder);
-            return Prompts::The().Tell(WayBackToFormer(folder));
-        }
-        if (!HasCurrentFormat(folder)) {
+        const bool isFormer = IsFormerJob(folder);
+        if (isFormer || !HasCurrentFormat(folder)) {
+            const JobLock lock = LockJob(folder);
+            if (!lock) throw DataError(lock.error());
+            if (isFormer) {
+                ConvertFormerJob(folder);
+                return Prompts::The().Tell(WayBackToFormer(folder));
+            }
             platform::Database job(JobFile(folder));
             return UpdateJobTables(job);
         }

@@ -140,14 +140,6 @@ TEST_F(PointViews, NumbersChangeAllAtOnce) {
     }
 }
 
-TEST_F(PointViews, APlanThatIsOutOfDateChangesNothing) {
-    Add({{"1", 1}, {"2", 2}});
-    const Renumbering plan = Plan("1>11 2>12");
-    db.Execute("update POINTS set NrNum = 5, Nr = '5' where Nr = '2'");
-    EXPECT_THROW(Renumber({db, db}, plan, true), platform::DataError);
-    EXPECT_EQ(Numbers(), "1 5");
-}
-
 TEST_F(PointViews, TheRadiusOfTheWindowKnowsNoMeanHeight) {
     setup.RedukcjaNPM = true;
     setup.Hsrednie = 1000;

@@ -84,7 +84,7 @@ void TFPunkty::ChooseColumns() {
         box->setChecked(lines[i].shown);
     }
     Grid().Redraw();
-    KeepSettings(options);
+    if (!fSession.Job().IsReadOnly()) KeepSettings(options);
 }
 
 void TFPunkty::HideColumn() {

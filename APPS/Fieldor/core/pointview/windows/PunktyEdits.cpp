@@ -234,7 +234,6 @@ void CopyXYH(TFPunkty& window) {
 // The user sees the coordinates before they are stored. What the point has already stays.
 void PasteXYH(TFPunkty& window) {
     window.NeedModifiable();
-    window.Grid().NeedChosenRow();
     const QString copied = QApplication::clipboard()->text();  // it may begin with an empty cell
     const std::string text = copied.section(u'\n', 0, 0, QString::SectionSkipEmpty).remove(u'\r').toStdString();
     platform::PointReader reader({.columns = platform::ReadMeasure(text) ? "X" : "XYH"});

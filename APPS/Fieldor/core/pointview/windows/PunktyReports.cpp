@@ -169,7 +169,7 @@ void ExportByDatabases(TFPunkty& window) {
     TellOutdated(window);
     const platform::BusyCursor busy;
     for (const auto& [name, text] : ExportByCodePattern(window.Ms(), window.Program().Format()))
-        Save(window.Program().Job().File(name), text);
+        Save(window.Program().Job().FileToWrite(name), text);
     QStringList others;
     for (const ViewPoint& point : window.View())
         if (!BelongsToDatabase(point.kod)) others << point.Nr;

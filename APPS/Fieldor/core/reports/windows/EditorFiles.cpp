@@ -85,7 +85,7 @@ void WriteDocument(const RichText& text, const QString& path) {
 
 void TFEdytor::Otworz() {
     Prompts::FileQuestion question{
-        .title = u"Otwórz"_s, .folder = fJobFolder(), .name = {}, .filter = kToOpen, .extension = {}};
+        .title = u"Otwórz"_s, .folder = fJob().folder, .name = {}, .filter = kToOpen, .extension = {}};
     if (!MayDiscard()) return;
     const auto path = Prompts::The().OpenFile(question);
     if (!path) return;
@@ -105,7 +105,7 @@ bool TFEdytor::Zachowaj() {
 
 bool TFEdytor::ZachowajJako() {
     Prompts::FileQuestion question{.title = u"Zachowaj jako"_s,
-                                   .folder = fJobFolder(),
+                                   .folder = fJob().folder,
                                    .name = QFileInfo(fFileName).fileName(),
                                    .filter = kToSave,
                                    .extension = u"rtf"_s};
@@ -120,7 +120,7 @@ bool TFEdytor::ZachowajJako() {
 // A file that can't be read stays as it is.
 void TFEdytor::DopiszDoPliku() {
     Prompts::FileQuestion question{
-        .title = u"Dopisz do pliku"_s, .folder = fJobFolder(), .name = {}, .filter = kToSave, .extension = u"rtf"_s};
+        .title = u"Dopisz do pliku"_s, .folder = fJob().folder, .name = {}, .filter = kToSave, .extension = u"rtf"_s};
     question.replaces = false;
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return;
@@ -134,7 +134,7 @@ void TFEdytor::DopiszDoPliku() {
 
 void TFEdytor::ZapiszJakoTxt() {
     Prompts::FileQuestion question{
-        .title = u"Zapisz jako txt"_s, .folder = fJobFolder(), .name = {}, .filter = kToSave, .extension = u"txt"_s};
+        .title = u"Zapisz jako txt"_s, .folder = fJob().folder, .name = {}, .filter = kToSave, .extension = u"txt"_s};
     question.chosenFilter = u"Pliki TXT (*.txt)"_s;
     const auto path = Prompts::The().SaveFile(question);
     if (!path) return;
@@ -143,7 +143,7 @@ void TFEdytor::ZapiszJakoTxt() {
 
 void TFEdytor::WstawPlik() {
     Prompts::FileQuestion question{
-        .title = u"Wstaw plik"_s, .folder = fJobFolder(), .name = {}, .filter = kToOpen, .extension = {}};
+        .title = u"Wstaw plik"_s, .folder = fJob().folder, .name = {}, .filter = kToOpen, .extension = {}};
     const auto path = Prompts::The().OpenFile(question);
     if (!path) return;
     const platform::RtfText text = ReadDocument(*path, NormalTextA);
@@ -152,8 +152,11 @@ void TFEdytor::WstawPlik() {
 }
 
 void TFEdytor::WstawRysunek() {
-    Prompts::FileQuestion question{
-        .title = u"Wstaw rysunek"_s, .folder = fJobFolder(), .name = {}, .filter = u"*.bmp (*.bmp)"_s, .extension = {}};
+    Prompts::FileQuestion question{.title = u"Wstaw rysunek"_s,
+                                   .folder = fJob().folder,
+                                   .name = {},
+                                   .filter = u"*.bmp (*.bmp)"_s,
+                                   .extension = {}};
     const auto path = Prompts::The().OpenFile(question);
     if (!path) return;
     const QImage picture(*path);

@@ -17,10 +17,12 @@ using platform::ModalResult;
 using platform::Prompts;
 
 namespace fieldor {
-TFEdytor::TFEdytor(TSetup& setup, std::function<QString()> jobFolder, QWidget* owner)
-    : Form(owner), fSetup(setup), fJobFolder(std::move(jobFolder)), fBuffer([this] {
-          const QString name = u"bufor.rap"_s, job = fJobFolder();
-          return fSetup.LocalBufor == 1 && !job.isEmpty() ? job + u'/' + name : ProgramDirFileToWrite(name);
+TFEdytor::TFEdytor(TSetup& setup, std::function<OpenJob()> job, QWidget* owner)
+    : Form(owner), fSetup(setup), fJob(std::move(job)), fBuffer([this] {
+          const QString name = u"bufor.rap"_s;
+          const auto [folder, mayBeWritten] = fJob();
+          const bool withJob = fSetup.LocalBufor == 1 && !folder.isEmpty() && mayBeWritten;
+          return withJob ? folder + u'/' + name : ProgramDirFileToWrite(name);
       }) {
     setObjectName(u"FEdytor"_s);
     setWindowTitle(u"Edytor"_s);

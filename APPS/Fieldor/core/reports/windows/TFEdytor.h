@@ -16,8 +16,11 @@ namespace fieldor {
 class TFEdytor : public platform::Form, public ReportDesk {
     Q_OBJECT
 public:
-    // `jobFolder`: of the open job; empty without one.
-    TFEdytor(TSetup& setup, std::function<QString()> jobFolder, QWidget* owner);
+    struct OpenJob {
+        QString folder;            // empty: there is none
+        bool mayBeWritten = true;  // else its reports are filed with the program
+    };
+    TFEdytor(TSetup& setup, std::function<OpenJob()> job, QWidget* owner);
     ~TFEdytor() override;
 
     std::function<void(const QString&)> Status;  // the main window's status line
@@ -80,7 +83,7 @@ private:
     void ShowState();
 
     TSetup& fSetup;
-    const std::function<QString()> fJobFolder;
+    const std::function<OpenJob()> fJob;
     ReportBuffer fBuffer;
     platform::RichText fText;
     RichTextView* WPRichText;

@@ -287,10 +287,7 @@ QWidget* TDlgOpcje::KeysPage() {
     return page.Done();
 }
 
-void TDlgOpcje::ShowOptions() {
-    fOptions.Show(fSession.Setup());
-    fUnitShown = jk->ItemIndex();
-}
+void TDlgOpcje::ShowOptions() { fOptions.Show(fSession.Setup()); }
 
 void TDlgOpcje::FormActivate() {
     ShowOptions();
@@ -304,7 +301,7 @@ void TDlgOpcje::FormActivate() {
 
 void TDlgOpcje::OKBtnClick() {
     TSetup edited = fSession.Setup();
-    const int unit = std::exchange(edited.jk, jk->ItemIndex());  // in which the angles are typed
+    edited.jk = jk->ItemIndex();  // in which the angles are typed
     try {
         fOptions.Store(edited);
     } catch (const OptionControls::Refused& refused) {
@@ -313,7 +310,6 @@ void TDlgOpcje::OKBtnClick() {
         refused.control->setFocus();
         throw;
     }
-    if (edited.jk == fUnitShown) edited.jk = unit;  // another program may have changed it meanwhile
     // Whole hectares are no areas of plots: a new unit brings the decimals of the register, unless others came with it.
     const TSetup& before = fSession.Setup();
     if (edited.jedn_pol != before.jedn_pol && edited.ndigpl == before.ndigpl) edited.ndigpl = 2 * edited.jedn_pol;

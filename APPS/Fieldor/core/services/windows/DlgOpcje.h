@@ -46,7 +46,6 @@ private:
     QCheckBox *IgnoreEqualXY, *DottedFrames, *RysujElipsy;
     QWidget *fConstantErrors, *fComputedErrors, *fEllipseScale, *BitBtn2;
     QLabel* fAngleUnit;
-    int fUnitShown = 0;
 };
 
 }  // namespace fieldor

@@ -76,112 +76,59 @@ TEST_F(SessionTest, ObservationsChangeWithTheStoredAngleUnitAndOnce) {
     }
 }
 
-// Programs on one job. Its unit is that in which the angles stand, whatever the options file says.
-TEST_F(SessionTest, AllProgramsReadTheAnglesInTheirUnit) {
-    const auto angle = [](Session& session) {
-        platform::Query stored(session.Database(), "select F1 from DETAIL");
-        stored.Open();
-        return AngleToRad(session.Setup(), stored.Number(u"F1").value_or(0)).Gon();
-    };
-    const auto change = [](Session& session, int unit) {
-        session.Setup().jk = unit;
-        return session.SaveOptions();
-    };
-    Session a, b;
-    a.OpenJob(jobA.path());
-    for (const char* sql :
-         {"insert into MASTER (ID, Type) values (1, '+KT')", "insert into DETAIL (Master, F1) values (1, 100)"})
-        platform::Query(a.Database(), sql).Execute();
-    b.OpenJob(jobA.path());
-    b.Setup().kolizja = 0;
+TEST_F(SessionTest, TheSecondOneReadsWhatTheFirstOneStores) {
+    Session writer, reader;
     int told = 0;  // in its windows
-    b.OnOptionsChanged = [&] { ++told; };
+    reader.OnOptionsChanged = [&] { ++told; };
+    writer.OpenJob(jobA.path());
+    writer.OpenJob(jobA.path());
+    EXPECT_EQ(writer.WhyOnlyRead(), "");
+    reader.OpenJob(jobA.path());
+    EXPECT_TRUE(reader.WhyOnlyRead().contains(QDir::toNativeSeparators(jobA.path())));
 
-    ASSERT_TRUE(change(a, 2));
-    const auto next = [] { EXPECT_TRUE(platform::Guard([] {})); };
-    next();
-    EXPECT_NEAR(angle(b), 100, 1e-9);
-    EXPECT_EQ(b.Setup().jk, 2);
-    EXPECT_EQ(b.Setup().kolizja, 0);
-    EXPECT_EQ(told, 1);
-
-    // In the middle of a command
-    {
-        const platform::Command command(b.Database());
-        ASSERT_TRUE(change(a, 1));
-        EXPECT_THROW(platform::Query(b.Database(), "update DETAIL set F1 = 50").Execute(), platform::DataError);
-    }
-    EXPECT_NEAR(angle(a), 100, 1e-9);
-    next();
-
-    // While a dialog of it stands, whose own commands follow
-    EXPECT_FALSE(platform::Guard([&] {
-        {
-            const platform::Recess dialog;
-            ASSERT_TRUE(change(a, 2));
-            next();
+    writer.Points().SavePkt({"1", 10, 20});
+    writer.Setup().jk = 2;
+    ASSERT_TRUE(writer.SaveOptions());
+    const auto files = [&] {
+        QStringList contents;
+        for (const QFileInfo& info : QDir(jobA.path()).entryInfoList(QDir::Files)) {
+            QFile file(info.filePath());
+            EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+            contents << info.fileName() << QString::fromLatin1(file.readAll());
         }
-        platform::Query(b.Database(), "update DETAIL set F1 = 50").Execute();
-    }));
-    ASSERT_TRUE(change(a, 1));
-    EXPECT_NEAR(angle(a), 100, 1e-9);
+        return contents;
+    };
+    const QStringList before = files();
+    Punkt point;
+    EXPECT_TRUE(platform::Guard([&] { EXPECT_TRUE(reader.Points().FindPkt(u"1", point)); }));
+    EXPECT_EQ(reader.Setup().jk, 2);
+    EXPECT_GT(told, 0);
+    reader.Setup().ndig = 4;
+    EXPECT_FALSE(reader.SaveOptions());
+    EXPECT_THROW(reader.Points().SavePkt({"2", 10, 20}), platform::DataError);
+    EXPECT_EQ(files(), before);
 
-    // The unit is changed by a command that fails in the end
-    EXPECT_FALSE(platform::Guard([&] {
-        ASSERT_TRUE(change(b, 2));
-        throw platform::Abort();
-    }));
-    next();
-    EXPECT_EQ(b.Setup().jk, 1);
-    EXPECT_NEAR(angle(b), 100, 1e-9);
-
-    // Of a row that is being typed
-    platform::Table& rows = b.Job().InsTable;
-    rows.Append();
-    rows[u"F1"].Set(100);
-    ASSERT_TRUE(change(a, 0));
-    EXPECT_FALSE(platform::Guard([&] { rows.Post(); }));
-
-    // A program that ended before it had stored the angles, and a user who edits the file
-    platform::IniFile options(jobA.filePath(kOptionsFile));
-    options.WriteInteger("Program", "JK", 1);
-    ASSERT_TRUE(options.Save());
-    Session c;
-    c.OpenJob(jobA.path());
-    EXPECT_EQ(c.Setup().jk, 1);
-    EXPECT_NEAR(angle(c), 100, 1e-9);
-    next();
-    EXPECT_NEAR(angle(b), 100, 1e-9);
+    writer.CloseJob();
+    reader.OpenJob(jobA.path());
+    EXPECT_EQ(reader.WhyOnlyRead(), "");
+    reader.Points().SavePkt({"2", 10, 20});
 }
 
-TEST_F(SessionTest, NoCommandTakesATaskForAnotherThatStandsInItsPlace) {
+// A program that ended before it had stored the angles, and a user who edits the file.
+TEST_F(SessionTest, TheAnglesFollowTheOptionsFile) {
     Session session;
     session.OpenJob(jobA.path());
-    platform::Database& job = session.Database();
-    NoteMovedTasks(job);
-    EXPECT_TRUE(platform::Guard([] {}));
-    const auto moveElsewhere = [&] {
-        platform::Database(job.File()).Execute("update JOB set Moves = Moves + 1, Mover = 0");
-    };
-    const int known = job.KeysForgotten();
-    moveElsewhere();
-    EXPECT_FALSE(platform::Guard([] { ADD_FAILURE(); }));
-    EXPECT_GT(job.KeysForgotten(), known);
-    EXPECT_TRUE(platform::Guard([] {}));
-    EXPECT_FALSE(platform::Guard([&] {
-        moveElsewhere();
-        platform::Query(job, "insert into MASTER (Type) values ('STN')").Execute();
-    }));
-    EXPECT_FALSE(platform::Guard([] {}));
-    EXPECT_FALSE(platform::Guard([&] {
-        {
-            const platform::Recess dialog;
-            moveElsewhere();
-            EXPECT_FALSE(platform::Guard([] {}));
-            EXPECT_TRUE(platform::Guard([] {}));
-        }
-        platform::Query(job, "insert into MASTER (Type) values ('STN')").Execute();
-    }));
+    for (const char* sql :
+         {"insert into MASTER (ID, Type) values (1, '+KT')", "insert into DETAIL (Master, F1) values (1, 100)"})
+        platform::Query(session.Database(), sql).Execute();
+    platform::IniFile options(jobA.filePath(kOptionsFile));
+    options.WriteInteger("Program", "JK", 2);
+    ASSERT_TRUE(options.Save());
+    session.OpenJob(jobA.path());
+    EXPECT_EQ(session.Setup().jk, 2);
+    platform::Query stored(session.Database(), "select F1 from DETAIL");
+    stored.Open();
+    EXPECT_NEAR(stored.Number(u"F1").value_or(0), 90, 1e-9);
 }
 
 TEST_F(SessionTest, ATaskOfAnOlderVersionKeepsTheOptionsThatTheJobCameWith) {
@@ -214,19 +161,16 @@ TEST_F(SessionTest, AJobWithoutItsOptionsFileKeepsItsUnit) {
 }
 
 TEST_F(SessionTest, TheUnitOfAJobThatCantBeWrittenStays) {
-    MakeFormer(jobA.path());  // comes as a copy while it is locked, but its options can be written
+    MakeFormer(jobA.path());  // comes as a copy while it is locked
     QFile(jobA.filePath("POINTS.DB")).setPermissions(QFile::ReadOwner);
     Session session;
     session.OpenJob(jobA.path());
     ASSERT_TRUE(session.Job().IsReadOnly());
-    session.Setup().ndig = 4;
-    ASSERT_TRUE(session.SaveOptions());
     session.Setup().jk = 0;
     EXPECT_TRUE(session.SaveOptions().error().contains("nie zmieniły"));
     EXPECT_EQ(session.Setup().jk, 1);
     session.OpenJob(jobA.path());
     EXPECT_EQ(session.Setup().jk, 1);
-    EXPECT_EQ(session.Setup().ndig, 4);
 }
 
 TEST_F(SessionTest, AJobThatCantBeOpenedLeavesTheOpenOneAlone) {

@@ -50,8 +50,7 @@ std::int64_t TDlgWyborSt::IdAt(TwoLists::Side side, int i) const {
 }
 
 void TDlgWyborSt::FormShow() {
-    const std::pair keysOf(fSession.JobNumber(), fSession.Database().KeysForgotten());
-    const bool isSameJob = std::exchange(fKeysOf, keysOf) == keysOf;
+    const bool isSameJob = std::exchange(fJobNumber, fSession.JobNumber()) == fSession.JobNumber();
     // They still were, if since then the user has only looked at what he might delete.
     const bool areAll = fLists->In(TwoLists::Source).empty() || (fWereAll && !fLists->LeftOut().isEmpty());
     fWereAll = isSameJob && !fIds.empty() && areAll;
@@ -92,18 +91,14 @@ void TDlgWyborSt::PrzedzialBtnClick() {
             [this, range = PktRanges(item, isPoint)](int i) { return range.Contains(QString::number(fIds[i])); });
 }
 
-static std::vector<std::int64_t> ChooseIn(TDlgWyborSt& dialog, Session& session) {
-    const int forgotten = session.Database().KeysForgotten();
+static std::vector<std::int64_t> ChooseIn(TDlgWyborSt& dialog) {
     if (dialog.ShowModal() != ModalResult::Ok) throw platform::Abort();
-    if (session.Database().KeysForgotten() != forgotten)
-        throw platform::DataError(
-            QStringLiteral("Lista stanowisk zmieniła się w innym programie. Proszę wybrać je jeszcze raz."));
     std::vector<std::int64_t> ids;
     for (int i = 0; i < dialog.GetSelectedCnt(); ++i) ids.push_back(dialog.GetSelected(i));
     return ids;
 }
 
-std::vector<std::int64_t> ChooseStations(Session& session) { return ChooseIn(session.The<TDlgWyborSt>(), session); }
+std::vector<std::int64_t> ChooseStations(Session& session) { return ChooseIn(session.The<TDlgWyborSt>()); }
 
 std::vector<std::int64_t> ChooseStationsOfPickets(Session& session) {
     struct OfPickets {
@@ -111,7 +106,7 @@ std::vector<std::int64_t> ChooseStationsOfPickets(Session& session) {
         TDlgWyborSt dialog;
     };
     auto& dialog = session.The<OfPickets>().dialog;
-    const auto ids = ChooseIn(dialog, session);
+    const auto ids = ChooseIn(dialog);
     TellLeftOut(session.Mesg(), u"Nie wybrano stanowisk", dialog.LeftOut());
     return ids;
 }

@@ -32,8 +32,8 @@ private:
     Session& fSession;
     platform::TwoLists* fLists;
     std::vector<std::int64_t> fIds;  // of the entries
-    std::pair<int, int> fKeysOf;     // the job, until its tasks are moved
-    bool fWereAll = false;           // chosen, the last time
+    int fJobNumber = 0;
+    bool fWereAll = false;  // chosen, the last time
     QString fRanges;
 };
 

@@ -10,7 +10,6 @@ void PaintExcluded(platform::DataGrid& grid) {
 
 void ExcludeRow(TaskWindow& window) {
     platform::Table& rows = window.Rows();
-    window.Grid->NeedChosenRow();
     if (rows.Id() == 0 && !rows.Modified()) return;  // a new one, and what is typed there next must count
     rows[u"TYPE"].Set(IsExcluded(rows) ? platform::Value() : platform::Value(std::int64_t(-1)));
     rows.Post();

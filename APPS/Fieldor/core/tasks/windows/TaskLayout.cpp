@@ -245,13 +245,9 @@ QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
     return box;
 }
 
-void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command, const std::function<void()>& first) {
+void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command) {
     if (command.run) {
-        platform::AddItem(menu, Text(command.name), Text(command.caption), Text(command.hint),
-                          [first, run = Running(command)] {
-                              if (first) first();
-                              run();
-                          });
+        platform::AddItem(menu, Text(command.name), Text(command.caption), Text(command.hint), Running(command));
         return;
     }
     QAction* item = menu.addAction(Text(command.caption));
@@ -366,7 +362,7 @@ void TaskWindow::MakeMenus() {
     AddItem(
         *rows, "Kasujwiersz1", "&Kasuj wiersz", "Ctrl+Del", [this] { Grid->DeleteRow([this] { DeleteRow(); }); },
         platform::RunAnyway);
-    for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item, [this] { Grid->NeedChosenRow(); });
+    for (const TaskCommand& item : fWhat.rowItems) AddCommand(*rows, item);
     Grid->SetMenu(rows);
 }
 

@@ -157,7 +157,6 @@ void ComputeTasks(Session& session, QWidget* owner, Table& list, const TaskIds& 
 TaskIds MarkedTasks(DataGrid& list) {
     TaskIds tasks = list.MarkedRows();
     if (!tasks.empty() || list.Watched->Id() == 0) return tasks;
-    list.NeedChosenRow();
     return {list.Watched->Id()};
 }
 

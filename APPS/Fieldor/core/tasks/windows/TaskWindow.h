@@ -147,7 +147,7 @@ private:
     void MakeMenus();
     QWidget* MakeInput(const TaskColumn& input);
     std::function<void()> Running(const TaskCommand& command);
-    void AddCommand(QMenu& menu, const TaskCommand& command, const std::function<void()>& first = {});
+    void AddCommand(QMenu& menu, const TaskCommand& command);
     QWidget* MakeButton(const TaskCommand& command);
     QLabel* CaptionOf(const QWidget& input);
     void ShowGroups();

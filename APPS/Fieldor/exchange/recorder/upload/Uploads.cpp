@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/exchange/recorder/serial/Protocols.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/system/TemporaryFiles.h"
 #include "PLATFORM/text/TextFile.h"
 
 namespace fieldor {
@@ -83,7 +84,10 @@ const UploadFormat* FindUploadFormat(QByteArrayView name) {
     return format == std::end(kFormats) ? nullptr : format;
 }
 
-QString UploadFileOf(Session& session) { return session.Job().Folder() + QStringLiteral("/~export.out"); }
+QString UploadFileOf(Session& session) {
+    const Job& job = session.Job();
+    return (job.IsReadOnly() ? platform::TemporaryFolder() : job.Folder()) + QStringLiteral("/~export.out");
+}
 
 std::optional<QString> WriteUploadFile(Session& session, const UploadFormat& format, std::span<const Punkt> points) {
     const auto answer = points.empty() ? std::nullopt : Ask(format.question);

@@ -20,7 +20,8 @@ struct UploadFormat {
 };
 const UploadFormat* FindUploadFormat(QByteArrayView name);  // nullptr: nobody knows that name
 
-// "~export.out" in the folder of the job; it stays there after it was sent.
+// "~export.out" in the folder of the job, or among the temporary files when that is only read; it stays there after it
+// was sent.
 QString UploadFileOf(Session& session);
 
 // Asks what the format needs and writes the file, which is returned. Nothing: the user has cancelled. Throws DataError.

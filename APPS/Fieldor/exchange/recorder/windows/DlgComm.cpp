@@ -231,7 +231,7 @@ void TDlgComm::SetBusy(Transfer* transfer) {
 void TDlgComm::Status(const QString& text) { Panel->setText(text); }
 
 void TDlgComm::ImportFromInstrument() {
-    const QString file = fSession.Job().Folder() + QStringLiteral("/~trans.odb");
+    const QString file = fSession.Job().FileToWrite(QStringLiteral("~trans.odb"));
     if (ReceiveInto(file)) Read(file);
 }
 

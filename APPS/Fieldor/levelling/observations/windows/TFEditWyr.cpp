@@ -321,7 +321,6 @@ void TFEditWyr::DeleteRow() {
 }
 
 void TFEditWyr::LeaveOut() {
-    Grid->NeedChosenRow();
     if (Dt.Id() == 0 && !Dt.Modified()) return;  // a new one, and what is typed there next must count
     constexpr char kFormerType[] = "type";       // tells a sight from a levelled difference, once it counts again
     platform::Field& type = Dt[u"Type"];

@@ -25,7 +25,7 @@ struct EdytorTest : testing::Test {
     TSetup setup;
     Formats formats{setup};
     ReportWriter report{setup, formats};
-    TFEdytor edytor{setup, [this] { return job.path(); }, nullptr};
+    TFEdytor edytor{setup, [this] { return TFEdytor::OpenJob{job.path()}; }, nullptr};
 
     EdytorTest() {
         setup.LocalBufor = 1;
@@ -683,7 +683,7 @@ TEST_F(EdytorTest, TheSearchEndsWithEscapeAndWithTheEditor) {
 TEST_F(EdytorTest, TheSearchNeverMovesIntoTheMainWindow) {
     platform::MdiFrame main;
     auto* editor = new TFEdytor(
-        setup, [this] { return job.path(); }, &main);
+        setup, [this] { return TFEdytor::OpenJob{job.path()}; }, &main);
     editor->ShowEditor();
     driver.Use(*editor);
     for (int i = 0; i < 2; ++i) {

@@ -1,6 +1,4 @@
-#include "APPS/Fieldor/core/data/SharedJob.h"
-
-#include <QRandomGenerator>
+#include "APPS/Fieldor/core/data/JobOptions.h"
 
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
@@ -46,7 +44,7 @@ bool TakeUnit(TSetup& setup, platform::Database& job) {
 }
 
 void NoteUnit(platform::Database& job, const TSetup& setup) {
-    platform::Query(job, "update JOB set JK = :jk, m0v = :m0v, Options = Options + 1")
+    platform::Query(job, "update JOB set JK = :jk, m0v = :m0v")
         .Bind("jk", std::int64_t(setup.jk))
         .Bind("m0v", std::int64_t(setup.m0v))
         .Execute();
@@ -59,25 +57,9 @@ bool TellsUnit(const QString& path) {
            options.HasKey(QStringLiteral("Program"), QStringLiteral("m0v"));
 }
 
-bool IsSameUnit(const TSetup& a, const TSetup& b) { return a.jk == b.jk && a.m0v == b.m0v; }
-
 }  // namespace
 
-JobChanges ChangesOf(platform::Database& job) {
-    if (!HasNotes(job)) return {};
-    platform::Query noted(job, "select Options, Moves, Mover from JOB");
-    noted.Open();
-    return {noted.Integer(u"Options"), noted.Integer(u"Moves"), noted.Integer(u"Mover")};
-}
-
-std::int64_t ThisProgram() {
-    static const std::int64_t number = QRandomGenerator::system()->bounded(1, std::numeric_limits<int>::max());
-    return number;
-}
-
-void NoteMovedTasks(platform::Database& job) {
-    platform::Query(job, "update JOB set Moves = Moves + 1, Mover = :mover").Bind("mover", ThisProgram()).Execute();
-}
+bool HaveSameUnit(const TSetup& a, const TSetup& b) { return a.jk == b.jk && a.m0v == b.m0v; }
 
 void ReadOptionsOfJob(TSetup& setup, platform::Database& job, const QString& path) {
     ReadOptions(setup, path);
@@ -85,23 +67,18 @@ void ReadOptionsOfJob(TSetup& setup, platform::Database& job, const QString& pat
 }
 
 void ConvertAnglesToOptions(platform::Database& job, const QString& path) {
-    TSetup wanted, noted;
-    const auto differ = [&] {
-        ReadOptions(wanted, path);
-        noted = wanted;
-        return !TakeUnit(noted, job) || (!IsSameUnit(noted, wanted) && TellsUnit(path));
-    };
-    if (job.IsReadOnly() || !differ()) return;
+    if (job.IsReadOnly()) return;
+    TSetup wanted;
+    ReadOptions(wanted, path);
+    TSetup noted = wanted;
+    if (TakeUnit(noted, job) && (HaveSameUnit(noted, wanted) || !TellsUnit(path))) return;
     platform::Command whole(job);
-    job.Writing();
-    if (differ()) {  // else another program was just changing them
-        KeepSetupWhereNone(job, noted);
-        ChangeOptionsOfJob(job, noted, wanted);
-    }
+    KeepSetupWhereNone(job, noted);
+    ChangeAnglesOfJob(job, noted, wanted);
     whole.Commit();
 }
 
-void ChangeOptionsOfJob(platform::Database& job, const TSetup& before, const TSetup& now) {
+void ChangeAnglesOfJob(platform::Database& job, const TSetup& before, const TSetup& now) {
     platform::Command whole(job);
     if (before.jk != now.jk) ConvertAdjustment(job, UnitOfAngles(before), UnitOfAngles(now));
     NoteUnit(job, now);
