@@ -5,6 +5,7 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+using std::string_view;
 
 namespace platform {
 namespace {
@@ -17,7 +18,7 @@ constexpr char kCoordinates = 'w';  // the same, or stands above those of X and 
 constexpr char kPassed = 'P';
 constexpr char kDesignHeight = 'd';  // or the measured one beside it
 // In small letters, these have other words behind them.
-constexpr std::string_view kVague = "XYK";
+constexpr string_view kVague = "XYK";
 
 // As MeaningOf() compares them: in small letters, with a blank for every other mark.
 constexpr std::pair<char, const char*> kTitles[] = {
@@ -26,7 +27,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {kAnyNumber, "nr|numer|no|number"},
     {'N', "nr pkt|nr pktu|nr punktu|numer pkt|numer punktu|id punktu|idpunktu|identyfikator"},
     {'N', "pkt|punkt|pikieta|reper|nazwa|nazwa punktu|oznaczenie|oznaczenie punktu"},
-    {'N', "pt|pt id|pnt|point|point id|pointid|point no|point number|point name|pointname|name"},
+    {'N', "p|pt|pt id|pnt|point|point id|pointid|point no|point number|point name|pointname|name"},
     {kNorthOrNumber, "n"},
     {'X', "x|north|northing|północ|polnoc|północna|polnocna|hochwert"},
     {'Y', "y|e|east|easting|wschód|wschod|wschodnia|rechtswert"},
@@ -38,7 +39,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {'H', "z|hgt|height|höhe|hoehe|alt|altitude|el|ele|elv|elev|elevation|point z|zcoord"},
     {kDesignHeight, "h proj|hproj|h projektowana|wys proj|rz proj|rzędna proj|rzędna projektowana|h niwelety"},
     {kDesignHeight, "h pom|hpom|h pomierzona"},
-    {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|descr|description|symbol|bemerkung"},
+    {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|d|descr|description|symbol|bemerkung"},
     // of any title
     {kCoordinates, "wsp|współrz|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coord|coordinate|coordinates"},
     {kMore, "|m|grid|ground|układ|uklad|pl"},
@@ -72,7 +73,7 @@ std::optional<char> AxisByQuarter(const QString& title) {
 }
 
 // "Wsp. X [m]", "X_2000" and "x" are the same title.
-char MeaningOf(std::string_view title) {
+char MeaningOf(string_view title) {
     static const QRegularExpression units(uR"(\[.*?\]|\(.*?\))"_s), marks(uR"([\s._:/#*;%-]+)"_s), system(uR"(\d+$)"_s);
     static const QRegularExpression joined(uR"((?<=\p{Ll}{2})(?=\p{Lu}))"_s);  // "OrthoHeight", but not "mX"
     QString name = QString::fromUtf8(QByteArrayView(title)).replace(joined, u" "_s).toLower();
@@ -92,26 +93,14 @@ char MeaningOf(std::string_view title) {
 }
 
 // "Nr" and "pkt", "Point" and "ID", "Wysokość" and "H", and "*" before "Nr"
-bool IsOneTitle(char first, char second, std::string_view secondTitle) {
+bool IsOneTitle(string_view first, string_view second) {
     const auto isNumber = [](char kind) { return kind == 'N' || kind == kAnyNumber || kind == kIdentifier; };
-    return second == kMore || ((isNumber(first) || first == kMore) && isNumber(second)) ||
-           (first == 'H' && secondTitle == "H");
-}
-
-void JoinWords(std::string& columns, std::vector<std::string_view> titles) {
-    for (std::size_t i = 1; i < columns.size();) {
-        if (!IsOneTitle(columns[i - 1], columns[i], titles[i])) {
-            ++i;
-            continue;
-        }
-        if (columns[i] != kMore && columns[i] != 'H') columns[i - 1] = 'N';
-        columns.erase(i, 1);
-        titles.erase(titles.begin() + i);
-    }
+    const char one = MeaningOf(first), other = MeaningOf(second);
+    return other == kMore || ((isNumber(one) || one == kMore) && isNumber(other)) || (one == 'H' && second == "H");
 }
 
 // The best of several columns that could be the same stays, the others are passed over.
-void KeepOne(std::string& columns, char meaning, std::string_view worse) {
+void KeepOne(std::string& columns, char meaning, string_view worse) {
     const std::string kinds = meaning + std::string(worse);
     for (const char kind : kinds) {
         const std::size_t at = columns.find(kind);
@@ -159,12 +148,27 @@ void FindNumber(std::string& columns) {
 
 }  // namespace
 
-std::string ColumnsByTitles(const std::vector<std::string_view>& titles, bool partedByBlanks) {
+void JoinTitles(std::vector<string_view>& words) {
+    const auto gapBefore = [&](std::size_t i) { return words[i].data() - (words[i - 1].data() + words[i - 1].size()); };
+    const auto isUnknown = [&](std::size_t i) { return MeaningOf(words[i]) == kUnknownTitle; };
+    bool isWide = false;
+    for (std::size_t i = 1; i < words.size(); ++i) isWide |= gapBefore(i) > 1;
+    for (std::size_t i = 1; i < words.size();) {
+        const bool mayBeOne = !isWide || gapBefore(i) == 1;
+        if (mayBeOne && (IsOneTitle(words[i - 1], words[i]) || (isWide && (isUnknown(i - 1) || isUnknown(i))))) {
+            words[i - 1] = {words[i - 1].data(), words[i].data() + words[i].size()};
+            words.erase(words.begin() + i);
+        } else {
+            ++i;
+        }
+    }
+}
+
+std::string ColumnsByTitles(const std::vector<string_view>& titles) {
     std::string columns;
-    for (const std::string_view title : titles) columns += MeaningOf(title);
+    for (const string_view title : titles) columns += MeaningOf(title);
     const bool mentionsCoordinates = columns.contains(kCoordinates);
     std::ranges::replace(columns, kCoordinates, kMore);
-    if (partedByBlanks) JoinWords(columns, titles);
     AcceptVague(columns);
     const bool isNorth = columns.contains('Y') && !columns.contains('X');
     std::ranges::replace(columns, kNorthOrNumber, isNorth ? 'X' : kAnyNumber);

@@ -39,7 +39,7 @@ public:
             fNames = properties.keys();
             std::vector<std::string> titles{"x", "y"};
             for (const QString& name : fNames) titles.push_back(name.toStdString());
-            fMeanings = platform::ColumnsByTitles({titles.begin(), titles.end()}, false).substr(2);
+            fMeanings = platform::ColumnsByTitles({titles.begin(), titles.end()}).substr(2);
         }
         const std::size_t place = fMeanings.find(meaning);
         return place < fMeanings.size() ? properties[fNames[qsizetype(place)]] : QJsonValue();

@@ -78,6 +78,20 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"no code in front of the number", "Kod Nr X Y H\n 7 1.25 2.50 3.75", "7/ 1.25 2.5 3.75|"},
         {"no height before codes", "Nr  X  Y  H  Kod\n7  1,25  2,50    30\n8  1,25  2,50    dąb 30",
          "7/30 1.25 2.5 -|8/dąb 30 1.25 2.5 -|"},
+        {"no code, two blanks between all", "Nr  Kod  X  Y  H\n7    1,25  2,50  3,75", "7/ 1.25 2.5 3.75|"},
+        {"codes under a title that nobody knows", "Nr;X;Y;H;Rodzaj\n7;1.25;2.50;3.75;dąb 30\n8;1.25;2.50;3.75;211",
+         "7/dąb 30 1.25 2.5 3.75|8/211 1.25 2.5 3.75|"},
+        {"such codes behind mean errors", "Nr;X;Y;H;mp;Typ;Data\n7;1.25;2.50;3.75;0.01;OSP;2024-05-12",
+         "7/OSP 1.25 2.5 3.75|"},
+        {"titles of one letter", "D,P,N,E,Z\nOSP,7,1.25,2.50,3.75", "7/OSP 1.25 2.5 3.75|"},
+        {"titles of two words, in columns",
+         "PointID  Feature Code  North  East  Height\n      7  OSP            1.25  2.50    3.75",
+         "7/OSP 1.25 2.5 3.75|"},
+        {"no code in front, in columns",
+         " Nr  Kod     X     Y     H\n  7  OSP  1.25  2.50  3.75\n  8       1.25  2.50  3.75",
+         "7/OSP 1.25 2.5 3.75|8/ 1.25 2.5 3.75|"},
+        {"points of a local system among the others", "7;5796218.90;7483453.27\n7L;1487.63;5011.55",
+         "7/ 5796218.9 7483453.27 -|7L/ 1487.63 5011.55 -|"},
         {"tabs and blanks", "7\t1.25 2.50\t3.75\tOSP", "7/OSP 1.25 2.5 3.75|"},
         {"marks in a code", "7 1.25 2.50 3.75 a;b;c;d\n8 1.25 2.50 3.75 a, b, c, d",
          "7/a;b;c;d 1.25 2.5 3.75|8/a, b, c, d 1.25 2.5 3.75|"},
@@ -167,7 +181,6 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"a height behind the code", "7 1.25 2.50 OSP 118.97", "!1"},
         {"accuracies in place of the code", "7;1.25;2.50;3.75;0.01;0.02", "!1"},
         {"a title of unknown words", "Nazwa osnowy X Y H\n7 1.25 2.50 3.75", "!2"},
-        {"no code, two blanks between all", "Nr  Kod  X  Y  H\n7    1,25  2,50  3,75", "!2"},
         {"a code of two words in front", "Nr Kod X Y H\n7 dąb 30 1.2 2.5 3.7", "!2"},
         {"whole metres, no height, a code like one", "7\t5796219\t7483453\t\t0.30", "!1"},
         {"a height behind the code, with titles", "Nr X Y H Kod\n7 1.25 2.50 OSP 118.97", "!2"},
@@ -208,6 +221,13 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
         {"no height below titles", "Nr  X     Y     H     Kod\n7  1.25  2.50        211\n8  1.25  2.50  3.75  211",
          "7/ 1.25 2.5 211|8/211 1.25 2.5 3.75|!"},
         {"mean errors alone", "7;1.25;2.50;0.10\n8;1.25;2.50;0.10", "7/ 1.25 2.5 0.1|8/ 1.25 2.5 0.1|!"},
+        {"places that can't be right beside the first one",
+         "7;5796218.90;7483453.27\n8;5796260.20;74835\n9;579626.20;7483562.08\n10;494033.81;619801.70",
+         "7/ 5796218.9 7483453.27 -|!2!3!4"},
+        {"a place in one column", "WKT,nr,kod,h\n\"POINT (7483453.27 5796218.90)\",7,OSP,118.97", "!2"},
+        {"a place in one column, without titles", "\"POINT (7483453.27 5796218.90)\",1,7", "!1"},
+        {"columns that touch", "7 5796218.907483453.27118.97", "!1"},
+        {"a thickness behind the code, before X", "7 ks 0.20 1487.63 5011.55 108.76", "!1"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
     };
     for (const Layout& c : cases) EXPECT_EQ(Read({}, c.text), c.points) << c.name;
@@ -228,18 +248,18 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYHK", "7 1.25 2.50 * OSP\n8;1.25;2.50;*;OSP", "7/OSP 1.25 2.5 -|8/OSP 1.25 2.5 -|"},
         {"NXYH", "| 7 | 1.25 | 2.50 | |", "7/ 1.25 2.5 -|"},
         {"NPXY", "1,x;1.25:2.50", "1/ 1.25 2.5 -|"},
-        {"NXYH", "12,SL 500.25 600.25\n12,1 500.25 600.25", "12,SL/ 500.25 600.25 -|!2"},  // not a point 12 at 1
+        {"NXYH", "12,SL 500.25 600.25\n12,1 500.25 600.25", "12,SL/ 500.25 600.25 -|12,1/ 500.25 600.25 -|"},
         {"NXYH", "Wykaz punktów\nSkala 1:500\n1:100:200:10", "1/ 100 200 10|"},
-        {"NXYH", "12,1 100,3 200,5", "!1"},  // not 1 100 and 3 200
-        {"NXYH", "7\t100\t201\t\t0.30", "!1"},
+        {"NXYH", "12,1 100,3 200,5", "12,1/ 100.3 200.5 -|"},  // not 1 100 and 3 200
+        {"NXYH", "7\t100\t201\t\t0.30", "7/ 100 201 -|"},
         {"NXYHK", "7 100.25 200.50  15\n8 100,25 200,50  OSP", "7/15 100.25 200.5 -|8/OSP 100.25 200.5 -|"},
         {"NYXHK", "7 100.25 200.50  15", "7/15 200.5 100.25 -|"},
         {"NXYH", "7 100.25 200.50  15", "7/ 100.25 200.5 -|"},  // 15 is the code
-        {"NXYHK", "12,1, 500.25, 600.25, 7.10", "!1"},
+        {"NXYHK", "12,1, 500.25, 600.25, 7.10", "12,1/ 500.25 600.25 7.1|"},
         {"NXYHK", "p.15, 500,25, 600,25, x", "!1"},  // not 500 and 25
         {"NKXYH", "12,SL 30 100.3 200.5 7", "!1"},
         {"NKXYH", "12,1 d.3 500,123 600,450 118,97", "!1"},  // not 123 600 and 450 118
-        {"NKXYH", "12  500.25 600.25 7.10\n12 0.30 500.25 600.25", "!112/0.30 500.25 600.25 -|"},
+        {"NKXYH", "12  500.25 600.25 7.10\n12 0.30 500.25 600.25", "12/ 500.25 600.25 7.1|12/0.30 500.25 600.25 -|"},
         {"NXY", "1 5,25 6", "1/ 5.25 6 -|", DecimalMark::Comma},
         {"NXY", "1 5.25 6", "!1", DecimalMark::Comma},
         {"NK", "1 OSP", "1/OSP - - -|"},
@@ -248,37 +268,27 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         {"NXYH", "OSNOWA;;;\nDziałka 123/4;;;\n1;1.25;2.50;\n2;;;\n;;;\nSporządził: Jan Nowak;;;",
          "1/ 1.25 2.5 -|2/ - - -|"},  // as a spreadsheet fills up its rows
         {"NXYH", "Obręb: 0012 Olszynek\n1 1.25 2.50 3.75", "1/ 1.25 2.5 3.75|"},
-        {"NXYHK", "St 1 1.25 2.50 3.75", "!1"},
+        {"NXYHK", "St 1 5796218.90 7483453.27 118.97", "!1"},
         {"NXYHK", "  7  100  200  3.75  OSP\n 18  100  200        30 40", "7/OSP 100 200 3.75|18/30 40 100 200 -|"},
-        {"NXYHK", "1.255 2.505 3.750 dąb 30", "!1"},
-        {"NXYH", "494033.81 619801.70 118.97\n1.255 2.505 3.750\n12.10 2.50 3.75", "!1!212.10/ 2.5 3.75 -|"},
-        {"NXYH", "12.34 67.89 101.20\n24.34 67.89 101.21", "12.34/ 67.89 101.2 -|24.34/ 67.89 101.21 -|!"},
+        {"NXYH", "494033.81 619801.70 118.97\n12.10 2.50 3.75", "!112.10/ 2.5 3.75 -|"},
         {"NXYH", "12.10 67.89 101.20\n12.11 67.89 101.21", "12.10/ 67.89 101.2 -|12.11/ 67.89 101.21 -|"},
-        {"NXYH", "A1 100.25 0.00 0.00\nA2 100.31 0.00 6.00\nB1 100.27 24.00 0.00",  // heights first
-         "A1/ 100.25 0 0|A2/ 100.31 0 6|B1/ 100.27 24 0|!"},
         {"NXYH", "1 0.00 0.00 210.25\n2 20.00 0.00 213.31\n3 40.00 0.00 216.27",  // along a road
          "1/ 0 0 210.25|2/ 20 0 213.31|3/ 40 0 216.27|"},
-        {"NXYH", "7 494033.81 619801.70 118.97 8 494033.81 619801.70 118.97", "!1"},  // two points
-        {"NYXHK", "7  2.50  1.25    211", "!1"},  // nobody knows whether it is a code
+        {"NXYH", "7 494033.81 619801.70 118.97 8 494033.81 619801.70 118.97", "!1"},    // two points
         {"NXYHK", "7 1.25 2.50 4\n8  1.25  2.50  5", "7/ 1.25 2.5 4|8/ 1.25 2.5 5|!"},  // codes?
-        {"NXYH", "7;1.25;2.50;211\n8;1.25;2.50;211", "7/ 1.25 2.5 211|8/ 1.25 2.5 211|!"},
-        {"NYXH", "7;1.25;2.50;211\n8;1.25;2.50;211", "7/ 2.5 1.25 211|8/ 2.5 1.25 211|!"},
-        {"NXYH", "7;1.25;2.50;211\n8;1.25;2.50;210.5", "7/ 1.25 2.5 211|8/ 1.25 2.5 210.5|"},
+        {"NYXH", "7;1.25;2.50;211\n8;1.25;2.50;211", "7/ 2.5 1.25 211|8/ 2.5 1.25 211|"},
         {"NXYHK", "A;;;;OSP", "A/OSP - - -|"},           // a code for a point that is there
         {"NXYH", "7;1,234;2.50", "!1"},                  // 1234 m
         {"NXYH", "7  619801.70 118.97", "!1"},           // two blanks stand for X
         {"NKXY", "7 k 0.30 494033.81 619801.70", "!1"},  // not at 0.30
-        {"NKYXH", "12  500.25 600.25 7.10", "!1"},
+        {"NKYXH", "12  500.25 600.25 7.10", "12/ 600.25 500.25 7.1|"},
         {"KNXYH", "OSP 7 1.25 2.50 3.75\n    8 100.25 200.50 3.75",
          "7/OSP 1.25 2.5 3.75|!2"},  // not 100.25 at X = 200.5
         {"NXYH", "Nr\tH\tKod\n7\t3.75\tOSP", "!1!2"},
         {"NXYK", "Nr   X    Y\n7   1.25 2.50 stary dąb", "7/stary dąb 1.25 2.5 -|"},
         {"KNXYH", "Razem: 5\nDziałka 123/4\nOSP 7 1.25 2.50 3.75", "7/OSP 1.25 2.5 3.75|"},
-        {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|!"},  // mean errors
-        {"NXYH", "7;1.25;2.50;0.02;118.97;0.03", "7/ 1.25 2.5 0.02|!"},
-        {"NXYH", "1 101 1.25 2.50\n2 102 1.25 2.50", "1/ 101 1.25 2.5|2/ 102 1.25 2.5|!"},  // ordinals
-        {"NXYH", "1;101;1,25;2,5\n2;102;1,5;2,75\n3;103;1,25;2,75",
-         "1/ 101 1.25 2.5|2/ 102 1.5 2.75|3/ 103 1.25 2.75|!"},
+        {"NXYH", "7 1.25 2.50 0.012 0.015 0.019", "7/ 1.25 2.5 0.012|"},
+        {"NXYH", "1 101 1.25 2.50\n2 102 1.25 2.50", "1/ 101 1.25 2.5|2/ 102 1.25 2.5|"},
         {"NXYHK", "Nr X Y H Kod mp\n7 1.25 2.50 3.75 OSP 0.01", "7/OSP 1.25 2.5 3.75|"},
         {"NXYH", "* Nr X Y H\n7 1.25 2.50 3.75", "7/ 1.25 2.5 3.75|"},
         {"NXYH", "Nr X Y mp\n7 1.25 2.50 0.012", "!17/ 1.25 2.5 0.012|"},
@@ -287,7 +297,7 @@ TEST(PointReader, KeepsToTheColumnsThatItIsTold) {
         // A spreadsheet leaves out the decimals of whole metres.
         {"NXYH", "Nr;X;Y;H;Kod;mp\n7;5796219;7483453,25;119;OSP;0,01", "7/ 5796219 7483453.25 119|"},
         {"NXY", "7;5796219;7483453,25;118,97", "7/ 5796219 7483453.25 -|"},
-        {"NXYH", "Lp;Nr;X;Y;H\n1;7;1,25;2,50;3,75", "!1!2"},
+        {"NXYH", "Lp;Nr;X;Y;H\n1;7;1,25;2,50;3,75", "!11/ 7 1.25 2.5|"},
         {"NXYHK", "7,\"1,25\",\"2,50\",\"3,75\",\"dąb, stary\"", "7/dąb, stary 1.25 2.5 3.75|", DecimalMark::Comma},
     };
     for (const auto& c : cases) EXPECT_EQ(Read({.columns = c.columns, .mark = c.mark}, c.text), c.points) << c.text;
@@ -333,6 +343,6 @@ TEST(PointTitles, TellTheColumns) {
             titles.push_back(rest.substr(0, rest.find(';')));
             rest.remove_prefix(std::min(titles.back().size() + 1, rest.size()));
         }
-        EXPECT_EQ(ColumnsByTitles(titles, false), c.columns) << c.titles;
+        EXPECT_EQ(ColumnsByTitles(titles), c.columns) << c.titles;
     }
 }

@@ -57,7 +57,7 @@ private:
     void Take(const platform::PointText& text) {
         PointLine line{.line = fReader.LineNumber(), .hasCoordinates = text.X || text.Y || text.H};
         line.point = {TextOf(text.number), text.X.value_or(0), text.Y.value_or(0), text.H.value_or(0),
-                      StripSpaces(TextOf(text.code)).left(kCodeSize)};
+                      TextOf(text.code).simplified().left(kCodeSize)};
         if (line.point.Nr.isEmpty()) line.point.Nr = QString::number(line.line);
         TakeCodeOff(line.point.Nr, line.point.kod);
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(line.point.Nr)); !why.isEmpty())
@@ -70,23 +70,9 @@ private:
                 return fErrors.push_back(
                     {QStringLiteral("Błędny format liczby [%1]").arg(field), line.line, int(i) + 1});
         }
-        line.widerColumns = WiderColumns(text.fields);
+        for (std::size_t i = fLayout.columns.size(); i < text.fields.size() && line.further.isEmpty(); ++i)
+            if (text.fields[i] != "-") line.further = TextOf(text.fields[i]);
         fTake(line);
-    }
-
-    // Empty: the layout has the heights and codes of this line, or there are none.
-    QString WiderColumns(const std::vector<std::string_view>& fields) const {
-        QString columns = fLayout.columns, wider;
-        for (std::size_t i = columns.size(); i < fields.size(); ++i) {
-            const QString field = TextOf(fields[i]);
-            const bool isKnown = !field.isEmpty() && field != u"-";
-            const bool isCode = isKnown && !platform::ReadNumber(field, platform::DecimalMark::Either);
-            const QChar letter = isCode ? u'k' : u'h';
-            if (columns.contains(letter)) break;
-            columns += letter;
-            if (isKnown) wider = columns;
-        }
-        return wider;
     }
 
     // False: the field can't be read as what the letter asks.
@@ -132,8 +118,10 @@ QString Store(Points& points, const PointLine& line) {
     if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty())
         return QStringLiteral("punkt %1: %2").arg(point.Nr, why);
     if (line.hasCoordinates) {
+        const bool hasLongCode = point.kod.contains(u' ');  // storing a point would join its words
         const QScopedValueRollback more(points.HasAttributes, !line.others.empty());
         if (points.SavePktNr(point).isEmpty()) return QStringLiteral("punkt %1 pozostał bez zmian").arg(point.Nr);
+        if (hasLongCode) points.SetLastPktField(u"Code", point.kod);
         for (const auto& [column, text] : line.others) points.SetLastPktField(QString::fromLatin1(column), text);
         return {};
     }

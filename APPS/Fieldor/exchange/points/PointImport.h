@@ -24,7 +24,7 @@ struct PointLine {
     bool hasCoordinates = false;                            // at least one of X, Y and H
     std::vector<std::pair<const char*, QString>> others{};  // columns of the table POINTS
     std::optional<bool> isMeasured{};                       // or typed; nothing: the file doesn't say
-    QString widerColumns{};  // with a height or a code that stands behind those of the layout
+    QString further{};                                      // the first text behind the columns of the layout
 };
 
 struct PointFile {

@@ -166,6 +166,7 @@ TEST(PointText, LinesAreReadByTheirLetters) {
         {"\t12,  500.12 ,600.34 : X ", "*nxyk", "12", "500.12 600.34 0 X"},
         {"x\n\n  \n5 6", "xy", "4", "5 6 0"},  // numbered by the true line
         {"12,,600.34,500.12\r\n", "nkyx", "12", "500.12 600.34 0"},
+        {"12  500 600", "nkxy", "12", "500 600 0"},
         {"12,SL 500.12 600.34", "nkxy", "12", "500.12 600.34 0 SL"},
         {"12,SL 500 600 7", "nkxyh", "12", "500 600 7 SL"},
         {"12,SL;500;600", "nxy", "12", "500 600 0 SL"},
@@ -187,14 +188,12 @@ TEST(PointText, SaysWhichLineAndFieldIsWrong) {
         {"1 5 6\n2 5 6.x\n3 7 8", "nxy", "Linia 2, pole 3: Błędny format liczby [6.x]"},
         {"1 5,5 6", "nxy", "", DecimalMark::Comma},
         {"1 5.5 6", "nxy", "Linia 1, pole 2: Błędny format liczby [5.5]", DecimalMark::Comma},
-        {"1,5 5 6", "nxy", "Linia 1, pole 1: Błędny format liczby [1,5]", DecimalMark::Comma},
+        {"1,5 5 6", "nxy", "Linia 1: punkt 1,5: w numerze nie może być odstępu ani przecinka", DecimalMark::Comma},
         {"123456789012345678901 5 6", "nxy", "Linia 1: punkt 123456789012345678901: numer ma więcej niż 20 znaków"},
         {"12,1;5;6", "nxy", "Linia 1: punkt 12,1: w numerze nie może być odstępu ani przecinka"},
         {"1 nan 6", "nxy", "Linia 1, pole 2: Błędny format liczby [nan]"},
         {"1 5 6 1.5", "nxyt", "Linia 1, pole 4: Błędny format liczby [1.5]"},
         {"1 5 6 31.31.2024", "nxyd", "Linia 1, pole 4: Błędny format liczby [31.31.2024]"},
-        // An empty code has moved the coordinates to the left.
-        {"1  500 600", "nkxy", "Linia 1, pole 4: Błędny format liczby []"},
     };
     for (const auto& c : cases) EXPECT_EQ(Errors(c.text, c.columns, c.mark).join(u'\n'), c.error);
     EXPECT_EQ(CheckReadable(u"nxyb").error(), "Zły znak w sekwencji kontrolnej: [b]");
@@ -252,10 +251,10 @@ TEST(PointText, InstrumentFilesPassOverWhatIsUnknown) {
     EXPECT_FALSE(ImportPointsBySpec(one.points, one.dir.filePath("brak"), "nxy"));
 }
 
-TEST(PointText, BlanksTakeNoPlaceInALongCode) {
+TEST(PointText, ACodeKeepsItsWords) {
     OneJob one;
-    EXPECT_EQ(one.Import("7 1 2 3 latarnia 2 ramiona", "nxyhk").count, 1);
-    EXPECT_EQ(one.Stored("7"), "1 2 3 latarnia2ram");
+    EXPECT_EQ(one.Import("7 1 2 3 dąb  30", "nxyhk").count, 1);
+    EXPECT_EQ(one.Stored("7"), "1 2 3 dąb 30");
 }
 
 TEST(PointText, AxesOfAnInstrumentFileAreNotExchanged) {

@@ -163,11 +163,11 @@ void TDlgImpPkt::Import() {
         stored.remarks.insert(stored.remarks.begin(),
                               {QStringLiteral("przesiewanie pominęło punkty (%1)").arg(fScreenedOut)});
     // So may be the data type of another file.
-    if (!fWiderColumns.isEmpty())
+    if (!fFurther.isEmpty())
         stored.remarks.insert(stored.remarks.begin(),
-                              {QStringLiteral("nie wczytano dalszych kolumn. Jeżeli to wysokości lub kody, wczytaj "
-                                              "plik ponownie według specyfikacji %1")
-                                   .arg(fWiderColumns)});
+                              {QStringLiteral("nie wczytano dalszych kolumn, np. \"%1\". Jeżeli to wysokości lub kody, "
+                                              "wczytaj plik ponownie według specyfikacji, np. nxyhk")
+                                   .arg(fFurther)});
     report.Tell(std::move(stored));
 }
 
@@ -176,9 +176,9 @@ PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     const PointLayout layout = Layout();
     PointQueue lines;
     fScreenedOut = 0;
-    fWiderColumns.clear();
+    fFurther.clear();
     const auto take = [&](const PointLine& line) {
-        if (line.widerColumns.size() > fWiderColumns.size()) fWiderColumns = line.widerColumns;
+        if (fFurther.isEmpty()) fFurther = line.further;
         if (PassesScreening(line.point))
             lines.Push(line);
         else

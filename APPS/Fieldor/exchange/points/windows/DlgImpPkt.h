@@ -34,7 +34,7 @@ private:
     QComboBox* SeparatorCB;
     Screening fScreening;
     int fScreenedOut = 0;       // points of the file read last
-    QString fWiderColumns;      // that would take in all that it holds
+    QString fFurther;           // the first text that its columns left out
     bool fThroughList = false;  // the user chooses among the points of the file
 };
 

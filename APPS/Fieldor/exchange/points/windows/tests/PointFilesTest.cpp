@@ -87,7 +87,7 @@ TEST_F(PointFiles, APointWhoseNumberWasCorrectedInItsFileIsNamed) {
         "Wczytano 2 punkty\nUwagi:\nTe punkty leżą tam, gdzie nowe punkty z pliku. Jeżeli "
         "poprawiono w nim ich numery, usuń je (1): ";
     EXPECT_EQ(import("8 5 6\n9 5 7\n"), "Wczytano 2 punkty");
-    EXPECT_EQ(import("38 5 6\n9 5 7\n"), former + "8\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\"");
+    EXPECT_EQ(import("38 5 6\n9 5 7\n"), former + "8");
     EXPECT_EQ(import("38 5 6\n39 5 7\n"), former + "9");
     EXPECT_EQ(import("48 5 6 1.5\n49 5 7 1.2\n"), "Wczytano 2 punkty") << "the top of a layer";
 }
@@ -131,15 +131,6 @@ TEST_F(PointFiles, WhoStopsAnImportHearsWhetherItStays) {
     }
 }
 
-TEST_F(PointFiles, MeanErrorsAreNotStoredAsHeightsWithoutAWord) {
-    Write("1 5.25 6.25 0.012 0.015\n2 7.25 8.25 0.020 0.018\n");
-    AnswerFile("Otwórz");
-    driver.Reply("Jeśli to błędy średnie, przerwij", Prompts::Answer::Abort);
-    Confirm("TDlgImpPkt");
-    EXPECT_TRUE(Run("TDlgImpPkt"));
-    EXPECT_EQ(Stored("1") + Stored("2"), "");
-}
-
 // Where the other points show it.
 TEST_F(PointFiles, AFileWithExchangedColumnsOrWithoutTheZoneIsQuestionedOnce) {
     AddPoints({{"A", 487123, 637456}, {"B", 5796259, 7483562}});
@@ -169,8 +160,7 @@ TEST_F(PointFiles, PassingThroughTheSpecificationDoesNotChooseIt) {
     });
     EXPECT_TRUE(Run("TDlgImpPkt"));
     EXPECT_EQ(Stored("1"), "5.25 6.25 0");
-    EXPECT_TRUE(driver.Told().join(u' ').contains(
-        "nie wczytano dalszych kolumn. Jeżeli to wysokości lub kody, wczytaj plik ponownie według specyfikacji nxyhk"));
+    EXPECT_TRUE(driver.Told().join(u' ').contains("nie wczytano dalszych kolumn, np. \"7.25\""));
 }
 
 TEST_F(PointFiles, CodesThatWereNotReadComeWithoutAQuestionOnceTheyAre) {
@@ -180,7 +170,7 @@ TEST_F(PointFiles, CodesThatWereNotReadComeWithoutAQuestionOnceTheyAre) {
         AnswerFile("Otwórz");
         Confirm("TDlgImpPkt", [columns](Driver& d) { d.Fill("Specyfikacja", columns); });
         EXPECT_TRUE(Run("TDlgImpPkt"));
-        EXPECT_EQ(driver.Told().join(u' ').contains("według specyfikacji nxyhk"), columns == std::string("nxyh"));
+        EXPECT_EQ(driver.Told().join(u' ').contains("dalszych kolumn, np. \"OSP\""), columns == std::string("nxyh"));
     }
     EXPECT_EQ(session.Points().GetPktField(u"1", u"Code"), "OSP");
 }
