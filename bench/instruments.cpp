@@ -49,6 +49,13 @@ constexpr Family LandXml(int instrument) {
             u"</Survey></LandXML>\n"};
 }
 
+// With the coordinates that the instrument has computed.
+constexpr Family kPlaced{9,
+                         u"",
+                         u"110001+%8s 84..10+00200000 85..10+00100000 86..10+00050000 88..10+00001550\n",
+                         u"110002+%0.0s%8s 21.102+18012340 22.102+09912340 31..00+00120500 87..10+00001600 "
+                         u"81..10+00200000 82..10+00220500 83..10+00051000\n"};
+
 double Seconds(const auto& work) {
     const std::clock_t begin = std::clock();
     work();
@@ -64,7 +71,7 @@ struct EmptyJob {
     }
 };
 
-double Bare() {
+double Bare(bool hasPoints) {
     EmptyJob job;
     platform::Database& db = job.session.Database();
     return Seconds([&] {
@@ -76,6 +83,11 @@ double Bare() {
             const QString nr = QString::number(i);
             insert.Bind(1, std::int64_t(i / kSightsOfStation)).Bind(2, QStringView(nr)).Bind(3, QStringView(u"BUD"));
             insert.Bind(4, 180.1234).Bind(5, 120.5).Bind(6, 99.1234).Bind(7, 1.6).Run();
+        }
+        platform::Statement& point = db.Sql("insert into POINTS (NrNum, Nr, X, Y, H) values (?, ?, 220.5, 200, 51)");
+        for (int i = 0; hasPoints && i < kSights; ++i) {
+            const QString nr = QString::number(i);
+            point.Bind(1, std::int64_t(i)).Bind(2, QStringView(nr)).Run();
         }
         command.Commit();
     });
@@ -96,15 +108,14 @@ double Import(const Family& family, int sights) {
     const MessageMode batch(job.session.Mesg(), TMsgType::mtWsad);
     const double seconds = Seconds(
         [&] { ReadInstrumentFile(job.session, Instruments()[family.instrument], DataKind::Observations, file); });
-    if (job.session.Mesg().Lines.size() !=
-        2 * sights / kSightsOfStation + 1 + (family.instrument == kJobXml.instrument))
-        std::abort();
+    const bool hasMore = family.instrument == kJobXml.instrument || family.instrument == kPlaced.instrument;
+    if (job.session.Mesg().Lines.size() != 2 * sights / kSightsOfStation + 1 + hasMore) std::abort();
     return seconds;
 }
 
 void Reading(benchmark::State& state, const Family& family) {
     for (auto _ : state) {
-        const double bare = Bare(), small = Import(family, kSights / 10), large = Import(family, kSights);
+        const double bare = Bare(family.instrument == kPlaced.instrument), small = Import(family, kSights / 10), large = Import(family, kSights);
         state.counters["ratio"] = large / bare;
         state.counters["growth"] = large / small;
         state.counters["seconds"] = large;
@@ -114,6 +125,7 @@ BENCHMARK_CAPTURE(Reading, Columns, kColumns)->Iterations(1);
 BENCHMARK_CAPTURE(Reading, Commas, kCommas)->Iterations(1);
 BENCHMARK_CAPTURE(Reading, Labels, kLabels)->Iterations(1);
 BENCHMARK_CAPTURE(Reading, JobXml, kJobXml)->Iterations(1);
+BENCHMARK_CAPTURE(Reading, Placed, kPlaced)->Iterations(1);
 BENCHMARK_CAPTURE(Reading, LandXmlByTags, LandXml(31))->Iterations(1);
 BENCHMARK_CAPTURE(Reading, LandXmlAsTree, LandXml(17))->Iterations(1);
 

@@ -117,8 +117,9 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
     return changed;
 }
 
-void TakeComputedPoints(Session& session, FieldImport& book, const std::function<bool(const PointLine&)>& isInJob) {
-    if (book.points.empty()) return;
+std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
+                                      const std::function<bool(const PointLine&)>& isInJob) {
+    if (book.points.empty()) return {};
     Points& points = session.Points();
     const Readings readings(book);
     QSet<QString> typed;
@@ -141,31 +142,35 @@ void TakeComputedPoints(Session& session, FieldImport& book, const std::function
     }
     const bool numbersAnew = session.Setup().kolizja == kNumberAnew;
     QMultiHash<QString, Punkt> taken;  // of those computed
+    std::vector<Punkt> met;
     QStringList others;
-    std::erase_if(book.points, [&](PointLine& line) {
-        Punkt& point = line.point;
-        const auto known = points.FindPlaced(point.Nr);
-        if ((isInJob && isInJob(line)) || (known && readings.StartFrom(point.Nr) && IsSamePlace(*known, point)))
-            return true;
-        if (!*line.isMeasured) return false;
-        if (typed.contains(point.Nr)) return true;
-        QList<Punkt> there = taken.values(point.Nr);
-        if (known && !book.isReadForPoints) there << *known;
-        const bool isOther = std::ranges::none_of(there, [&](const Punkt& p) { return MayBeOne(p, point); });
-        if (!there.isEmpty() && !(numbersAnew && isOther)) {
-            if (isOther) others << point.Nr;
-            return true;
+    const auto isNews = [&](PointLine& line) {
+        Punkt &point = line.point, stored;
+        const bool isStored = points.FindPkt(point.Nr, stored), isPlaced = isStored && points.IsPlaced(stored);
+        if (isInJob && isInJob(line)) return false;
+        if (isPlaced && readings.StartFrom(point.Nr) && IsSamePlace(stored, point)) return false;
+        if (*line.isMeasured) {
+            if (typed.contains(point.Nr)) return false;
+            // It stands where it was first. By the rule for new numbers, another one of its number gets its own.
+            QList<Punkt> there = taken.values(point.Nr);
+            if (isPlaced && !book.isReadForPoints) there << stored;
+            const bool isOther = std::ranges::none_of(there, [&](const Punkt& p) { return MayBeOne(p, point); });
+            if (isOther && !there.isEmpty() && !numbersAnew) others << point.Nr;
+            if (!there.isEmpty() && !(isOther && numbersAnew)) return false;
+            taken.insert(point.Nr, point);
+            if (!isPlaced && stored.HasHeight()) point.H = 0;
         }
-        taken.insert(point.Nr, point);
-        if (!known && KnownHeight(points, point.Nr)) point.H = 0;
-        return false;
-    });
+        if (isPlaced) met.push_back(stored);
+        return true;
+    };
+    std::erase_if(book.points, [&](PointLine& line) { return !isNews(line); });
     book.MergeEqualPoints();
     others.removeDuplicates();
     session.Mesg().warning(
         u"Pikiety leżą według pliku gdzie indziej niż punkty obiektu o tych numerach. "
         u"Jeśli to inne punkty, zapisze je \"Oblicz pikiety\"",
         others);
+    return met;
 }
 
 void GiveToRows(platform::Database& job, std::int64_t lastBefore, Given computed) {

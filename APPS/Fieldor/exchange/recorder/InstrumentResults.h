@@ -22,8 +22,9 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
 
 // Leaves those coordinates in the book that are to be stored. What somebody has typed into the instrument is stored as
 // from any file. What it has computed stands in for points that neither the job nor the file knows better, and is
-// marked as measured.
-void TakeComputedPoints(Session& session, FieldImport& book, const std::function<bool(const PointLine&)>& isInJob);
+// marked as measured. Returns the points of the job that the others meet.
+std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
+                                      const std::function<bool(const PointLine&)>& isInJob);
 // Once they are stored: the first row of each has given it, so that it follows its station or line. `lastBefore` is the
 // last task that isn't of the file.
 void GiveToRows(platform::Database& job, std::int64_t lastBefore, Given computed);

@@ -291,13 +291,6 @@ bool LieElsewhere(const TSetup& setup, const Punkt& a, const Punkt& b) {
     return std::hypot(a.X - b.X, a.Y - b.Y, rise) > tolerance;
 }
 
-std::vector<Punkt> FindKnownPoints(Session& session, const FieldImport& book) {
-    std::vector<Punkt> known;
-    for (const PointLine& line : book.points)
-        if (const auto point = session.Points().FindPlaced(line.point.Nr)) known.push_back(*point);
-    return known;
-}
-
 void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStringList changed) {
     for (const Punkt& before : known)
         if (const auto now = session.Points().FindPlaced(before.Nr); now && LieElsewhere(session.Setup(), before, *now))
@@ -369,8 +362,7 @@ void StoreImport(Session& session, FieldImport book) {
         mesg.warning(brokenOff);
         book.points.clear();
     }
-    TakeComputedPoints(session, book, repeated.isInJob);
-    const std::vector<Punkt> known = FindKnownPoints(session, book);
+    const std::vector<Punkt> known = TakeComputedPoints(session, book, repeated.isInJob);
     StoredPoints stored = StorePoints(session.Points(), book.points);
     for (qsizetype i = 0; const PointLine& line : book.points) {
         Punkt point = line.point;

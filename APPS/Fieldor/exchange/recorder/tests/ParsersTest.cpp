@@ -161,12 +161,12 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
         << said.join('\n').toStdString();
 }
 
-// And are left to them.
+// And are left to them. One that was measured twice, and is listed once more, stays one.
 TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
     session.Setup().kolizja = 4;
     Import("ParseFoifFile",
            "C,1,,100,200,50,1.5\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
-           "E,2,1000000,1000000,1.5,50\nA,2,100,250,50\n");
+           "E,2,1000000,1000000,1.5,50\nA,2,100,250,50\nA,2,150.004,200,50\nA,2,150,200,50\n");
     EXPECT_EQ(TakeNew().join('\n').toStdString(),
               "st 1 i=1.5 X=100 Y=200 H=50\n2 d=0 s=50 v=100 t=1.5\n2^1 d=100 s=50 v=100 t=1.5\n"
               "pt 2 150 200 50\npt 2^1 100 250 50");
