@@ -95,20 +95,26 @@ std::uint64_t Table::ChangedColumns() const {
 }
 
 void Table::InsertRow() {
-    QByteArrayList names, marks;
+    std::uint64_t columns = 0;
     for (auto& field : fFields)
-        if (field->fBit && !IsNull(fValues[field->fIndex])) {
-            names << Quoted(field->fName);
-            marks << "?";
-        }
+        if (!IsNull(fValues[field->fIndex])) columns |= field->fBit;
+    Statement*& s = fInserts[columns];
+    if (!s) {
+        QByteArrayList names, marks;
+        for (auto& field : fFields)
+            if (columns & field->fBit) {
+                names << Quoted(field->fName);
+                marks << "?";
+            }
+        s = &fDb.Sql(
+            "insert into " + Quoted(fName) +
+            (names.isEmpty() ? " default values" : " (" + names.join(", ") + ") values (" + marks.join(", ") + ")"));
+    }
     fDb.Writing();
-    Statement& s = fDb.Sql(
-        "insert into " + Quoted(fName) +
-        (names.isEmpty() ? " default values" : " (" + names.join(", ") + ") values (" + marks.join(", ") + ")"));
     int i = 0;
     for (auto& field : fFields)
-        if (field->fBit && !IsNull(fValues[field->fIndex])) s.Bind(++i, fValues[field->fIndex]);
-    s.Run();
+        if (columns & field->fBit) s->Bind(++i, fValues[field->fIndex]);
+    s->Run();
     ++fPosts;
     StandOn(fDb.LastId(), -1);
     for (Table* t : fCursors) {
