@@ -107,8 +107,12 @@ Ref Make(A a) {
 
 Value EntNext(A a) {
     const Drawing& drawing = a.host.drawing;
-    if (a.Optional(0)) return Named(drawing.Next(*a[0].As<Ref>()));
-    return drawing.entities.empty() ? Value() : drawing.entities.front();
+    return Named(a.Optional(0) ? drawing.Next(*a[0].As<Ref>()) : drawing.First());
+}
+
+Value EntLast(A a) {
+    const Drawing& drawing = a.host.drawing;
+    return Named(drawing.entities.empty() && !drawing.onSheets.empty() ? drawing.onSheets.back() : drawing.Last());
 }
 
 Value EntDel(A a) {
@@ -313,7 +317,7 @@ const Functions kFunctions = {
     {"entdel", EntDel},
     {"entupd", Same},
     {"entnext", EntNext},
-    {"entlast", [](A a) { return Named(a.host.drawing.Last()); }},
+    {"entlast", EntLast},
     {"tblsearch", [](A a) { return EntityList(a.host.drawing.Entry(a.Text(0), a.Text(1))); }},
     {"tblobjname", [](A a) { return Named(a.host.drawing.Entry(a.Text(0), a.Text(1))); }},
     {"regapp", RegApp},

@@ -122,6 +122,12 @@ Ref Drawing::ByHandle(qint64 handle) const {
     return !record->owner || ByHandle(record->owner) ? record : nullptr;
 }
 
+Ref Drawing::First() const {
+    for (const auto* space : {&onSheets, &entities})
+        if (!space->empty()) return space->front();
+    return nullptr;
+}
+
 Ref Drawing::Next(const Record& entity) const {
     if (!entity.erased && !entity.parts.empty() && (entity.kind == u"BLOCK" || IsInSequence(entity.parts.front()))) {
         for (const Ref& part : entity.parts) part->owner = entity.handle;
@@ -139,17 +145,17 @@ Ref Drawing::After(const Record& entity) const {
     const Ref owner = ByHandle(entity.owner);
     const bool isOnSheet = !owner && entity.Get(67, 0).Int() == 1;
     const std::vector<Ref>& all = owner ? owner->parts : isOnSheet ? onSheets : entities;
-    const auto firstOnSheets = [&] { return owner || isOnSheet || onSheets.empty() ? nullptr : onSheets.front(); };
+    const auto firstInModel = [&] { return isOnSheet && !entities.empty() ? entities.front() : nullptr; };
     if (entity.erased) {  // the walk goes on with what was made after it
         const auto later = std::ranges::find_if(all, [&](const Ref& other) { return other->handle > entity.handle; });
-        return later == all.end() ? firstOnSheets() : *later;
+        return later == all.end() ? firstInModel() : *later;
     }
     const size_t from = owner || isOnSheet ? 0 : fLastPlace;
     for (size_t step = 0; step < all.size(); ++step) {
         const size_t place = (from + step) % all.size();
         if (all[place].get() != &entity) continue;
         if (!owner && !isOnSheet) fLastPlace = place;
-        return place + 1 < all.size() ? all[place + 1] : firstOnSheets();
+        return place + 1 < all.size() ? all[place + 1] : firstInModel();
     }
     return nullptr;
 }

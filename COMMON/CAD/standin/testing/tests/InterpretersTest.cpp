@@ -43,6 +43,9 @@ TEST(StandInLisp, Evaluates) {
         {R"((entmake '((0 . "POLYLINE"))) (entmake '((0 . "VERTEX") (10 1 2))) (entmake '((0 . "POINT") (10 1 2)))
             (setq e nil l nil) (while (setq e (entnext e)) (setq l (cons (cdr (assoc 0 (entget e))) l))) (reverse l))",
          R"(("POLYLINE" "VERTEX" "SEQEND" "POINT"))"},
+        {R"((entmake '((0 . "POINT") (67 . 1) (10 1 2))) (setq sheet (entlast)) (entmake '((0 . "LINE") (10 1 2) (11 3 4)))
+            (list (equal (entnext) sheet) (equal (entnext sheet) (entlast)) (entnext (entlast))))",
+         "(T T nil)"},
     };
     for (const auto& [program, value] : cases) {
         TestHost host(kAcad);
