@@ -71,6 +71,7 @@ constexpr char kHelpers[] = R"lisp(
 
 constexpr char kSession[] = R"lisp(
 (defun nvcc:begin ()
+  (sssetfirst nil nil)
   (vla-StartUndoMark cc_doc)
   (vlax-for layer (vla-get-Layers cc_doc)
     (if (and (= (vla-get-Lock layer) :vlax-true) (not (wcmatch (vla-get-Name layer) "*|*")))

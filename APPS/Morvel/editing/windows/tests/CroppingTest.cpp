@@ -212,6 +212,15 @@ TEST_P(CroppingOn, WithoutErasingItOnlyTrimsAndLeavesTheSettings) {
     EXPECT_EQ(Settings(), settings);
 }
 
+TEST_P(CroppingOn, NeitherASelectionNorASheetMatters) {
+    const Ref boundary = Add(kBoundary);
+    drawing.selection = {Add(Rectangle({92, 5}, {98, 40}))};
+    Add(Line({90, 10}, {110, 20}));
+    drawing.Add("TEXT", {{67, 1}, {10, ValueOf({20, 100})}, {40, 3.5}, {1, "Tabliczka"}});
+    Crop({kOnBoundary, kOutside, kYes});
+    EXPECT_EQ(AllBut(boundary), "90,10 100,15 | 92,5 92,40 98,40 98,5 92,5 closed");
+}
+
 TEST_F(Cropping, PlainBlocksAndFillsAreExplodedAndTrimmed) {
     const Ref boundary = Add(kBoundary);
     Record label = Text({90, 40});
