@@ -377,6 +377,14 @@ int UstnRead(const HostValue& element, const QString& appName, bool useSidecar, 
     return TryOr(false, [&] { return ReadSidecar(element, text); }) && (read || !text.isEmpty());
 }
 
+// The newest first.
+constexpr char kListNewElements[] =
+    "(setq nv_new nil nv_e (if nv_before (entnext nv_before) (entnext)))\r"
+    "(while nv_e\r"
+    "(if (not (member (cdr (assoc 0 (entget nv_e))) '(\"VERTEX\" \"ATTRIB\" \"SEQEND\")))\r"
+    "(setq nv_new (cons nv_e nv_new)))\r"
+    "(setq nv_e (entnext nv_e)))\r";
+
 }  // namespace
 
 int CadWriteElementXData(const HostValue& element, const QString& appName, const QString& text) {
@@ -399,18 +407,17 @@ int CadWriteElementsXData(const QString& appName, const QStringList& handles, co
     return Bridge().IsAcadOrIcad() ? AcadWriteAll(appName, handles, texts) : 0;
 }
 
-UnnamedElements::UnnamedElements() { CadRunLisp(Lisp("(setq nv_before (entlast))\r")); }
+NewElements::NewElements() { CadRunLisp(Lisp("(setq nv_before (entlast))\r")); }
 
-int UnnamedElements::Write(const QString& appName, const QStringList& texts) const {
+int NewElements::Select() const {
+    return CadRunLisp(Lisp("{}(setq ss (ssadd))(foreach nv_e nv_new (ssadd nv_e ss))(sssetfirst nil ss)(setq ss nil)\r",
+                           Lisp(kListNewElements)));
+}
+
+int NewElements::Write(const QString& appName, const QStringList& texts) const {
     Lisp program = XDataWriter(appName);
-    program.Add(
-        "(setq nv_new nil nv_e (if nv_before (entnext nv_before) (entnext)))\r"
-        "(while nv_e\r"
-        "(if (not (member (cdr (assoc 0 (entget nv_e))) '(\"VERTEX\" \"ATTRIB\" \"SEQEND\")))\r"
-        "(setq nv_new (cons nv_e nv_new)))\r"
-        "(setq nv_e (entnext nv_e)))\r"
-        "(setq nv_new (if (= (length nv_new) {}) (reverse nv_new)))\r",
-        int(texts.size()));
+    program.Add("{}(setq nv_new (if (= (length nv_new) {}) (reverse nv_new)))\r", Lisp(kListNewElements),
+                int(texts.size()));
     for (const QString& text : texts) {
         if (IsLong(text)) return 0;
         if (!text.isEmpty()) AddXData(program, Lisp("(car nv_new)"), SplitXDataPiecesForHost(text, XyzForm::Text));

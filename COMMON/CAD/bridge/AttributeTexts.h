@@ -23,10 +23,11 @@ int CadWriteElementXData(const platform::HostValue& element, const QString& appN
 bool CadWriteElementXDataByHandle(const QString& handle, const QString& text);
 int CadWriteElementsXData(const QString& appName, const QStringList& handles, const QStringList& texts);
 
-// What is drawn from now on in the AutoCAD family without an object model, which names none of it.
-class UnnamedElements {
+// What is drawn from now on in the AutoCAD family. It needs no object model.
+class NewElements {
 public:
-    UnnamedElements();
+    NewElements();
+    int Select() const;
     // A text for each element, in their order. None is written unless there are as many. Gives how many were.
     int Write(const QString& appName, const QStringList& texts) const;
 };

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/exchange/CopyAndRotate.h"
 
+#include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
@@ -145,13 +146,15 @@ int UstnPlaceAndRotate(int (*byMacro)(bool), bool (*round)(), bool repeat) {
 
 // -------------------------------------------------------------------------------------------------- AutoCAD family
 
+// The previous selection are the originals.
 int AcadCopy() {
     const std::optional<int> before = AcadObjectCount();
+    const NewElements copies;
     CadActivateWindow();
-    if (!Bridge().HasObjects())
-        return interactive::AcadDrawWatched(CommandLine("_COPY")) ? CadSendCommand(CommandLine("_ROTATE _L\r\r")) : 0;
-    if (CadSendCommandEx(CommandLine("{}_COPY\r", Prefix()), true) <= 0) return 0;
-    return !before || AcadObjectCount() > before ? CadSendCommand(CommandLine("_ROTATE _L\r\r")) : 0;
+    const bool isCopied = Bridge().HasObjects() ? CadSendCommandEx(CommandLine("{}_COPY\r", Prefix()), true) > 0 &&
+                                                      (!before || AcadObjectCount() > before)
+                                                : interactive::AcadDrawWatched(CommandLine("_COPY"));
+    return isCopied && copies.Select() == 1 ? CadSendCommand(CommandLine("_ROTATE\r")) : 0;
 }
 
 // What was moved is the previous selection; the last object of the drawing is some other. With something still

@@ -308,7 +308,7 @@ DrawLosses CadDrawEntities(const Ref<ICadModelEntitiesCollection>& Entities) {
     DrawLosses losses;
     QStringList handles, texts;
     const QStringList ofUnnamed = TextsOfUnnamed(*Entities);
-    const std::optional unnamed = ofUnnamed.isEmpty() ? std::nullopt : std::optional<UnnamedElements>(std::in_place);
+    const std::optional unnamed = ofUnnamed.isEmpty() ? std::nullopt : std::optional<NewElements>(std::in_place);
     {
         const bool wasBatch = Bridge().BatchMode;
         SetCadBatchMode(true);

@@ -165,6 +165,17 @@ TEST(CopyAndRotate, TheElementTurnsAboutWhereItWasPut) {
     }
 }
 
+TEST(CopyAndRotate, AllCopiesTurnAndTheOriginalsStay) {
+    for (const Road& road : {kAcad, kIcad, kAcadDde}) {
+        SCOPED_TRACE(road.name);
+        const Input grip = Click(1, 2), place = Click(10, 20), north = Click(10, 30);
+        LineAndSymbol host(road, {grip, Click(50, 60), kReset, grip, place, place, north});
+        EXPECT_EQ(CadCopyAndRotateElement(true), 1);
+        EXPECT_THAT(host.AfterTheUser(),
+                    ElementsAre("LINE 1,2 5,2", "INSERT 50,60", "LINE 10,20 10,24", "INSERT -48,69"));
+    }
+}
+
 TEST(CopyAndRotate, AfterAMissNoOtherElementIsTurned) {
     for (const Road& road : {kUstn7, kUstn10}) {
         SCOPED_TRACE(road.name);
