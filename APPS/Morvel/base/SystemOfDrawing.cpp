@@ -27,6 +27,9 @@ std::vector<TProjectionData> SystemsHoldingMost(std::span<const cad::TCadPoint3D
     return best;
 }
 
+// The base map is kept in the zones of 2000. Those of 1942 have the same coordinates.
+bool IsOfBaseMap(const TProjectionData& system) { return system.EPSGcode >= 2176 && system.EPSGcode <= 2179; }
+
 const TProjectionData& AskForSystem(const std::vector<TProjectionData>& systems) {
     const QString question = u"Współrzędne pasują do kilku układów. Czy rysunek jest w układzie %1?"_s;
     for (const TProjectionData& system : std::span(systems).first(systems.size() - 1))
@@ -55,6 +58,7 @@ QString SystemChosenFor(const QString& drawing) {
 
 TProjectionData SystemOfDrawing(std::span<const cad::TCadPoint3D> points) {
     const std::vector<TProjectionData> systems = SystemsHoldingMost(points);
+    if (const auto official = std::ranges::find_if(systems, IsOfBaseMap); official != systems.end()) return *official;
     if (systems.size() < 2) return systems.empty() ? TProjectionData() : systems[0];
     const cad::Connection connection;
     const QString drawing = cad::CadIdentifyDrawing().value_or(QString());

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "APPS/Morvel/base/SystemOfDrawing.h"
 #include "APPS/Morvel/base/testing/TestMorvel.h"
 #include "APPS/Morvel/services/Geoportal.h"
 #include "APPS/Morvel/services/GeoportalGmlReader.h"
@@ -9,6 +10,7 @@
 #include "COMMON/GisCommons/services/CacheInfo.h"
 #include "COMMON/GisCommons/services/testing/LocalServices.h"
 #include "COMMON/Misc/async/windows/ProgressBar.h"
+#include "COMMON/Misc/projections/ProjectionsManager.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Shell.h"
 #include "PLATFORM/system/TemporaryFiles.h"
@@ -118,6 +120,15 @@ TEST(ParcelCommands, WhereSeveralSystemsFitTheUserIsAskedOnceForADrawing) {
     desk.host.user = {At(5, 5), kReset};
     EXPECT_TRUE(desk.Run(u"DzialkaWpunkcie"_s));
     desk.prompts.Told();
+}
+
+TEST(ParcelCommands, AZoneOf2000IsTakenWithoutAQuestion) {
+    Desk desk;
+    auto& systems = misc::TProjectionsManager::The();
+    systems.EnableProjectionsByCountry(u"Polska"_s, false);  // 1942 too
+    systems.WriteDatabase();
+    const auto shippedAgain = qScopeGuard([&] { QFile::remove(systems.ProjectionsDatabasePath()); });
+    EXPECT_EQ(SystemOfDrawing(cad::TCadPoint3DArray{{7483500, 5796200}}).Name, u"2000/7"_s);
 }
 
 TEST(ParcelCommands, OnASheetNothingIsPicked) {
