@@ -253,7 +253,7 @@ void RepairNewUtility(QString& attributes, const QString& handle) {
         !has("zrodlo=dokumentacjaZWytyczenia"))
         misc::SetXDataValue(attributes, u"dataPomiaru"_s, u"inapplicable"_s);
     if (has("KOD=SUPS01") && misc::GetXDataValue(attributes, u"idMaterialu").isEmpty())
-        ExchangeReport::The().AddEntry(u"Brak wymaganego atrybutu idMaterialu"_s, TEntityError::kError, handle, {});
+        ExchangeReport::The().AddEntry(MissingAttribute(u"idMaterialu"_s), TEntityError::kError, handle, {});
     else if (has("KOD=SUUS22_1a") || has("KOD=SUUS22_1b"))
         misc::SetXDataValue(attributes, u"srednica"_s, u"inapplicable"_s);
 }

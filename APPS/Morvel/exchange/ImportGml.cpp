@@ -169,7 +169,7 @@ void ImportGml(const QString& path) {
     if (ExchangeReport::The().EntriesCount() > 0) ShowExchangeReport();
     if (isSound || Schema() == k2013) return;
     const QString question =
-        u"Wykryto błędy w importowanym pliku GML. Czy chcesz przeprowadzić walidację składniową?"_s;
+        u"Nie rozpoznano wszystkich danych z pliku GML. Czy chcesz przeprowadzić walidację składniową?"_s;
     if (Prompts::The().Ask(question, Prompts::Buttons::YesNo, Prompts::Icon::Warning) == Prompts::Answer::Yes)
         TXmlValidFrmMain::Shown().XmlOpen(path);
 }

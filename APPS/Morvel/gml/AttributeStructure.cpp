@@ -51,6 +51,14 @@ bool ItemsEqual(const Item& a, const Item& b) {
 
 }  // namespace
 
+QString MissingAttribute(const QString& name) {
+    return u"Brak wymaganego atrybutu \"%1\""_s.arg(misc::AttributeCaption(name));
+}
+
+QString WrongAttribute(const QString& name, const QString& value) {
+    return u"Nieprawidłowa wartość atrybutu \"%1\": %2"_s.arg(misc::AttributeCaption(name), value);
+}
+
 void WriteAttributeStringAsXml(QString& xml, const QString& structure, const QString& prefix, const QString& srsAttr,
                                const QString& indent) {
     Session session(srsAttr);

@@ -9,6 +9,10 @@ namespace morvel {
 // are no attributes of the object: an editor hides them, and keeps them.
 bool IsGmlWorkingKey(QStringView key);
 
+// For messages, by the captions of the attribute window.
+QString MissingAttribute(const QString& name);
+QString WrongAttribute(const QString& name, const QString& value);
+
 // Appends the structure as XML elements, one a line. Keys without a prefix get `prefix`, unless that is empty.
 void WriteAttributeStringAsXml(QString& xml, const QString& structure, const QString& prefix, const QString& srsAttr,
                                const QString& indent);

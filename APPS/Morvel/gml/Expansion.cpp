@@ -192,14 +192,14 @@ QString Expander::Filled(const Item& placeholder, QStringView qualifier, QString
 
 void Expander::Check(const Item& placeholder, const QString& value) {
     const QString name = placeholder.Name().toString();
-    if (value.isEmpty()) return void(fSession.Problems += u"Brak wymaganego atrybutu "_s + name);
+    if (value.isEmpty()) return void(fSession.Problems += MissingAttribute(name));
     const misc::Dictionary* list = misc::FindDictionaryByAttribute(name);
     if (list) list = misc::FindDictionary(fRule->XML_NsId.toUpper(), fRule->XML_ElementName.section(u':', -1), name);
     const auto isListed = [&](const QString& one) { return list->ByValue(one) || one.startsWith(u"other: "); };
     const bool isFreeText = name.contains(u"nformacj");
     if ((list && !std::ranges::all_of(value.split(u'|'), isListed)) ||
         (!list && !isFreeText && (misc::IsGmlNilReason(value) || HasDecimalComma(value))))
-        fSession.Problems += u"Nieprawidłowa wartość atrybutu %1: %2"_s.arg(name, value);
+        fSession.Problems += WrongAttribute(name, value);
 }
 
 // -------------------------------------------------------------------------------------------------------- references

@@ -53,7 +53,7 @@ QStringList DecimalCommasIn(QStringView structure) {
     if (!structure.contains(u',')) return problems;
     for (const Item& item : ItemsOf(structure))
         if (item.Value.contains(u',') && misc::IsFloatText(item.Value.toString()) && !item.Key.contains(u"nformacj"))
-            problems += u"Nieprawidłowa wartość atrybutu %1: %2"_s.arg(item.Name(), item.Value);
+            problems += WrongAttribute(item.Name().toString(), item.Value.toString());
     return problems;
 }
 

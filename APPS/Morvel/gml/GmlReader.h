@@ -7,6 +7,9 @@
 
 namespace morvel {
 
+// What the national services give lies on layers whose names begin so.
+inline const QString kServiceLayers = QStringLiteral("Geoportal_");
+
 // Turns every feature of a GML file into one entity, whatever its schema. All of the feature that is no geometry goes
 // into the attribute string, nested as the XML was, behind "GNt=" its prefix and "GOn=" its name; in the place of a
 // geometry stands "$geom=(id=…;class=gml:Point)". Namespaces that we know get our prefixes, whichever the file uses.

@@ -9,6 +9,7 @@
 #include "APPS/Morvel/gml/Difference.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GeometryWriter.h"
+#include "APPS/Morvel/gml/GmlReader.h"
 #include "APPS/Morvel/gml/Preparation.h"
 #include "APPS/Morvel/gml/Presentations.h"
 #include "APPS/Morvel/gml/Recognition.h"
@@ -222,15 +223,21 @@ private:
         return rule->DestType == u"CoverSet" || rule->XML_NsId.isEmpty();
     }
 
+    static bool IsOfArea(const misc::TGM_rule* rule) { return DimensionOfKind(rule->DestType) == 2; }
+
     // Objects of the registers that were not chosen are not missed, nor what belongs to no register.
     void ReportLeftOut(const Entity& entity) const {
         const QString attributes = entity.Get_XDataString(), code = misc::GetXDataValue(attributes, u"KOD");
         if (attributes.startsWith(u"LINK=")) return ReportLonePart(entity);
         const QString base = misc::GetXDataValueAnyPrefix(attributes, u"przestrzenNazw"_s).section(u'.', -1);
-        if (code.isEmpty() && base.isEmpty()) return;
-        if (std::ranges::any_of(fRules.RulesFitting(entity), IsOfNoRegister)) return;
+        if ((code.isEmpty() && base.isEmpty()) || entity.Get_LayerName().startsWith(kServiceLayers)) return;
+        const auto rules = fRules.RulesFitting(entity);
+        if (std::ranges::any_of(rules, IsOfNoRegister)) return;
+        const bool isOpen =
+            cad::IsLinearEntity(entity) && !cad::IsClosedShape(entity) && std::ranges::any_of(rules, IsOfArea);
         if (fRules.HasCode(code) || (!base.isEmpty() && Has(base)))
-            Report(u"Nie wyeksportowano: warstwa, styl, symbol lub geometria nie pasują do szablonu obiektu"_s,
+            Report(isOpen ? u"Nie wyeksportowano: obszar nie jest zamknięty"_s
+                          : u"Nie wyeksportowano: warstwa, styl, symbol lub geometria nie pasują do szablonu obiektu"_s,
                    TEntityError::kError, entity, IdentityOf(attributes));
         else if (Has(u"EGiB") && Has(u"GESUT") && Has(u"BDOT500"))
             Report(u"Nie wyeksportowano: obiekt %1 nie ma klasy GML"_s.arg(code), TEntityError::kWarning, entity,

@@ -16,7 +16,6 @@ using namespace cad;
 namespace morvel {
 namespace {
 
-const QString kLayerPrefix = u"Geoportal_"_s;
 constexpr int kGeoportalGml = 100;
 
 // The properties of a rule whose objects have one label.
@@ -119,7 +118,7 @@ void TGeoportalGmlReader::ReadGML(const QString& path) {
     reader.GM_GeoCS = true;
     reader.gmlCsNotChecked = false;
     reader.AllowGmlGeometriesWithEmptyGmlID = true;
-    reader.LayerPrefix = kLayerPrefix;
+    reader.LayerPrefix = kServiceLayers;
     reader.DefaultSymbolScale = SymbolScale;
     reader.ReadFile(path);
     if (reader.errorLineNumber > 0)
@@ -128,8 +127,8 @@ void TGeoportalGmlReader::ReadGML(const QString& path) {
     if (entities->IsEmpty()) return;
 
     const GmlRuleList rules = GetGeoportalRules();
-    TCadModelRulesProcessor{.LayerPrefix = kLayerPrefix}.AssignRulesToEntities(*entities, rules, kGeoportalGml,
-                                                                               ProgressCallbackProc);
+    TCadModelRulesProcessor{.LayerPrefix = kServiceLayers}.AssignRulesToEntities(*entities, rules, kGeoportalGml,
+                                                                                 ProgressCallbackProc);
     Convert(*entities);
     RegisterEntityTables(*fCadDocument, *entities, true);
     fCadDocument->Get_ModelSpace()->AddCollection(*entities);

@@ -58,14 +58,8 @@ bool IsOfLifeCycle(const ShownAttribute& attribute) {
     return attribute.key.contains(keys);
 }
 
-QString NameOf(const QString& key) {
-    const misc::Dictionary* names = misc::FindDictionaryByAttribute(u"nazwyAtrybutow"_s);
-    const misc::DictionaryEntry* name = names ? names->ByValue(key) : nullptr;
-    return name ? name->Description : key;
-}
-
 QLabel* CaptionOf(const ShownAttribute& attribute) {
-    auto* caption = new QLabel(NameOf(attribute.key) + (attribute.isRequired ? u" *"_s : QString()));
+    auto* caption = new QLabel(misc::AttributeCaption(attribute.key) + (attribute.isRequired ? u" *"_s : QString()));
     caption->setTextFormat(Qt::PlainText);
     caption->setToolTip(attribute.key.toHtmlEscaped() + (attribute.isRequired ? u" - wymagany"_s : QString()));
     return caption;
@@ -208,7 +202,7 @@ Ref<ICadModelEntity> NotedWithTargets(const ICadModelEntity& element, const QStr
 void ConfirmRelation(const QString& key, const QString& before, const QString& after) {
     const QString question =
         u"\"%1\" to relacja do innego obiektu.\nDotąd: %2\nPo zmianie: %3\nCzy zmienić relację?"_s.arg(
-            NameOf(key), RelationInWords(before), RelationInWords(after));
+            misc::AttributeCaption(key), RelationInWords(before), RelationInWords(after));
     if (!Prompts::The().AskToLose(question)) throw Abort();
 }
 
@@ -409,7 +403,7 @@ void TAtrybutyFrm::Save() {
     for (const Row& row : fRows) {
         if (row.value() == row.shown) continue;
         if (row.value().isEmpty() && misc::HasGeomReference(text) && IsRequired(t, row.key))
-            throw std::runtime_error("Brak wymaganego atrybutu " + row.key.toStdString());
+            throw std::runtime_error(MissingAttribute(row.key).toStdString());
         if (row.value().isEmpty())
             misc::DeleteXDataValue(text, row.key);
         else

@@ -1263,10 +1263,10 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Use(window.Attributes());
     driver.Fill("powZabudowy", "");
     driver.Press("Zapisz");
-    EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu powZabudowy"));
+    EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu \"Pow. zabudowy [m²]\""));
     driver.Reply("Zapisać zmienione atrybuty", platform::Prompts::Answer::Yes);
     EXPECT_FALSE(window.Attributes().Close());
-    EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu powZabudowy"));
+    EXPECT_EQ(driver.Told(), QStringList("Brak wymaganego atrybutu \"Pow. zabudowy [m²]\""));
     driver.Reply("Zapisać zmienione atrybuty", platform::Prompts::Answer::No);
     EXPECT_TRUE(window.Attributes().Close());
     Morvel().ShowElement(FirstOn("EGBU"));
@@ -1275,7 +1275,7 @@ TEST_P(Program, LabelsFollowTheAttributes) {
     driver.Fill("lacznaPowUzytkowaLokaliWyodrebnionych", "12");
     driver.Press("Zapisz");
     Export(qEnvironmentVariable("KEEP_GML", dir.filePath("mapa.gml")));
-    EXPECT_THAT(Reported(), testing::HasSubstr("Nieprawidłowa wartość atrybutu powZabudowy: 5,5 "));
+    EXPECT_THAT(Reported(), testing::HasSubstr("Nieprawidłowa wartość atrybutu \"Pow. zabudowy [m²]\": 5,5 "));
 }
 
 TEST_P(Program, ALabelThatTheUserCorrectsOnTheMapStaysAndIsReported) {

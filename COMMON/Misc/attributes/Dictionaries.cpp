@@ -102,6 +102,12 @@ QString DictionaryFullValue(const QString& attribute, const QString& shortValue)
     return isOther && !shortValue.startsWith(u"other: "_qs) ? u"other: "_qs + shortValue : shortValue;
 }
 
+QString AttributeCaption(const QString& attribute) {
+    const Dictionary* captions = FindDictionaryByAttribute(u"nazwyAtrybutow"_qs);
+    const DictionaryEntry* caption = captions ? captions->ByValue(attribute) : nullptr;
+    return caption ? caption->Description : attribute;
+}
+
 QString DictionaryValuesCommaText(const QString& attribute) { return CommaText(FindDictionaryByAttribute(attribute)); }
 
 QString DictionaryValuesCommaTextEx(const QString& nameSpace, const QString& elementName, const QString& attribute) {

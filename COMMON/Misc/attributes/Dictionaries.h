@@ -46,6 +46,9 @@ QString DictionaryShortValueEx(const QString& nameSpace, const QString& elementN
                                const QString& value);
 QString DictionaryFullValue(const QString& attribute, const QString& shortValue);
 
+// As the user knows it; without a caption, the attribute itself.
+QString AttributeCaption(const QString& attribute);
+
 QString DictionaryValuesCommaText(const QString& attribute);
 QString DictionaryValuesCommaTextEx(const QString& nameSpace, const QString& elementName, const QString& attribute);
 

@@ -882,10 +882,21 @@ TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
     EXPECT_EQ(MembersOf(Export(drawing)).filter("budynekZElementamiZwiazanymi#budynek").size(), 1);
     EXPECT_THAT(Reported(),
                 IsSupersetOf({"ID obiektu nie jest unikatowe. Przekonwertowano na nowy obiekt.",
-                              "Nieprawidłowa wartość atrybutu srednica: 5,5", "Brak wymaganego atrybutu rzedna",
+                              "Nieprawidłowa wartość atrybutu \"Średnica\": 5,5", "Brak wymaganego atrybutu \"Rzędna\"",
                               "Pominięto relację do obiektu, którego nie ma w rysunku", "Obiekt bez relacji do budynku",
                               "Punkt poczatekGorySkarpy nie leży na obrysie obiektu",
                               "Nie wyeksportowano: część obiektu, którego nie ma w rysunku"}));
+}
+
+TEST_F(Gml, WhatIsNoObjectOfTheRegisterIsMissedWithItsReason) {
+    const auto drawing = std::make_shared<CmEntities>();
+    Draw(drawing, "EGBU", Square(7500000, 5800000, 10), false);
+    Draw(drawing, "EGBU", Square(7500050, 5800000, 10));
+    const EntityRef downloaded = drawing->Add3DPoly(Square(7500020, 5800000, 10));
+    downloaded->Set_LayerName("Geoportal_dzialki-granice");
+    downloaded->Set_XDataString("KOD=GPDZI;id_localid=149901_2.0007.4");
+    Export(drawing);
+    EXPECT_THAT(Reported().filter("Nie wyeksportowano"), ElementsAre("Nie wyeksportowano: obszar nie jest zamknięty"));
 }
 
 TEST_F(Gml, ACopyThatKeepsTheNumberOfItsOriginalIsReported) {
