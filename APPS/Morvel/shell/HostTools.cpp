@@ -19,15 +19,29 @@ using platform::Prompts;
 namespace morvel {
 namespace {
 
+void TellNotSupported() {
+    Prompts::The().Tell(u"Ten program CAD nie obsługuje tego polecenia."_s, Prompts::Icon::Warning);
+}
+
 void InHost(const std::function<int()>& operation) {
     const HostCommand command({});
     Bridge().WaitForPlacement = Morvel().WaitsForPlacement();
     Bridge().PendingAttributeText.clear();  // what these tools draw is no object
     if (operation() == kNoSuchOperation)
-        Prompts::The().Tell(u"Ten program CAD nie obsługuje tego polecenia."_s, Prompts::Icon::Warning);
+        TellNotSupported();
     else if (!KeptDrawing::WasLeft() && CadAskHost() == HostAnswer::Gone)
         RequireHost();
 }
+
+// For a command that begins with a question. A missing host is told by the command itself.
+bool IsSupported(bool (*isSupported)(const TCadBridgeState&)) {
+    const Connection connection;
+    if (!connection || isSupported(Bridge())) return true;
+    TellNotSupported();
+    return false;
+}
+
+bool ChangesAboutOrigin(const TCadBridgeState& host) { return host.HasBasic() || host.HasAcadObjects(); }
 
 template <auto kOperation, auto... kArguments>
 void Start() {
@@ -64,26 +78,30 @@ std::optional<double> AskNumber(const QString& title, const QString& prompt, All
 
 template <OriginKind kKind>
 void Scale() {
+    if (!IsSupported(ChangesAboutOrigin)) return;
     if (const auto factor = AskNumber(u"Skalowanie elementów"_s, u"Wprowadź współczynnik skali"_s, kPositive))
         InHost([&] { return CadScaleElementsAboutOrigin(kKind, *factor); });
 }
 
 void Rotate() {
+    if (!IsSupported(ChangesAboutOrigin)) return;
     if (const auto angle = AskNumber(u"Obracanie elementów"_s, u"Wprowadź kąt obrotu w stopniach:"_s, kAnyNumber))
         InHost([&] { return CadRotateElementsAboutOrigin(kAnyWithOrigin, false, *angle); });
 }
 
 void SetTextWidth() {
+    if (!IsSupported([](const TCadBridgeState& host) { return host.IsUstn(); })) return;
     if (const auto ratio = AskNumber(u"Ustawienie szerokości czcionek"_s, u"Proporcja wys./szer.:"_s, kPositive))
         InHost([&] { return UstnSetTextWidthFromHeight(*ratio); });
 }
 
 void ShowHidden() {
+    if (!IsSupported([](const TCadBridgeState& host) { return host.HasAcadObjects(); })) return;
     if (Prompts::The().AskYesNo(u"Czy pokazać wszystkie ukryte elementy rysunku?"_s))
         InHost([] {
-            const bool canShow = Bridge().HasObjects() && CadShowHiddenObjects() == 1;
-            if (canShow) CadShowCommandPrompt({}, u"Pokazano elementy, które były ukryte."_s);
-            return canShow ? 1 : kNoSuchOperation;
+            const int shown = CadShowHiddenObjects();
+            if (shown == 1) CadShowCommandPrompt({}, u"Pokazano elementy, które były ukryte."_s);
+            return shown;
         });
 }
 
