@@ -240,12 +240,13 @@ private:
 
 }  // namespace
 
-void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
+int KreslRamki(const FrameProject& project, const FileQuestions& questions) {
     HostCommand command(u"Generator ramek"_s, HostCommand::kPaletteStays);
     LongRun run(u"Trwa kreślenie ramek"_s, u"Tandem_br.tmp"_s, 0, 30);
     SheetFiles files(project, questions);
     SheetPainter painter(project, run);
     QStringList unknown, notAttached;
+    int done = 0;
     for (int number = 1; const QStringList& row : project.Sheets) {
         run.Step();
         auto sheet = ReadSheet(project, row);
@@ -263,6 +264,7 @@ void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
                     notAttached << reference.value(ReferenceColumn::File).trimmed();
             }
         });
+        ++done;
     }
     for (auto& [problem, names] : {std::pair(u"Nie narysowano arkuszy o nieznanym godle i bez narożnika: "_s, &unknown),
                                    std::pair(u"Nie dołączono odnośników: "_s, &notAttached)}) {
@@ -270,6 +272,7 @@ void KreslRamki(const FrameProject& project, const FileQuestions& questions) {
         names->removeAll(QString());
         if (!names->isEmpty()) Prompts::The().Tell(problem + names->join(u", "), Prompts::Icon::Warning);
     }
+    return done;
 }
 
 }  // namespace morvel::frames

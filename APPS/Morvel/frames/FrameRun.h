@@ -12,8 +12,9 @@ struct FileQuestions {
     std::function<bool(const QString& question)> AskRetry;
 };
 
-// Draws the frames of all sheets in the host, and attaches their references. The user's stop is an Abort, and what was
-// drawn stays. A sheet's existing drawing is replaced only by a complete copy of the seed.
-void KreslRamki(const FrameProject& project, const FileQuestions& questions);
+// Draws the frames of all sheets in the host, and attaches their references. Gives how many sheets it has done. The
+// user's stop is an Abort, and what was drawn stays. A sheet's existing drawing is replaced only by a complete copy of
+// the seed.
+int KreslRamki(const FrameProject& project, const FileQuestions& questions);
 
 }  // namespace morvel::frames

@@ -407,7 +407,8 @@ void TGeRaMainFrm::BitBtn1Click() {
         return Lowered([] {
             Prompts::The().Tell("Nie określono pliku prototypowego lub nie znaleziono ścieżki", Prompts::Icon::Warning);
         });
-    InHost([&] { KreslRamki(project, {AskReplace, AskRetry}); });
+    fDone->clear();
+    InHost([&] { fDone->setText(u"Wykonane arkusze: %1"_s.arg(KreslRamki(project, {AskReplace, AskRetry}))); });
 }
 
 }  // namespace morvel

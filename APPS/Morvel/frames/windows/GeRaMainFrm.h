@@ -6,6 +6,7 @@ class QCheckBox;
 class QComboBox;
 class QFormLayout;
 class QGroupBox;
+class QLabel;
 class QLineEdit;
 class QPlainTextEdit;
 class QRadioButton;
@@ -95,6 +96,7 @@ private:
     QComboBox* ComboBoxScale;
     QRadioButton *RadioButtonActiveFile, *RadioButtonMultiFiles;
     PenControls fMapRect, fSheetRect, fGrid, fSketch;
+    QLabel* fDone = nullptr;  // what the last run did
     misc::TValEdit *ValEditXSzUS, *ValEditYSzUS, *ValEditWAH, *ValEditWAW;
     misc::TValEdit *ValEditXBOfs, *ValEditXTOfs, *ValEditYLOfs, *ValEditYROfs;
     QCheckBox *CheckBoxDraw, *CheckBoxAttachRef, *CheckBoxCeateNewFiles;

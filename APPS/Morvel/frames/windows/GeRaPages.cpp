@@ -41,7 +41,7 @@ QCheckBox* CheckBox(const QString& name, const QString& caption, bool on) {
     return box;
 }
 
-QLayout* RowOfButtons(std::initializer_list<QPushButton*> buttons) {
+QHBoxLayout* RowOfButtons(std::initializer_list<QPushButton*> buttons) {
     auto* row = new QHBoxLayout;
     row->addStretch();
     for (QPushButton* button : buttons) row->addWidget(button);
@@ -69,7 +69,9 @@ TGeRaMainFrm::TGeRaMainFrm() : GeRaTemplatesFolder(ProgramFolder() + "/Cfg/Ramki
     SetResultOf(close, ModalResult::Cancel);
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(pages);
-    layout->addLayout(RowOfButtons({Button("BitBtn1", "Start", [this] { BitBtn1Click(); }), close}));
+    auto* buttons = RowOfButtons({Button("BitBtn1", "Start", [this] { BitBtn1Click(); }), close});
+    buttons->insertWidget(0, fDone = Named("LabelDone", new QLabel));
+    layout->addLayout(buttons);
     MakeMenus();
     resize(1250, 560);
 

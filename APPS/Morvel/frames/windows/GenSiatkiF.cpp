@@ -142,6 +142,8 @@ frames::CrossGrid TGenSiatkiF::Grid() const {
         .Scale = ReadInt(CBsc->currentText()).value_or(1000),
         .Prefix = Edtprzedr->text(),
         .Block = AcBlk->currentText().trimmed()};
+    if (grid.Xmin == 0 && grid.Ymin == 0 && grid.Xmax == 0 && grid.Ymax == 0)
+        throw std::runtime_error("Podaj zakres siatki.");
     return ChBround->isChecked() ? grid.RoundedOutwards() : grid;
 }
 

@@ -70,6 +70,7 @@ TEST_P(Generators, ShippedTemplateFramesASheet) {
     driver.OnDialog("TGeRaMainFrm", [](Driver& d) {
         d.Find<misc::TNvGrid>("MLG").SetCell(1, 1, "6.115.27.12.1");
         d.Press("Start");
+        EXPECT_EQ(d.Text("LabelDone"), "Wykonane arkusze: 1");
         d.Reply("Nie zapisano zmian", Answer::No);
         d.Press("BtnClose");
     });
@@ -278,6 +279,9 @@ TEST(GridWindow, TakesASheetAndExportsItsPoints) {
     Driver driver;
     const QTemporaryDir folder;
     driver.Open(new TGenSiatkiF(1000));
+    driver.Press("BtnDraw");
+    EXPECT_EQ(driver.Told(), QStringList("Podaj zakres siatki."));
+    EXPECT_TRUE(morvel.host.drawing.entities.empty());
     morvel.host.user = {Click(7020, 5010.3), Click(7400, 5290)};
     driver.Press("SizeByPick");
     driver.Fill("Edtprzedr", "K");
