@@ -72,7 +72,7 @@ TXmlValidFrmMain::TXmlValidFrmMain(QWidget* parent)
       fSought(new QLineEdit),
       fMatchCase(new QCheckBox(u"Uwzględnij wielkość liter"_s)) {
     setWindowTitle(u"Oskan"_s);
-    setWindowFlag(Qt::Window);
+    setWindowFlag(Qt::Dialog);  // stays above its parent
     setAcceptDrops(true);
     resize(820, 560);
     QFont font(u"Courier New"_s);

@@ -100,7 +100,7 @@ private:
 TEntityErrorListFrm::TEntityErrorListFrm(QWidget* parent) : Form(parent), fLines(new Lines(this)) {
     setObjectName(u"EntityErrorListFrm"_s);
     setWindowTitle(u"Raport"_s);
-    setWindowFlag(Qt::Window);
+    setWindowFlag(Qt::Dialog);  // stays above its parent
     setMinimumSize(499, 272);
     resize(760, 340);
     CreateList();
