@@ -89,7 +89,7 @@ int AcadJoin(const HostArray& collected, const QString& name, const QString& des
     if (Bridge().GroupAsBlock)
         program.Add("{}", BlockProgram(description));
     else
-        program.Add("(command \"_-group\" \"_C\" {} {} ss \"\")\r", name, description);
+        program.Add("(sssetfirst nil nil)(command \"_-group\" \"_C\" {} {} ss \"\")\r", name, description);
     return CadRunLisp(program.Add("(setq ss nil)"));
 }
 

@@ -1,5 +1,6 @@
 // Texts that the user places in the AutoCAD family: with the host's own command, or finished and on the cursor. For the
 // latter the text is wrapped in a block for a moment, since only a block can be dragged while it is inserted.
+#include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
 #include "COMMON/CAD/bridge/Picks.h"
@@ -154,6 +155,7 @@ private:
         const AcadGrowth growth;
         PlaceAtOrigin();
         if (!growth.HasNewObject()) return false;
+        CadClearSelection();  // else that would go into the block
         const CommandLine byLisp("{}\r{}\r", Lisp("(setq ss (entlast))"),
                                  Lisp(R"((command "_-Block" {} "0,0,0" ss ""))", fName));
         const CommandLine inView("Zoom c 0,0,0\r\r_-Block\r{}\r0,0,0\r_L\r\rZoom p\r", fName);

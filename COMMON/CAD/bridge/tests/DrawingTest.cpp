@@ -464,6 +464,7 @@ TEST(Groups, HoldEachNewObjectOnce) {
         CadPlacePoint(9, 9, 0);
         EXPECT_EQ(CadEndObjectGroup("*", "Skarpa", false), 0);
         DrawThreeInAGroup();
+        host.drawing.selection = {host.drawing.entities[0]};
         EXPECT_EQ(CadEndObjectGroup("", "Skarpa", false), 1);
         ASSERT_EQ(host.drawing.Table("GROUP").size(), 1u);
         EXPECT_EQ(std::ranges::count(host.drawing.Table("GROUP")[0]->groups, 340, &Group::code), 3);

@@ -8,7 +8,6 @@ namespace {
 void Block(StandIn& host) {
     const QString name = host.AskLine();
     const Point base = host.AskPoint();
-    host.drawing.selection.clear();
     const std::vector<Ref> entities = AskSelection(host);
     if (entities.empty()) return;
     const Ref block = host.drawing.AddEntry("BLOCK", name, {{10, ValueOf(base)}});

@@ -194,7 +194,6 @@ void Style(StandIn& host) {
 void MakeGroup(StandIn& host) {
     if (const QString option = Keyword(host.AskWord()); option != u"C") return host.Gap("GROUP " + option);
     const QString name = AskName(host), description = host.AskLine();
-    host.drawing.selection.clear();
     const std::vector<Ref> members = AskSelection(host);
     const Ref group = NewGroup(host.drawing, name);
     group->Set(300, description);
