@@ -1552,6 +1552,9 @@ TEST_P(Program, ADamagedFileLeavesTheDrawingEmptyAndIsOfferedForValidation) {
     EXPECT_EQ(host.Shown(), QStringList());
     EXPECT_TRUE(driver.Told().value(0).startsWith("Brak preinstalowanych schematów"));
     EXPECT_TRUE(TXmlValidFrmMain::Shown().findChild<QPlainTextEdit*>()->toPlainText().contains("NEGATYWNY"));
+    for (QWidget* shown : {window.findChild<QWidget*>("EntityErrorListFrm"), (QWidget*)&TXmlValidFrmMain::Shown()})
+        EXPECT_EQ(shown->windowHandle()->transientParent(),
+                  window.windowHandle());  // or it would lie under the palette
 
     Export(dir.filePath("none.gml"));
     EXPECT_EQ(driver.Told(), QStringList("Eksport GML: Brak obiektów do wyeksportowania."));
