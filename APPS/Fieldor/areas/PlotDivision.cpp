@@ -30,6 +30,19 @@ double XAt(const Punkt& from, const Punkt& to, double y) {
     return from.X + (to.X - from.X) * (y - from.Y) / (to.Y - from.Y);
 }
 
+// One or two for each coordinate.
+std::vector<PointXY> RoundedAround(const Punkt& point, int decimals) {
+    constexpr double kIsRounded = 1e-3;
+    const double units = std::pow(10, decimals);
+    const auto around = [&](double value) {
+        return std::array{std::floor(value * units + kIsRounded) / units, std::ceil(value * units - kIsRounded) / units};
+    };
+    std::vector<PointXY> places;
+    for (const double X : around(point.X))
+        for (const double Y : around(point.Y)) places.push_back({X, Y});
+    return places;
+}
+
 // One boundary, which goes on to each further loop and back by the shortest way that crosses no side.
 std::vector<Punkt> Joined(const std::vector<std::vector<Punkt>>& loops) {
     std::vector<Punkt> ring = loops.front();
@@ -107,9 +120,23 @@ PlotDivision::Result PlotDivision::CutWidth(double width, const QString& a, cons
     return width >= WidthLeft() - kNoWidth ? TakeRest() : CutAt(fNear + width, a, b);
 }
 
-PlotDivision::Result PlotDivision::CutArea(double area, const QString& a, const QString& b) {
+PlotDivision::Result PlotDivision::CutArea(double area, const QString& a, const QString& b, const Rounding& rounding) {
     if (!(area > 0) || area > AreaLeft() + kNoArea) return std::unexpected(kNotLeft);
-    return area >= AreaLeft() - kNoArea ? TakeRest() : CutAt(FindCutForArea(area), a, b);
+    if (area >= AreaLeft() - kNoArea) return TakeRest();
+    const double y = FindCutForArea(area);
+    const Result exact = PlotDivision(*this).CutAt(y, a, b);
+    if (!exact) return exact;
+    const auto& [A, B] = *exact->cut;
+    std::optional<Ends> best;
+    std::pair least(HUGE_VAL, HUGE_VAL);
+    for (const PointXY& a1 : RoundedAround(A, rounding.decimals))
+        for (const PointXY& b1 : RoundedAround(B, rounding.decimals)) {
+            const Result part = PlotDivision(*this).CutAt(y, a, b, Ends{a1, b1});
+            const double moved = DistXY(A.X, A.Y, a1.X, a1.Y) + DistXY(B.X, B.Y, b1.X, b1.Y);
+            if (const std::pair missed(rounding.miss(part->polygon), moved); missed < least)
+                least = missed, best = {a1, b1};
+        }
+    return CutAt(y, a, b, best);
 }
 
 // The sum of x·dy along the boundary as far as it lies before the line; the line itself adds nothing.
@@ -133,7 +160,8 @@ double PlotDivision::FindCutForArea(double area) const {
     return low;
 }
 
-PlotDivision::Result PlotDivision::CutAt(double y, const QString& a, const QString& b) {
+PlotDivision::Result PlotDivision::CutAt(double y, const QString& a, const QString& b,
+                                         const std::optional<Ends>& places) {
     Loops sides[2];  // before the cut, and beyond it
     Punkt ends[2];   // where the boundary comes back across it, and where it leaves
     int crossings = 0;
@@ -146,9 +174,10 @@ PlotDivision::Result PlotDivision::CutAt(double y, const QString& a, const QStri
             halves[here].push_back(from);
             if (here == there) continue;
             ++crossings;
+            const PointXY crossing = places ? ToLocal((*places)[there]) : PointXY{XAt(from, to, y), y};
             const Punkt& end = ends[there] = IsOn(from, y) ? from
                                              : IsOn(to, y) ? to
-                                                           : Punkt{there ? b : a, XAt(from, to, y), y};
+                                                           : Punkt{there ? b : a, crossing.X, crossing.Y};
             if (!IsOn(from, y)) halves[here].push_back(end);
             if (!IsOn(to, y)) halves[there].push_back(end);
         }

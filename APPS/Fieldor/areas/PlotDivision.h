@@ -1,5 +1,7 @@
 #pragma once
+#include <array>
 #include <expected>
+#include <functional>
 #include <optional>
 #include <span>
 
@@ -25,7 +27,13 @@ public:
     // The new corners get the numbers `a` and `b`. What takes all that is left is the last part. Fails when there isn't
     // so much left, or the cut would meet the boundary more than twice.
     using Result = std::expected<Part, QString>;
-    Result CutArea(double area, const QString& a, const QString& b);
+    // Whoever computes an area rounds its corners before. So the new ones lie where they are rounded to: on those places
+    // around the ends of the exact cut with which the part misses the area by the least.
+    struct Rounding {
+        int decimals;
+        std::function<double(const std::vector<Punkt>& part)> miss;
+    };
+    Result CutArea(double area, const QString& a, const QString& b, const Rounding& rounding);
     Result CutWidth(double width, const QString& a, const QString& b);
     Result TakeRest();
 
@@ -34,7 +42,8 @@ public:
     double WidthTo(PointXY point) const { return ToLocal(point).Y - fNear; }  // of a part that ends at the point
 
 private:
-    Result CutAt(double y, const QString& a, const QString& b);
+    using Ends = std::array<PointXY, 2>;  // where the new corners lie instead
+    Result CutAt(double y, const QString& a, const QString& b, const std::optional<Ends>& places = {});
     double AreaBelow(double y) const;
     double FindCutForArea(double area) const;
     PointXY ToLocal(PointXY point) const;

@@ -13,10 +13,10 @@
 namespace fieldor {
 
 using namespace Qt::StringLiterals;
+using platform::Field;
 
 static constexpr QStringView kWidthLeft = u"F3";  // of the header
-// Of a row: what its part was made by, what stood there then, the area asked.
-static constexpr char kDemand[] = "demand";
+static constexpr char kAsked[] = "asked";  // of a row: the column that was typed, and what
 static constexpr double kNoArea = 0.005;
 
 std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
@@ -71,7 +71,7 @@ void TFProjdz::SBCalcClick() {
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
     TellLackOfCorrection(Program(), Scale(), *boundary);
     TellOtherInBase(*boundary);
-    if (WantsToStore()) Store(*boundary, *plots);
+    if (WantsToStore()) Store(*plots);
 }
 
 static QSet<QString> CornersOf(const QString& description) {
@@ -104,17 +104,14 @@ PlotDivision TFProjdz::BeginDivision(const std::vector<Punkt>& boundary) {
 // All parts are reduced to the ground alike, so that they add up to the whole.
 std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivision(
     const std::vector<Punkt>& boundary) {
-    PlotDivision division = BeginDivision(boundary), advised = division;
+    PlotDivision division = BeginDivision(boundary);
     const double groundPerGrid = GridToGroundArea(Program().Setup(), 1, boundary[0].X, boundary[0].Y);
     Ms[kWholeWidth].Set(GroundWidth(division.WidthLeft()));
 
     std::vector<DesignedPlot> plots;
     double left = Area[u"AreaCalc"].Number().value_or(0);
     QString error;
-    QStringList advice;
-    bool hasMissed = false;  // an area, since the user saw it last
     ForEachRow([&] {
-        const QString shown = AreaText(Dt[kPartArea].Number()), asked = AreaText(AskedArea());
         std::optional<PlotDivision::Part> part;
         if (error.isEmpty()) {
             if (const auto cut = CutPart(division, groundPerGrid))
@@ -122,81 +119,45 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
             else
                 error = u"Złe dane w wierszu %1: "_s.arg(Dt.Row() + 1) + cut.error();
         }
-        const auto better = part && part->cut ? CutAsAsked(advised, groundPerGrid) : std::nullopt;
         WritePart(part);
         if (!part) return;
-        const QString found = AreaText(Dt[kPartArea].Number()), nr = Dt[kPlotNr].Text().trimmed();
-        hasMissed |= better && found != asked && found != shown;
-        if (better && *better != AskedArea())
-            advice << (nr.isEmpty() ? u"wiersz %1"_s.arg(Dt.Row() + 1) : nr) + u'=' +
-                          Program().Format().FloatToStrRound(Scale().decimals + 1, *better);
-        plots.push_back({nr, *part});
+        plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
         left -= Dt[kPartArea].Number().value_or(0);
     });
     Ms[kAreaLeft].Set(division.AreaLeft() > 0 ? left : 0);  // new corners are rounded, but all of it is taken
     Ms[kWidthLeft].Set(GroundWidth(division.WidthLeft()));
     Ms.PostIfModified();
     if (!error.isEmpty()) return std::unexpected(error);
-    if (hasMissed)
-        Program().Mesg().warning(
-            u"Po zaokrągleniu nowych punktów działki mają inne pola niż żądane. Aby miały żądane, wpisz pola", advice);
     return plots;
 }
 
-QVariantList TFProjdz::AskedOfPart() {
-    return {Dt[kPartArea].Number().value_or(0), Dt[kPartWidth].Number().value_or(0)};
+// What stands in the row; of both, what has the priority.
+TFProjdz::Demand TFProjdz::Standing() {
+    const auto area = Dt[kPartArea].Number(), width = Dt[kPartWidth].Number();
+    if (area && (!width || HeaderValues().Choice("Typ1") == 0)) return {kPartArea.toString(), *area};
+    return width ? Demand(kPartWidth.toString(), *width) : Demand();
 }
 
-// What was found for a row is no demand: with another corner or another part before it, it is more or less. What was
-// typed over it since is one.
-TFProjdz::Demand TFProjdz::DemandOfPart() {
-    const bool hasArea = !Dt[kPartArea].IsNull(), hasWidth = !Dt[kPartWidth].IsNull();
-    if (!hasArea && !hasWidth) return Demand::Rest;
-    const QVariantList last = StateOf(Dt, kDemand).toList(), asked = AskedOfPart();
-    if (last.isEmpty() && TookRest()) return Demand::Rest;
-    const int priority = HeaderValues().Choice("Typ1");
-    const auto demand = Demand(last.value(0).toInt());
-    const bool isNewArea = last.value(1) != asked[0], isNewWidth = last.value(2) != asked[1];
-    if (!isNewArea && !isNewWidth && (demand == Demand::Rest || last.value(3) == priority)) return demand;
-    if (hasArea && hasWidth && isNewArea != isNewWidth) return isNewWidth ? Demand::Width : Demand::Area;
-    return hasWidth && (priority == 1 || !hasArea) ? Demand::Width : Demand::Area;
+// The row keeps what was typed last: an area, a width, or nothing. Beside it stands what the part has got, except in a
+// new row: there, both were typed.
+void TFProjdz::KeepTyped(const Field& typed) {
+    const bool hasBoth = !Dt[kPartArea].IsNull() && !Dt[kPartWidth].IsNull();
+    Keep(hasBoth && Dt.Id() != 0 ? Demand(typed.Name(), *typed.Number()) : Standing());
 }
 
-// Older versions have no record of it: nothing was left after the last part.
-bool TFProjdz::TookRest() {
-    const bool isComputed = !Dt[kPartArea].IsNull() && !Dt[kPartWidth].IsNull();
-    const bool isLast = Dt[u"ID"].Integer() == Dt.IdAt(Dt.Count() - 1);
-    const auto left = Ms[kAreaLeft].Number();
-    return isComputed && isLast && left && std::abs(Scale().SquareMetres(*left)) < kNoArea;
+void TFProjdz::Keep(const Demand& demand, const QVariant& through) {
+    SetStateOf(Dt, kAsked, QVariantList{demand.first, demand.second});
+    SetStateOf(Dt, kThrough, through);
 }
 
-// Before the user types a demand over it.
-void TFProjdz::KeepRest() {
-    if (!StateOf(Dt, kDemand).isValid() && TookRest()) KeepDemand(Demand::Rest);
+TFProjdz::Demand TFProjdz::Asked() {
+    const QVariantList kept = StateOf(Dt, kAsked).toList();
+    return kept.isEmpty() ? Standing() : Demand(kept[0].toString(), kept[1].toDouble());  // older versions keep none
 }
 
-void TFProjdz::KeepDemand(Demand demand, std::optional<double> area) {
-    QVariantList kept = QVariantList{int(demand)} + AskedOfPart() + QVariantList{HeaderValues().Choice("Typ1")};
-    if (area) kept << *area;
-    SetStateOf(Dt, kDemand, kept);
-}
-
-// The row shows the one that the part has got, as its new corners are rounded.
-double TFProjdz::AskedArea() {
-    const QVariantList last = StateOf(Dt, kDemand).toList(), shown = AskedOfPart();
-    return last.size() > 4 && last[1] == shown[0] ? last[4].toDouble() : shown[0].toDouble();
-}
-
-// To which the row's part reaches, until another width is typed. Whatever moves, the cut goes there again.
+// To which the part reaches. Wherever it lies by then, the cut goes there again.
 std::optional<Punkt> TFProjdz::PointOnCut() {
-    const QVariantList through = StateOf(Dt, kThrough).toList();
-    if (through.isEmpty() || through[1] != Dt[kPartWidth].Number().value_or(0)) return {};
-    return Program().Points().FindPlaced(through[0].toString());
-}
-
-void TFProjdz::ReachTo(const Punkt& point, double width) {
-    Dt[kPartWidth].Set(width);
-    SetStateOf(Dt, kThrough, QVariantList{point.Nr, width, point.X, point.Y});
+    return Program().Points().FindPlaced(StateOf(Dt, kThrough).toList().value(0).toString());
 }
 
 // "Pozostało" is rounded, and who types it wants the rest. So does who means it to the square metre or centimetre.
@@ -207,62 +168,40 @@ static bool IsLeft(double asked, double left, int shownDecimals, int leastDecima
 }
 
 PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
+    const TSetup& setup = Program().Setup();
+    const AreaScale scale = Scale();
     const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
-    switch (DemandOfPart()) {
-        case Demand::Width:
-            if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);
-            if (IsLeft(*Dt[kPartWidth].Number(), GroundWidth(division.WidthLeft()), Program().Setup().ndig, 2))
-                return division.TakeRest();
-            return division.CutWidth(*Dt[kPartWidth].Number() / GroundWidth(1), a, b);
-        case Demand::Area:
-            if (const auto [unit, decimals] = Scale();
-                IsLeft(AskedArea(), Scale().InUnit(division.AreaLeft() * groundPerGrid), decimals, 2 * unit))
-                return division.TakeRest();
-            if (Scale().SquareMetres(AskedArea()) < 1)  // hectares, typed where square metres are asked
-                return std::unexpected(u"pole jest mniejsze niż 1 m². Podaj je w jednostce: "_s +
-                                       AreaUnitName(Scale().unit));
-            return division.CutArea(Scale().SquareMetres(AskedArea()) / groundPerGrid, a, b);
-        default:
-            return division.TakeRest();
+    const auto [column, asked] = Asked();
+    if (column == kPartWidth) {
+        if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);
+        if (IsLeft(asked, GroundWidth(division.WidthLeft()), setup.ndig, 2)) return division.TakeRest();
+        return division.CutWidth(asked / GroundWidth(1), a, b);
     }
+    const double left = scale.InUnit(division.AreaLeft() * groundPerGrid);
+    if (column.isEmpty() || IsLeft(asked, left, scale.decimals, 2 * scale.unit)) return division.TakeRest();
+    if (scale.SquareMetres(asked) < 1)  // hectares, typed where square metres are asked
+        return std::unexpected(u"pole jest mniejsze niż 1 m². Podaj je w jednostce: "_s + AreaUnitName(scale.unit));
+    const auto miss = [&](const std::vector<Punkt>& part) {
+        return std::abs(scale.RoundArea(scale.InUnit(BoundaryArea(setup, part))) - scale.RoundArea(asked));
+    };
+    return division.CutArea(scale.SquareMetres(asked) / groundPerGrid, a, b, {setup.ndig, miss});
 }
 
-// New corners are rounded, and a part may get a square metre more or less. Cut some millimetres beside, it has what was
-// asked. Returns the area to be typed for that; nothing: there is none.
-std::optional<double> TFProjdz::CutAsAsked(PlotDivision& division, double groundPerGrid) {
-    const double asked = AskedArea(), step = std::pow(10, -Scale().decimals - 1);
-    if (DemandOfPart() == Demand::Area)
-        for (int i = 1; i < 20; ++i) {
-            const double other = asked + (i % 2 ? -step : step) * (i / 2);
-            PlotDivision cut = division;
-            const auto part = cut.CutArea(Scale().SquareMetres(other) / groundPerGrid, {}, {});
-            if (!part || AreaText(Scale().InUnit(BoundaryArea(Program().Setup(), part->polygon))) != AreaText(asked))
-                continue;
-            division = cut;
-            return other;
-        }
-    CutPart(division, groundPerGrid);
-    return {};
-}
-
-// A row without a part keeps what was asked of it.
 void TFProjdz::WritePart(const std::optional<PlotDivision::Part>& part) {
-    const Demand demand = DemandOfPart();
-    const auto asked = demand == Demand::Area ? std::optional(AskedArea()) : std::nullopt;
-    for (const QStringView column : {u"X", u"Y", u"F3", u"F4"}) Dt[column].Clear();
+    const Demand asked = Asked();
+    const QVariant through = StateOf(Dt, kThrough);
+    for (const CutEnd& end : kCutEnds) Dt[end.x].Clear(), Dt[end.y].Clear();
     if (part) {
-        const auto through = demand == Demand::Width ? PointOnCut() : std::nullopt;
         Dt[kPartArea].Set(Scale().InUnit(BoundaryArea(Program().Setup(), part->polygon)));
         Dt[kPartWidth].Set(GroundWidth(part->width));
-        if (through) ReachTo(*through, *Dt[kPartWidth].Number());
     }
-    KeepDemand(demand, asked);
+    Keep(asked, through);
     if (part && part->cut) {
         const auto& [A, B] = *part->cut;
-        Dt[u"X"].Set(A.X);
-        Dt[u"Y"].Set(A.Y);
-        Dt[u"F3"].Set(B.X);
-        Dt[u"F4"].Set(B.Y);
+        for (const auto& [end, at] : {std::pair(kCutEnds[0], A), {kCutEnds[1], B}}) {
+            Dt[end.x].Set(at.X);
+            Dt[end.y].Set(at.Y);
+        }
     }
     Dt.Post();
 }

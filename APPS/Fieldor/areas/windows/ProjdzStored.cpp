@@ -11,44 +11,29 @@ namespace fieldor {
 
 using namespace Qt::StringLiterals;
 
-static QString NumberAndPlace(const Punkt& point) {
-    return u"%1 %2 %3"_s.arg(point.Nr).arg(point.X, 0, 'f', 3).arg(point.Y, 0, 'f', 3);
-}
-
 double TFProjdz::Rounding() { return std::pow(10.0, -Program().Setup().ndig); }
 
-// Who has nothing new stored still has the design stored.
+// Who refuses a design that the job has already still has it stored.
 bool TFProjdz::WantsToStore() {
     const bool isStored = State(kStored).toBool();
     if (Program().Setup().RefreshPoints) {
-        if (const QStringList elsewhere = EndsElsewhere(); !isStored && !elsewhere.isEmpty())
-            Program().Mesg().warning(kEndsElsewhere, elsewhere);
+        if (!isStored) Program().Mesg().warning(kEndsElsewhere, EndsElsewhere());
         return isStored;
     }
     const bool stores = platform::Prompts::The().AskYesNo(u"Czy zapisać zaprojektowane dane do bazy ?"_s);
-    QStringList refused;
-    ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
-        if (!IsThere(maker, end)) refused << NumberAndPlace(end);
-    });
-    SetState(kStored, stores || (isStored && refused.isEmpty()) ? QVariant(true) : refused);
+    SetState(kStored, stores || (isStored && EndsElsewhere().isEmpty()));
     Ms.PostIfModified();
     return stores;
 }
 
 void TFProjdz::ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work) {
     ForEachRow([&] {
-        for (const auto& [nr, x, y] : {std::tuple(u"Nr1"_s, u"X", u"Y"), std::tuple(u"Nr2"_s, u"F3", u"F4")}) {
+        for (const auto& [nr, x, y] : kCutEnds) {
             const QString item = Dt[nr].Text();
             const Punkt end{PktNrOf(item), Dt[x].Number().value_or(0), Dt[y].Number().value_or(0), 0, PktKodOf(item)};
-            if (!Dt[x].IsNull() && !end.Nr.isEmpty()) work({&Dt, nr, PointMaker::KeepsNumber}, end);
+            if (!Dt[x].IsNull() && !end.Nr.isEmpty()) work({&Dt, nr.toString(), PointMaker::KeepsNumber}, end);
         }
     });
-}
-
-// Whether the job has it where it was designed.
-bool TFProjdz::IsThere(const PointMaker& maker, const Punkt& end) {
-    const auto stored = Program().Points().FindPlaced(maker.NumberOf(end.Nr));
-    return stored && DistPkt(*stored, end) <= Rounding();
 }
 
 // The user has not had this design stored.
@@ -56,12 +41,12 @@ QStringList TFProjdz::EndsElsewhere() {
     QStringList elsewhere;
     ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
         const auto stored = Program().Points().FindPlaced(maker.NumberOf(end.Nr));
-        if (stored && !IsThere(maker, end)) elsewhere << stored->Nr;
+        if (stored && DistPkt(*stored, end) > Rounding()) elsewhere << stored->Nr;
     });
     return elsewhere;
 }
 
-void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots) {
+void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     const QHash<QString, QString> storedAs = StoreCutEnds();
     const bool isBatch = Program().Setup().RefreshPoints;
     const QVariant known = State(kStoredPlots);  // older versions have no record of them
@@ -82,8 +67,8 @@ void TFProjdz::Store(const std::vector<Punkt>& whole, const std::vector<Designed
     Ms.PostIfModified();
     Program().Mesg().warning(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again);
     Program().Mesg().log(kNoLongerAdjusted, computed);
-    former.removeIf([&](const QString& nr) { return now.contains(nr); });
-    NameFormerPlots(whole, former);
+    former.removeIf([&](const QString& nr) { return now.contains(nr) || !FindPlotByNumber(Program(), nr); });
+    Program().Mesg().warning(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", former);
 }
 
 // Returns the numbers that they have got.
@@ -117,22 +102,6 @@ void TFProjdz::StorePlot(const DesignedPlot& plot, const QHash<QString, QString>
             "w innym miejscu"_s.arg(plot.nr));
     boundary.push_back(boundary.front());
     SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary));
-}
-
-// A part that got another number, or exists no more, lies under the new ones. Those of another plot, which was divided
-// in this window before, don't.
-void TFProjdz::NameFormerPlots(const std::vector<Punkt>& whole, const QStringList& former) {
-    QStringList under;
-    for (const QString& nr : former) {
-        const auto part = FindBoundary(Program(), PlotReferenceText(nr));
-        if (!part || part->empty()) continue;
-        std::vector<Punkt> both = whole;  // with the part as an enclave, if it lies there
-        both.push_back(whole.front());
-        both.insert(both.end(), part->begin(), part->end());
-        both.push_back(part->front());
-        if (EnclosedArea(both) < EnclosedArea(whole)) under << nr;
-    }
-    Program().Mesg().warning(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", under);
 }
 
 }  // namespace fieldor

@@ -12,6 +12,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -38,11 +39,12 @@ TFProjdz::TFProjdz(Session& session, QWidget* owner, const TaskDescription& what
     };
     Area[u"Str"].OnChange = [this](Field&) {
         Area[u"AreaCalc"].Clear();
-        Ms[kWholeWidth].Clear();  // so that the task counts as changed
+        NoteChange();
     };
     for (Field* area : {&Area[u"AreaCalc"], &Ms[kAreaLeft], &Dt[kPartArea]})
         area->OnGetText = [this](const Field& f) { return AreaText(f.Number()); };
-    Dt.AfterEdit = [this] { KeepRest(); };
+    for (const QStringView column : {kPartArea, kPartWidth})
+        Dt[column].OnChange = [this](Field& typed) { KeepTyped(typed); };
     MakeBoundaryLine();
 }
 
@@ -116,15 +118,15 @@ void TFProjdz::SetBoundary(const QString& description) {
 bool TFProjdz::IsOtherPlot(const QString& description) {
     const auto plot = FindBoundary(Program(), description);
     if (!plot) return false;
-    const auto isCorner = [&](QStringView number) {
-        const QString nr = PktNrOf(Dt[number].Text());
-        return std::ranges::any_of(*plot, [&](const Punkt& corner) { return corner.Nr == nr; });
+    const auto isCorner = [&](const CutEnd& end) {
+        return std::ranges::count(*plot, PktNrOf(Dt[end.nr].Text()), &Punkt::Nr) > 0;
     };
+    const auto& [A, B] = kCutEnds;
     bool isOther = false;
     ForEachRow([&] {
-        const auto X1 = Dt[u"X"].Number(), Y1 = Dt[u"Y"].Number(), X2 = Dt[u"F3"].Number(), Y2 = Dt[u"F4"].Number();
+        const auto X1 = Dt[A.x].Number(), Y1 = Dt[A.y].Number(), X2 = Dt[B.x].Number(), Y2 = Dt[B.y].Number();
         if (!X1 || !Y1 || !X2 || !Y2) return;
-        const bool isSide = isCorner(u"Nr1") && isCorner(u"Nr2");
+        const bool isSide = isCorner(A) && isCorner(B);
         isOther |= isSide || std::ranges::none_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double along) {
                        return Encloses(*plot, {*X1 + along * (*X2 - *X1), *Y1 + along * (*Y2 - *Y1)});
                    });
@@ -180,7 +182,8 @@ void TFProjdz::Granicaprzezpunkt1Click() {
     const double width = WidthTo({point->X, point->Y}, *boundary);
     if (!(width > 0)) return mesg.error(u"Punkt %1 leży poza pozostałą częścią działki"_s.arg(point->Nr));
     Dt[kPartArea].Clear();
-    ReachTo(*point, GroundWidth(width));
+    Dt[kPartWidth].Set(GroundWidth(width));
+    SetStateOf(Dt, kThrough, QVariantList{point->Nr});
 }
 
 void TFProjdz::WriteReport() {
@@ -212,10 +215,10 @@ void TFProjdz::DrawSketch(SketchCalls& szkic) {
     if (std::vector<Punkt> boundary;
         ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary) && !boundary.empty())
         szkic.Polygon(boundary, {});
+    const auto& [A, B] = kCutEnds;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
-        szkic.LineXY(Dt[u"X"], Dt[u"Y"], Dt[u"F3"], Dt[u"F4"]);
-        szkic.PktXY(Dt[u"Nr1"], Dt[u"X"], Dt[u"Y"], 0);
-        szkic.PktXY(Dt[u"Nr2"], Dt[u"F3"], Dt[u"F4"], 0);
+        szkic.LineXY(Dt[A.x], Dt[A.y], Dt[B.x], Dt[B.y]);
+        for (const CutEnd& end : kCutEnds) szkic.PktXY(Dt[end.nr], Dt[end.x], Dt[end.y], 0);
     }
 }
 

@@ -27,11 +27,16 @@ protected:
     void GridEnter() override;
     void ShowColumns() override;
     void WriteReport() override;
+    bool HasFormerResults() override { return State(kStored).toBool() && TaskWindow::HasFormerResults(); }
 
 private:
     static constexpr QStringView kWholeWidth = u"F1", kAreaLeft = u"F2";                  // of the header
     static constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";  // of a row
-    static constexpr char kStored[] = "stored";  // true: the last design was; else the corners that the user refused
+    struct CutEnd {
+        QStringView nr, x, y;
+    };
+    static constexpr CutEnd kCutEnds[] = {{u"Nr1", u"X", u"Y"}, {u"Nr2", u"F3", u"F4"}};
+    static constexpr char kStored[] = "stored";  // whether the job has this design
     static constexpr char kTaken[] = "taken";    // the plot of the base whose boundary this is, and that boundary then
     static constexpr QStringView kEndsElsewhere = u"Punkty projektu leżą w bazie w innym miejscu";
 
@@ -40,7 +45,7 @@ private:
         PlotDivision::Part part;
     };
     enum class OldArea { Stays, Goes };
-    enum class Demand { Rest, Area, Width };
+    using Demand = std::pair<QString, double>;  // the column and what was typed there; without a column, the rest
 
     // The window (TFProjdz.cpp)
     void MakeBoundaryLine();
@@ -58,28 +63,22 @@ private:
     void TellOtherInBase(const std::vector<Punkt>& boundary);
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::expected<std::vector<DesignedPlot>, QString> DesignDivision(const std::vector<Punkt>& boundary);
-    QVariantList AskedOfPart();
-    double AskedArea();
-    Demand DemandOfPart();
-    bool TookRest();
-    void KeepRest();
-    void KeepDemand(Demand demand, std::optional<double> area = {});
+    Demand Standing();
+    void KeepTyped(const platform::Field& typed);
+    void Keep(const Demand& demand, const QVariant& through = {});
+    Demand Asked();
     std::optional<Punkt> PointOnCut();
-    void ReachTo(const Punkt& point, double width);
     PlotDivision::Result CutPart(PlotDivision& division, double groundPerGrid);
     void WritePart(const std::optional<PlotDivision::Part>& part);
-    std::optional<double> CutAsAsked(PlotDivision& division, double groundPerGrid);
 
     // What the job gets of it (ProjdzStored.cpp)
     double Rounding();
     bool WantsToStore();
     void ForEachCutEnd(const std::function<void(const PointMaker& maker, const Punkt& end)>& work);
-    bool IsThere(const PointMaker& maker, const Punkt& end);
     QStringList EndsElsewhere();
-    void Store(const std::vector<Punkt>& whole, const std::vector<DesignedPlot>& plots);
+    void Store(const std::vector<DesignedPlot>& plots);
     QHash<QString, QString> StoreCutEnds();
     void StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs);
-    void NameFormerPlots(const std::vector<Punkt>& whole, const QStringList& former);
 
     platform::Table Area;  // one row: the boundary and its area
     QLabel* fUnitName = new QLabel;
