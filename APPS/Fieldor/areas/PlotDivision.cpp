@@ -35,7 +35,8 @@ std::vector<PointXY> RoundedAround(const Punkt& point, int decimals) {
     constexpr double kIsRounded = 1e-3;
     const double units = std::pow(10, decimals);
     const auto around = [&](double value) {
-        return std::array{std::floor(value * units + kIsRounded) / units, std::ceil(value * units - kIsRounded) / units};
+        return std::array{std::floor(value * units + kIsRounded) / units,
+                          std::ceil(value * units - kIsRounded) / units};
     };
     std::vector<PointXY> places;
     for (const double X : around(point.X))

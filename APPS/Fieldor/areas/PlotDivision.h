@@ -27,8 +27,8 @@ public:
     // The new corners get the numbers `a` and `b`. What takes all that is left is the last part. Fails when there isn't
     // so much left, or the cut would meet the boundary more than twice.
     using Result = std::expected<Part, QString>;
-    // Whoever computes an area rounds its corners before. So the new ones lie where they are rounded to: on those places
-    // around the ends of the exact cut with which the part misses the area by the least.
+    // Whoever computes an area rounds its corners before. So the new ones lie where they are rounded to: on those
+    // places around the ends of the exact cut with which the part misses the area by the least.
     struct Rounding {
         int decimals;
         std::function<double(const std::vector<Punkt>& part)> miss;

@@ -106,13 +106,6 @@ std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps
     return pickets;
 }
 
-bool IsNamedForMainPointElsewhere(const RouteAxis& axis, const QString& nr, double chainage) {
-    using enum RoutePart;
-    return std::ranges::any_of(std::array{Clothoid1, Arc, Clothoid2, Straight2}, [&](RoutePart part) {
-        return nr.endsWith(kSuffixes[int(part)]) && std::abs(chainage - axis.StartOf(part)) > kSamePlace;
-    });
-}
-
 QString ChainageText(double chainage, bool centimetres) {
     const QString text = QString::number(std::abs(chainage), 'f', 2);
     const QString metres = text.chopped(3).rightJustified(4, u'0');

@@ -52,9 +52,6 @@ struct Picket {
 // Pickets as far as the end of the vertex's curve. What lies beyond it may be on the next one.
 std::vector<Picket> PicketsAlong(const RouteAxis& axis, const PicketSteps& steps, PicketWalk& walk);
 
-// True of "1+707-PŁ" where the arc no longer begins at the picket's chainage.
-bool IsNamedForMainPointElsewhere(const RouteAxis& axis, const QString& nr, double chainage);
-
 // 1115.25 as 1+115.25, or as 1+115 without centimetres.
 QString ChainageText(double chainage, bool centimetres);
 

@@ -8,8 +8,8 @@ namespace fieldor {
 // they are those of the rows beside it.
 struct RouteVertex {
     QString number, before, after;
-    bool hasCurve = false;
-    bool hasStart = false;  // nothing but its number and a chainage
+    bool hasChainage = false;  // that the user typed
+    bool hasCurve = false;     // otherwise the route bends there, begins or ends
 };
 
 // Rows that follow each other, from the first to the last one.
@@ -20,16 +20,8 @@ struct RouteRows {
     bool operator==(const RouteRows&) const = default;
 };
 
-// Rows are one route while what was typed in them agrees with the vertices beside them. A curve with only one of its
-// neighbours is unfinished and joins nothing, and no route begins with a bend. After a bare vertex, which may be the
-// end, a curve with both neighbours typed begins another route.
+// A route begins in the first row, and wherever the user typed a chainage. So does a curve that he typed between other
+// vertices than those of the rows beside it.
 std::vector<RouteRows> RoutesOf(const std::vector<RouteVertex>& vertices);
-
-// Rows without a curve, as the next one, although the user may have meant a route to end and the next one to begin
-// there.
-std::vector<int> DoubtfulBends(const std::vector<RouteVertex>& vertices);
-
-// Rows whose routes end although the user may have meant them to go on in the next row.
-std::vector<int> DoubtfulEnds(const std::vector<RouteVertex>& vertices);
 
 }  // namespace fieldor

@@ -16,7 +16,7 @@ using namespace Qt::StringLiterals;
 using platform::Field;
 
 static constexpr QStringView kWidthLeft = u"F3";  // of the header
-static constexpr char kAsked[] = "asked";  // of a row: the column that was typed, and what
+static constexpr char kAsked[] = "asked";         // of a row: the column that was typed, and what
 static constexpr double kNoArea = 0.005;
 
 std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/core/points/Punkt.h"
-#include "APPS/Fieldor/core/tasks/RouteValues.h"
 #include "PLATFORM/data/Query.h"
+#include "PLATFORM/data/Table.h"
 
 // The known points in the header of a task. It goes on from where they lay when it took them over.
 namespace fieldor {
@@ -33,8 +33,7 @@ struct MovedPoint {
     TaskPoint copy;
     Punkt now;
     bool inPlan;  // not only in height, which the user may have typed over
-    std::vector<RouteValue> values = {};
-    void Take(const TSetup& setup) const;
+    void Take(const TSetup& setup) const { copy.Take(setup, now); }
 };
 std::vector<MovedPoint> MovedPoints(Session& session, platform::Table& tasks);
 // Whether the point lies elsewhere by now than where a row has `taken` it over, in its columns X, Y and H. What is

@@ -88,7 +88,8 @@ TEST(RouteAxis, NoMainPointOrHundredIsPassedOver) {
                  {300, 50, "0+324-PŁ 0+350 0+400 0+431-KŁ 0+481-KKP"}};
     for (const auto& c : cases) {
         PicketWalk walk(c.start);
-        const PicketSteps steps = {c.start, c.straight, .curve = 200, .mainPoints = true, .hundreds = true};
+        const PicketSteps steps = {
+            .start = c.start, .straight = c.straight, .curve = 200, .mainPoints = true, .hundreds = true};
         EXPECT_EQ(Names(PicketsAlong(*axis, steps, walk)).join(' ').toStdString(), c.pickets);
     }
 }

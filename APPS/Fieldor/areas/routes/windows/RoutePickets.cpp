@@ -1,11 +1,9 @@
 #include "APPS/Fieldor/areas/routes/windows/RoutePickets.h"
 
-#include <numbers>
-
 #include "APPS/Fieldor/areas/routes/windows/RouteBase.h"
+#include "APPS/Fieldor/areas/routes/windows/RouteTask.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
-#include "APPS/Fieldor/core/tasks/RouteValues.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Query.h"
 
@@ -75,32 +73,26 @@ std::optional<double> HeightOnCurve(platform::Database& job, const QString& nr) 
     return height.Eof() ? std::nullopt : height.Number(u"F2");
 }
 
-// On the way from its first end to its last one.
-static Turn TurnOfCurve(const platform::Query& curve) {
-    const auto at = [&](QStringView column) { return curve.Number(column).value_or(0); };
-    const Angle between = AngleXY(at(u"X2"), at(u"Y2"), at(u"X3"), at(u"Y3"), at(u"X1"), at(u"Y1"));
-    return between.Radians() < std::numbers::pi ? Turn::Right : Turn::Left;
-}
-
 std::optional<RouteArc> ArcOfRoute(platform::Database& job, const TaskValues& task) {
     const QString centre = PktNrOf(task.Text("N1")), end = PktNrOf(task.Text("N2"));
-    const double chainage = task.OrZero("F2");
-    platform::Query curve(job, "select * from MASTER where Type = 'PGL'");
-    for (curve.Open(); !curve.Eof(); curve.Next()) {
-        const auto has = [&](QStringView column, const QString& nr) { return PktNrOf(curve.Text(column)) == nr; };
-        const QVariantMap chainages = StateIn(curve.Text(u"State"), kMainChainages).toMap();
-        const QVariantList from = chainages[QStringLiteral("Nr3")].toList(),
-                           to = chainages[QStringLiteral("Nr4")].toList();
-        const bool isStart = has(u"Nr3", end);
-        if (centre.isEmpty() || !has(u"Nr1", centre) || !(isStart || has(u"Nr4", end)) || from.isEmpty()) continue;
-        const auto isTaken = [&, own = (isStart ? from : to).last().toDouble()](const QVariant& count) {
-            return std::abs(own + count.toDouble() - chainage) <= 0.01;
-        };
-        const bool isOfRoute = std::ranges::any_of(QVariantList{0} + chainages[kFormerCounts].toList(), isTaken);
-        const double direction = isStart ? 1 : -1;
-        const bool isRight = (TurnOfCurve(curve) == Turn::Right) == isStart;
-        return RouteArc{.length = to.last().toDouble() - from.last().toDouble(),
-                        .direction = isOfRoute ? direction : 0,
+    if (centre.isEmpty()) return {};
+    platform::Table curves(job, QStringLiteral("MASTER"));
+    curves.SetRange(QStringLiteral("Type"), QStringLiteral("PGL"));
+    curves.Open();
+    for (curves.First(); !curves.Eof(); curves.Next()) {
+        const TaskValues curve(curves, task.Setup());
+        const auto has = [&](const char* column, const QString& nr) { return PktNrOf(curve.Text(column)) == nr; };
+        const bool isStart = has("Nr3", end);
+        const auto axis =
+            has("Nr1", centre) && (isStart || has("Nr4", end)) ? AxisOf(curve) : std::unexpected(QString());
+        if (!axis) continue;
+        const double from = axis->StartOf(RoutePart::Arc), to = axis->StartOf(RoutePart::Clothoid2);
+        const bool isOfRoute = std::abs((isStart ? from : to) - task.OrZero("F2")) <= 2 * kChainageRounding;
+        const bool isRight = (axis->Points().turn == Turn::Right) == isStart;
+        return RouteArc{.length = to - from,
+                        .direction = !isOfRoute ? 0.0
+                                     : isStart  ? 1
+                                                : -1,
                         .turn = isRight ? Turn::Right : Turn::Left};
     }
     return {};

@@ -26,27 +26,19 @@ protected:
     void DtBeforePost() override;
     QString DoubtAbout(double chainage) override;
 
+    void AddBesideRows();
+    virtual void ForEachTask(const std::function<void()>& work) { work(); }  // whose rows get points beside them
+    // Positive where chainages grow along the element, 0 where nobody knows.
+    virtual double Direction();
+
+private:
     struct OffsetPoints {
         double offset;
         QString suffix;  // of their numbers
     };
-    bool HasRows();  // otherwise the user is told to enter some
     std::optional<OffsetPoints> AskForOffset();
-    virtual QSet<QString> NumbersOnAxis();  // which points beside it never take
-    // Of the current task's points with this suffix, if they lie at another offset.
-    std::optional<double> OtherOffset(const OffsetPoints& wanted);
-    bool MayMove(const OffsetPoints& wanted, std::optional<double> from);
-    virtual void StoreOffsetPoints(const OffsetPoints& wanted);  // of the current task
-    QStringList NumbersBeside();                                 // of the current row's points beside the axis
-    // Positive where chainages grow along the element, 0 where nobody knows.
-    virtual double Direction();
-
-    static constexpr double kSameHeight = 0.1;  // metres along a slope
-    bool LiesApart(const Punkt& place, const QString& nr);
-    void TellFormerHeights(QStringList moved);
-
-private:
-    bool HasPointBeside(const QString& suffix);         // the current row, and it hasn't been deleted
+    bool MayMove(const OffsetPoints& wanted);
+    void StoreOffsetPoints(const OffsetPoints& wanted);
     void StoreOffsetPoint(const OffsetPoints& wanted);  // of the current row
     const SettingOut& fElement;
 };

@@ -21,27 +21,29 @@ public:
     void TryUnequalClothoids();
     void DrawSketch(SketchCalls& szkic);
 
+    bool IsChanged() override;
+
 protected:
+    void DtBeforePost() override;
     void WriteReport() override;
-    QSet<QString> NumbersOnAxis() override;
-    void StoreOffsetPoints(const OffsetPoints& wanted) override;
-    QString DoubtAbout(double chainage) override;
-    double Direction() override { return 1; }  // whichever way the user types the chainages of a route
+    bool CanCompute() override { return CurrentPage() == kWholeRoute || ErrorMsg().isEmpty(); }  // numbers are optional
+    void ForEachTask(const std::function<void()>& work) override;
+    QString DoubtAbout(double) override { return {}; }  // a chainage elsewhere has no place
+    double Direction() override { return 1; }           // whichever way the user types the chainages of a route
 
 private:
+    static constexpr QStringView kBefore = u"N1", kVertex = u"N2", kAfter = u"N3", kChainage = u"F3";  // of a vertex
+    static constexpr QStringView kPicketNr = u"Nr", kPicketChainage = u"F1";                           // of a row
+    static constexpr char kHasTypedChainage[] = "typedChainage";  // a vertex: a route begins there
+
     // The window (TFPktGl.cpp)
-    enum Page { kVertex, kPickets, kWholeRoute };
+    enum Page { kVertexPage, kPickets, kWholeRoute };
     Page CurrentPage() const { return Page(Notebook->currentIndex()); }
     void MakePages();
     void SavePoints();
-    void SavePickets();
-    void KeepChainages();  // for tasks that start from the main points
-    void ReportDoubt(const QString& doubt);
     void DrawArc(SketchCalls& szkic);
 
     // Its routes, from vertex to vertex (PktGlRoute.cpp)
-    bool HasTypedChainage();
-    static constexpr char kRouteStart[] = "routeStart";  // the point and the chainage from which it is counted
     std::vector<RouteVertex> Vertices();
     std::optional<RouteRows> ChosenRoute();
     double StartOf(RouteRows route);
@@ -49,50 +51,21 @@ private:
     void ForEachVertex(const std::function<void()>& work);              // of all routes
     void ComputeAll();
     bool ComputeRoute(RouteRows route);
-    bool ComputeVertex(double& chainage, bool bends);
     void Join(RouteRows route);
-    void TakeMovedVertices(RouteRows route);
+    bool ComputeVertex(double& chainage);
+    void TellCrowdedCurves(RouteRows rows);
     void DeleteVertex();
-    void GiveUpMainPoints();
-    void GiveUpCurves(RouteRows route);
-    void HandOverPickets();
 
     // Pickets along a whole route (PktGlPickets.cpp)
-    struct FormerPicket {
-        double chainage = 0;
-        QString state;
-        QStringList beside;
-    };
-    struct SetOutAnew;
     void StakeOut(RouteRows route, const Staking& staking);
-    void AddPicket(const Picket& picket, const QString& nr, SetOutAnew& pickets);
-    void Leave(const FormerPicket& picket, SetOutAnew& pickets);
-    void TellSetOut(SetOutAnew& pickets);
     void TellStart(double ofPickets, double ofRoute, bool hasPickets);
-    bool HasPickets(RouteRows route);
-    bool IsTyped();
-    void ForEachPicket(RouteRows route, const std::function<void(const QString& nr, double chainage)>& work);
-    std::optional<QString> FirstPicket(RouteRows route);
-    QMap<QString, FormerPicket> ClearPickets(RouteRows route);
-
-    // What no longer fits together (PktGlDoubts.cpp). A returned text is for the report too; empty: nothing is wrong.
-    QString OtherChainages(RouteRows rows);
-    QString MovedMainPoints();
-    void TellPicketsBeyond();
-    void TellPicketsOnOtherCurves(RouteRows route);
-    void TellCrowdedCurves(RouteRows rows);
-    void TellOtherStarts(RouteRows rows);
-    void TellNeighbours();            // of the current curve and those beside it
-    void TellDoubts(RouteRows rows);  // where one of them follows or is followed
-    struct Reach {
-        double before = 0, after = 0;
-        bool Take(const RouteAxis& axis, double chainage) const;
-    };
-    Reach ReachOfNeighbours(RouteRows route);
+    void ForEachPicket(RouteRows route, const std::function<void()>& work);
+    QString FirstPicket(RouteRows route);
+    QMap<QString, QString> ClearPickets(RouteRows route);
+    QSet<QString> PicketNumbers();
 
     QTabWidget* Notebook;
     platform::DataGrid* TrasaGrid;
-    bool fReplacesPickets = false;
 };
 
 }  // namespace fieldor

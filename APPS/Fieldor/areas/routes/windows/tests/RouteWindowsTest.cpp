@@ -192,21 +192,6 @@ TEST_F(Routes, ACorrectedChainageTakesItsNumberAlong) {
     EXPECT_TRUE(driver.Told().value(0).startsWith("Bieżąca leży przed początkiem"));
 }
 
-TEST_F(Routes, APointWithAHeightWhoseChainageIsCorrectedIsNamed) {
-    Open("TFTrasa");
-    FillHeader(driver, "N1=1 N2=2");
-    AddRow("S1", "20", "");
-    AddRow("S2", "85", "");
-    AddRow("S3", "90", "");
-    for (const char* nr : {"S1", "S2"}) session.Points().SavePktH(nr, 100);
-    driver.FillRow("Grid", 2, {{"F1", "95"}});
-    driver.FillRow("Grid", 1, {{"F2", "1"}});
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList()) << "only S3 has gone on, which has no height";
-    driver.FillRow("Grid", 1, {{"F1", "58"}});
-    EXPECT_TRUE(driver.Told().value(0).endsWith("z nowymi bieżącymi (1): S2"));
-}
-
 TEST_F(Routes, EnterAcceptsProposedPointsOnceTheyHaveNumbers) {
     TaskWindow& window = Open("TFTrasa");
     FillHeader(driver, "N1=1 N2=2 F1=20");
@@ -379,7 +364,6 @@ TEST_F(Routes, PointsBesideTheAxisKeepWhatIsKnownOfThem) {
     };
     add();
     EXPECT_EQ(Stored("10L"), "1050 997.5 99");
-    EXPECT_TRUE(driver.Told().value(0).endsWith("(1): 10L")) << "that was the height of another place";
     AddRow("12345678901234567890", "60", "");
     add();  // cut off, that number would be the one on the axis
     EXPECT_EQ(driver.Told(), QStringList("Za długi numer punktu: 12345678901234567890L"));
