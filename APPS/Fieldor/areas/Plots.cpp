@@ -284,14 +284,15 @@ bool ParseBoundaryNumbers(Session& session, const QString& description, QStringL
     return error.isEmpty();
 }
 
-std::optional<std::vector<Punkt>> FindBoundary(Session& session, const QString& description) {
+std::expected<std::vector<Punkt>, QString> FindBoundary(Session& session, const QString& description) {
     QStringList numbers;
-    if (!ReadBoundary(session, description, numbers).isEmpty()) return {};
+    if (const QString error = ReadBoundary(session, description, numbers); !error.isEmpty())
+        return std::unexpected(error);
     std::vector<Punkt> boundary;
     for (const QString& nr : numbers) {
-        const auto corner = session.Points().FindPlaced(nr);
-        if (!corner) return {};
-        boundary.push_back(*corner);
+        Punkt& corner = boundary.emplace_back();
+        if (!session.Points().FindPkt(nr, corner)) return std::unexpected(QStringLiteral("Brak punktu ") + nr);
+        if (!session.Points().IsPlaced(corner)) return std::unexpected(NoPosition(session.Setup(), nr));
     }
     return boundary;
 }
@@ -324,7 +325,8 @@ void WarnOfMissingCorners(Session& session, const QString& description, double m
     QStringList others;
     for (const auto& [nr, corners] : plots) {
         if (corners == known) return;
-        const auto plot = corners.contains(known) ? FindBoundary(session, PlotReferenceText(nr)) : std::nullopt;
+        if (!corners.contains(known)) continue;
+        const auto plot = FindBoundary(session, PlotReferenceText(nr));
         const double apart = plot ? std::abs(BoundaryArea(session.Setup(), *plot) / area - 1) : 0;
         if (apart > matters && apart < 0.25) others << nr;  // more is a part on purpose
     }

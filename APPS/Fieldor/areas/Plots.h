@@ -1,5 +1,6 @@
 #pragma once
 #include <QHash>
+#include <expected>
 #include <optional>
 
 #include "APPS/Fieldor/areas/AreaScale.h"
@@ -51,8 +52,8 @@ QString ReferencedPlot(const QString& description);  // its number
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers);
 bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary);
 bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary);
-// The same without a word to the user. Nothing: it can't be read, or the job lacks one of its points.
-std::optional<std::vector<Punkt>> FindBoundary(Session& session, const QString& description);
+// The same without asking. Fails with a word for the user.
+std::expected<std::vector<Punkt>, QString> FindBoundary(Session& session, const QString& description);
 
 // Between two commas, where older versions ended a description. What they have computed from it changes, and is told
 // so.
@@ -71,9 +72,6 @@ void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt>
 void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary);
 
 // Where their numbers are told to the user.
-inline constexpr QStringView kOutdatedAreas = u"Pola działek są inne niż z obecnych punktów i opcji: użyj \"Oblicz\"";
-inline constexpr QStringView kFormerAreas =
-    u"Pola działek obliczono z obecnych punktów i opcji, ale okno pokazuje jeszcze dawne: użyj \"Oblicz\"";
 inline constexpr QStringView kNoLongerAdjusted =
     u"Pola wyrównane zastąpiono obliczonymi z punktów. Użyj ponownie \"Wyrównanie\", jeżeli mają dać pole kompleksu. "
     u"Działki";

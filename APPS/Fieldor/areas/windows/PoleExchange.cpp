@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/areas/exchange/ImportedCorners.h"
 #include "APPS/Fieldor/areas/windows/TFPole.h"
 #include "APPS/Fieldor/core/pointlist/AllPoints.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -158,20 +159,22 @@ void TFPole::MakeExchangeMenus() {
 // --- exports
 
 OutlinedPlots TFPole::Outlined() {
+    NeedComputed(Program());
+    ComputeIfChanged();
     OutlinedPlots plots;
     QStringList others;
     ForEachRow([&] {
-        OutlinedPlot plot{Dt[u"Name"].Text(), {}};
-        if (ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), plot.boundary) && !plot.boundary.empty())
-            plots.push_back(std::move(plot));
+        const QString nr = Dt[u"Name"].Text();
+        if (const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text()); boundary && !boundary->empty())
+            plots.push_back({nr, *boundary});
         else
-            others << plot.nr;
+            others << nr;
     });
     if (plots.empty()) throw platform::DataError(u"Żadna działka nie ma obwodnicy, pliku nie zapisano"_s);
     if (!others.isEmpty())
         Program().Mesg().warning(u"W pliku nie będzie działek bez obwodnicy lub jej punktów: "_s +
                                  others.join(u", "_s));
-    TellDoubtfulBoundaries();
+    TellOtherInBase();
     return plots;
 }
 
@@ -214,7 +217,7 @@ void TFPole::EksportPOLAEwmapa1Click() {
         text += Dt[u"Name"].Text() + u' ' + (area ? platform::FixedNumber(*area, Scale().decimals) : QString()) + u'\n';
     });
     WriteExport(path, text);
-    TellDoubtfulBoundaries();
+    TellOtherInBase();
     TellOtherSum();
     WarnOfExportedPartialPlots(Program(), computed);
 }
@@ -263,11 +266,11 @@ void TFPole::PorwnaniezSWDE1Click() {
         report.ReportLine(kRule);
         report.ReportLine(u"| Nr punktu  |       X      |       Y      |ZRD|BPP|STB|RZG| |"_s);
         report.ReportLine(kRule);
-        if (std::vector<Punkt> boundary; ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary))
-            std::ranges::for_each(boundary, printBoth);
+        if (const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text()))
+            std::ranges::for_each(*boundary, printBoth);
         report.ReportLine(kRule);
     });
-    TellDoubtfulBoundaries();
+    TellOtherInBase();
     report.ReportEnd();
     Program().Mesg().warning(u"Plik ma pod tym samym numerem punkty w różnych miejscach, porównano pierwszy z nich",
                              doubtful);

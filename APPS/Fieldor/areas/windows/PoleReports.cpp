@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/windows/TFPole.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
+#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -10,6 +11,9 @@
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
+
+using namespace Qt::StringLiterals;
+
 namespace {
 
 constexpr int kSystem2000 = 7;
@@ -58,19 +62,19 @@ void TFPole::PrintPlot() {
                              {ShownArea(AreaNow()), ShownArea(Dt[u"Area"].Number()), RoundedArea()});
     ReportPartialPlot(Program(), plot);
 
-    std::vector<Punkt> boundary;
-    if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary)) return report.ReportLine(Unreadable(plot));
-    if (boundary.empty()) return;
-    TellLackOfCorrection(Program(), Scale(), boundary);
-    if (setup.nr_strefy != 0) PrintMapArea(MeanVertexPkt(boundary));
-    report.ReportLineFmt(u"Obwód: %s", {Program().Format().FloatToStrDist(BoundaryPerimeter(setup, boundary))});
+    const auto boundary = FindBoundary(Program(), Dt[u"Str"].Text());
+    if (!boundary) return report.ReportLine(AsData(Unreadable(plot) + u" (%1)"_s.arg(boundary.error())));
+    if (boundary->empty()) return;
+    TellLackOfCorrection(Program(), Scale(), *boundary);
+    if (setup.nr_strefy != 0) PrintMapArea(MeanVertexPkt(*boundary));
+    report.ReportLineFmt(u"Obwód: %s", {Program().Format().FloatToStrDist(BoundaryPerimeter(setup, *boundary))});
     report.ReportLine({});
     report.ReportLine(QStringLiteral("Obwodnica:"));
     const MeasuredFrontages measured(Program(), plot);
     if (measured.IsEmpty())
-        PrintBoundaryTable(Program(), boundary);
+        PrintBoundaryTable(Program(), *boundary);
     else
-        PrintBoundaryTableWithFrontages(Program(), boundary, measured);
+        PrintBoundaryTableWithFrontages(Program(), *boundary, measured);
 }
 
 // The areas in the map plane.
@@ -137,6 +141,7 @@ void TFPole::PrintWithAttributes() {
     const Formats& format = Program().Format();
     const QString line = QStringLiteral("|------------+--------------+--------------+------------------------|");
     QStringList unreadable;
+    NeedComputed(Program());
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Wykaz działek"));
     ForEachRow([&] {
@@ -162,11 +167,12 @@ void TFPole::PrintWithAttributes() {
         report.ReportLine(line);
     });
     for (const QString& plot : unreadable) report.ReportLine(AsData(plot));
-    TellDoubtfulBoundaries();
+    TellOtherInBase();
     report.ReportEnd();
 }
 
 void TFPole::PrintBoundaryPoints() {
+    NeedComputed(Program());
     QSet<QString> listed;
     QString unreadable;
     ForEachRow([&] {
@@ -197,7 +203,7 @@ void TFPole::PrintBoundaryPoints() {
                                                                        points.Text(4), points.Text(5), points.Text(6)});
     }
     report.ReportLine(QStringLiteral("|------------+--------------+--------------+---------------|"));
-    TellDoubtfulBoundaries();
+    TellOtherInBase();
     report.ReportEnd();
 }
 

@@ -89,8 +89,8 @@ void TFProjdz::TellOtherInBase(const std::vector<Punkt>& boundary) {
     const QString nr = taken.value(0);
     const bool isTaken = !nr.isEmpty() && CornersOf(taken[1]) == CornersOf(description) &&
                          !State(kStoredPlots).toStringList().contains(nr);
-    const auto now = isTaken ? FindBoundary(Program(), PlotReferenceText(nr)) : std::nullopt;
-    if (!now || std::abs(areaOf(*now) - areaOf(boundary)) <= kShown)
+    const auto now = FindBoundary(Program(), PlotReferenceText(nr));
+    if (!isTaken || !now || std::abs(areaOf(*now) - areaOf(boundary)) <= kShown)
         return WarnOfMissingCorners(Program(), description, kShown / areaOf(boundary));
     Program().Mesg().warning(u"Działka ma w bazie inną obwodnicę. Jeżeli właściwą, dodaj ją ponownie z bazy", {nr});
 }

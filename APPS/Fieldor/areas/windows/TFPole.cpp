@@ -193,7 +193,7 @@ std::optional<double> TFPole::AreaToAdjust() {
 std::vector<std::vector<Punkt>> TFPole::Boundaries() {
     std::vector<std::vector<Punkt>> all;
     ForEachRow([&] {
-        if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), all.emplace_back())) all.pop_back();
+        if (auto boundary = FindBoundary(Program(), Dt[u"Str"].Text())) all.push_back(std::move(*boundary));
     });
     return all;
 }
@@ -234,12 +234,18 @@ bool TFPole::IsOutdated() {
     return now && Scale().RoundArea(*computed) != Scale().RoundArea(*now);
 }
 
-QStringList TFPole::OutdatedPlots() {
+QStringList TFPole::MovedInRows() {
     QStringList plots;
-    ForEachRow([&] {
-        if (IsOutdated()) plots << Dt[u"Name"].Text();
-    });
+    for (int row = 0; row < Dt.Count(); ++row)
+        Dt.Peek(row, [&] {
+            if (IsOutdated()) plots << Dt[u"Name"].Text();
+        });
     return plots;
+}
+
+QString TFPole::MovedQuestion(const QStringList& plots) {
+    return QStringLiteral("Pola działek są inne niż z obecnych punktów i opcji (%1), odświeżyć ?")
+        .arg(ListPoints(plots));
 }
 
 bool TFPole::IsAdjusted() {
@@ -298,15 +304,6 @@ void TFPole::TellCountedTwice() {
     Program().Mesg().warning(u"Działki leżą na sobie i liczą się podwójnie", twice);
 }
 
-// For commands that take the areas as they stand.
-void TFPole::TellOutdatedAreas() { Program().Mesg().warning(kOutdatedAreas, OutdatedPlots()); }
-
-// For files and paper.
-void TFPole::TellDoubtfulBoundaries() {
-    TellOtherInBase();
-    TellOutdatedAreas();
-}
-
 // They were adjusted to another area, or before a plot was added.
 void TFPole::TellOtherSum() {
     const double sum = Sum(Areas()), given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
@@ -318,7 +315,7 @@ void TFPole::TellOtherSum() {
 
 void TFPole::SBPrintClick() {
     ComputeIfChanged();
-    TellDoubtfulBoundaries();  // first, so that the report stands in front
+    TellOtherInBase();  // first, so that the report stands in front
     TaskWindow::SBPrintClick();
     TellCountedTwice();
     TellOtherSum();
@@ -363,7 +360,7 @@ void TFPole::SBCalcClick() {
     const double before = Ms[u"F1"].Number().value_or(0), given = GivenTotal(), sum = Sum(Areas());
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
-    const bool spreads = isBatch && isAdjusted && (given != before || !OutdatedPlots().isEmpty());
+    const bool spreads = isBatch && isAdjusted && (given != before || !MovedInRows().isEmpty());
     const auto stays = [&] { return isBatch && (given > 0 || GivenArea() || !IsOutdated()); };
     QStringList adjusted;
     ForEachRow([&] {
@@ -421,7 +418,7 @@ void TFPole::TellWhatIsAdjusted() {
 void TFPole::SBWyrClick() {
     Ms.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    TellOutdatedAreas();
+    ComputeIfChanged();
     const double sum = Sum(AreasToAdjust());
     const double given = GivenTotal();
     Ms[u"F2"].Set(sum);
@@ -616,7 +613,7 @@ void TFPole::SBAreaClick() {
         Dt.Post();
     }
     TellCountedTwice();
-    TellOutdatedAreas();
+    ComputeIfChanged();
 }
 
 void TFPole::AskScale() {
@@ -633,11 +630,9 @@ namespace {
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& rows = window.Dt;
-    for (rows.First(); !rows.Eof(); rows.Next()) {
-        std::vector<Punkt> boundary;
-        if (ParseBoundaryDescription(window.Program(), rows[u"Str"].Text(), boundary) && !boundary.empty())
-            szkic.Polygon(boundary, rows[u"Name"].Text());
-    }
+    for (rows.First(); !rows.Eof(); rows.Next())
+        if (const auto boundary = FindBoundary(window.Program(), rows[u"Str"].Text()); boundary && !boundary->empty())
+            szkic.Polygon(*boundary, rows[u"Name"].Text());
 }
 
 const TaskDescription kPole = {

@@ -193,13 +193,12 @@ void TFProjdz::WriteReport() {
     report.ReportLine(u"Projektowanie działek"_s);
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
     report.ReportLine(u"Obwodnica"_s);
-    std::vector<Punkt> boundary;
-    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary))
-        return Program().Mesg().error(u"Brak punktu"_s);
+    const auto boundary = FindBoundary(Program(), Area[u"Str"].Text());
+    if (!boundary) return report.ReportLine(AsData(boundary.error()));
     const auto whole = Area[u"AreaCalc"].Number(), left = Ms[kAreaLeft].Number();
     report.ReportLineFmt(u"Pole powierzchni obwodnicy: %s", {AreaText(whole)});
-    ReportPartialPlot(Program(), PartialPlotWith(Program(), boundary));
-    PrintBoundaryTable(Program(), boundary);
+    ReportPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
+    PrintBoundaryTable(Program(), *boundary);
     report.ReportLineFmt(u"Kierunek cięcia:$%5s  $X=%7s $Y=%7s",
                          {Ms[u"N1"].Text(), format.FieldToStrXY(Ms[u"X1"]), format.FieldToStrXY(Ms[u"Y1"])});
     report.ReportLineFmt(u"                $%5s  $X=%7s $Y=%7s",
@@ -212,9 +211,8 @@ void TFProjdz::WriteReport() {
 
 void TFProjdz::DrawSketch(SketchCalls& szkic) {
     DrawPoints(szkic);
-    if (std::vector<Punkt> boundary;
-        ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary) && !boundary.empty())
-        szkic.Polygon(boundary, {});
+    if (const auto boundary = FindBoundary(Program(), Area[u"Str"].Text()); boundary && !boundary->empty())
+        szkic.Polygon(*boundary, {});
     const auto& [A, B] = kCutEnds;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         szkic.LineXY(Dt[A.x], Dt[A.y], Dt[B.x], Dt[B.y]);

@@ -10,7 +10,6 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/BoundChoices.h"
 #include "PLATFORM/ui/Controls.h"
 
@@ -178,16 +177,6 @@ std::optional<std::vector<Punkt>> TFpole1::TakeBoundary() {
     return boundary;
 }
 
-// Once the complex that has adjusted it is computed.
-static bool IsGivenAnew(Session& session, const QString& plot) {
-    if (!session.Setup().BazaDzialek) return false;
-    platform::Query complex(session.Database(),
-                            "select 1 from AREA where Name = :plot and Area <> coalesce(AreaGiven, AreaCalc) "
-                            "and Master in (select ID from MASTER where F1 > 0)");
-    complex.Bind("plot", plot).Open();
-    return !complex.Eof();
-}
-
 void TFpole1::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
@@ -197,8 +186,7 @@ void TFpole1::SBCalcClick() {
     const TSetup& setup = Program().Setup();
     // Only the user puts the computed area in the place of a given one. An adjusted one no longer belongs to corners
     // that have moved.
-    const bool isLeft = IsAdjustedFromFormer() && !IsGivenAnew(Program(), Ms[u"N1"].Text());
-    if (!setup.RefreshPoints || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull() || isLeft) {
+    if (!setup.RefreshPoints || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull() || IsAdjustedFromFormer()) {
         const QString given = Ms[u"F3"].Number() == 1 ? Ms[u"F1"].DisplayText() : QString();
         Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
         Ms[u"Typ2"].Set(setup.jedn_pol);

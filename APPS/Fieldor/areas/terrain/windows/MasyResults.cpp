@@ -173,6 +173,7 @@ bool TFMasy::Calculate() {
 
 // Reports and views are calculated anew, so that they show the volume of their own points and level.
 void TFMasy::PrintReport() {
+    NeedComputed(fSession);
     if (!Calculate()) return;
     const Result result = *fResult;
     const auto& [upper, lower] = result.surfaces;

@@ -258,8 +258,12 @@ TEST_F(PlotExchange, APlotWithoutItsBoundaryIsNotLeftOutInSilence) {
 TEST_F(PlotExchange, AreasAreExportedAsTheCornersLieNow) {
     TwoPlots();
     AddPoints({{"4", 5600000, 7500050}});
-    EXPECT_EQ(Export("Eksport Ewmapa POLA"), "12/1 0.0604\n12/2 0.0750\n");
-    EXPECT_TRUE(Heard().endsWith("użyj \"Oblicz\" (1): 12/2"));
+    driver.ReplyFiles("Zapisz", QStringList(path));
+    driver.Reply("są inne niż z obecnych punktów i opcji (12/2), odświeżyć ?", platform::Prompts::Answer::Yes);
+    driver.Press("Eksport Ewmapa POLA");
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_EQ(file.readAll().replace("\r", ""), "12/1 0.0604\n12/2 0.0750\n");
 }
 
 TEST_F(PlotExchange, AnAreaOfTheRegisterIsReportedBesideTheComputedOne) {

@@ -379,8 +379,8 @@ TEST_F(Pole, APlotThatIsRenumberedInTheBaseHasItsNewNumberInLists) {
         driver.Close();
     }
     session.Database().Execute("update POINTS set X = 20 where Nr in ('3', '4')");
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
     Open("PLP", list);
-    driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 0, "Name") + ' ' + driver.Cell("Grid", 1, "Name") + ": " + Areas(),
               "7/1 8/1: 200 490");
     EXPECT_EQ(Count("select count(*) from MASTER where Type = 'PL1'"), 2);
@@ -484,60 +484,25 @@ TEST_F(Pole, ARenamedPlotIsStoredAsItsCornersLieNow) {
     EXPECT_EQ(Areas() + driver.Text("F2"), "100");
 }
 
-TEST_F(Pole, AReportOfOtherAreasThanTheStoredOnesSaysSo) {
+// Also on another day.
+TEST_F(Pole, AreasOfFormerCornersAreNotShownInSilence) {
     session.Setup().BazaDzialek = true;
-    const auto place = [&](const QByteArray& X) {
-        session.Database().Execute("update POINTS set X = " + X + " where Nr in ('3', '4')");
-    };
-    place("10.04");
-    TaskWindow& complex = Open("TFPole");
+    TaskWindow& window = Open("TFPole");
     AddPlot("7", "1,-4");
-    TaskWindow& plot = Open("PL1", Count("select ID from MASTER where Type = 'PL1'"));
-    const auto expectWarnings = [&] {
-        for (const char* X : {"9.96", "10.06"}) {  // 100 m2 as before, and 101
-            place(X);
-            for (TaskWindow* window : {&plot, &complex}) {
-                driver.Use(*window);
-                driver.Press("SBPrint");
-                const QStringList told = driver.Told().filter("użyj \"Oblicz\"");
-                EXPECT_EQ(told.filter("(1): 7").size(), X == QByteArray("10.06")) << X;
-                EXPECT_LE(told.size(), 1);
-            }
-        }
-    };
-    expectWarnings();
-    place("10.04");
-    driver.Press("SBCalc");
-    driver.Fill("F1", "103");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
-    expectWarnings();
-    TaskWindow& other = Open("TFPole");
-    driver.OnDialog("TDlgArea", [](platform::Driver& d) { d.Press("OK"); });
-    driver.Press("SBArea");
-    EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1);
-    expectWarnings();
-    driver.Use(other);
-    driver.Fill("F1", "105");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
-    EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1);
-    expectWarnings();
-    driver.Use(complex);
-    driver.Check("OpcjeCB");
-    for (const char* unit : {"ary", "metry"}) driver.Choose("TYP2", unit);
-    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 105) << "of the complex that was adjusted last";
-    const std::int64_t adjustedAgain = other.Ms.Id(), adjusted = complex.Ms.Id();
-    other.close();
-    EXPECT_TRUE(RunInBatch("PLP", adjustedAgain, "SBCalc"));
-    expectWarnings();
-    complex.close();
-    EXPECT_TRUE(RunInBatch("PLP", adjusted, "SBCalc"));
-    EXPECT_TRUE(RunInBatch("PLP", adjustedAgain, "SBCalc"));
-    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 103) << "of the complex whose area was spread anew";
-    Open("PLP", adjustedAgain);
-    driver.Press("SBPrint");
-    EXPECT_EQ(driver.Told().filter("użyj \"Oblicz\" (1): 7").size(), 1) << "it still has the area of before";
+    AddPlot("8", "2 5 6 3");
+    const std::int64_t complex = window.Ms.Id();
+    driver.Close();
+    const char* question = "Pola działek są inne niż z obecnych punktów i opcji (7, 8), odświeżyć ?";
+    session.Database().Execute("update POINTS set Y = 16 where Nr = '3'");
+    for (const auto& [answer, areas] : {std::pair(Prompts::Answer::No, "100 100"), {Prompts::Answer::Yes, "130 70"}}) {
+        driver.Reply(question, answer);
+        Open("PLP", complex);
+        EXPECT_EQ(Areas(), areas);
+        driver.Close();
+    }
+    Open("PLP", complex);
+    EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, 130);
+    EXPECT_EQ(driver.Told(), QStringList());
 }
 
 // What was adjusted no longer belongs to the corners. It is spread anew, though the misclosure may be over its limit.
@@ -563,7 +528,7 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
         }
         driver.Press("SBPrint");
         EXPECT_EQ(before, ReportText());
-        EXPECT_EQ(driver.Told(), QStringList());
+        EXPECT_EQ(driver.Told().filter("Przekroczona odchyłka").size(), window == &complex);
     }
     EXPECT_TRUE(ReportText().contains("|7|130|132|132|"));
     EXPECT_EQ(ReportText().filter("UWAGA! Przekroczona odchyłka dopuszczalna").size(), 1);
@@ -588,6 +553,7 @@ TEST_F(Pole, AReportKeepsGivenAreasWhenACornerOfAnotherPlotHasMoved) {
     for (const char* plot : {"7", "9"}) driver.FillRow("Grid", -1, {{"Name", plot}});
     AddPlot("8", "2 5 6 3");
     session.Database().Execute("update POINTS set Y = 30 where Nr = '6'");
+    driver.Reply("odświeżyć", Prompts::Answer::Yes);
     driver.Press("SBPrint");
     for (const char* row : {"|7|100|120|120|", "|8|150|150|150|", "|9|50|51|51|"})
         EXPECT_TRUE(ReportText().contains(row)) << row;
@@ -619,8 +585,8 @@ TEST_F(Pole, AReportNamesTheCornerThatIsGone) {
     AddPlot("7", "1,-4");
     session.Database().Execute("delete from POINTS where Nr = '3'");
     driver.Press("SBPrint");
-    EXPECT_EQ(driver.Told(), QStringList("Zadania nie da się przeliczyć: Brak punktu 3"));
-    EXPECT_TRUE(ReportText().contains("Działka 7: nie można odczytać obwodnicy"));
+    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_TRUE(ReportText().contains("Działka 7: nie można odczytać obwodnicy (Brak punktu 3)"));
 }
 
 TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
@@ -888,7 +854,6 @@ TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
     }
 }
 
-// Unless their complex gives it anew.
 TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
@@ -905,10 +870,7 @@ TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
         EXPECT_DOUBLE_EQ(FindPlotByNumber(session, "7")->pole, area);
         EXPECT_EQ(session.Mesg().Lines.filter("a miała podane (103)").size(), area == 200);
     };
-    expectArea(103);
-    session.Setup().BazaDzialek = false;
     expectArea(200);
-    session.Setup().BazaDzialek = true;
     const auto computeComplex = [&] {
         EXPECT_TRUE(RunInBatch("PLP", Count("select ID from MASTER where Type = 'PLP'"), "SBCalc"));
     };

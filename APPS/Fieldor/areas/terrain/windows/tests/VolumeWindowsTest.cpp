@@ -888,6 +888,7 @@ TEST_F(Volumes, AStoredVolumeThatGrowsByPointsBehindAGapIsNamed) {
     EXPECT_EQ(driver.Told(), QStringList());
     session.Database().Execute("update MASTER set F2 = 5");
     driver.Close();
+    driver.Reply("odświeżyć", Answer::No);
     Open("PRZ", Count("select ID from MASTER where Type = 'PRZ'"));
     for (int times = 0; times < 2; ++times) driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(),
@@ -908,8 +909,10 @@ TEST_F(Volumes, AVolumeBelongsToItsSections) {
     EXPECT_TRUE(Reported("Objętość: \t" + shown + " m3"));
     for (const double height : {108, 107}) {
         AddPoints({{"5", 1015, 1015, height}});
-        driver.Wait();
-        EXPECT_EQ(driver.Text("F2"), height == 107 ? shown : "");
+        driver.Reply("Objętość jest inna niż z obecnych punktów, odświeżyć ?", platform::Prompts::Answer::Yes);
+        driver.Enter("F3");
+        driver.Enter("Grid");
+        EXPECT_EQ(driver.Text("F2") == shown, height == 107);
     }
 
     driver.FillRow("Grid", 0, {{"Area", ""}});
