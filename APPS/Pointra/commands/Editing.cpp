@@ -53,12 +53,12 @@ Commands::Command SwapColumn(int one, int other) {
 }
 
 void Fill(TPnMain& main, int column, const QString& caption, const QString& prompt) {
+    if (!main.MayFill(column, main.Rows())) return;
     if (const auto text = Prompts::The().Input(caption, prompt))
         main.ChangeRows(caption, main.Rows(), [&](GridRow& row) { row.SetText(column, *text); });
 }
 
 void FillText(TPnMain& main) {
-    if (!main.MayFill(main.StringGrid1.Col(), main.Rows())) return;
     Fill(main, main.StringGrid1.Col(), Msg("msgColumnFilling", "Wypełnianie kolumny"),
          Msg("msgEnterText", "Wpisz tekst:"));
 }

@@ -112,6 +112,8 @@ TEST_F(Viewer, AFilledColumnIsOverwrittenOnlyWhenTheUserWantsIt) {
     Main().StringGrid1.GoTo(kColX, 1);
     Give("MenuItemFillSheet");
     EXPECT_EQ(Rows(), QStringList({rows[0] + ";7.175.18.20.4.3", rows[1]})) << "no sheet is a coordinate";
+    driver.Reply("ma już wartości", platform::Prompts::Answer::No);
+    Give("MenuItemChangeCodes");
 }
 
 TEST(Renumbering, CutsAndChangesCase) {
