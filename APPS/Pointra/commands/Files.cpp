@@ -4,6 +4,7 @@
 #include <QMimeData>
 #include <QPushButton>
 
+#include "APPS/Pointra/core/Photo.h"
 #include "APPS/Pointra/core/Systems.h"
 #include "APPS/Pointra/window/MainWindow.h"
 #include "COMMON/GisCommons/cloud/CloudClip.h"
@@ -95,6 +96,12 @@ void ExportTxt(TPnMain& main) {
     QObject::connect(&dialog, &QFileDialog::filterSelected, [&](const QString& filter) {
         dialog.setDefaultSuffix(filter == filters[2] ? QString() : u"txt"_s);
     });
+    // Selected rows alone would take the others out of the file.
+    const QFileInfo current(main.CurrentPointFile);
+    if (!main.CurrentPointFile.isEmpty() && main.Rows(Scope::Selected).empty())
+        dialog.selectFile(IsPhoto(current.filePath()) || misc::IsGeographicFile(current.filePath())
+                              ? current.completeBaseName() + u".txt"_s
+                              : current.fileName());
     const QString path = dialog.Execute();
     if (path.isEmpty()) return;
     if (!MayReplace(main, path)) return;

@@ -71,12 +71,18 @@ TEST_F(Viewer, ASavedTableIsNoLongerChanged) {
     EXPECT_FALSE(Main().TableModified());
     EXPECT_TRUE(Main().windowTitle().startsWith("whole.txt"));
     EXPECT_EQ(Main().Status(), "Zapisano 2 punktów w pliku whole.txt.");
+    driver.OnDialog("TButtonEditSaveDialog", [](Driver& d) {
+        EXPECT_EQ(d.Find<QLineEdit>("fileNameEdit").text(), "whole.txt");
+        static_cast<QDialog&>(d.Window()).reject();
+    });
+    Give("MenuItemExportTxt");
     Select({1});
     SaveAs("whole.txt");
     EXPECT_TRUE(Main().TableModified()) << "its file has lost a point";
     Select({});
     driver.OnDialog("TTxtOutSetupFrm", [](Driver& d) { d.Fill("EditFormat", "NYXHK"), d.Press("OK"); });
     Give("MenuItemExportSetup"), Give("MenuItemSwapXY");
+    EXPECT_EQ(Main().Status(), "") << "the table has changed since";
     SaveAs("other.txt");
     EXPECT_TRUE(Main().TableModified()) << "X would come back as Y";
     SaveAs("none/x.txt");

@@ -176,6 +176,12 @@ void TPnMain::TakeAsSaved(const QString& path) {
     ShowTitle();
 }
 
+// "Zapisano 61 punktów" is no longer true of a table that has changed.
+void TPnMain::SetTableModified(bool on) {
+    setWindowModified(on);
+    if (on) SetStatus({});
+}
+
 void TPnMain::SetStatus(const QString& text) { statusBar()->showMessage(text); }
 QString TPnMain::Status() const { return statusBar()->currentMessage(); }
 

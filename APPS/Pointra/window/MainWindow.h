@@ -38,7 +38,7 @@ public:
     int SelectionMode() const;
     int CadHeightDecimals() const;
     bool TableModified() const { return isWindowModified(); }
-    void SetTableModified(bool on = true) { setWindowModified(on); }
+    void SetTableModified(bool on = true);
     void SetStatus(const QString& text);  // shown at once, also in the middle of a command
     QString Status() const;
 
