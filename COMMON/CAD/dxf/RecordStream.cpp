@@ -1,5 +1,6 @@
 #include "COMMON/CAD/dxf/RecordStream.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <charconv>
 
@@ -164,7 +165,9 @@ QString RecordStream::DecodeBytes(QByteArrayView bytes) {
 
 QString RecordStream::DecodeGroupText(std::string_view value) {
     QString text = DecodeBytes({value.data(), std::ssize(value)});
-    if (value.contains('^')) text.replace(u"^ "_qs, u"^"_qs);  // that is how a file spells a caret
+    // That is how a file spells breaks and tabs, and a caret.
+    static const QRegularExpression kBreaks(u"(\\^[IJM])+"_qs);
+    if (value.contains('^')) text.replace(kBreaks, u" "_qs).replace(u"^ "_qs, u"^"_qs);
     return value.contains("\\U+") ? ResolveEscapes(text) : text;
 }
 

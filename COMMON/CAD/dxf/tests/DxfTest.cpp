@@ -202,6 +202,7 @@ TEST_F(Dxf, TextsOfOtherProgramsAreRead) {
                  {"9|$DWGCODEPAGE|3|ANSI_1252", "TEXT|1|Sieć", u"Sieć"_qs},
                  {"9|$DWGCODEPAGE|3|ANSI_1250", "TEXT|1|P\xD3\xA3", u"PÓŁ"_qs},
                  {"999|x", "MTEXT|1|a^ b\\U+005E c", u"a^b^ c"_qs},
+                 {"999|x", "MTEXT|1|a^Jb^M^Jc^ J", u"a b c^J"_qs},
                  {"9|$DWGCODEPAGE|3|dos852", "TEXT|1|\x9D\xA5ka", u"Łąka"_qs},
                  {"999|x", "TEXT|1|%%c120 %%176 %%I{a\\b;}", u"0120 ° {a\\b;}"_qs},
                  {"999|x", "MTEXT|3|{\\fArial;A|3|b\\Pc; |1|\\S1/2;\\\\}|101|Embedded Object|1|x", u"Ab c; 1/2\\"_qs}};
