@@ -203,7 +203,7 @@ TEST_F(Viewer, PointsThatAFormatHasNoPlaceForAreNamedNotCounted) {
 TEST_F(Viewer, FilesForOtherProgramsAreRefusedNotMisread) {
     for (const char* item : {"MenuItemExportPcx", "MenuItemExportWpt", "MenuItemExportFugawi", "MenuItemExportKml",
                              "MenuItemExportGsi16", "MenuItemExportSdr"}) {
-        SetRows({"1201;5796218.90;7483453.27;118.973;10", "1202;5796259.20;7483562.08;117.80;20"});
+        SetRows({"S-1;5796218.90;7483453.27;118.973;10", "S-2;5796259.20;7483562.08;117.80;20"});
         driver.ReplyFiles("Zapisz", QStringList(dir.filePath("a.txt")));
         Give(item);
         EXPECT_FALSE(Main().DbLoadGeoPntBase(dir.filePath("a.txt"), false)) << item << Read("a.txt").toStdString();
