@@ -4,7 +4,6 @@
 #include <QLibrary>
 #include <stdexcept>
 
-#include "APPS/Fieldor/sketch/model/SketchFile.h"
 #include "APPS/Fieldor/sketch/windows/TFSzkic.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/TemporaryFiles.h"
@@ -39,11 +38,8 @@ bool GetCadModelApplication(cad::Ref<cad::ICadModelApplication>& App) {
 // The whole sketch goes to the host's drawing, and the host shows what this window shows. The file stays when there is
 // no host: it can be imported by hand.
 void TFSzkic::ExportHalvane() {
-    CMMouseLeave();
-    TellMovedPoints();
     const QString file = platform::NewTemporaryFile(u"szkic"_s, u".dxf"_s);
-    if (const auto written = WriteSketchDxf(file, ObjectList, Viewport); !written)
-        throw std::runtime_error(written.error().toStdString());
+    WriteDrawing(file);
     cad::Ref<cad::ICadModelApplication> App;
     if (!GetCadModelApplication(App)) return;
     const Deleted deleted{file};

@@ -43,7 +43,7 @@ void TFSzkic::Write(const QString& file) {
     TakeName(file);
 }
 
-// False: cancelled.
+// False: cancelled, or the map is in no file of its own.
 bool TFSzkic::Save() {
     if (MapName.isEmpty()) return SaveAs();
     Write(MapName);
@@ -56,8 +56,20 @@ bool TFSzkic::SaveAs() {
         Question(u"Zapisz jako"_s, MapName.isEmpty() ? fSession.Job().Folder() : now.path(),
                  MapName.isEmpty() ? kNewMap : now.fileName());
     const auto file = Prompts::The().SaveFile(question);
-    if (file) Write(*file);
-    return file.has_value();
+    if (!file) return false;
+    if (file->endsWith(u".dxf"_s, Qt::CaseInsensitive)) {  // for other programs: the map itself is yet to be saved
+        WriteDrawing(*file);
+        return false;
+    }
+    Write(*file);
+    return true;
+}
+
+void TFSzkic::WriteDrawing(const QString& file) {
+    CMMouseLeave();
+    TellMovedPoints();
+    if (const auto written = WriteSketchDxf(file, ObjectList, Viewport); !written)
+        throw std::runtime_error(written.error().toStdString());
 }
 
 bool TFSzkic::FormCloseQuery() {

@@ -151,6 +151,7 @@ private:
     void TakeName(const QString& file);
     bool FormCloseQuery();
     void Write(const QString& file);
+    void WriteDrawing(const QString& file);  // a DXF
     bool Save();
     bool SaveAs();
     void NewMap();

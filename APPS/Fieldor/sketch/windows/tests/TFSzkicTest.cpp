@@ -117,6 +117,19 @@ TEST_F(Szkic, ADamagedFileLeavesTheDrawingAndItsName) {
     EXPECT_EQ(szkic->windowTitle(), u"mapa.tsp");
 }
 
+TEST_F(Szkic, ADrawingForOtherProgramsIsNotTheMap) {
+    DrawPlot();
+    Change();
+    const QString drawing = fDir.filePath(u"szkic.dxf"_s);
+    driver.ReplyFiles(u"Zapisz jako"_s, {{drawing}});
+    driver.Press("ZapiszJako");
+    QFile written(drawing);
+    ASSERT_TRUE(written.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(written.readLine().trimmed() == "0" && written.readLine().trimmed() == "SECTION");
+    EXPECT_TRUE(szkic->ObjectList.Modified);
+    EXPECT_EQ(szkic->windowTitle(), u"szkic.tsp");
+}
+
 TEST_F(Szkic, AnotherFileIsOpenedOnlyWhenTheChangesAreSafe) {
     DrawPlot();
     driver.ReplyFiles(u"Zapisz jako"_s, {{file}});
