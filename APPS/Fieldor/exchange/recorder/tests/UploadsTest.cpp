@@ -87,7 +87,7 @@ TEST_F(Uploading, EachInstrumentReadsBackWhatItIsSent) {
             ReadInstrumentFile(session, instrument, DataKind::Coordinates, UploadFileOf(session));
         }
         QStringList read;
-        for (const QString& point : TakeNew().filter("pt ")) read << point.section(u' ', 2);
+        for (const QString& point : TakeNew().filter("pt ")) read << point.section(u' ', -3);
         EXPECT_EQ(read.join(u'|').toStdString(),
                   "12345.67 -76543.21 1234.5|12355.68 -76543.21 0|12345.69 -76543.21 12.5|12345.7 76543.21 12.5|"
                   "12345.71 76543.21 0");
@@ -138,6 +138,13 @@ TEST_F(Uploading, AnUnknownHeightIsNoZeroWhereTheFormatCanLackIt) {
     EXPECT_EQ(session.Mesg().Lines, QStringList());
     FileFor(1, point);
     EXPECT_TRUE(session.Mesg().Lines.value(0).endsWith("w pliku stoi 0 (1): 12"));
+}
+
+TEST_F(Uploading, APointWithoutACodeComesBackWithoutOne) {
+    constexpr int kPavexWorkabout = 98;
+    FileFor(kPavexWorkabout);
+    ReadInstrumentFile(session, Instruments()[kPavexWorkabout], DataKind::Coordinates, UploadFileOf(session));
+    EXPECT_EQ(session.Points().GetPktField(u"12", u"Code") + session.Points().GetPktField(u"345", u"Code"), "7");
 }
 
 TEST_F(Uploading, WhatDoesNotFitIsNotSent) {

@@ -41,7 +41,7 @@ void NoteMisfits(const Upload& upload, const Room& room) {
 // A code as one field of a line. Between blanks an empty one would be none, and the values behind it would move.
 QString CodeBetween(QChar separator, const Upload& upload, const Punkt& p) {
     const bool isBlank = separator == u' ';
-    if (p.kod.isEmpty()) return isBlank ? u"Kod"_s : QString();
+    if (p.kod.isEmpty()) return isBlank ? u"-"_s : QString();
     QString code = p.kod;
     for (QChar& c : code)
         if (c == separator || (isBlank && u",:;|"_s.contains(c))) c = u'.';  // readers take these for blanks
@@ -341,6 +341,8 @@ QString ZeissElta2(const Upload& u) { return u'\n' + Rec500Lines(u, &Punkt::Y, &
 QString Target(const Upload& u) {
     std::vector<Punkt> points(u.points.begin(), u.points.end());
     if (!points.empty()) points.insert(points.begin(), u.points.front());
+    for (Punkt& p : points)
+        if (p.kod.isEmpty()) p.kod = u"Kod"_s;
     const QString text = Lines({points, u.setup, {}, u.misfits}, u"%s %s 0 %s %s %s 0", "nkxyh");
     if (u.misfits)
         for (QStringList* numbers : {&u.misfits->changedCodes, &u.misfits->zeroHeights}) numbers->removeDuplicates();
