@@ -119,11 +119,6 @@ void ExportDxfPoints(Session& session) {
         session.Mesg().warning(QStringLiteral("W nazwach warstw i bloków zamieniono znaki, których rysunek nie "
                                               "przyjmuje: ") +
                                changed.join(QStringLiteral(", ")));
-    QStringList flat;
-    for (const Punkt& point : points)
-        if (!point.HasHeight()) flat << point.Nr;
-    const bool isMap = std::ssize(points) == flat.size();  // nobody takes its zeros for heights
-    if (!isMap) session.Mesg().warning(kZeroHeights, flat);
 }
 
 const KnownRoutine kThis("ExportDxfPoints", [](const KnownRoutine::Call& call) { ExportDxfPoints(call.session); });

@@ -356,7 +356,7 @@ TEST_F(PointFiles, ADrawingIsWrittenOnceItsSettingsAreNumbers) {
     EXPECT_FALSE(QFile::exists(file));
     ASSERT_TRUE(platform::WriteTextFile(ProgramDirFile("dxfkod.dat"), "A\nDrzewa\n0\n"));
     EXPECT_TRUE(exportPoints());
-    EXPECT_EQ(driver.Told(), QStringList("Tych punktów wysokość nie jest znana, a w pliku stoi 0 (1): 2"));
+    EXPECT_EQ(driver.Told(), QStringList()) << "a boundary point never has a height";
     EXPECT_TRUE(Read(file).contains(" 40\n1.2500\n"));
     EXPECT_TRUE(Read(file).contains("INSERT\n  2\nA\n  8\nDrzewa\n"));
 }
