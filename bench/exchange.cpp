@@ -10,8 +10,8 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/Points.h"
-#include "APPS/Fieldor/exchange/points/PointImport.h"
 #include "APPS/Fieldor/exchange/points/PointText.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "bench/Process.h"
 
 using namespace fieldor;

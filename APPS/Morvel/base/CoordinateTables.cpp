@@ -3,7 +3,7 @@
 #include <QFileInfo>
 
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
-#include "COMMON/Misc/settings/PointFiles.h"
+#include "COMMON/Misc/pointfiles/PointFiles.h"
 
 using gis::TGeoPoint;
 

@@ -5,8 +5,8 @@
 
 #include "APPS/Pointra/core/Messages.h"
 #include "APPS/Pointra/core/Rows.h"
-#include "APPS/Pointra/core/Settings.h"
-#include "APPS/Pointra/window/Commands.h"
+#include "APPS/Pointra/core/ViewerSettings.h"
+#include "APPS/Pointra/window/MenuCommands.h"
 #include "COMMON/GisCommons/application/RecentFiles.h"
 #include "COMMON/GisCommons/tables/grid/GeoTableStringGrid.h"
 

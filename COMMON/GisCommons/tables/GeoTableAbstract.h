@@ -2,7 +2,7 @@
 #include <QString>
 #include <optional>
 
-#include "COMMON/Misc/settings/PointFiles.h"
+#include "COMMON/Misc/pointfiles/PointFiles.h"
 
 // Lists of surveyed points. X (N) points north and Y (E) east; a coordinate that a point lacks is kEmptyCoordinate.
 namespace gis {

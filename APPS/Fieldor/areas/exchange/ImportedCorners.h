@@ -3,7 +3,7 @@
 #include <map>
 
 #include "APPS/Fieldor/core/geometry/Plane.h"
-#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 
 namespace fieldor {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "PLATFORM/text/Xml.h"
 
 // Plots from the files of registers and map systems. A reader knows no job.

@@ -2,7 +2,7 @@
 #include <QByteArray>
 #include <QStringList>
 
-#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 
 // Point files of records with a fixed size. Lines of errors are records.
 namespace fieldor {

@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "PLATFORM/text/Xml.h"
 
 // Point files of the registers and map systems of Polish offices.

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "APPS/Fieldor/core/geometry/Angles.h"
-#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "APPS/Fieldor/levelling/CodedBook.h"
 #include "APPS/Fieldor/levelling/stations/TargetReading.h"
 

@@ -5,9 +5,9 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/points/Points.h"
-#include "APPS/Fieldor/exchange/points/PointImport.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "APPS/Fieldor/exchange/points/PointText.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
 #include "PLATFORM/text/TextFile.h"
 

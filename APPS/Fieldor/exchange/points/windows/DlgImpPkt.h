@@ -1,6 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/pointlist/Screening.h"
-#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "PLATFORM/ui/Form.h"
 #include "PLATFORM/ui/RadioGroup.h"
 

@@ -2,8 +2,8 @@
 #include <QString>
 #include <optional>
 
-#include "APPS/Fieldor/exchange/points/PointImport.h"
 #include "APPS/Fieldor/exchange/points/PointText.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "PLATFORM/data/DataError.h"
 
 namespace fieldor {

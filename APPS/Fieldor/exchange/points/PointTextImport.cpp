@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/exchange/points/PointImport.h"
+#include "APPS/Fieldor/exchange/points/PointTextImport.h"
 
 #include <QFile>
 #include <QHash>

@@ -1,4 +1,4 @@
-#include "APPS/Pointra/core/Settings.h"
+#include "APPS/Pointra/core/ViewerSettings.h"
 
 #include <QScopeGuard>
 

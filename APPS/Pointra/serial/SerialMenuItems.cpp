@@ -1,7 +1,7 @@
 #include "APPS/Pointra/serial/CasExpFrm.h"
 #include "APPS/Pointra/serial/PacedSenders.h"
-#include "APPS/Pointra/window/Commands.h"
 #include "APPS/Pointra/window/MainWindow.h"
+#include "APPS/Pointra/window/MenuCommands.h"
 
 namespace pointra {
 namespace {

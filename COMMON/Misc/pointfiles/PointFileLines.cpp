@@ -1,5 +1,5 @@
 // Point files that are lines of text.
-#include "COMMON/Misc/settings/PointFiles.h"
+#include "COMMON/Misc/pointfiles/PointFiles.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/text/PointReader.h"
 

@@ -1,4 +1,4 @@
-#include "COMMON/Misc/settings/PointFiles.h"
+#include "COMMON/Misc/pointfiles/PointFiles.h"
 
 #include <QFileInfo>
 #include <QJsonArray>

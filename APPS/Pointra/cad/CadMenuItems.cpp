@@ -1,7 +1,7 @@
 #include "APPS/Pointra/cad/CadCommands.h"
 #include "APPS/Pointra/core/Messages.h"
-#include "APPS/Pointra/window/Commands.h"
 #include "APPS/Pointra/window/MainWindow.h"
+#include "APPS/Pointra/window/MenuCommands.h"
 #include "COMMON/CAD/bridge/Settings.h"
 
 using namespace Qt::StringLiterals;
