@@ -32,8 +32,8 @@ public:
         return true;
     }
 
-    // The names of properties mean what the titles of columns do: "nr_pkt" is a point's number. Most objects of a file
-    // have the same ones.
+    // The names of properties mean what the titles of columns do: "nr_pkt" is a point's number, and a lone name that
+    // nobody knows its code. Most objects of a file have the same ones.
     QJsonValue PropertyOf(const QJsonObject& properties, char meaning) {
         if (properties.keys() != fNames) {
             fNames = properties.keys();
@@ -41,7 +41,9 @@ public:
             for (const QString& name : fNames) titles.push_back(name.toStdString());
             fMeanings = platform::ColumnsByTitles({titles.begin(), titles.end()}).substr(2);
         }
-        const std::size_t place = fMeanings.find(meaning);
+        std::size_t place = fMeanings.find(meaning);
+        const bool isLone = std::ranges::count(fMeanings, platform::kUnknownTitle) == 1;
+        if (meaning == 'K' && place == fMeanings.npos && isLone) place = fMeanings.find(platform::kUnknownTitle);
         return place < fMeanings.size() ? properties[fNames[qsizetype(place)]] : QJsonValue();
     }
 

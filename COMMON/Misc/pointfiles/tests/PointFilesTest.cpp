@@ -54,3 +54,11 @@ TEST(PointFiles, AreReadWholeOrNotAtAll) {
     }));
     ImportTxtSetup() = {};
 }
+
+TEST(PointFiles, APropertyOfAnotherNameIsTheCode) {
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"p.geojson"_s);
+    ASSERT_TRUE(platform::WriteFile(file, R"({"type": "Feature", "properties": {"nr": "7", "rodzaj": "OSP"},
+                                              "geometry": {"type": "Point", "coordinates": [20.75, 52.25]}})"));
+    EXPECT_TRUE(ImportPointBase(file, [](const BasePoint& p) { EXPECT_EQ(p.number + p.code, u"7OSP"_s); }));
+}
