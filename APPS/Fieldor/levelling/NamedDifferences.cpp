@@ -1,7 +1,5 @@
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 
-#include <QSet>
-
 namespace fieldor {
 
 std::vector<NamedDifference> NamedDifferences(QString from, const std::vector<NamedSight>& sights, const QString& end) {
@@ -19,13 +17,6 @@ std::vector<NamedDifference> NamedDifferences(QString from, const std::vector<Na
     }
     if (carried && !from.isEmpty() && !end.isEmpty()) differences.push_back({from, end, *carried});
     return differences;
-}
-
-QStringList PointsWithin(const std::vector<NamedDifference>& line, const QString& end) {
-    QStringList within;
-    for (const NamedDifference& difference : line)
-        if (difference.to != end) within << difference.to;
-    return within;
 }
 
 }  // namespace fieldor

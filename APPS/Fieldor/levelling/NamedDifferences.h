@@ -22,7 +22,5 @@ struct NamedDifference {
 // Differences between points that have numbers: turning points without one join theirs, and a line whose last point has
 // none ends at `end`.
 std::vector<NamedDifference> NamedDifferences(QString start, const std::vector<NamedSight>& sights, const QString& end);
-// Where a line with these differences has been on its way to `end`.
-QStringList PointsWithin(const std::vector<NamedDifference>& line, const QString& end);
 
 }  // namespace fieldor

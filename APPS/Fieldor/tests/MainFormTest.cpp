@@ -14,7 +14,6 @@
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -315,67 +314,10 @@ TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
     EXPECT_EQ(session.Mesg().Lines.filter("wczytaj je ponownie").join(u'|').section(u'(', 1), "1): 2");
 }
 
-TEST_F(MainForm, PointsOfAnotherJobStandFixedInTheNetworksWhereTheyDidThere) {
-    const QString here = NewJob(u"tutaj"_s);
-    AddPoints({{"1", 10, 20, 30, {}, -1}});
-    NetworkRoles(session).Change(u"1"_s, NetworkKind::Levelling, false, [] { return u"1"_s; });
-    AddPoints({{"2", 40, 50, 0, {}, -1}});
-    NetworkRoles(session).ChangeType(u"2"_s, NetworkKind::Plane, 0);
-    ASSERT_TRUE(main->OpenJob(here));
-    session.Setup().kolizja = 0;
-    AddPoints({{.Nr = "2", .H = 60}});
-    TakePointsOf("obiekt");
-    const Punkt point = session.Points().FindPlaced(u"1"_s).value();
-    EXPECT_TRUE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Plane));
-    EXPECT_FALSE(NetworkRoles(session).IsAdjusted(point, NetworkKind::Levelling));
-    EXPECT_EQ(Stored("2"), "40 50 60");
-    const Punkt benchmark = session.Points().FindPlaced(u"2"_s).value();
-    EXPECT_FALSE(NetworkRoles(session).IsAdjusted(benchmark, NetworkKind::Levelling)) << "its height is of this job";
-}
-
-// A second measurement would be bent to what the first one gave. Only P was computed there.
-TEST_F(MainForm, PointsThatAnotherJobHasAdjustedAreNamedBeforeTheyStandFixed) {
-    const auto run = [this](const char* sql) { session.Database().Execute(sql); };
-    AddPoints({{"A", 500, 500, 9}, {"B", 700, 500, 9}, {"C", 600, 600, 9}, {"P", 600, 500, 10}});
-    run("insert into MASTER (ID, Type) values (1, '+PT'), (2, '+PH')");
-    run("insert into DETAIL (Master, Nr, X, Y, F1, F2, Type) values "
-        "(1, 'P', 600.01, 500, -0.01, 0, 1), (2, 'P', null, 10.003, 0, -0.003, 0)");
-    const QString first = session.Job().Folder();
-    for (const bool isTaken : {true, false}) {
-        SCOPED_TRACE(isTaken ? "taken" : "looked up");
-        ASSERT_TRUE(main->OpenJob(NewJob(isTaken ? u"drugi"_s : u"trzeci"_s)));
-        if (isTaken)
-            TakePointsOf("obiekt");
-        else
-            session.Job().TablePktOsn = std::make_unique<PointBase>(first);
-        AddPoints({{"N", 600, 550, 11, {}, -1}});
-        run("insert into MASTER (ID, Type) values (1, '+BK'), (2, '+DH')");
-        run("insert into DETAIL (Master, Nr, Nr1, F2, Y) values (1, 'A', 'P', 100, 0.01), (1, 'B', 'P', 100, 0.01), "
-            "(1, 'C', 'P', 100, 0.01), (1, 'P', 'N', 50, 0.01), (1, 'A', 'N', 111.8, 0.01), (1, 'C', 'N', 50, 0.01)");
-        const auto adjust = [&](NetworkKind network) {
-            driver.Reply("Wykonać obliczenia", Prompts::Answer::No);
-            EXPECT_EQ(RunNetworkAdjustment(session, network), RunEnd::Done);
-        };
-        run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'P', 'N', 1, 1), (2, 'P', 'N', 1.002, 1)");
-        adjust(NetworkKind::Levelling);  // which P alone holds
-        run("insert into DETAIL (Master, Nr, Nr1, F3, H) values (2, 'A', 'P', 1, 1), (2, 'A', 'N', 2, 1)");
-        for (const NetworkKind network : {NetworkKind::Plane, NetworkKind::Levelling}) {
-            driver.Reply("Wyrównać także punkty, które obliczono w innym obiekcie (1): P ?", Prompts::Answer::No);
-            adjust(network);
-            adjust(network);  // he is asked once
-        }
-    }
-}
-
-// P has its height from a network, and approximate coordinates.
 TEST_F(MainForm, PointsAreStillAdjustedWhenAllAreMovedUnlessTheUserFixesThem) {
     session.Setup().kolizja = 0;
     AddPoints({{"P", 10, 20, 30, {}, -1}});
-    NetworkRoles roles(session);
-    roles.ChangeType(u"P"_s, NetworkKind::Levelling, 0);
-    const auto isAdjusted = [&](NetworkKind network) {
-        return roles.IsAdjusted(session.Points().FindPlaced(u"P"_s).value(), network);
-    };
+    const auto type = [this] { return session.Points().GetPktField(u"P", u"Type"); };
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=1000 Y2=0 F1=0 F2=1");
     session.The<TDlgListPkt>().MakeSelected({"P"});
@@ -387,19 +329,19 @@ TEST_F(MainForm, PointsAreStillAdjustedWhenAllAreMovedUnlessTheUserFixesThem) {
     driver.Reply("Zastąpić współrzędne punktów (1): P ?", Prompts::Answer::Yes);
     driver.Press("SBMas");
     EXPECT_EQ(Stored("P"), "1010 20 30");
-    EXPECT_TRUE(isAdjusted(NetworkKind::Plane));
+    EXPECT_EQ(type(), "-1");
 
     Run("&Punkty>&Edycja");
     driver.Use(*main->ActiveChild());
     driver.ReplyInput("Podaj dx", "5");
     driver.Press("Dodaniedx1");
     EXPECT_EQ(Stored("P"), "1015 20 30");
-    EXPECT_TRUE(isAdjusted(NetworkKind::Plane));
-    EXPECT_FALSE(isAdjusted(NetworkKind::Levelling));
+    EXPECT_EQ(type(), "-1");
 
-    driver.ReplyInput("Podaj nowy typ", "0");  // which it has already
+    driver.ReplyInput("Podaj nowy typ", "0");
+    driver.Reply("Skasować typy punktów (1): P ?", Prompts::Answer::Yes);
     driver.Press("ZmianaTypuBtn");
-    EXPECT_FALSE(isAdjusted(NetworkKind::Plane));
+    EXPECT_EQ(type(), "0");
 }
 
 TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {

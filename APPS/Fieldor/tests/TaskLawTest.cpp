@@ -19,7 +19,6 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -1604,24 +1603,12 @@ TEST_F(TaskLaw, APointOfADeletedTaskGoesBackToWhereItWasNotToItsFirstMeasurement
 
 // Fixed at a new approximate place, it would bend the network.
 TEST_F(TaskLaw, APointThatANetworkAdjustsIsStillToBeAdjustedWhenItsTaskMovesIt) {
-    NetworkRoles roles(session);
-    std::int64_t id = 0;
-    for (const bool isLevelled : {true, false}) {
-        StartJob();
-        id = TypeAndCompute(OpenKind("WCL"), KindOf("WCL"));
-        driver.Close();
-        session.Points().SetPktType(u"w1", -1);
-        if (isLevelled) roles.ChangeType("w1", NetworkKind::Levelling, 0);
-        Run("update POINTS set X = X + 8 where Nr in ('1', '2')");
-        RunInBatch("WCL", id, "SBCalc");
-        EXPECT_EQ(Stored("w1"), "1050.5 1055.621 0");
-        Punkt point;
-        EXPECT_TRUE(session.Points().FindPkt(u"w1", point));
-        EXPECT_TRUE(roles.IsAdjusted(point, NetworkKind::Plane));
-        EXPECT_EQ(roles.IsAdjusted(point, NetworkKind::Levelling), !isLevelled);
-    }
-    Run("update POINTS set X = X + 1 where Nr = 'w1'");  // by the network
-    Compute(KindOf("WCL"), id);
+    StartJob();
+    const std::int64_t id = TypeAndCompute(OpenKind("WCL"), KindOf("WCL"));
+    driver.Close();
+    session.Points().SetPktType(u"w1", -1);
+    Run("update POINTS set X = X + 8 where Nr in ('1', '2')");
+    RunInBatch("WCL", id, "SBCalc");
     EXPECT_EQ(Stored("w1"), "1050.5 1055.621 0");
     EXPECT_EQ(session.Points().GetPktField(u"w1", u"Type"), "-1");
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/pointview/PointView.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextReader.h"
@@ -69,11 +68,7 @@ constexpr PointEdit kEdits[] = {
      .title = "Zmiana typu grupy punktów",
      .prompt = "Podaj nowy typ",
      .proposed = "0",
-     .change =
-         [](Table& p, const Answer& type) {
-             p[u"Type"].Set(type.number);
-             ForgetNetworkRoles(p.Data(), p.Id());
-         }},
+     .change = [](Table& p, const Answer& type) { p[u"Type"].Set(type.number); }},
 
     {.name = "Dodaniedx1",
      .caption = "Przesunięcie dX",

@@ -142,7 +142,7 @@ void TMainForm::ZInnegoObiektu() {
     platform::Table& from = other.Points();
     Points& points = fSession.Points();
     QMap<QString, QStringList> refused;  // by what is wrong with them
-    QStringList taken{other.Folder()};   // and the numbers of each point, there and here
+    bool hasTaken = false;
     const QScopedValueRollback more(points.HasAttributes, true);
     const QString brokenOff = RunImport(points, [&] {
         for (const Punkt& point : platform::Stepping(QStringLiteral("Import punktów"), chosen)) {
@@ -152,21 +152,19 @@ void TMainForm::ZInnegoObiektu() {
                 continue;
             }
             if (!from.FindKey({{u"NrNum", PktNrNum(point.Nr)}, {u"Nr", point.Nr}})) continue;
-            taken << point.Nr << points.LastSavedPktNr;
+            hasTaken = true;
             for (const char16_t* attribute : {u"ZRD", u"BPP", u"STB", u"RZG", u"Operat", u"COMMENT", u"Nr2", u"H2",
                                               u"DATA", u"DATA_M", u"MP", u"MH"})
                 if (const platform::Field& known = from[attribute]; !known.IsNull())
                     points.SetLastPktField(attribute, known.Text());
         }
     });
-    if (const auto takeRoles = KnownRoutine::Find(QStringLiteral("TakeNetworkRoles")))
-        takeRoles({fSession, this, taken});
     QStringList lines;
     if (!brokenOff.isEmpty()) lines << brokenOff;
     for (auto why = refused.cbegin(); why != refused.cend(); ++why)
         lines << NamePoints(QStringLiteral("Pominięto punkty, ") + why.key(), why.value());
     if (!lines.isEmpty()) fSession.Mesg().warning(lines.join(u'\n'));
-    if (taken.size() > 1)  // some have come
+    if (hasTaken)
         fSession.Mesg().log(
             u"Te punkty też mają w tamtym obiekcie inne współrzędne. Jeżeli są stamtąd, wczytaj je ponownie",
             CorrectedThere(fSession, other.Database(), chosen));

@@ -76,8 +76,7 @@ void TaskImport::CopyTasks() {
     if (met.results)
         fSession.Mesg().warning(QStringLiteral("Pominięto wyniki wyrównania tamtego obiektu, bo ten obiekt ma własne"));
     fSession.Mesg().warning(u"Pominięto stanowiska, które już są w module Wyrównanie", met.stations);
-    if (WasMeasuredAgain(u"obserwacje", met.same))
-        for (const RowContents& row : met.repeated) AddRow(to, QStringLiteral("DETAIL"), row);
+    fSession.Mesg().warning(u"Pominięto obserwacje, które już są w module Wyrównanie", met.same);
     fSession.Mesg().warning(u"Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione",
                             met.others);
     TellMoreDirections(fSession, stations, met.newFrom);

@@ -1,6 +1,5 @@
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
@@ -21,6 +20,13 @@ QString PointsMeasured(const RowContents& row) {
     for (const char* column : {"Nr", "Nr1", "Nr2"})
         if (const auto nr = row.find(QString::fromLatin1(column)); nr != row.end() && !platform::IsNull(nr->second))
             numbers << PktNrOf(platform::ToText(nr->second));
+    return numbers.join(u'-');
+}
+
+// An angle may have been measured from either of its targets to the other.
+QString QuantityOf(const RowContents& row) {
+    QStringList numbers = PointsMeasured(row).split(u'-');
+    if (numbers.size() == 3) std::sort(numbers.begin() + 1, numbers.end());
     return numbers.join(u'-');
 }
 
@@ -55,30 +61,32 @@ std::vector<RowContents> WithoutKnown(Database& job, const QString& code, const 
     if (!kCollections.contains(code)) return observations;
     constexpr double kSame = 1e-6;  // of metres, or of the angle unit
     const auto isSame = [&](const RowContents& a, const RowContents& b) {
-        return std::ranges::all_of(kCollections.at(code).measured, [&](const QString& column) {
-            const auto value = [&](const RowContents& row) { return platform::ToNumber(row.at(column)).value_or(0); };
-            return std::abs(value(a) - value(b)) < kSame;
-        });
+        return PointsMeasured(a) == PointsMeasured(b) &&
+               std::ranges::all_of(kCollections.at(code).measured, [&](const QString& column) {
+                   const auto value = [&](const RowContents& row) {
+                       return platform::ToNumber(row.at(column)).value_or(0);
+                   };
+                   return std::abs(value(a) - value(b)) < kSame;
+               });
     };
     const std::int64_t task = OnlyTaskOf(job, code);
     QHash<QString, std::vector<RowContents>> known;
-    for (const RowContents& row : ReadRows(job, kRows, "Master", task)) known[PointsMeasured(row)].push_back(row);
+    for (const RowContents& row : ReadRows(job, kRows, "Master", task)) known[QuantityOf(row)].push_back(row);
     std::vector<RowContents> lacking;
     for (const RowContents& row : observations) {
-        std::vector<RowContents>& rows = known[PointsMeasured(row)];
+        std::vector<RowContents>& rows = known[QuantityOf(row)];
         const auto same = std::ranges::find_if(rows, [&](const RowContents& other) { return isSame(other, row); });
         if (same == rows.end()) {
             lacking.push_back(row);
         } else {
             rows.erase(same);
-            met.repeated.emplace_back(row)[QStringLiteral("Master")] = task;
             met.same << PointsMeasured(row);
         }
     }
     for (const RowContents& row : lacking)
-        if (const QString points = PointsMeasured(row);
-            !std::ranges::all_of(known[points], [&](const RowContents& other) { return AreIndependent(row, other); }))
-            met.others << points;
+        if (!std::ranges::all_of(known[QuantityOf(row)],
+                                 [&](const RowContents& other) { return AreIndependent(row, other); }))
+            met.others << PointsMeasured(row);
     if (code == u"+KT" || code == u"+BK")
         for (const RowContents& row : lacking) met.newFrom << PktNrOf(platform::ToText(row.at(QStringLiteral("Nr"))));
     return lacking;
@@ -169,22 +177,16 @@ void TellMoreDirections(Session& session, const QStringList& stationsBefore, con
                            added);
 }
 
-bool WasMeasuredAgain(QStringView what, const QStringList& points) {
-    return AskToLoseChosen(
-        QStringLiteral("Takie same %1 są już w module Wyrównanie. Dodać je jeszcze raz, jako drugi pomiar").arg(what),
-        points);
-}
-
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations) {
     Database& job = session.Database();
     const QString& name = kCollections.at(code).name;
     MetObservations met;
     std::vector<RowContents> added = WithoutKnown(job, code, observations, met);
-    if (WasMeasuredAgain(name, met.same)) added.insert(added.end(), met.repeated.begin(), met.repeated.end());
     std::int64_t task = OnlyTaskOf(job, code);
     if (task == 0 && !added.empty()) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
     for (RowContents& row : added) row[QStringLiteral("Master")] = task;
     for (const RowContents& row : platform::Stepping(QStringLiteral("Import pomiarów"), added)) AddRow(job, kRows, row);
+    session.Mesg().warning(QStringLiteral("Pominięto %1, które już są w module Wyrównanie").arg(name), met.same);
     session.Mesg().warning(QStringLiteral("Między tymi punktami były już inne %1. Jeżeli zostały "
                                           "poprawione, usuń je i dodaj jeszcze raz")
                                .arg(name),

@@ -11,7 +11,6 @@ class Session;
 // lacked.
 struct MetObservations {
     QStringList stations, same, others, newFrom;
-    std::vector<RowContents> repeated;  // the observations of `same`, to be added if they were measured again
     bool results = false;
 };
 
@@ -22,13 +21,12 @@ bool HasDirections(platform::Database& job, const QString& station, const std::v
 QStringList StationsWithDirections(platform::Database& job);  // one for each set, the newest last
 // Of the sets added since: who has corrected a set would have the former one beside it, or the angles of a traverse.
 void TellMoreDirections(Session& session, const QStringList& stationsBefore, const QStringList& newFrom = {});
-// Of a collecting task: without the observations that the job has already. Mostly they would count twice.
+// Of a collecting task: without the observations that the job has already, between the same points and with the same
+// value. They would count twice.
 std::vector<RowContents> WithoutKnown(platform::Database& job, const QString& code,
                                       const std::vector<RowContents>& observations, MetObservations& met);
-// Asks about observations that a job has already, to the last digit: mostly they would count twice. `what`: "boki".
-bool WasMeasuredAgain(QStringView what, const QStringList& points);
 // Angles ("+KT"), sides ("+BK"), height differences ("+DH"), vectors ("+GP") or uncertain points ("+NP") that tasks or
-// files give; what is there already, only if it was measured again. The user hears of others between the same points.
+// files give, without what is there already. The user hears of that, and of others between the same points.
 void AddObservations(Session& session, const QString& code, const std::vector<RowContents>& observations);
 
 }  // namespace fieldor

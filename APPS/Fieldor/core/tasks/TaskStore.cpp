@@ -73,13 +73,6 @@ std::int64_t CopyTask(Database& job, std::int64_t id) {
     return copy;
 }
 
-// `extent`: those of a traverse stand beside those of the network.
-static bool HasResults(Database& job, const QString& type, double extent) {
-    Query own(job, "select 1 from MASTER where Type = :type and ifnull(F4, 0) = :extent");
-    own.Bind("type", type).Bind("extent", extent).Open();
-    return !own.Eof();
-}
-
 // Without what only the other job has.
 static void MakeOwnHere(RowContents& task, const QString& type) {
     for (const char* kept : {kFromNeighbours, kThrough}) Leave(kept, task);
@@ -109,7 +102,7 @@ std::int64_t CopyTask(Database& from, std::int64_t id, Database& to, MetObservat
         return 0;
     }
     const bool isResults = type == u"+PT" || type == u"+PH";
-    if (isResults && HasResults(to, type, platform::ToNumber(task[QStringLiteral("F4")]).value_or(0))) {
+    if (isResults && OnlyTaskOf(to, type) != 0) {
         met.results = true;
         return 0;
     }

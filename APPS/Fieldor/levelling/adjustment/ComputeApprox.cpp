@@ -22,41 +22,28 @@ QHash<QString, QString> CodesInObservations(Session& session) {
     return codes;
 }
 
-bool IsInJob(Points& points, const QString& nr) { return !points.GetPktField(nr, u"Nr").isEmpty(); }
-
-// A point of the job only receives what it lacks: that is no collision, whatever the rule for existing numbers. What it
-// has already stays fixed in the other network.
-void Complete(Session& session, NetworkKind network, const Punkt& computed) {
-    Points& points = session.Points();
-    Punkt stored;
-    points.FindPkt(computed.Nr, stored);
-    if (stored.typ > 0 && computed.HasHeight())
-        return session.Mesg().msg(
-            QStringLiteral("Punkt osnowy %1 nie ma wysokości: wyznaczy ją wyrównanie").arg(computed.Nr));
-    const bool isFixed =
-        stored.typ > 0 || (network == NetworkKind::Plane ? stored.HasHeight() : points.IsPlaced(stored));
+// A point that is to be adjusted gets what it lacks: that is no collision. At an approximate value a fixed one would
+// stand fixed, too. The adjustment finds what that lacks.
+void Complete(Points& points, const Punkt& computed) {
     const auto set = [&](QStringView field, double value) {
         if (value != 0) points.SetPktField(computed.Nr, field, QString::number(value, 'f', 6));
     };
-    NetworkRoles(session).Change(computed.Nr, network, true, [&] {
-        set(u"X", computed.X);
-        set(u"Y", computed.Y);
-        set(u"H", computed.H);
-        if (!isFixed) points.SetPktType(computed.Nr, computed.typ);
-        return computed.Nr;
-    });
-    if (stored.typ == 0 && !isFixed)
-        session.Mesg().warning(
-            QStringLiteral("Uwaga! Punkt %1 ma teraz wartości przybliżone i nie jest już punktem stałym")
-                .arg(computed.Nr));
+    set(u"X", computed.X);
+    set(u"Y", computed.Y);
+    set(u"H", computed.H);
 }
 
-void Store(Session& session, NetworkKind network, const Approximation& result) {
+// Returns the fixed points among them.
+QStringList Store(Session& session, const Approximation& result) {
+    QStringList fixed;
     const auto codes = CodesInObservations(session);
     platform::Command command(session.Database());
     for (Punkt point : platform::Stepping(QStringLiteral("Współrzędne przybliżone"), result.computed)) {
-        if (IsInJob(session.Points(), point.Nr)) {
-            Complete(session, network, point);
+        if (Punkt stored{point.Nr}; Points::FindIn(session.Database(), stored)) {
+            if (stored.typ < 0)
+                Complete(session.Points(), point);
+            else
+                fixed << point.Nr;
             continue;
         }
         point.kod = codes.value(point.Nr);
@@ -67,6 +54,7 @@ void Store(Session& session, NetworkKind network, const Approximation& result) {
         session.Points().SavePkt(point);
     }
     command.Commit();
+    return fixed;
 }
 
 void StoreAndTell(Session& session, NetworkKind network, const Approximation& result, const QString& missing) {
@@ -76,7 +64,8 @@ void StoreAndTell(Session& session, NetworkKind network, const Approximation& re
         network == NetworkKind::Plane ? QStringLiteral("Sieć XY: ") : QStringLiteral("Sieć niwelacyjna: ");
     mesg.msg(name + QStringLiteral("Do obliczenia: ") + Counted(count, kPoints));
     if (count == 0) return;
-    Store(session, network, result);
+    if (const QStringList fixed = Store(session, result); !fixed.isEmpty())
+        mesg.msg(NamePoints(u"Punkty stałe, których brakujące wartości wyznaczy wyrównanie", fixed));
     mesg.msg(QStringLiteral("Koniec"));
     if (result.missing.isEmpty()) return;
     mesg.msg(missing);

@@ -14,21 +14,16 @@ ObservationReader ReaderOf(Session& session) { return {session.Database(), sessi
 
 class Finder {
 public:
-    Finder(Session& session, NetworkKind network) : fPoints(session.Points()), fRoles(session), fNetwork(network) {}
+    explicit Finder(Session& session) : fPoints(session.Points()) {}
     void Find(std::initializer_list<QString> numbers) {
         Punkt point;
         for (const QString& nr : numbers)
-            if (!found.contains(nr) && fPoints.FindPkt(nr, point)) {
-                point.typ = fRoles.IsAdjusted(point, fNetwork) ? -1 : std::max(point.typ, 0);
-                found[nr] = point;
-            }
+            if (!found.contains(nr) && fPoints.FindPkt(nr, point)) found[nr] = point;
     }
     NetworkPoints found;
 
 private:
     Points& fPoints;
-    NetworkRoles fRoles;
-    const NetworkKind fNetwork;
 };
 
 }  // namespace
@@ -66,7 +61,7 @@ HeightDiffs ReadHeightDiffs(Session& session) {
 }
 
 NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations) {
-    Finder finder(session, NetworkKind::Plane);
+    Finder finder(session);
     for (const auto& point : observations.uncertain) {
         finder.Find({point.nr});
         if (const auto found = finder.found.find(point.nr); found != finder.found.end() && point.given)
@@ -84,7 +79,7 @@ NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observatio
 }
 
 NetworkPoints FindPointsOf(Session& session, const HeightDiffs& observations) {
-    Finder finder(session, NetworkKind::Levelling);
+    Finder finder(session);
     for (const auto& difference : observations) finder.Find({difference.from, difference.to});
     return finder.found;
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <QHash>
 
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/levelling/observations/ObservationReader.h"
 
 namespace fieldor {
@@ -26,8 +26,7 @@ struct PlaneObservations {
 };
 using HeightDiffs = std::vector<HeightDiffObs>;
 
-// Those points that observations name and the job has, by their numbers. Their type says what they are in this network:
-// -1 to be adjusted.
+// Those points that observations name and the job has, by their numbers. Those of type -1 are adjusted.
 using NetworkPoints = QHash<QString, Punkt>;
 
 PlaneObservations ReadPlaneObservations(Session& session);
@@ -37,7 +36,7 @@ struct TraverseObservations {
     PlaneObservations observations;
     QStringList known;  // the points to which it is tied
 };
-// By the key of its task. Marks the points between the known ones as points to be adjusted.
+// By the key of its task.
 TraverseObservations ReadTraverse(Session& session, std::int64_t task);
 NetworkPoints FindPointsOf(Session& session, const PlaneObservations& observations);
 NetworkPoints FindPointsOf(Session& session, const HeightDiffs& observations);

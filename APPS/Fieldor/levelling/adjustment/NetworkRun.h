@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
+#include "APPS/Fieldor/core/data/NetworkState.h"
 
 // The adjustment of the open job: from the tasks that hold its observations to the task that holds the results.
 // Progress and faults are told as lines of the message log.
@@ -9,11 +9,8 @@ class Session;
 
 enum class RunEnd { Failed, NothingToAdjust, Done };  // NothingToAdjust: all points that were met are fixed
 RunEnd RunNetworkAdjustment(Session& session, NetworkKind kind);
-// Points that an adjustment has placed, and the last one has met as fixed ones, though readings on which they rest had
-// been corrected: the network puts them elsewhere.
-QStringList PointsLeftBehind(Session& session, NetworkKind kind);
-// Of one traverse, by the key of its task. It must be tied to known points at both ends: these stand fixed here, and
-// stay in the network what they are. The points between them are adjusted.
+// Of one traverse, by the key of its task. It must be tied to known points at both ends. All but the control points
+// between them are adjusted, whatever they are in the network.
 RunEnd RunTraverseAdjustment(Session& session, std::int64_t task);
 
 // What errors the plane network will have, before anything is measured exactly: the results are the approximate

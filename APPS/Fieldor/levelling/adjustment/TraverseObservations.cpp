@@ -26,14 +26,6 @@ TraverseTask ReadTask(platform::Database& job, std::int64_t id) {
     return task;
 }
 
-void MarkPoints(Session& session, const TraverseTask& task, const QStringList& known) {
-    NetworkRoles roles(session);
-    QStringList within;
-    for (const TraversePoint& point : task.points)
-        if (!known.contains(point.nr)) within << point.nr;
-    for (const QString& nr : roles.WithoutControlPoints(within)) roles.ChangeType(nr, NetworkKind::Plane, -1);
-}
-
 }  // namespace
 
 TraverseObservations ReadTraverse(Session& session, std::int64_t id) {
@@ -41,7 +33,6 @@ TraverseObservations ReadTraverse(Session& session, std::int64_t id) {
     const TSetup& setup = session.Setup();
     if (task.points.size() < 2) return {};
     const QStringList known{task.start, task.end, task.points.front().nr, task.points.back().nr};
-    MarkPoints(session, task, known);
     PlaneObservations observations;
     const auto find = [&](const QString& nr) { return session.Points().FindPlaced(nr); };
     for (size_t i = 0; i < task.points.size(); ++i) {

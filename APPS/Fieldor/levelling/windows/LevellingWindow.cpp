@@ -12,7 +12,6 @@
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/data/Query.h"
@@ -297,13 +296,37 @@ QString LevellingWindow::WithDifference(const QString& nr, double difference) {
     return QStringLiteral("%1 (%2 m)").arg(PktNrOf(nr), Program().Format().FloatToStrH(std::abs(difference)));
 }
 
-void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences, const QString& end) {
+// What the adjustment has between points of the line that aren't neighbours in it, with the same difference: the line
+// was handed over whole.
+static QStringList HandedOverWhole(platform::Database& job, const std::vector<NamedDifference>& line) {
+    constexpr double kSame = 1e-6;
+    QHash<QString, double> heights;  // above its start
+    for (const auto& [from, to, dH] : line) {
+        if (heights.isEmpty()) heights[from] = 0;
+        if (heights.contains(from) && !heights.contains(to)) heights[to] = heights[from] + dH;
+    }
+    QStringList whole;
+    auto& rows = job.Sql("select Nr, Nr1, F3 from DETAIL where Master = ?1 and Type is not -1");
+    for (rows.Bind(1, OnlyTaskOf(job, QStringLiteral("+DH"))); rows.Step();) {
+        const QString from = PktNrOf(rows.Text(0)), to = PktNrOf(rows.Text(1));
+        const bool isOfLine = heights.contains(from) && heights.contains(to) &&
+                              std::abs(heights[to] - heights[from] - rows.Number(2)) < kSame;
+        const auto isThis = [&](const NamedDifference& part) { return part.from == from && part.to == to; };
+        if (isOfLine && std::ranges::none_of(line, isThis)) whole << from + u'-' + to;
+    }
+    return whole;
+}
+
+void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& differences) {
     std::vector<RowContents> rows;
     for (const auto& [from, to, dH] : differences)
         rows.push_back({{QStringLiteral("Nr"), from}, {QStringLiteral("Nr1"), to}, {QStringLiteral("F3"), dH}});
     AddObservations(Program(), QStringLiteral("+DH"), rows);
-    HandedOver(Program(), QStringLiteral("+PH"), {Ms.Id()});
-    NetworkRoles(Program()).AdjustLevelled(PointsWithin(differences, end));
+    HandedOver(Program(), NetworkKind::Levelling, {Ms.Id()});
+    MarkLevelled(Program(), {Ms.Id()}, rows);
+    Program().Mesg().warning(
+        u"W module Wyrównanie są też przewyższenia całych odcinków tego ciągu. Usuń je, bo liczą się podwójnie",
+        HandedOverWhole(Program().Database(), differences));
 }
 
 std::vector<Punkt> LevellingWindow::ChoosePointsWithHeights() {

@@ -51,7 +51,7 @@ protected:
     bool IsKnownToJob(QStringView nr);                             // with a height that isn't this line's own
 
     void SettleNumbers(const LevelSights& sights);  // of a line that is given away before it is computed
-    void GiveToAdjustment(const std::vector<NamedDifference>& differences, const QString& end);
+    void GiveToAdjustment(const std::vector<NamedDifference>& differences);
 
     // A line through points of the job, as a new task of this window: rows are added between the two calls.
     std::vector<Punkt> ChoosePointsWithHeights();

@@ -201,7 +201,7 @@ void TFNiwelKod::ExportLine() {
     Group();  // readings may have changed since
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
-    GiveToAdjustment({{Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)}}, Benchmark(kEnd));
+    GiveToAdjustment({{Benchmark(kStart), Benchmark(kEnd), LineDifference(*sights)}});
 }
 
 // As measured, whatever was spread.
@@ -219,7 +219,7 @@ void TFNiwelKod::ExportDifferences() {
     for (const int i : order)
         sights.push_back(
             {fLine.entries[i].from, fLine.entries[i].sights.nr, line.sights[i]->ahead, line.sights[i]->dH});
-    GiveToAdjustment(NamedDifferences(Benchmark(kStart), sights, Benchmark(kEnd)), Benchmark(kEnd));
+    GiveToAdjustment(NamedDifferences(Benchmark(kStart), sights, Benchmark(kEnd)));
 }
 
 void TFNiwelKod::SBPodzielClick() {

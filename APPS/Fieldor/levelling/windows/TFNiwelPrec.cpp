@@ -208,7 +208,7 @@ void TFNiwelPrec::ExportDifferences() {
     const bool isWhole =
         Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s);
     if (from.isEmpty() || (isWhole && end.isEmpty())) return Program().Mesg().error(u"Pusty numer punktu"_s);
-    if (isWhole) return GiveToAdjustment({{from, end, LineDifference(*sights)}}, end);
+    if (isWhole) return GiveToAdjustment({{from, end, LineDifference(*sights)}});
     SettleNumbers(*sights);
     const std::vector<PreciseRow> rows = PreciseRows();
     std::vector<NamedDifference> differences;
@@ -221,7 +221,7 @@ void TFNiwelPrec::ExportDifferences() {
         if (!to.isEmpty()) differences.push_back({std::exchange(from, to), to, *std::exchange(dH, {})});
     }
     if (dH && !end.isEmpty()) differences.push_back({from, end, *dH});
-    GiveToAdjustment(differences, end);
+    GiveToAdjustment(differences);
     if (dH && end.isEmpty())
         Program().Mesg().warning(u"Brak numeru reperu końcowego, nie wyeksportowano stanowisk za punktem "_s + from);
 }

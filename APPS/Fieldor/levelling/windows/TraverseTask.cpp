@@ -6,7 +6,6 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -184,9 +183,10 @@ bool ExportTraverse(TaskWindow& window) {
     }
     AddObservations(window.Program(), u"+KT"_s, angles);
     AddObservations(window.Program(), u"+BK"_s, sides);
-    HandedOver(window.Program(), u"+PT"_s, {window.Ms.Id()});
-    for (const QString& nr : NetworkRoles(window.Program()).WithoutControlPoints(within))
-        window.Program().Points().SetPktType(nr, -1);
+    HandedOver(window.Program(), NetworkKind::Plane, {window.Ms.Id()});
+    for (const QString& nr : within)
+        if (window.Program().Points().GetPktField(nr, u"Type").toInt() == 0)
+            window.Program().Points().SetPktType(nr, -1);
     return true;
 }
 

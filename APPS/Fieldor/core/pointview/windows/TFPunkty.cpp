@@ -281,12 +281,9 @@ void TFPunkty::EditPoints(const std::function<void()>& change, bool stampsAll) {
     const platform::LargeCache cache(fPoints->Data());
     const QScopedValueRollback many(fEditsMany, true);  // a shift into the zone takes two steps
     WalkView(*fPoints, QStringLiteral("Zmiana punktów"), [&] {
-        const std::int64_t id = fPoints->Id();
-        const Punkt before = CurrentPoint(*fPoints);
         fPoints->Edit();
         change();
         stampsAll || fPoints->Modified() ? fPoints->Post() : fPoints->Cancel();
-        KeepAdjusted(fPoints->Data(), id, before.X, before.Y, before.H);
     });
     command.Commit();
 }

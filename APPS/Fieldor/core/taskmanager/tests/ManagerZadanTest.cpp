@@ -335,27 +335,24 @@ TEST_F(ManagerZadan, ObservationsThatTheJobHasAreNotCopiedOnceMore) {
     Run("update DETAIL set Nr1 = '1' where Nr = '11'");
     OpenImport("sasiad");
     driver.Find<platform::DataGrid>("Grid").MarkRows({1, 3});
-    const auto copy = [&](const char* repeated, platform::Prompts::Answer answer) {
-        driver.Reply(QStringLiteral("Takie same obserwacje są już w module Wyrównanie. Dodać je jeszcze raz, jako "
-                                    "drugi pomiar ") +
-                         repeated,
-                     answer);
+    const auto copy = [&] {
         driver.Press("Skopiuj zadanie");
         return driver.Told().join('|');
     };
-    using enum platform::Prompts::Answer;
-    EXPECT_EQ(copy("(1): 11-1 ?", No), "");
+    const QString repeated = QStringLiteral("Pominięto obserwacje, które już są w module Wyrównanie ");
+    EXPECT_EQ(copy(), repeated + "(1): 11-1");
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 3) << "10-1 is another side than 10 alone";
-    EXPECT_EQ(copy("(2): 10-1 11-1 ?", No), "Pominięto stanowiska, które już są w module Wyrównanie (1): 2");
+    EXPECT_EQ(copy(), "Pominięto stanowiska, które już są w module Wyrównanie (1): 2|" + repeated + "(2): 10-1 11-1");
     EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1"), 3);
     EXPECT_EQ(Count("select count(*) from MASTER where Type = '+KR'"), 1) << "directions from station 2";
 
     Run("update DETAIL set F2 = F2 + 1 where Nr = '11'");  // corrected here since
     Run("update DETAIL set F1 = F1 + 1 where Nr = '12'");
-    EXPECT_EQ(copy("(1): 10-1 ?", Yes),
-              "Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione (1): 11-1|"
-              "Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru (1): 2");
-    EXPECT_EQ(Count("select count(*) from DETAIL where Master = 1 and Nr1 = '1' and Nr = '10'"), 2);
+    EXPECT_EQ(copy(),
+              repeated +
+                  "(1): 10-1|"
+                  "Między tymi punktami były już inne obserwacje, usuń dawne, jeżeli zostały poprawione (1): 11-1|"
+                  "Te stanowiska miały już kierunki, usuń dawne, jeżeli pochodzą z tego samego pomiaru (1): 2");
 }
 
 TEST_F(ManagerZadan, CopiedAnglesBesideTheDirectionsOfTheJobAreNamed) {

@@ -158,7 +158,5 @@ TEST_F(TaskOrders, TasksAreCopiedFromAnotherJob) {
     EXPECT_EQ(rows(5), 1u);
     EXPECT_NE(ReadRows(to, "DETAIL", "Master", 5).at(0)["F1"], platform::Value(7.0));
     EXPECT_TRUE(met.results);
-    Run("update MASTER set F4 = 1 where ID = 3");
-    EXPECT_EQ(CopyTask(db, 3, to, met), 6) << "of a traverse that was adjusted after the network";
     EXPECT_EQ(met.others, QStringList());
 }

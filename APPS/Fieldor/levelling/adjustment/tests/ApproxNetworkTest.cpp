@@ -136,12 +136,11 @@ TEST_F(AdjustmentJob, ApproximateValuesAreStoredForWhatThePointsLack) {
     ComputeApproxHeights(session);
 
     EXPECT_EQ(Stored("a"), "1000 1030 49.5 -1 kol");
-    EXPECT_EQ(Stored("2"), "1100 1000 51.5 0 ");  // it stays fixed in plan
-    EXPECT_EQ(Stored("3"), "1200 1000 0 1 ");     // a control point would stand fixed at any height that it got
+    for (const char* fixed : {"2", "3"})
+        EXPECT_TRUE(Stored(fixed).contains(" 1000 0 ")) << "it would stand at any height";
+    EXPECT_TRUE(Said("Punkty stałe, których brakujące wartości wyznaczy wyrównanie (2): 2 3"));
     EXPECT_TRUE(Said("Sieć XY: Do obliczenia: 1 punkt"));
     EXPECT_TRUE(Said("Sieć niwelacyjna: Do obliczenia: 5 punktów"));
-    EXPECT_FALSE(NetworkRoles(session).IsAdjusted({"2"}, NetworkKind::Plane));
-    EXPECT_TRUE(NetworkRoles(session).IsAdjusted({"2"}, NetworkKind::Levelling));
     EXPECT_EQ(session.Mesg().Lines.mid(session.Mesg().Lines.indexOf("Nie obliczono H punktów:") + 1).join(u'|'),
               "x          |y          ");
 }

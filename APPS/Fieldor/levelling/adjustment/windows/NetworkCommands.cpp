@@ -1,5 +1,4 @@
 // What the menu "Wyrównanie" starts.
-#include "APPS/Fieldor/core/data/PointBase.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
@@ -15,11 +14,11 @@ namespace {
 
 using Call = KnownRoutine::Call;
 
-void OfferChoiceOfPoints(Session& session, NetworkKind network) {
+void OfferChoiceOfPoints(Session& session) {
     auto& prompts = platform::Prompts::The();
     if (!prompts.AskYesNo(QStringLiteral("Nie zaznaczono żadnych punktów do wyrównania, czy chcesz je wybrać teraz?")))
         return;
-    if (ChoosePointsToAdjust(session, network)) prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
+    if (ChangeAdjustmentPointType(session, false)) prompts.Tell(QStringLiteral("Uruchom obliczenia ponownie"));
 }
 
 void ShowResults(const Call& call, NetworkKind kind) {
@@ -32,7 +31,7 @@ void Adjust(const Call& call) {
     const NetworkKind kind = call.arguments.value(0) == u"1" ? NetworkKind::Levelling : NetworkKind::Plane;
     const RunEnd end = RunNetworkAdjustment(call.session, kind);
     if (end == RunEnd::Done) ShowResults(call, kind);
-    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session, kind);
+    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session);
 }
 
 void Analyse(const Call& call) {
@@ -42,13 +41,7 @@ void Analyse(const Call& call) {
 void AdjustTraverse(const Call& call) {
     const RunEnd end = RunTraverseAdjustment(call.session, call.arguments.value(0).toLongLong());
     if (end == RunEnd::Done) ShowResults(call, NetworkKind::Plane);
-    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session, NetworkKind::Plane);
-}
-
-// Of points that were taken from another job: its folder, then the number of each there and here.
-void TakeNetworkRoles(const Call& call) {
-    OtherJob other(call.arguments.first());
-    NetworkRoles(call.session).TakeFrom(other.Database(), call.arguments.mid(1));
+    if (end == RunEnd::NothingToAdjust) OfferChoiceOfPoints(call.session);
 }
 
 const KnownRoutine kKnown[] = {
@@ -61,7 +54,6 @@ const KnownRoutine kKnown[] = {
     {"ComputeErrorsFromSavedMatrix", [](const Call& call) { ComputeErrorsFromSavedMatrix(call.session); }},
     {"ChangeAdjustmentPointType",
      [](const Call& call) { ChangeAdjustmentPointType(call.session, call.arguments.value(0) == u"1"); }},
-    {"TakeNetworkRoles", TakeNetworkRoles},
 };
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRoles.h"
 #include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
@@ -58,21 +57,12 @@ std::optional<int> TDlgWyrPkt::Ask() {
     return RBTyp->ItemIndex() == kLastItem ? kToBeAdjusted : RBTyp->ItemIndex();
 }
 
-void ChangeAdjustmentPointType(Session& session, bool ask) {
+bool ChangeAdjustmentPointType(Session& session, bool ask) {
     const auto type = ask ? session.The<TDlgWyrPkt>().Ask() : kToBeAdjusted;
-    if (!type) return;
+    if (!type) return false;
     const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToLose(u"Zmienić typ punktów");
-    NetworkRoles roles(session);
-    for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana typu punktów"), points)) {
+    for (const Punkt& point : platform::Stepping(QStringLiteral("Zmiana typu punktów"), points))
         session.Points().SetPktType(point.Nr, *type);
-        roles.Forget(point.Nr);
-    }
-}
-
-bool ChoosePointsToAdjust(Session& session, NetworkKind network) {
-    const std::vector<Punkt> points = session.The<TDlgListPkt>().ChooseToLose(u"Wyrównać punkty");
-    NetworkRoles roles(session);
-    for (const Punkt& point : points) roles.Change(point.Nr, network, true, [&] { return point.Nr; });
     return !points.empty();
 }
 

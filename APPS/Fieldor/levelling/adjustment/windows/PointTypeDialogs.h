@@ -5,7 +5,6 @@
 namespace fieldor {
 
 class Session;
-enum class NetworkKind;
 
 // "Typ punktów": what adjusted points are stored as.
 class TDlgTypWyrPkt : public platform::Form {
@@ -29,9 +28,7 @@ private:
     platform::RadioGroup* RBTyp;
 };
 
-// For the points that the user then chooses. Without `ask` they become points to be adjusted.
-void ChangeAdjustmentPointType(Session& session, bool ask);
-// They are adjusted in this network, and stay what they are in the other one. False: none were chosen.
-bool ChoosePointsToAdjust(Session& session, NetworkKind network);
+// For the points that the user then chooses. Without `ask` they become points to be adjusted. False: none were chosen.
+bool ChangeAdjustmentPointType(Session& session, bool ask);
 
 }  // namespace fieldor

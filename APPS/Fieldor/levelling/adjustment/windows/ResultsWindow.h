@@ -25,18 +25,15 @@ private:
     void MakeMenu();
     QStringList Warnings(const RunSummary& run);
     void CheckInBatch();
-    void TellStoredOtherwise();
-    QString Outdated();                   // what to do where IsOutdated
-    bool IsOfNetwork();                   // not of one traverse
-    enum class Since { Any, Untouched };  // Untouched: they still lie where the run has found them
-    QStringList PointsStoredOtherwise(Since run = Since::Any);
+    QStringList PointsStoredOtherwise();
     void SBPrintClick();
     void PrintAccuracy(const RunSummary& run);
     void PrintFixedPointList(const std::vector<Punkt>& points);
     void SBClearClick();
     void BitBtn1Click();
     QStringList PointsFarAway();
-    bool StorePoint(int type, bool isUncertain);  // false: the old point stays
+    // Returns the type that the point has then. `isAwaited`: the other network is still to adjust it.
+    int StorePoint(int type, bool isAwaited);
 
     Session& fSession;
     const NetworkKind fKind;

@@ -78,8 +78,7 @@ private:
 
     void DrawNetworkObservation(const Punkt& P, const Punkt& Q, const QString& label) {
         szkicFrm.Line(P.X, P.Y, Q.X, Q.Y, label);
-        for (const Punkt* point : {&P, &Q})
-            szkicFrm.Pkt(point->Nr, point->X, point->Y, point->H, !fRoles.IsAdjusted(*point, NetworkKind::Plane));
+        for (const Punkt* point : {&P, &Q}) szkicFrm.Pkt(point->Nr, point->X, point->Y, point->H, point->typ >= 0);
     }
 
     void DrawErrorEllipse() {
@@ -106,7 +105,6 @@ private:
 
     Session& fSession;
     SketchCalls& szkicFrm;
-    NetworkRoles fRoles{fSession};
 };
 
 const KnownRoutine kThis("WyrSzkic", &WyrSzkicT::WyrSzkic);

@@ -330,7 +330,7 @@ void TFEditWyrKier::BitBtn1Click() {
         if (!AddSet(station, chosen->how)) again << station.nr;
     Program().Mesg().warning(u"Pominięto stanowiska, które już są w module Wyrównanie", again);
     TellMoreDirections(Program(), before);
-    HandedOver(Program(), u"+PT"_s, chosen->tasks);
+    HandedOver(Program(), NetworkKind::Plane, chosen->tasks);
 }
 
 TaskColumn Derived(const char* name, const char* caption, TaskColumnKind kind) {

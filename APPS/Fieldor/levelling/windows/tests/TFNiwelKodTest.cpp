@@ -183,8 +183,8 @@ TEST_F(NiwelKod, GivesItsDifferencesToTheAdjustmentAndToPreciseLevelling) {
     driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
     driver.Press("Wszystkie1");
     driver.Reply("rozrzucić", platform::Prompts::Answer::Yes);
-    driver.Reply("Takie same przewyższenia są już w module Wyrównanie", platform::Prompts::Answer::No);
     driver.Press("Wszystkie1");
+    EXPECT_EQ(driver.Told().filter("już są w module Wyrównanie").size(), 1);
     driver.FillRow("Grid", 4, {{"F1", "1200"}});
     driver.Press("Przeslo1");
     EXPECT_EQ(driver.Told().size(), 1);

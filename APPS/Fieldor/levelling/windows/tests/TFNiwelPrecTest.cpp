@@ -248,15 +248,14 @@ TEST_F(NiwelPrec, ALineThatWasReadFromAFileEndsOnItsBenchmarkInAnotherBook) {
 }
 
 TEST_F(NiwelPrec, MeasuredDifferencesGoToTheAdjustment) {
-    OpenLine("N1=A N2=B");
-    driver.Reply("Odchyłka", Prompts::Answer::Yes);
+    OpenLine("N1=A N2=2");
     driver.Press("SBCalc");
     driver.Reply("Eksportować jako całe przęsło", Prompts::Answer::Yes);
     driver.Press("Eksport do wyrównania");
     driver.Reply("Eksportować jako całe przęsło", Prompts::Answer::No);
     driver.Press("Eksport do wyrównania");
-    EXPECT_EQ(Differences(), "A>B 0.4115, A>1 0.3115, 1>2 0.1");
-    EXPECT_TRUE(driver.Told().join('|').endsWith("z innych pomiarów (1): A-B")) << "the line would count twice";
+    EXPECT_EQ(Differences(), "A>2 0.4115, A>1 0.3115, 1>2 0.1");
+    EXPECT_TRUE(driver.Told().join('|').endsWith("liczą się podwójnie (1): A-2"));
 }
 
 TEST_F(NiwelPrec, ALineIsNotNamedForAnotherOneByTheSamePoints) {
@@ -267,7 +266,7 @@ TEST_F(NiwelPrec, ALineIsNotNamedForAnotherOneByTheSamePoints) {
         FillRows(rows);
         driver.Reply("Eksportować jako całe przęsło", isWhole);
         driver.Press("Eksport do wyrównania");
-        return driver.Told().join('|').section("pozostały obserwacje", 1).toStdString();
+        return driver.Told().join('|').section("liczą się podwójnie", 1).toStdString();
     };
     EXPECT_EQ(give("N1=A N2=B", "Nr1=1 F1=1500 F2=1300 | Nr1=B F1=1500 F2=1394", Prompts::Answer::No), "");
     EXPECT_EQ(give("N1=B N2=A", "Nr1=1 F1=1394 F2=1501 | Nr1=A F1=1300 F2=1500", Prompts::Answer::Yes), "") << "back";

@@ -240,9 +240,6 @@ TEST_F(Poligon, AnglesAndSidesGoToTheAdjustment) {
 
     AddPoints({{"3", 100, 100, 0, {}, 1}});
     driver.Reply("W module Wyrównanie", Prompts::Answer::Yes);
-    driver.Reply("Takie same kąty", Prompts::Answer::No);
-    driver.Reply("Takie same boki", Prompts::Answer::No);
-    driver.Reply("Wyrównać także punkty osnowy w ciągu (1): 3 ?", Prompts::Answer::No);
     driver.Press("Eksport danych poligonu do Wyrównania");
     EXPECT_EQ(Count("select Type from POINTS where Nr = '3'"), 1);
     EXPECT_EQ(all("Nr || '>' || DETAIL.Nr1", "+BK"), "P1>2 2>3 3>P4");
@@ -251,11 +248,9 @@ TEST_F(Poligon, AnglesAndSidesGoToTheAdjustment) {
     driver.Reply("W module Wyrównanie już są jakieś dane, dopisać nowe?", Prompts::Answer::No);
     driver.Press("Eksport danych poligonu do Wyrównania");
     driver.Reply("W module Wyrównanie", Prompts::Answer::Yes);
-    driver.Reply("Takie same boki", Prompts::Answer::No);
-    driver.Reply("Wyrównać także punkty osnowy", Prompts::Answer::Yes);
     driver.Press("Eksport danych poligonu do Wyrównania");
     EXPECT_EQ(Count("select count(*) from DETAIL where Nr1 = '2' and Nr2 = 'S'"), 1);
-    EXPECT_TRUE(driver.Told().filter("już nie dają").join('|').endsWith("(4): P1-S-2 2-P1-3 3-2-P4 P4-3-E"));
+    EXPECT_TRUE(driver.Told().filter("były już inne kąty").join('|').endsWith("(4): P1-2-S 2-3-P1 3-P4-2 P4-E-3"));
 }
 
 TEST_F(Poligon, TheAdjustmentGetsOnlyWhatIsTiedAtBothEnds) {

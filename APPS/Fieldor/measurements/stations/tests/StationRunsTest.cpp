@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
-#include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
@@ -159,7 +158,6 @@ TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
             job.Execute(
                 "insert into DETAIL (Master, Nr, X, Y, F1, F2, Type) "
                 "select max(ID), 'S1', 1119.97, 1090, 0.03, 0, 0 from MASTER");
-            KeepRole(job, session.Points().GetPktField(u"S1", u"ID").toLongLong(), 0, 0);
         }
     EXPECT_EQ(sight("F2 = F2 + 0.1"), "1120 1090");
     EXPECT_EQ(session.Mesg().Lines.filter("S1 (wyrównany). Wyrównane zmieni \"Oblicz XYH tej pikiety\"").size(), 1);
@@ -336,7 +334,6 @@ TEST_F(Runs, StationsFindEachOtherInWhicheverOrder) {
     };
     compute();
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), True("S1") + ", " + True("S2"));
-    driver.Reply("Chcesz zmienić punkt osnowy A", platform::Prompts::Answer::Yes);
     AddPoints({{"A", 1000.5, 900, 100}});
     compute();
     EXPECT_EQ(Stored("S1") + ", " + Stored("S2"), "1119.549 1090.599 97, 1058.699 1260.297 101");

@@ -6,12 +6,11 @@
 
 using namespace fieldor;
 using platform::Driver;
-using Answer = platform::Prompts::Answer;
 
 namespace {
 
 QString Repeated(const QString& what, const QString& where) {
-    return "Takie same " + what + " są już w module Wyrównanie. Dodać je jeszcze raz, jako drugi pomiar " + where;
+    return "Pominięto " + what + ", które już są w module Wyrównanie " + where;
 }
 
 struct ObservationImports : TaskFixture {
@@ -36,10 +35,9 @@ struct ObservationImports : TaskFixture {
         }
         return rows.join(u'|').toStdString();
     }
-    void Import(const char* command, const QString& text, const QString& question = {}, Answer answer = Answer::No) {
+    void Import(const char* command, const QString& text) {
         ASSERT_TRUE(platform::WriteTextFile(fDir.filePath("pomiary.txt"), text));
         driver.ReplyFiles("Otwórz", QStringList(fDir.filePath("pomiary.txt")));
-        if (!question.isEmpty()) driver.Reply(question, answer);
         driver.Press(command);
     }
     // A station S with level distances and height differences. `rows`: Nr, Nr1, Type, F1 to F4.
@@ -106,18 +104,12 @@ TEST_F(ObservationImports, FilesAddTheirRowsAndNoValueIsMadeUp) {
 TEST_F(ObservationImports, AFileReadTwiceCountsOnce) {
     Edit("ShowWektoryGPS");
     Import("ImportGps1", "1 2 3 4\n1 3 5 6\n");
-    Import("ImportGps1", "1 2 3 4\n1 3 5 7\n", Repeated("wektory", "(1): 1-2"));
+    Import("ImportGps1", "1 2 3 4\n1 3 5 7\n");
     EXPECT_EQ(Rows("+GP"), "1 2 F1=3 F2=4 X=0.05 Y=0.05|1 3 F1=5 F2=6 X=0.05 Y=0.05|1 3 F1=5 F2=7 X=0.05 Y=0.05");
-    EXPECT_EQ(driver.Told().join('|'),
-              "Między tymi punktami były już inne wektory. Jeżeli zostały poprawione, usuń je i dodaj jeszcze raz (1): "
-              "1-3");
-}
-
-TEST_F(ObservationImports, ASecondMeasurementMayReadTheSame) {
-    Edit("ShowBoki");
-    Import("ImportBokow1", "1 2 45.123\n1 2 45.123\n");
-    Import("ImportBokow1", "1 2 45.123\n2 3 50\n", Repeated("boki", "(1): 1-2"), Answer::Yes);
-    EXPECT_EQ(Rows("+BK"), "1 2 F2=45.123|1 2 F2=45.123|2 3 F2=50|1 2 F2=45.123");
+    EXPECT_EQ(driver.Told(),
+              QStringList({Repeated("wektory", "(1): 1-2"),
+                           "Między tymi punktami były już inne wektory. Jeżeli zostały poprawione, usuń je i dodaj "
+                           "jeszcze raz (1): 1-3"}));
 }
 
 // PROJ puts 52°N 21°30'E at 5763017.834, 7534336.259 of the zone 21°.
@@ -160,9 +152,9 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
         });
     EXPECT_EQ(Rows("+DH"), "S 12,sl1 F3=2.152 H=0.5 Type=1");
     Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
-    driver.Reply(Repeated("przewyższenia", "(1): S-12"), Answer::No);
     ImportStation("('12', 'sl 1', 1, 0, 500, 2, 1.4), ('12', 'sl 1', 1, 0, 500, 2.004, 1.4)",
                   [](Driver& d) { d.Check("Usredniaj"); });
+    EXPECT_EQ(driver.Told().join('|'), Repeated("przewyższenia", "(1): S-12"));
     // From a second set-up, it is averaged with the one there: to delete that alone would leave none.
     Run("delete from MASTER where ID = 100; delete from DETAIL where Master = 100");
     ImportStation("('12', null, 1, 0, 500, 2.006, 1.4)", [](Driver& d) { d.Check("Usredniaj"); });
@@ -189,12 +181,11 @@ TEST_F(ObservationImports, HeightDifferencesComeFromStationsAndComputedLines) {
         "insert into DETAIL (Master, Nr1, F1, F3, F2, F4) values (104, null, 1500, null, null, null), (104, '9', null, "
         "1100, null, 0.4), (104, '1', null, null, 1200, 0.3);"
         "update DETAIL set F2 = 1111, F4 = 0.39, F5 = 0.001 where Master = 101 and Nr1 = '2'");
-    driver.Reply(Repeated("przewyższenia", "(2): A-s A-1"), Answer::No);
     driver.Press("ImportNiwelacji1");
     EXPECT_EQ(Rows("+DH"), "A s F3=0.5|A 1 F3=0.3|1 2 F3=0.399|A 9 F3=0.402 Type=1|1 2 F3=0.389|A 9 F3=0.4|A 1 F3=0.3");
-    EXPECT_EQ(driver.Told().join('|'),
-              "Między tymi punktami były już inne przewyższenia. Jeżeli zostały poprawione, usuń je i dodaj jeszcze "
-              "raz (1): 1-2");
+    EXPECT_EQ(driver.Told(), QStringList({Repeated("przewyższenia", "(2): A-s A-1"),
+                                          "Między tymi punktami były już inne przewyższenia. Jeżeli zostały "
+                                          "poprawione, usuń je i dodaj jeszcze raz (1): 1-2"}));
 }
 
 TEST_F(ObservationImports, ALineThatWasCopiedIsNamed) {
@@ -247,8 +238,8 @@ TEST_F(ObservationImports, PointsOfTheJobGiveVectorsAndUncertainPoints) {
     EXPECT_EQ(Rows("+NP"), "1 X=0.02 Y=0.02|2 X=0.02 Y=0.02");
     driver.ReplyInput("mx=my", "0.02");
     driver.OnDialog("TDlgListPkt", choose);
-    driver.Reply(Repeated("punkty", "(2): 1 2"), Answer::No);
     driver.Press("Masowe1");
+    EXPECT_EQ(driver.Told().join('|'), Repeated("punkty", "(2): 1 2"));
     EXPECT_EQ(Rows("+NP"), "1 X=0.02 Y=0.02|2 X=0.02 Y=0.02");
 }
 
