@@ -3,10 +3,12 @@
 #include <malloc.h>
 #include <sys/resource.h>
 
+#include <QCoreApplication>
 #include <QProcess>
 
 #include "APPS/Morvel/gml/GmlReader.h"
 #include "bench/GeneratedMap.h"
+#include "bench/Process.h"
 
 // GML and the model, without a host. Read may take no longer than OgrInfo under "Time", which for ogrinfo is its
 // processor time. The reader works on two threads, so this needs a quiet machine.
@@ -88,4 +90,7 @@ BENCHMARK(ExportDifference)->Apply(Sizes);
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+    const BenchProcess<QCoreApplication> process(argc, argv);
+    process.Run();
+}

@@ -50,9 +50,7 @@ constexpr Family LandXml(int instrument) {
 }
 
 // With the coordinates that the instrument has computed.
-constexpr Family kPlaced{9,
-                         u"",
-                         u"110001+%8s 84..10+00200000 85..10+00100000 86..10+00050000 88..10+00001550\n",
+constexpr Family kPlaced{9, u"", u"110001+%8s 84..10+00200000 85..10+00100000 86..10+00050000 88..10+00001550\n",
                          u"110002+%0.0s%8s 21.102+18012340 22.102+09912340 31..00+00120500 87..10+00001600 "
                          u"81..10+00200000 82..10+00220500 83..10+00051000\n"};
 
@@ -113,9 +111,37 @@ double Import(const Family& family, int sights) {
     return seconds;
 }
 
+// Each evening, the instrument hands over all that it has measured so far.
+double ReadAgain(int sights) {
+    QByteArray text;
+    for (int i = 0; i < sights; ++i) {
+        const QByteArray nr = QByteArray::number(i + 1).rightJustified(8, '0');
+        if (i % kSightsOfStation == 0) text += "110001+" + nr + " 84..10+00200000 85..10+00100000 88..10+00001550\n";
+        text += "110002+" + nr + " 21.102+" + nr + " 22.102+09912340 31..00+" + nr + '\n';
+    }
+    EmptyJob job;
+    const QString file = job.dir.filePath(QStringLiteral("raw.gsi"));
+    platform::WriteTextFile(file, QString::fromLatin1(text)).value();
+    const MessageMode batch(job.session.Mesg(), TMsgType::mtWsad);
+    const auto read = [&] {
+        ReadInstrumentFile(job.session, Instruments()[kPlaced.instrument], DataKind::Observations, file);
+    };
+    read();
+    return Seconds(read);
+}
+
+void Repeated(benchmark::State& state) {
+    for (auto _ : state) {
+        const double small = ReadAgain(kSights / 10), large = ReadAgain(kSights);
+        state.counters["growth"] = large / small;
+        state.counters["seconds"] = large;
+    }
+}
+
 void Reading(benchmark::State& state, const Family& family) {
     for (auto _ : state) {
-        const double bare = Bare(family.instrument == kPlaced.instrument), small = Import(family, kSights / 10), large = Import(family, kSights);
+        const double bare = Bare(family.instrument == kPlaced.instrument), small = Import(family, kSights / 10),
+                     large = Import(family, kSights);
         state.counters["ratio"] = large / bare;
         state.counters["growth"] = large / small;
         state.counters["seconds"] = large;
@@ -128,6 +154,7 @@ BENCHMARK_CAPTURE(Reading, JobXml, kJobXml)->Iterations(1);
 BENCHMARK_CAPTURE(Reading, Placed, kPlaced)->Iterations(1);
 BENCHMARK_CAPTURE(Reading, LandXmlByTags, LandXml(31))->Iterations(1);
 BENCHMARK_CAPTURE(Reading, LandXmlAsTree, LandXml(17))->Iterations(1);
+BENCHMARK(Repeated)->Iterations(1);
 
 }  // namespace
 

@@ -43,7 +43,9 @@ struct Program : platform::Prompts {
     }
     ~Program() override { Use(nullptr); }
 
-    void OnTell(const QString& text, Icon) override { qFatal("%s", qUtf8Printable(text)); }
+    void OnTell(const QString& text, Icon icon) override {
+        if (icon == Icon::Error) qFatal("%s", qUtf8Printable(text));
+    }
     Answer OnAsk(const QString&, Buttons, Icon) override { return Answer::Yes; }
     std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return {}; }
     std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return QStringList(file); }

@@ -2,11 +2,13 @@
 // Points converted at once beside the same points one by one, and a choice of systems that was made before.
 #include <benchmark/benchmark.h>
 
+#include <QCoreApplication>
 #include <QTemporaryDir>
 #include <chrono>
 
 #include "COMMON/GisCommons/transform/Transformation.h"
 #include "COMMON/Misc/projections/ProjectionsFile.h"
+#include "bench/Process.h"
 
 namespace {
 
@@ -41,6 +43,7 @@ BENCHMARK_CAPTURE(Convert, database, QStringLiteral("mine"))->Iterations(1)->Uni
 }  // namespace
 
 int main(int argc, char** argv) {
+    const BenchProcess<QCoreApplication> process(argc, argv);
     const QTemporaryDir home;
     qputenv("XDG_CONFIG_HOME", home.path().toUtf8());
     misc::ProjectionsFile file;
@@ -51,6 +54,5 @@ int main(int argc, char** argv) {
                             {}});
     QDir(home.path()).mkpath(QStringLiteral("Halvane/Projections"));
     if (!file.Write(home.filePath(QStringLiteral("Halvane/Projections/Projections.csv")))) return 1;
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    process.Run();
 }

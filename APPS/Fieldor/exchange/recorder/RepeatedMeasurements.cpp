@@ -26,7 +26,8 @@ void FindSameTasks(Database& job, std::int64_t lastBefore) {
                QByteArray(readings) + " and +o.Master <= " + last + " where n.Master > " + last;
     };
     job.Execute(
-        "drop table if exists temp.SameTasks; create temp table SameTasks (New unique, Old unique, InFile, Joins);"
+        "drop table if exists temp.SameTasks; create temp table SameTasks (New integer unique, Old integer unique, "
+        "InFile, Joins);"
         "with Shared as (select New, Old, min(count(distinct Row), count(distinct Former)) as Rows from (" +
         alike("o.F1 = n.F1 and (o.F2 = n.F2 or o.F3 = n.F3 or o.Nr = n.Nr)") + " union all " +
         alike("o.F2 = n.F2 and o.F3 = n.F3 and o.Nr = n.Nr") +
@@ -42,7 +43,9 @@ void FindSameTasks(Database& job, std::int64_t lastBefore) {
 
 // A sight that was corrected still has two of its readings, or one and its number. One that was stored twice has two.
 void FindSameRows(Database& job) {
-    job.Execute("drop table if exists temp.SameRows; create temp table SameRows (New unique, Old unique, InFile)");
+    job.Execute(
+        "drop table if exists temp.SameRows; create temp table SameRows (New integer unique, Old integer unique, "
+        "InFile)");
     for (const char* alike : {"o.F1 = n.F1 and o.F2 is n.F2 and o.F3 is n.F3 and +o.Master = +t.Old",
                               "o.Master = t.Old and ifnull(o.Nr = n.Nr, 0) + ifnull(o.F1 = n.F1, 0) + "
                               "                     ifnull(o.F2 = n.F2, 0) + ifnull(o.F3 = n.F3, 0) > 1 "

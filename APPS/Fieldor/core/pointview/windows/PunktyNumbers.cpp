@@ -35,7 +35,7 @@ void RenumberAndTell(TFPunkty& window, const Renumbering& plan, bool inTasks) {
         for (const NewNumber& change : plan.changes)
             if (!HasPoint(files.job, change.to)) added << change.to;
     Renumber(files, plan, inTasks);
-    for (const QString& nr : added) window.Program().Points().Questions.Moved({.Nr = nr});
+    for (const QString& nr : added) window.Program().Points().NoteMoved({.Nr = nr});
 }
 
 // Every question comes before the first change: points and tasks change together.
