@@ -1,9 +1,12 @@
 #include <cmath>
+#include <map>
+#include <set>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
+#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Counted.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -301,36 +304,67 @@ void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStrin
         u"Plik zmienił współrzędne punktów, które były już w obiekcie. Sprawdź, czy nie ma wśród nich osnowy", changed);
 }
 
-// Where the file has two pickets of one number, each sight goes with its own.
+// A file of several days may give one number to several points. Each station and sight goes with the one whose
+// coordinates came last, or stand right behind it.
 void RenumberRepeated(platform::Database& job, std::int64_t lastBefore, const FieldImport& book, StoredPoints& stored) {
     QHash<QString, int> times;
     for (const PointLine& line : book.points) ++times[line.point.Nr];
-    for (const ImportedStation& station : book.stations) times.remove(station.nr);
-    auto& renumber = job.Sql("update DETAIL set Nr = ?1 where Master > ?2 and Nr = ?3 and F1 = ?4 and F2 = ?5");
-    for (const auto& [place, now] : stored.newNumbersByPlace.asKeyValueRange()) {
-        const PointLine& point = book.points[place];
-        const QString& nr = point.point.Nr;
-        if (times.value(nr) < 2) continue;
-        const TargetReading* reading = nullptr;
-        for (const ImportedStation& station : book.stations)
-            for (const ImportedSight& sight : station.sights)
-                if (sight.nr == nr && sight.line <= point.line) reading = &sight.reading;
-        if (!reading || !reading->direction || !reading->distance) continue;
-        renumber.Bind(1, QStringView(now)).Bind(2, lastBefore).Bind(3, QStringView(nr));
-        renumber.Bind(4, *reading->direction).Bind(5, *reading->distance).Run();
-        stored.newNumbers.remove(nr);
+    QHash<QString, std::map<int, QString>> numbers;  // of today, by those in the file and the line that they begin in
+    for (const auto& [nr, now] : stored.newNumbers.asKeyValueRange())
+        if (times[nr] > 1) numbers[nr];
+    if (numbers.isEmpty()) return;
+
+    QHash<QString, std::set<int>> named;  // in these lines
+    const auto note = [&](const QString& nr, int line) {
+        if (numbers.contains(nr)) named[nr].insert(line);
+    };
+    for (const ImportedStation& station : book.stations) {
+        note(station.nr, station.line);
+        for (const ImportedSight& sight : station.sights) note(sight.nr, sight.line);
     }
+    for (qsizetype place = 0; const PointLine& line : book.points) {
+        const QString now = stored.newNumbersByPlace.value(place++, line.point.Nr);
+        const auto held = numbers.find(line.point.Nr);
+        if (held == numbers.end()) continue;
+        const std::set<int>& lines = named[line.point.Nr];
+        const auto next = lines.upper_bound(line.line);
+        (*held)[next == lines.begin() ? line.line : *std::prev(next)] = now;
+    }
+
+    const auto renumber = [&](const char* sql, std::int64_t id, const QString& nr, int line, const QString& code = {}) {
+        const auto held = numbers.constFind(nr);
+        if (held == numbers.cend()) return;
+        const auto next = held->upper_bound(line);
+        const QString now = PktItem((next == held->begin() ? next : std::prev(next))->second, code);
+        job.Sql(sql).Bind(1, id).Bind(2, QStringView(now)).Run();
+    };
+    platform::Query task(job, "select ID from MASTER where ID > :last order by ID"),
+        row(job, "select ID from DETAIL where Master > :last order by ID");
+    for (platform::Query* query : {&task, &row}) query->Bind("last", lastBefore).Open();
+    for (const ImportedStation& station : book.stations) {
+        renumber("update MASTER set N1 = ?2 where ID = ?1", task.Integer(u"ID"), station.nr, station.line,
+                 station.code);
+        task.Next();
+        for (const ImportedSight& sight : station.sights) {
+            renumber("update DETAIL set Nr = ?2 where ID = ?1", row.Integer(u"ID"), sight.nr, sight.line);
+            row.Next();
+        }
+    }
+    for (const QString& nr : numbers.keys()) stored.newNumbers.remove(nr);
 }
 
 // Stations are computed from the points of the job.
-void TellMovedStations(Session& session, const FieldImport& book, const NewNumbers& newNumbers) {
+void TellMovedStations(Session& session, std::int64_t lastBefore) {
     QStringList moved;
-    for (const ImportedStation& station : book.stations) {
-        const Punkt there{{}, station.X.value_or(0), station.Y.value_or(0), station.H.value_or(0)};
+    platform::Query stations(session.Database(),
+                             "select N1, X1, Y1, H1 from MASTER where ID > :last and Type = 'STN' order by ID");
+    for (stations.Bind("last", lastBefore).Open(); !stations.Eof(); stations.Next()) {
+        const Punkt there = PointInRow(stations, PktNrOf(stations.Text(u"N1")), u"X1", u"Y1", u"H1");
         if (there.X == 0 && there.Y == 0) continue;
-        const auto point = session.Points().FindPlaced(newNumbers.value(station.nr, station.nr));
-        if (point && LieElsewhere(session.Setup(), *point, there) && !moved.contains(point->Nr)) moved << point->Nr;
+        const auto point = session.Points().FindPlaced(there.Nr);
+        if (point && LieElsewhere(session.Setup(), *point, there)) moved << there.Nr;
     }
+    moved.removeDuplicates();
     session.Mesg().warning(u"Stanowiska stoją według pliku gdzie indziej niż punkty obiektu, od których będą liczone",
                            moved);
 }
@@ -377,7 +411,7 @@ void StoreImport(Session& session, FieldImport book) {
     JoinRepeated(session, repeated);
     command.Commit();
     mesg.warning(u"Plik ma zera zamiast współrzędnych tych punktów. Wpisz je przed obliczeniem pikiet", unplaced);
-    TellMovedStations(session, book, stored.newNumbers);
+    TellMovedStations(session, lastBefore);
     // Which the user's rule, or his answer for all, has let the file write over unasked. Sights to them would show no
     // deviation any more.
     if (session.Setup().kolizja != kAsk) TellChangedPoints(session, known, changedHeights);

@@ -172,6 +172,21 @@ TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
               "pt 2 150 200 50\npt 2^1 100 250 50");
 }
 
+// Each day's numbers begin with 1, and the second day's station looks back to its first one.
+TEST_F(Files, OfSeveralDaysKeepTheirStationsApart) {
+    session.Setup().kolizja = 4;
+    const QStringList said = Import("ParseFoifFile",
+                                    "C,1,K,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
+                                    "C,1,K,500,600,50,1.5\nA,1,500,600,50\nE,2,1000000,0,1.5,50\nA,2,550,600,50\n"
+                                    "C,2,K,550,600,50,1.5\nE,1,1000000,2000000,1.5,50\n");
+    EXPECT_EQ(TakeNew().join('\n').toStdString(),
+              "st 1,K i=1.5 X=100 Y=200 H=50\n2 d=0 s=50 v=100 t=1.5\n"
+              "st 1^1,K i=1.5 X=500 Y=600 H=50\n2^2 d=0 s=50 v=100 t=1.5\n"
+              "st 2^2,K i=1.5 X=550 Y=600 H=50\n1^1 d=200 s=50 v=100 t=1.5\n"
+              "pt 1 100 200 50\npt 2 150 200 50\npt 1^1 500 600 50\npt 2^2 550 600 50");
+    EXPECT_EQ(said.filter("gdzie indziej"), QStringList());
+}
+
 TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
     session.Points().SavePkt({"7", 100.35, 200, 50});
     session.Points().SavePktH("R1", 100);
