@@ -283,8 +283,9 @@ TEST_F(Files, CloseALevellingLineOnlyOnAKnownHeight) {
 TEST_F(Files, TakeNoZerosForThePlacesOfTheirStations) {
     const QByteArray first =
         "110001+00000001 84..10+00000000 85..10+00000000 86..10+00000000\n110002+00000005 21.102+00000000\n";
-    Import("ParseLeicaGsiFile", first + QByteArray(first).replace("+00000001 ", "+00000002 "));
+    const QStringList said = Import("ParseLeicaGsiFile", first + QByteArray(first).replace("+00000001 ", "+00000002 "));
     EXPECT_EQ(TakeNew(), QStringList({"st 1", "5 d=0", "st 2", "5 d=0"}));
+    EXPECT_EQ(said.filter("Plik ma zera").join(u'|').section(u'(', 1), "2): 1 2");
     for (const int zone : {0, 7}) {
         session.Setup().nr_strefy = zone;
         Import("ParseLeicaGsiFile", first);
