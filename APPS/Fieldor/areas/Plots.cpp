@@ -78,8 +78,8 @@ TDzialka Described(Database& job, const StoredPlot& plot) {
 }
 
 // A batch asks nothing, and leaves the plot as it is.
-bool MayReplace(Session& session, const QString& nr) {
-    const bool isBatch = session.Setup().RefreshPoints;
+bool MayReplace(Session& session, const QString& nr, const RunMode& run) {
+    const bool isBatch = !run.asks;
     const QString question = QStringLiteral("Działka %1 już jest w bazie, zamienić ?").arg(nr);
     if (!isBatch && platform::Prompts::The().AskToLose(question)) return true;
     const QString kept = QStringLiteral("Działka %1 ma w bazie inną obwodnicę i pozostała tam bez zmian").arg(nr);
@@ -128,7 +128,7 @@ std::int64_t AddPlot(Database& job, const QString& nr) {
     return id;
 }
 
-bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> boundary) {
+bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> boundary, const RunMode& run) {
     const QString& nr = plot.nr;
     if (nr.isEmpty()) return false;
     if (nr.size() > kKeySize) {  // cut, it could be another plot's
@@ -141,7 +141,7 @@ bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> bounda
     const auto stored = FindPlot(session, nr);
     const bool same =
         stored && std::ranges::equal(NumbersOf(job, stored->id), boundary, {}, {}, [](const Punkt& p) { return p.Nr; });
-    if (stored && !same && !MayReplace(session, nr)) return false;
+    if (stored && !same && !MayReplace(session, nr, run)) return false;
 
     platform::Command command(job, platform::Command::Whole);
     Table plots(job, QStringLiteral("MASTER")), rows(job, QStringLiteral("DETAIL"));
@@ -149,7 +149,7 @@ bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> bounda
     plots.SetRange(QStringLiteral("ID"), stored ? stored->id : AddPlot(job, nr));  // the others are never read
     plots.Open();
     const bool keepsGiven =
-        same && stored->hasGivenArea && !plot.given && setup.RefreshPoints;  // until the user computes
+        same && stored->hasGivenArea && !plot.given && !run.asks;  // until the user computes
     if ((plot.pole > 0 && !keepsGiven) || !same) {
         const bool isGiven = plot.given && plot.pole > 0;
         plots[u"F1"].Set(plot.pole > 0 ? std::optional(AreaInUnit(setup, plot.pole)) : std::nullopt);
@@ -176,14 +176,13 @@ QString ReadBoundary(Session& session, const QString& description, QStringList& 
     return {};
 }
 
-bool TakePoints(Session& session, const QStringList& numbers, std::vector<Punkt>& boundary) {
+bool TakePoints(Session& session, const QStringList& numbers, std::vector<Punkt>& boundary, const RunMode& run) {
     Points& points = session.Points();
     boundary.clear();
     for (const QString& nr : numbers) {
         Punkt point;
-        const bool isBatch = session.Setup().RefreshPoints;
-        if (!(isBatch ? points.FindPkt(nr, point) : points.FindPktAsk(nr, point))) {
-            if (isBatch) session.Mesg().error(QStringLiteral("Brak punktu ") + nr);
+        if (!(run.asks ? points.FindPktAsk(nr, point) : points.FindPkt(nr, point))) {
+            if (!run.asks) session.Mesg().error(QStringLiteral("Brak punktu ") + nr);
             return false;
         }
         if (!points.IsPlaced(point)) {
@@ -226,16 +225,16 @@ void ShowPlotAreas(Session& session, Table& plots) {
     };
 }
 
-bool SavePlotRecord(Session& session, const TDzialka& plot) {
+bool SavePlotRecord(Session& session, const TDzialka& plot, const RunMode& run) {
     QStringList numbers;
     if (plot.nr.isEmpty() || !ParseBoundaryNumbers(session, plot.obwodnica, numbers) || numbers.isEmpty()) return false;
     std::vector<Punkt> boundary;
     for (const QString& nr : numbers) session.Points().FindPkt(nr, boundary.emplace_back());
-    return Store(session, plot, boundary);
+    return Store(session, plot, boundary, run);
 }
 
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area) {
-    return Store(session, {.nr = nr, .pole = area}, boundary);
+    return Store(session, {.nr = nr, .pole = area}, boundary, {});
 }
 
 // A list knows its plots by number and corners, long ones by the number alone. Where another plot has the same, it may
@@ -297,15 +296,16 @@ std::expected<std::vector<Punkt>, QString> FindBoundary(Session& session, const 
     return boundary;
 }
 
-bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary) {
+bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary,
+                              const RunMode& run) {
     QStringList numbers;
     const bool whole = ParseBoundaryNumbers(session, description, numbers);
-    return TakePoints(session, numbers, boundary) && whole;
+    return TakePoints(session, numbers, boundary, run) && whole;
 }
 
 bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary) {
     const auto plot = FindPlot(session, nr);
-    return plot && TakePoints(session, NumbersOf(session.Database(), plot->id), boundary);
+    return plot && TakePoints(session, NumbersOf(session.Database(), plot->id), boundary, {});
 }
 
 bool GoesOnBehindAGap(const QString& description) {
@@ -347,18 +347,19 @@ struct LackTold {
 };
 }  // namespace
 
-void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary) {
+void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary,
+                          const RunMode& run) {
     if (session.Setup().nr_strefy != 0 || boundary.empty()) return;
     const double area = BoundaryArea(session.Setup(), boundary);
     const double corrected = area - AreaCorr2000(area, boundary[0].X, boundary[0].Y);
     if (scale.RoundArea(scale.InUnit(area)) == scale.RoundArea(scale.InUnit(corrected))) return;
     const auto tell = [&session] {
-        if (!session.HasJob() || session.Setup().RefreshPoints) return;
+        if (!session.HasJob()) return;
         if (const int job = session.JobNumber(); std::exchange(session.The<LackTold>().ofJob, job) != job)
             session.Mesg().warning(QStringLiteral(
                 "Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i użyj \"Oblicz\""));
     };
-    session.Setup().RefreshPoints ? platform::AtCommandEnd(tell) : tell();  // a report tells one doubt at most
+    run.asks ? tell() : platform::AtCommandEnd(tell);  // a report tells one doubt at most
 }
 
 QString NoLongerGiven(const QString& plot, const QString& area) {

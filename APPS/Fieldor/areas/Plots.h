@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/areas/AreaScale.h"
 #include "APPS/Fieldor/areas/Boundary.h"
+#include "APPS/Fieldor/core/points/Storing.h"
 
 namespace platform {
 class Database;
@@ -38,7 +39,7 @@ void ShowPlotAreas(Session& session, platform::Table& plots);
 
 // Stores a plot, or puts it in place of the one with its number; asks first when that one has another boundary. Sides
 // that remain keep their measured lengths. False: nothing was stored.
-bool SavePlotRecord(Session& session, const TDzialka& plot);
+bool SavePlotRecord(Session& session, const TDzialka& plot, const RunMode& run = {});
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area);
 
 // Before a plot gets this number: lists of plots that have it, and boundaries that refer to it, take the number too.
@@ -50,7 +51,8 @@ QString PlotReferenceText(const QString& nr);
 bool IsPlotReference(const QString& description);
 QString ReferencedPlot(const QString& description);  // its number
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers);
-bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary);
+bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary,
+                              const RunMode& run = {});
 bool LoadPlotBoundaryPoints(Session& session, const QString& nr, std::vector<Punkt>& boundary);
 // The same without asking. Fails with a word for the user.
 std::expected<std::vector<Punkt>, QString> FindBoundary(Session& session, const QString& description);
@@ -69,7 +71,8 @@ void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt>
 
 // By the choice of "Brak redukcji" with coordinates of the system 2000, as far as `scale` shows it. Once for each job:
 // it may be meant.
-void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary);
+void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary,
+                          const RunMode& run = {});
 
 // Where their numbers are told to the user.
 inline constexpr QStringView kNoLongerAdjusted =

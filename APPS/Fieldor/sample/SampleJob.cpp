@@ -91,8 +91,6 @@ std::int64_t Maker::Insert(const QString& table, RowContents row, const QStringL
 
 // As the task manager recalculates. It leaves recorded stations to "Oblicz Pikiety", and the network to the user.
 void Maker::Compute() {
-    const QScopedValueRollback<int> overwriting(fSession.Setup().kolizja, kOverwrite);
-    const QScopedValueRollback batch(fSession.Setup().RefreshPoints, true);
     const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
     Job& job = fSession.Job();
     const Surveyor surveyor;
@@ -103,7 +101,7 @@ void Maker::Compute() {
             SetStateOf(job.TabSt, kMadePoints, QVariantMap());  // as each new station has it
             job.TabSt.PostIfModified();
             ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, false);
-        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"))) {
+        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"), {.asks = false})) {
             throw std::runtime_error("can't compute a task " + code.toStdString());
         }
 }

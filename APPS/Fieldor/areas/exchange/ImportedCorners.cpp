@@ -16,8 +16,7 @@ std::optional<Punkt> ImportedCorners::Store(const PointLine& corner) {
         if (point.Nr.isEmpty()) point.Nr = FreeNr();
         if (!WhatIsWrongWith(point).isEmpty()) return {};
         fPlaces.insert(point.Nr, {point.X, point.Y});
-        const QScopedValueRollback more(fJob.HasAttributes, !corner.others.empty());
-        const QString nr = fJob.SavePkt(point);
+        const QString nr = fJob.SavePkt(point, {.hasAttributes = !corner.others.empty()});
         stored->second = nr.isEmpty() ? point.Nr : nr;
         for (const auto& [column, value] : corner.others) fJob.SetLastPktField(QString::fromLatin1(column), value);
     }

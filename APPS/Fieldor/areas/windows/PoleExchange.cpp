@@ -298,7 +298,7 @@ void TFPole::AddPlotRow(const TDzialka& plot, bool isComputed) {
 // A boundary that a row can't hold goes into the plot base whether the box is ticked or not.
 void TFPole::AddDescribedPlot(TDzialka plot) {
     plot.all = plot.obwodnica.size() <= kLongestBoundary;
-    const bool isStored = (!plot.all || AutoSave->isChecked()) && SavePlotRecord(Program(), plot);
+    const bool isStored = (!plot.all || AutoSave->isChecked()) && SavePlotRecord(Program(), plot, CurrentRun());
     if (!plot.all && !isStored) plot.all = true, plot.obwodnica.clear();
     AddPlotRow(plot, false);
 }
@@ -425,7 +425,7 @@ void TFPole::ImportGMLdziaki1Click() {
         AddDescribedPlot(described);
         if (plot.isPartial) {
             // The plot base keeps the mark, whether the box is ticked or not.
-            if (!FindPlotByNumber(Program(), described.nr)) SavePlotRecord(Program(), described);
+            if (!FindPlotByNumber(Program(), described.nr)) SavePlotRecord(Program(), described, CurrentRun());
             remarks << OuterRingOnly(plot);
         }
         MarkPartialPlot(Program(), described.nr, plot.isPartial);

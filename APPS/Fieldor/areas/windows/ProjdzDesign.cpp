@@ -21,7 +21,7 @@ static constexpr double kNoArea = 0.005;
 
 std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
     std::vector<Punkt> boundary;
-    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary)) return std::unexpected(u"Brak punktu"_s);
+    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary, CurrentRun())) return std::unexpected(u"Brak punktu"_s);
     if (boundary.size() < 3) return std::unexpected(u"Za mało punktów w obwodnicy"_s);
     double area = PolygonAreaPkt(boundary);
     if (area < 0 && IsPlotReference(Area[u"Str"].Text())) {  // it can't be turned there
@@ -69,7 +69,7 @@ void TFProjdz::SBCalcClick() {
     const auto plots = DesignDivision(*boundary);
     if (!plots) return Program().Mesg().error(plots.error());
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
-    TellLackOfCorrection(Program(), Scale(), *boundary);
+    TellLackOfCorrection(Program(), Scale(), *boundary, CurrentRun());
     TellOtherInBase(*boundary);
     if (WantsToStore()) Store(*plots);
 }

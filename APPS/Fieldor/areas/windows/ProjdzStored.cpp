@@ -16,7 +16,7 @@ double TFProjdz::Rounding() { return std::pow(10.0, -Program().Setup().ndig); }
 // Who refuses a design that the job has already still has it stored.
 bool TFProjdz::WantsToStore() {
     const bool isStored = State(kStored).toBool();
-    if (Program().Setup().RefreshPoints) {
+    if (IsUnattended()) {
         if (!isStored) Program().Mesg().warning(kEndsElsewhere, EndsElsewhere());
         return isStored;
     }
@@ -48,7 +48,7 @@ QStringList TFProjdz::EndsElsewhere() {
 
 void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     const QHash<QString, QString> storedAs = StoreCutEnds();
-    const bool isBatch = Program().Setup().RefreshPoints;
+    const bool isBatch = IsUnattended();
     const QVariant known = State(kStoredPlots);  // older versions have no record of them
     QStringList former = known.toStringList(), now, again, computed;
     for (const DesignedPlot& plot : plots) {
@@ -78,7 +78,7 @@ QHash<QString, QString> TFProjdz::StoreCutEnds() {
     {  // an end in a corner that the job has is that corner
         const QScopedValueRollback isNoCollision(Program().Setup().IgnoreEqualXY, true);
         ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
-            const QString stored = storedAs[end.Nr] = points.SaveResult(maker, end);
+            const QString stored = storedAs[end.Nr] = points.SaveResult(maker, end, {.run = CurrentRun()});
             platform::Field& nr = Dt[maker.result];
             if (!stored.isEmpty() && stored != end.Nr) nr.Set(PktItem(stored, PktKodOf(nr.Text())));
             Dt.PostIfModified();  // who breaks off at the next one keeps this one

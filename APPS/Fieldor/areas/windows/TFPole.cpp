@@ -204,7 +204,7 @@ void TFPole::ComputeAreas() {
     fTyped = false;
     if (Dt[u"Str"].IsNull()) return Dt[u"Area"].Set(AreaToAdjust());
     std::vector<Punkt> boundary;
-    if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary) || boundary.size() < 3) return;
+    if (!ParseBoundaryDescription(Program(), Dt[u"Str"].Text(), boundary, CurrentRun()) || boundary.size() < 3) return;
     const double area = Scale().InUnit(BoundaryArea(Program().Setup(), boundary));
     const auto before = AreaToAdjust();
     const bool isOther = before && Scale().RoundArea(*before) != Scale().RoundArea(area);
@@ -219,7 +219,7 @@ void TFPole::ComputeAreas() {
     Dt[u"AreaGiven"].Clear();
     WarnOfPartialPlot(Program(), ThisPlot().nr);
     WarnOfCrossingSides(Program(), ThisPlot().nr, boundary);
-    TellLackOfCorrection(Program(), Scale(), boundary);
+    TellLackOfCorrection(Program(), Scale(), boundary, CurrentRun());
 }
 
 std::optional<double> TFPole::AreaNow() {
@@ -341,8 +341,8 @@ void TFPole::DtBeforePost() {
 void TFPole::StoreUnderNewNumber() {
     const TDzialka plot = ThisPlot();
     const auto isInBase = [&](const QString& nr) { return FindPlotByNumber(Program(), nr).has_value(); };
-    if (!AutoSave->isChecked() || Program().Setup().RefreshPoints || !IsPlotReference(plot.obwodnica)) return;
-    if (isInBase(plot.nr) || !isInBase(ReferencedPlot(plot.obwodnica)) || !SavePlotRecord(Program(), plot)) return;
+    if (!AutoSave->isChecked() || IsUnattended() || !IsPlotReference(plot.obwodnica)) return;
+    if (isInBase(plot.nr) || !isInBase(ReferencedPlot(plot.obwodnica)) || !SavePlotRecord(Program(), plot, CurrentRun())) return;
     const QScopedValueRollback sameBoundary(Dt[u"Str"].OnChange, {});
     Dt[u"Str"].Set(PlotReferenceText(plot.nr));
 }
@@ -355,7 +355,7 @@ void TFPole::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
-    const bool isBatch = Program().Setup().RefreshPoints;
+    const bool isBatch = IsUnattended();
     if (!isBatch && AutoSave->isChecked()) TellOtherInBase();  // before the user is asked which to keep there
     const double before = Ms[u"F1"].Number().value_or(0), given = GivenTotal(), sum = Sum(Areas());
     const bool isAdjusted =
@@ -532,10 +532,10 @@ void TFPole::StorePlot() {
     const bool readable =
         IsPlotReference(plot.obwodnica) ? isThere() : ReadPointList(plot.obwodnica, numbers).isEmpty();
     // A batch brings none back that was deleted or got another number.
-    const auto wasRemoved = [&] { return Program().Setup().RefreshPoints && !FindPlotByNumber(Program(), plot.nr); };
+    const auto wasRemoved = [&] { return IsUnattended() && !FindPlotByNumber(Program(), plot.nr); };
     if (!AutoSave->isChecked() || !readable || wasRemoved()) return;
     const auto former = FindPlotByNumber(Program(), plot.nr);
-    if (!SavePlotRecord(Program(), plot)) return;
+    if (!SavePlotRecord(Program(), plot, CurrentRun())) return;
     if (const QString lost = LostGiven(former); lost != told && !lost.isEmpty()) Program().Mesg().log(lost);
 }
 
@@ -560,7 +560,7 @@ void TFPole::TypeBoundary(const QString& typed) {
         throw platform::Abort();
     plot.obwodnica = typed;
     plot.pole = 0;
-    if (!SavePlotRecord(Program(), plot)) throw platform::Abort();
+    if (!SavePlotRecord(Program(), plot, CurrentRun())) throw platform::Abort();
     Dt[u"Str"].Set(PlotReferenceText(plot.nr));
     platform::AtCommandEnd([here = QPointer(this), nr = plot.nr] {
         if (!here) return;
@@ -579,7 +579,7 @@ void TFPole::OpenPlot() {
     if (!FindPlotByNumber(Program(), plot.nr)) {
         if (IsPlotReference(plot.obwodnica))
             return Program().Mesg().error(QStringLiteral("Brak działki %1 w bazie").arg(plot.nr));
-        if (!SavePlotRecord(Program(), plot) && plot.nr.size() > kKeySize) return;
+        if (!SavePlotRecord(Program(), plot, CurrentRun()) && plot.nr.size() > kKeySize) return;
     }
     auto* window = dynamic_cast<TFpole1*>(OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
     window->ShowDz(plot.nr, [here = QPointer(this), row = Dt.Id(), name = Dt[u"Name"].Get(),

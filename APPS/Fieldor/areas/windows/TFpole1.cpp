@@ -186,14 +186,14 @@ void TFpole1::SBCalcClick() {
     const TSetup& setup = Program().Setup();
     // Only the user puts the computed area in the place of a given one. An adjusted one no longer belongs to corners
     // that have moved.
-    if (!setup.RefreshPoints || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull() || IsAdjustedFromFormer()) {
+    if (!IsUnattended() || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull() || IsAdjustedFromFormer()) {
         const QString given = Ms[u"F3"].Number() == 1 ? Ms[u"F1"].DisplayText() : QString();
         Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
         Ms[u"Typ2"].Set(setup.jedn_pol);
         Ms[u"F3"].Clear();
         if (!given.isEmpty() && given != Ms[u"F1"].DisplayText())
             Program().Mesg().log(NoLongerGiven(Ms[u"N1"].Text(), given));
-        TellLackOfCorrection(Program(), {setup.jedn_pol, setup.ndigpl}, *boundary);
+        TellLackOfCorrection(Program(), {setup.jedn_pol, setup.ndigpl}, *boundary, CurrentRun());
     }
     Ms.Post();
     fCalculated = Ms.Id();

@@ -67,12 +67,7 @@ struct TSetup {
     int LocalBufor = 0;
     bool IgnoreEqualXY = false;
     double pr_elips = 1;
-    bool RefreshPoints = false;  // set while tasks are recalculated in a batch
     bool SetColumnSize = false;
-    double kolizjaWithin = 0;       // metres, set with a rule for one command: points farther apart have another one
-    double kolizjaWithinH = 0;      // the same for heights
-    int kolizjaElsewhere = kAsk;    // which asks, unless the user has answered there for all, too
-    int XYHkolizja = 0;             // set while points are imported: 1 keep X and Y, take H; 2 keep H, take X and Y
     QChar DecimalSeparator = u'-';  // neither point nor comma: the system's
 
     // Of the sketch.

@@ -143,11 +143,10 @@ void TMainForm::ZInnegoObiektu() {
     Points& points = fSession.Points();
     QMap<QString, QStringList> refused;  // by what is wrong with them
     bool hasTaken = false;
-    const QScopedValueRollback more(points.HasAttributes, true);
     const QString brokenOff = RunImport(points, [&] {
         for (const Punkt& point : platform::Stepping(QStringLiteral("Import punktów"), chosen)) {
             const QString why = points.WhatIsWrongWith(point);
-            if (!why.isEmpty() || points.SavePktNr(point).isEmpty()) {
+            if (!why.isEmpty() || points.SavePktNr(point, {.hasAttributes = true}).isEmpty()) {
                 refused[why.isEmpty() ? QStringLiteral("które pozostały bez zmian") : why] << point.Nr;
                 continue;
             }

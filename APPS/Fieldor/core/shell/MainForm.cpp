@@ -56,7 +56,6 @@ TMainForm::TMainForm(Session& session) : fSession(session) {
 
     UseMessageWindows(session.Mesg(), this);
     UsePointDialogs(session);
-    session.The<TDlgKolizja>().OnRuleChanged = [this] { status(); };
     session.SetReport(MakeReport());
     session.OnCloseJob = [this] { return LeaveJob(); };
     session.OnOptionsChanged = [this] { status(); };
@@ -84,7 +83,6 @@ TMainForm::~TMainForm() {
     fSession.OnOptionsChanged = nullptr;
     fSession.Mesg().dlg = nullptr;
     fSession.Mesg().AskDialog = nullptr;
-    fSession.The<TDlgKolizja>().OnRuleChanged = nullptr;
     fSession.SetReport(nullptr);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/points/Storing.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/data/Table.h"
 
@@ -26,7 +27,7 @@ Punkt WithoutOwnResults(platform::Table& tasks, Punkt stored, const Punkt& befor
 // A row, whose point `nr` names, measures once more what its task starts from. That checks it: it would move by what
 // was measured to it, and the task with it. It takes at most a height that it lacks. The user hears of a check that
 // fails.
-void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured);
+void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& measured, const RunMode& run);
 
 // Those of the current task that the job has moved since it took them over, with what they are now.
 struct MovedPoint {

@@ -113,14 +113,15 @@ private:
 };
 
 // What to tell when nothing was stored; empty: something was.
-QString Store(Points& points, const PointLine& line) {
+QString Store(Points& points, const PointLine& line, const Storing& how) {
     const Punkt& point = line.point;
     if (const QString why = points.WhatIsWrongWith(point); !why.isEmpty())
         return QStringLiteral("punkt %1: %2").arg(point.Nr, why);
     if (line.hasCoordinates) {
         const bool hasLongCode = point.kod.contains(u' ');  // storing a point would join its words
-        const QScopedValueRollback more(points.HasAttributes, !line.others.empty());
-        if (points.SavePktNr(point).isEmpty()) return QStringLiteral("punkt %1 pozostał bez zmian").arg(point.Nr);
+        Storing withOthers = how;
+        withOthers.hasAttributes = !line.others.empty();
+        if (points.SavePktNr(point, withOthers).isEmpty()) return QStringLiteral("punkt %1 pozostał bez zmian").arg(point.Nr);
         if (hasLongCode) points.SetLastPktField(u"Code", point.kod);
         for (const auto& [column, text] : line.others) points.SetLastPktField(QString::fromLatin1(column), text);
         return {};
@@ -155,7 +156,7 @@ private:
     QHash<std::int64_t, std::optional<int>> fOthers;
 };
 
-StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next) {
+StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next, const Storing& how = {}) {
     StoredPoints stored;
     WrittenRows written(count);
     bool isMeant = false;  // the first position speaks for all
@@ -168,7 +169,7 @@ StoredPoints StoreAll(Points& points, qsizetype count, const std::function<Point
                 isMeant = points.IsFileMeant(line.point);
                 if (!isMeant) throw platform::Abort();
             }
-            if (const QString why = Store(points, line); !why.isEmpty()) {
+            if (const QString why = Store(points, line, how); !why.isEmpty()) {
                 stored.remarks.push_back({why, line.line});
                 continue;
             }
@@ -253,8 +254,8 @@ StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines) {
     return StoreAll(points, std::ssize(lines), [line = lines.begin()]() mutable { return *line++; });
 }
 
-StoredPoints StorePoints(Points& points, PointQueue lines) {
-    return StoreAll(points, lines.Size(), [&] { return lines.Pop(); });
+StoredPoints StorePoints(Points& points, PointQueue lines, const Storing& how) {
+    return StoreAll(points, lines.Size(), [&] { return lines.Pop(); }, how);
 }
 
 std::expected<StoredPoints, ReadError> ImportPointsBySpec(Points& points, const QString& file, QString columns) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/points/Storing.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextReader.h"
 
@@ -79,7 +80,7 @@ struct StoredPoints {
 // By the user's rule for existing numbers. A line without coordinates completes a point of the job.
 // The user may stop it, which throws Abort, or is told in the first remark (see RunImport).
 StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines);
-StoredPoints StorePoints(Points& points, PointQueue lines);
+StoredPoints StorePoints(Points& points, PointQueue lines, const Storing& how);
 
 // The coordinate files of instruments. Letters that mean nothing here pass over their field. Lines that can't
 // be read are among the remarks. Asks before it stores a file whose titles contradict the columns; throws Abort.

@@ -2,6 +2,7 @@
 #include <QHash>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/points/Storing.h"
 #include "APPS/Fieldor/levelling/stations/TargetReading.h"
 
 namespace fieldor {
@@ -13,6 +14,7 @@ struct StationTask {
     Session& session;
     platform::Table& header;
     platform::Table& rows;
+    RunMode run = {};
 
     QString Nr() const;
     TargetReading Reading() const { return ReadTarget(header, rows); }  // of the current row

@@ -153,7 +153,7 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
     });
     ForEachRow([&] {
         const Punkt& point = given[Dt.Row()];
-        if (!point.Nr.isEmpty()) points.SavePktH(PktItem(point.Nr, codes.value(point.Nr)), point.H, maker);
+        if (!point.Nr.isEmpty()) points.SaveHeight(maker, PktItem(point.Nr, codes.value(point.Nr)), point.H, {.run = CurrentRun()});
     });
 }
 

@@ -82,7 +82,7 @@ void TFNiwelRozpr::SBCalcClick() {
         if (IsWrong(ReadingIn(RowValues()))) wrong << PktNrOf(Dt[u"Nr"].Text());
     });
     Program().Mesg().warning(kWrongHairs, wrong);
-    TellOnce("orientation", DeviationOver(1, Program(), Ms), !Program().Setup().RefreshPoints);
+    TellOnce("orientation", DeviationOver(1, Program(), Ms), !IsUnattended());
     if (!ErrorMsg().isEmpty() || Dt.Count() == 0) return;
     if (const QString missing = MissingHeight(); !missing.isEmpty()) Program().Mesg().warning(missing);
 }
@@ -113,7 +113,7 @@ void TFNiwelRozpr::DtBeforePost() {
     if (isComputed && !Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
     if (!reading.middle) TellFormerCoordinates(Program(), Dt);
     const bool givesHeight = isComputed && !Dt[u"H"].IsNull();
-    if (givesHeight) TakeStoredNr(Dt[u"Nr"], Program().Points().SavePktFieldH(Dt[u"Nr"], *Dt[u"H"].Number()));
+    if (givesHeight) TakeStoredNr(Dt[u"Nr"], Program().Points().SaveHeight({&Dt, QStringLiteral("Nr")}, Dt[u"Nr"].Text(), *Dt[u"H"].Number(), {.run = CurrentRun()}));
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {

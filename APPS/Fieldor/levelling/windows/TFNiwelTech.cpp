@@ -162,7 +162,7 @@ std::optional<int> TFNiwelTech::MissingForwardSight(const std::vector<StaffStati
     constexpr char kVouchedFor[] = "sameBackPoint";
     const QString question = QStringLiteral(
         "Stanowisko z wiersza %1 nie ma odczytu w przód.\nCzy następny odczyt wstecz wykonano na ten sam punkt?");
-    const bool isBatch = Program().Setup().RefreshPoints;
+    const bool isBatch = IsUnattended();
     const QVariantList before = State(kVouchedFor).toList();
     QVariantList vouched;
     std::optional<int> missing;
@@ -219,7 +219,7 @@ void TFNiwelTech::AddSideSight() {
     if (!nr) return;
     fSidePoint = *nr;
     Punkt point;
-    if (!Program().Points().FindPktAsk(*nr, point)) return;
+    if (!Program().Points().FindPktAsk(*nr, point, CurrentRun())) return;
     if (!point.HasHeight()) return Program().Mesg().error(QStringLiteral("Punkt %1 nie ma wysokości").arg(point.Nr));
     if (Dt.Row() + 1 < Dt.Count()) {
         Dt.Next();

@@ -1,6 +1,4 @@
 #pragma once
-#include <QScopedValueRollback>
-
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
@@ -13,9 +11,8 @@ bool LeadsTo(const StationTask& station, const Punkt& known);
 
 // For existing numbers. Who gives a station its first position, or height, has nothing to choose. Otherwise he may
 // choose for all that the command stores.
-inline std::optional<QScopedValueRollback<int>> RuleForStation(Session& session, bool isFirst) {
-    if (!isFirst) return {};
-    return std::optional<QScopedValueRollback<int>>(std::in_place, session.Setup().kolizja, kOverwrite);
+inline std::optional<CollisionRule> RuleForStation(bool isFirst) {
+    return isFirst ? std::optional(kOverwrite) : std::nullopt;
 }
 
 // The references contradict each other by metres.

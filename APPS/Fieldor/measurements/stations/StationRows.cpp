@@ -52,7 +52,7 @@ struct RowsTold {  // last, with the numbers of their jobs: the user goes on the
 }  // namespace
 
 void TellFormerTargetHeights(Session& session, platform::Table& rows) {
-    if (rows.state() != platform::Table::State::Edit || session.Setup().RefreshPoints) return;
+    if (rows.state() != platform::Table::State::Edit) return;
     const std::int64_t corrected = rows.Id();
     const std::pair row(session.JobNumber(), corrected);
     const auto now = rows[u"F4"].Number();

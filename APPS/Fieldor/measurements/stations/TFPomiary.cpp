@@ -143,7 +143,7 @@ void TFPomiary::StartReadings() {
 
 // Rows are computed on command only.
 void TFPomiary::DtBeforePost() {
-    if (!WithoutH() && !fChangesAllRows) TellFormerTargetHeights(Program(), Dt);
+    if (!WithoutH() && !fChangesAllRows && !IsUnattended()) TellFormerTargetHeights(Program(), Dt);
 }
 
 void TFPomiary::ToggleReference() {

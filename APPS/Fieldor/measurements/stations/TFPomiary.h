@@ -9,7 +9,7 @@ class TFPomiary : public TaskWindow {
     Q_OBJECT
 public:
     TFPomiary(Session& session, QWidget* owner, const TaskDescription& what);
-    StationTask Station() { return {Program(), Ms, Dt}; }
+    StationTask Station() { return {Program(), Ms, Dt, CurrentRun()}; }
 
     // What is computed of the station (PomiaryCommands.cpp).
     void SBCalcClick() override;  // the pickets

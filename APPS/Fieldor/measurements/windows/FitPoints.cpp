@@ -123,7 +123,7 @@ void TellTypedFitPoints(Session& session, std::int64_t, platform::Table& rows) {
         HowFar(session, typed));
 }
 
-bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
+bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how, const RunMode& run) {
     TellMovedThere(session, task);
     platform::Table rows(session.Database(), u"DETAIL"_s);
     rows.SetRange(u"Master"_s, task);
@@ -136,7 +136,7 @@ bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how) {
     const QString told =
         u"Współrzędne punktów dostosowania %1 zmieniły się w obiekcie"_s.arg(HowFar(session, moved).join(u", "));
     const bool onlyNames = how == MovedFitPoints::Name || how == MovedFitPoints::NameForReport;
-    if (onlyNames || session.Setup().RefreshPoints || !rows.CanModify()) {
+    if (onlyNames || !run.asks || !rows.CanModify()) {
         session.Mesg().warning(told + u". Aby je odświeżyć, użyj w transformacji \"Oblicz\" i odpowiedz \"Tak\""_s);
         return false;
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/points/Storing.h"
 #include "APPS/Fieldor/core/tasks/TaskValues.h"
 #include "APPS/Fieldor/measurements/PlaneTransformation.h"
 #include "PLATFORM/data/Table.h"
@@ -36,6 +37,6 @@ void TellTypedFitPoints(Session& session, std::int64_t task, platform::Table& ro
 // let the rows follow. A point that he leaves is asked about again by "Oblicz" and reports, or when it has moved once
 // more. A batch only names the points. True: the rows follow now.
 enum class MovedFitPoints { AskAgain, Ask, AskForReport, Name, NameForReport };
-bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how);
+bool FollowJob(Session& session, std::int64_t task, MovedFitPoints how, const RunMode& run);
 
 }  // namespace fieldor

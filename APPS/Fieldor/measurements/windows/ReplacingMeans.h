@@ -10,9 +10,11 @@ namespace fieldor {
 // user is asked. Any other rule stays, and so does one that he chooses for all points when he is asked about this one.
 class ReplacingMeans {
 public:
+    std::optional<CollisionRule> existing;  // to store it by
+
     ReplacingMeans(Session& session, bool comesFromIt) {
         if (!comesFromIt) return;
-        if (int& rule = session.Setup().kolizja; rule == kAverage) fReplacing.emplace(rule, kOverwrite);
+        if (session.Setup().kolizja == kAverage) existing = kOverwrite;
         auto& question = session.Points().Questions.Collision;
         fAsking.emplace(question, [ask = question](const Punkt& old, const Punkt& now) {
             const CollisionAnswer answer = ask(old, now);
@@ -22,7 +24,6 @@ public:
     }
 
 private:
-    std::optional<QScopedValueRollback<int>> fReplacing;
     std::optional<QScopedValueRollback<decltype(PointQuestions::Collision)>> fAsking;
 };
 

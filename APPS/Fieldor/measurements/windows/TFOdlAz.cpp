@@ -108,7 +108,7 @@ std::optional<double> TFOdlAz::SlopeOfSecondHeights(const Punkt& from, const Pun
 
 // A row of an older version has no record of them. They are those that give its distance.
 void TFOdlAz::LearnOptions(const Punkt& from, const Punkt& to) {
-    if (!Program().Setup().RefreshPoints || State("switches").isValid() || Ms[u"F1"].IsNull()) return;
+    if (!IsUnattended() || State("switches").isValid() || Ms[u"F1"].IsNull()) return;
     for (const SideOptions options : {SideOptions{}, {true, false}, {false, true}, {true, true}}) {
         const Side side = SideBetween(Program().Setup(), from, to, options);
         if (std::abs(side.distance - *Ms[u"F1"].Number()) > 1e-6) continue;

@@ -96,13 +96,14 @@ void TFRzutowanie::ExportToOffsets() {
     copy(Ms, u"F2", offsets.Ms, u"F3");
     offsets.Ms.Post();
     const platform::ControlsDisabled stillThere(offsets.Dt);
-    const QScopedValueRollback batch(Program().Setup().RefreshPoints, true);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
-    for (const auto& row : rows) {
-        offsets.Dt.Append();
-        for (size_t i = 0; i < row.size(); ++i) offsets.Dt[kRow[i]].Set(row[i]);
-        offsets.Dt.Post();
-    }
+    offsets.RunAs({.asks = false}, [&] {
+        for (const auto& row : rows) {
+            offsets.Dt.Append();
+            for (size_t i = 0; i < row.size(); ++i) offsets.Dt[kRow[i]].Set(row[i]);
+            offsets.Dt.Post();
+        }
+    });
 }
 
 // The points with the ends of their line, from which the instrument sets them out.

@@ -92,7 +92,7 @@ void TFTrafoPar::ForgetParameters() {
 // from these points follow only when they are computed.
 bool TFTrafoPar::TellOfCorrections() {
     const std::vector<FitPoint> points = ActivePoints();
-    if (!std::exchange(fIsCorrected, false) || Program().Setup().RefreshPoints || points.size() < 2) return true;
+    if (!std::exchange(fIsCorrected, false) || IsUnattended() || points.size() < 2) return true;
     const platform::KeptRow row(Dt);
     TellTypedFitPoints(Program(), Ms.Id(), Dt);
     platform::Query tasks(Program().Database(), "select * from MASTER where Type = 'TRF' and F3 = :points");
@@ -158,7 +158,7 @@ double TFTrafoPar::ComputeResiduals() {
 void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
     Ms.PostIfModified();
     Dt.PostIfModified();
-    fIsCorrected |= FollowJob(Program(), Ms.Id(), how);
+    fIsCorrected |= FollowJob(Program(), Ms.Id(), how, CurrentRun());
 }
 
 void TFTrafoPar::SBCalcClick() {

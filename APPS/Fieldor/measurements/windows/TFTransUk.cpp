@@ -396,7 +396,7 @@ void TFTransUk::Import(PointLines kind) {
 QString TFTransUk::StoreImported(const LinePoint& point) {
     Punkt stored{point.Nr, point.X, point.Y, point.H.value_or(0)};
     TakeCodeOff(stored.Nr, stored.kod);
-    return Program().Points().SavePkt(stored, Heights::FromPoint, CoordinateKind::Angles);
+    return Program().Points().SavePkt(stored, {.kind = CoordinateKind::Angles});
 }
 
 QString TFTransUk::Shown(double coordinate) {

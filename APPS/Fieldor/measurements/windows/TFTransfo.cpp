@@ -137,11 +137,11 @@ void TFTransfo::KeepFitPoints(std::int64_t task) {
     auto& parameters = dynamic_cast<TFTrafoPar&>(*unseen);
     parameters.ShowTask(task);
     const MessageMode silent(Program().Mesg(), TMsgType::mtBrak);
-    parameters.SBCalcClick();
+    parameters.RunAs(CurrentRun(), [&] { parameters.SBCalcClick(); });
 }
 
 void TFTransfo::FollowFitPoints(MovedFitPoints how) {
-    if (HasFittedParameters()) FollowJob(Program(), Ms[u"F3"].Integer(), how);
+    if (HasFittedParameters()) FollowJob(Program(), Ms[u"F3"].Integer(), how, CurrentRun());
 }
 
 // Nothing: the parameters are still theirs, or were typed.

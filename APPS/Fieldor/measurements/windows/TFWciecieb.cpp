@@ -21,7 +21,7 @@ public:
     using TaskWindow::TaskWindow;
     void SBCalcClick() override {
         const auto found = Solve(HeaderValues());
-        if (found && found->other && !Program().Setup().RefreshPoints)
+        if (found && found->other && !IsUnattended())
             Program().Mesg().warning(QStringLiteral("Do tych danych pasuje też punkt X=%1 Y=%2. Jeżeli to on, podaj "
                                                     "odległość do bliższego punktu osnowy")
                                          .arg(Program().Format().FloatToStrXY(found->other->X),

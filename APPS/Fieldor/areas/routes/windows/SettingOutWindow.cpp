@@ -123,7 +123,7 @@ void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     const auto point = chainage ? fElement.pointAt(HeaderValues(), *chainage, wanted.offset) : std::nullopt;
     const PointMaker maker = {&Dt, u'+' + wanted.suffix, PointMaker::KeepsNumber};
     if (point)
-        Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)});
+        Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)}, {.run = CurrentRun()});
 }
 
 // The points beside the axis go with it.

@@ -48,7 +48,7 @@ void TFPrzekroj::SBCalcClick() {
     bool hasGap = false;
     for (const Row& row : ReadRows(ReadRow)) {
         std::vector<Punkt> points;
-        if (!ParseBoundaryDescription(Program(), row.description, points)) return;
+        if (!ParseBoundaryDescription(Program(), row.description, points, CurrentRun())) return;
         if (!row.chainage) return Program().Mesg().error(u"Brak kilometrażu przekroju"_s);
         if (points.empty()) return Program().Mesg().error(u"Za mało punktów"_s);
         for (const Punkt& p : points)

@@ -36,9 +36,7 @@ TEST_F(Plots, NothingOfAStoredPlotGoesUnasked) {
     EXPECT_EQ(Area("7"), 100);
     EXPECT_EQ(session.Mesg().Lines.filter("Działka 7 ma w bazie inną obwodnicę").size(), 1);
 
-    session.Setup().RefreshPoints = true;  // a batch asks nothing and replaces nothing
-    EXPECT_FALSE(SavePlotRecord(session, {"7", "1 2 3", 50}));
-    session.Setup().RefreshPoints = false;
+    EXPECT_FALSE(SavePlotRecord(session, {"7", "1 2 3", 50}, {.asks = false})) << "a batch replaces nothing";
     EXPECT_TRUE(driver.Told().join(u' ').startsWith("Działka 7 ma w bazie inną obwodnicę"));
 
     driver.Reply(kReplace, Prompts::Answer::Yes);

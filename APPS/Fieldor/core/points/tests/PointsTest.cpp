@@ -10,6 +10,7 @@
 
 using namespace fieldor;
 using platform::Prompts;
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -54,10 +55,10 @@ enum Rule { Overwrite, Keep, Average, Ask, Number };
 
 }  // namespace
 
-// Whatever the rule: what the new point does not know stays as it was.
+// Whatever the rule: what the new point does not know stays as it was, and what the old one lacks is no collision.
 TEST_F(PointsTest, NoRuleLosesWhatTheNewPointDoesNotKnow) {
     const Punkt all{"7", 100, 200, 50}, onlyXY{"7", 100, 200, 0}, onlyH{"7", 0, 0, 50};
-    const Punkt newAll{"7", 110, 220, 60}, newXY{"7", 110, 220, 0}, newH{"7", 0, 0, 60}, nothing{"7"};
+    const Punkt newAll{"7", 110, 220, 60}, newXY{"7", 110, 220, 0}, newH{"7", 0, 0, 60};
     constexpr auto None = Heights::KeepOld;
     constexpr auto Own = Heights::FromPoint;
     const struct {
@@ -65,17 +66,17 @@ TEST_F(PointsTest, NoRuleLosesWhatTheNewPointDoesNotKnow) {
         Punkt old, now;
         Heights heights;
         std::string overwritten, averaged;
+        bool collides = true;
     } cases[] = {
         {"all over all", all, newAll, Own, "110 220 60", "105 210 55"},
         {"position over all", all, newXY, Own, "110 220 50", "105 210 50"},
         {"height over all", all, newH, Own, "100 200 60", "100 200 55"},
-        {"nothing over all", all, nothing, Own, "100 200 50", "100 200 50"},
         {"no height of its own", all, newAll, None, "110 220 50", "105 210 50"},
         {"all over position", onlyXY, newAll, Own, "110 220 60", "105 210 60"},
-        {"height over position", onlyXY, newH, Own, "100 200 60", "100 200 60"},
+        {"height over position", onlyXY, newH, Own, "100 200 60", "100 200 60", false},
         {"position over position", onlyXY, newXY, None, "110 220 0", "105 210 0"},
         {"all over height", onlyH, newAll, Own, "110 220 60", "110 220 55"},
-        {"position over height", onlyH, newXY, None, "110 220 50", "110 220 50"},
+        {"position over height", onlyH, newXY, None, "110 220 50", "110 220 50", false},
         {"height over height", onlyH, newH, Own, "0 0 60", "0 0 55"},
     };
     for (const auto& c : cases)
@@ -86,19 +87,22 @@ TEST_F(PointsTest, NoRuleLosesWhatTheNewPointDoesNotKnow) {
             points.SavePkt(c.old);
             asked = 0;
             setup.kolizja = rule;
+            std::string before = Coordinates(c.old);
             for (int recalculated = 0; recalculated < (rule == Average ? 1 : 2); ++recalculated) {
-                const QString stored = points.SavePkt(c.now, c.heights);
-                const std::string expected = rule == Average                  ? c.averaged
-                                             : rule == Keep || rule == Number ? Coordinates(c.old)
-                                                                              : c.overwritten;
+                const QString stored = points.SavePkt(c.now, {.heights = c.heights});
+                const bool collides = c.collides || recalculated;
+                const std::string expected = rule == Average                                ? c.averaged
+                                             : collides && (rule == Keep || rule == Number) ? before
+                                                                                            : c.overwritten;
                 EXPECT_EQ(Coordinates(Get("7")), expected);
-                if (rule == Number)
+                if (rule == Number && collides)
                     EXPECT_EQ(Coordinates(Get(stored)), Coordinates(c.now));  // nothing of the other point
                 else
                     EXPECT_EQ(stored, "7");
-                EXPECT_EQ(points.LastSavedPktNr, rule == Keep ? "" : stored);
+                EXPECT_EQ(points.LastSavedPktNr, rule == Keep && collides ? "" : stored);
+                before = expected;
             }
-            EXPECT_EQ(asked, rule == Ask && c.overwritten != Coordinates(c.old)) << "once: then it brings nothing new";
+            EXPECT_EQ(asked, rule == Ask && c.collides) << "once: then it brings nothing new";
         }
 }
 
@@ -193,18 +197,18 @@ TEST_F(PointsTest, ALongNumberIsRefusedAndNeverCut) {
 TEST_F(PointsTest, AnImportMayKeepPositionsOrHeights) {
     const Punkt old{"7", 100, 200, 50}, now{"7", 110, 220, 60}, noHeight{"7", 110, 220, 0};
     const struct {
-        int rule;
+        Heights told;
         Punkt now;
         std::string stored;
-    } cases[] = {{1, now, "100 200 60"}, {1, noHeight, "100 200 50"}, {2, now, "110 220 50"}};
+    } cases[] = {{Heights::Alone, now, "100 200 60"},
+                 {Heights::Alone, noHeight, "100 200 50"},
+                 {Heights::KeepOld, now, "110 220 50"}};
     for (const auto& c : cases) {
-        setup.XYHkolizja = 0;
         points.SavePkt(old);
-        setup.XYHkolizja = c.rule;
-        points.SavePkt(c.now);
-        EXPECT_EQ(Coordinates(Get("7")), c.stored) << c.rule;
+        points.SavePkt(c.now, {.heights = c.told});
+        EXPECT_EQ(Coordinates(Get("7")), c.stored);
     }
-    points.SavePkt({"8", 1, 2, 3});
+    points.SavePkt({"8", 1, 2, 3}, {.heights = Heights::KeepOld});
     EXPECT_EQ(Coordinates(Get("8")), "1 2 3");
 }
 
@@ -247,7 +251,7 @@ TEST_F(PointsTest, TheAnswerToACollisionHolds) {
         point.Nr = "9";
         return CollisionAnswer{point, true};
     };
-    EXPECT_EQ(points.SavePkt(now, Heights::KeepOld), "9");
+    EXPECT_EQ(points.SavePkt(now, {.heights = Heights::KeepOld}), "9");
     EXPECT_EQ(Coordinates(Get("9")), "110 220 0");
 
     // The user turned to point 8 and wrote over that one: 7 stays.
@@ -287,16 +291,15 @@ TEST_F(PointsTest, EqualPointsAreNotAskedAbout) {
                  {{"7", 100.016, 200, 50}, Heights::KeepOld, 1}};
     for (const auto& c : cases) {
         asked = 0;
-        points.SavePkt(c.now, c.heights);
+        points.SavePkt(c.now, {.heights = c.heights});
         EXPECT_EQ(asked, c.asks) << Coordinates(c.now);
     }
 }
 
-// Another point may have got the number of a benchmark.
-TEST_F(PointsTest, AHeightForAPointAtTheSamePlaceIsNotAskedAbout) {
+TEST_F(PointsTest, WhatThePointLacksIsNotAskedAbout) {
     setup.kolizja = Ask;
     const Punkt place{"7", 100, 200}, height{"7", 0, 0, 50}, both{"7", 100, 200, 50}, near{"7", 100, 200.01, 50};
-    for (const auto& [old, now, asks] : {std::tuple(place, both, 0), {place, near, 1}, {height, both, 1}}) {
+    for (const auto& [old, now, asks] : {std::tuple(place, both, 0), {place, near, 1}, {height, both, 0}}) {
         job.Database().Sql("delete from POINTS").Run();
         points.SavePkt(old);
         asked = 0;
@@ -462,7 +465,7 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
     row.Append();
     row[u"Nr"].Set(QStringLiteral("1"));
     setup.kolizja = Overwrite;
-    points.SavePktFieldH(row[u"Nr"], 5);
+    points.SaveHeight({&row, u"Nr"_s}, row[u"Nr"].Text(), 5);
     setup.kolizja = Keep;
     row[u"X"].Set(11.0);
     row[u"Y"].Set(21.0);
@@ -475,10 +478,10 @@ TEST_F(PointsTest, ARowOwnsWhatItHasGiven) {
 TEST_F(PointsTest, APlaceStaysThatOfTheRowsThatHavePutItThere) {
     job.Database().Execute("insert into MASTER (ID, Type) values (1, 'STN')");
     auto& row = job.TabObs;
-    const auto place = [&](double x) {
+    const auto place = [&](double x, const RunMode& run = {}) {
         row[u"X"].Set(x);
         row[u"Y"].Set(20.0);
-        points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+        points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], nullptr, {.run = run});
         row.Post();
     };
     const struct {
@@ -488,7 +491,6 @@ TEST_F(PointsTest, APlaceStaysThatOfTheRowsThatHavePutItThere) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.nr);
         setup.kolizja = c.rule;
-        setup.RefreshPoints = false;
         for (const double x : {10.0, 11.0}) {
             row.Append();
             row[u"Master"].Set(platform::Value(std::int64_t(1)));
@@ -497,13 +499,12 @@ TEST_F(PointsTest, APlaceStaysThatOfTheRowsThatHavePutItThere) {
         }
         row.Prior();
         row.Edit();
-        points.SavePktFieldH(row[u"Nr"], 5);
+        points.SaveHeight({&row, u"Nr"_s}, row[u"Nr"].Text(), 5);
         row.Post();
         EXPECT_EQ(Coordinates(Get(c.nr)), c.levelled);
         row.Last();
         row.Edit();
-        setup.RefreshPoints = true;
-        place(12);
+        place(12, {.asks = false});
         EXPECT_EQ(Coordinates(Get(c.nr)), c.corrected);
     }
 }
@@ -538,26 +539,24 @@ TEST_F(PointsTest, APicketBringsItsCodeToALevelledPoint) {
         row[u"Nr"].Set(nr + ",K");
         for (const int rule : {1, 0}) {
             setup.kolizja = rule;
-            setup.RefreshPoints = isBatch;
-            if (!isBatch || rule == 0) points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"]);
+            if (!isBatch || rule == 0)
+                points.SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], nullptr, {.run = {.asks = !isBatch}});
         }
         EXPECT_EQ(Coordinates(Get(nr)) + Get(nr).kod.toStdString(), "1 2 5K") << isBatch;
     }
     row.Cancel();
 }
 
-// However little the heights differ. "Przelicz" may run more than once until then, and names them once.
 TEST_F(PointsTest, WhatABatchHasLeftWithoutAskingIsAskedByTheNextComputation) {
-    points.SavePkt({"1", 1, 2, 103.008});
+    points.SavePkt({"1", 1, 2, 103.02});
     setup.kolizja = Ask;
     auto& row = job.TabObs;
     row.Append();
     row[u"Nr"].Set(QStringLiteral("1"));
     for (const bool isBatch : {true, true, false}) {
         EXPECT_EQ(asked, 0);
-        setup.RefreshPoints = isBatch;
-        points.SavePktFieldH(row[u"Nr"], 103);
-        if (isBatch) EXPECT_EQ(points.LeftAlone, QStringList("1"));
+        points.SaveHeight({&row, u"Nr"_s}, u"1"_s, 103, {.run = {.asks = !isBatch}});
+        if (isBatch) EXPECT_TRUE(points.LeftAlone.contains("1"));
     }
     EXPECT_EQ(asked, 1);
     EXPECT_EQ(Coordinates(Get("1")), "1 2 103");

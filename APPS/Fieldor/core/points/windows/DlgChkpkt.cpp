@@ -430,19 +430,18 @@ bool TDlgChkpkt::Accept() {
 
 // What the user has left of a stored point is not told anew, unless the type names it (1 position, 2 height, 3 and -1
 // both): a network that adjusts it goes on doing so.
-int TDlgChkpkt::PartToKeep() const {
+Heights TDlgChkpkt::Told() const {
     const bool tellsPosition = X->isModified() || Y->isModified() || (pkt.typ & 1);
     const bool tellsHeight = H->isModified() || (pkt.typ & 2);
-    return tellsPosition == tellsHeight ? 0 : tellsHeight ? 1 : 2;
+    return tellsPosition == tellsHeight ? Heights::FromPoint : tellsHeight ? Heights::Alone : Heights::KeepOld;
 }
 
 // False when the user refused to change a control point.
 bool TDlgChkpkt::Store() {
     Points& points = fSession.Points();
-    const QScopedValueRollback kept(fSession.Setup().XYHkolizja, PartToKeep());
     Punkt told = pkt;
-    if (windowTitle() != kNewPoint && PartToKeep() == 2) told.H = 0;  // shown, and perhaps that of another point
-    const QString nr = points.SavePkt(told);
+    if (windowTitle() != kNewPoint && Told() == Heights::KeepOld) told.H = 0;  // shown, and perhaps that of another point
+    const QString nr = points.SavePkt(told, {.heights = Told()});
     if (nr.isEmpty()) return false;
     const int rule = windowTitle() == kNewPoint ? 0 : fSession.Setup().kolizja;
     if (rule == 1 && points.LastSavedPktNr.isEmpty())

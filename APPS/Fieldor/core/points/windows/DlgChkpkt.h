@@ -51,7 +51,7 @@ private:
     int TypeOfTyped() const;
     void NeedCoordinates(const Punkt& typed) const;
     bool Accept();
-    int PartToKeep() const;  // as TSetup::XYHkolizja
+    Heights Told() const;
     bool Store();
     void SaveSettings();
 

@@ -208,26 +208,17 @@ void TDlgKolizja::Compose() {
 // The rule holds for the running command only: it must never find its way into the stored options. A point that lies
 // much farther from its old place than this one is asked about again. Another answer for all is for such points only.
 void TDlgKolizja::ApplyToAll(const Punkt& now) {
-    TSetup& setup = fSession.Setup();
-    if (setup.kolizjaWithin > 0 && setup.kolizja < NewNumber && fRule != setup.kolizja) {
-        setup.kolizjaElsewhere = fRule;
+    auto& forAll = fSession.Points().ForAll;
+    const auto rule = CollisionRule(fRule);
+    if (forAll && forAll->rule != kAsk && rule != forAll->rule) {
+        forAll->elsewhere = rule;
         return;
     }
-    if (setup.kolizjaWithin == 0)
-        platform::AtCommandEnd([this, &setup, before = setup.kolizja] {
-            setup.kolizjaWithin = setup.kolizjaWithinH = 0;
-            setup.kolizjaElsewhere = NewNumber;
-            SetRule(before);
-        });
-    const double apart = Apart(setup, pktold, now);
-    setup.kolizjaWithin = std::max(apart < PointPart::kApart ? PointPart::kApart : 10 * apart, setup.kolizjaWithin);
-    setup.kolizjaWithinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), setup.kolizjaWithinH});
-    SetRule(fRule);
-}
-
-void TDlgKolizja::SetRule(int rule) {
-    fSession.Setup().kolizja = rule;
-    if (OnRuleChanged) OnRuleChanged();
+    if (!forAll) platform::AtCommandEnd([&forAll] { forAll.reset(); });
+    const double apart = Apart(fSession.Setup(), pktold, now);
+    forAll = {.rule = rule,
+              .within = std::max(apart < PointPart::kApart ? PointPart::kApart : 10 * apart, forAll ? forAll->within : 0),
+              .withinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), forAll ? forAll->withinH : 0})};
 }
 
 }  // namespace fieldor

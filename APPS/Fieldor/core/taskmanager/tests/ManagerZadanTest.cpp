@@ -91,7 +91,6 @@ TEST_F(ManagerZadan, MarkedTasksAreRecalculatedWithoutQuestions) {
     EXPECT_EQ(Stored("12"), "330 400 0");
     EXPECT_EQ(session.Mesg().Lines, QStringList({"Zadanie [4] XYZ 1:", "Nieznany typ zadania"}));
     EXPECT_EQ(session.Setup().kolizja, 3);
-    EXPECT_FALSE(session.Setup().RefreshPoints);
 }
 
 TEST_F(ManagerZadan, ATaskFollowsAStationThatALaterOneMoves) {

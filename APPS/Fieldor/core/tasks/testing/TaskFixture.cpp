@@ -41,10 +41,7 @@ TaskWindow& TaskFixture::Open(const QString& code, std::int64_t id) {
 }
 
 bool TaskFixture::RunInBatch(const QString& code, std::int64_t id, const QString& button) {
-    session.Setup().RefreshPoints = true;
-    const bool done = RunStoredTask(session, &owner, code, id, button);
-    session.Setup().RefreshPoints = false;
-    return done;
+    return RunStoredTask(session, &owner, code, id, button, {.asks = false});
 }
 
 std::string TaskFixture::Stored(const QString& nr) {

@@ -10,8 +10,6 @@ QuietRun::QuietRun(Session& session, std::optional<Answer> answer)
     : fSession(session),
       fUser(The()),
       fAnswer(answer),
-      fBatch(session.Setup().RefreshPoints, true),
-      fCollision(session.Setup().kolizja, kOverwrite),
       fMode(session.Mesg().msgType, TMsgType::mtNormal),
       fLog(session.Mesg().dlg, nullptr),
       fLines(session.Mesg().Lines),

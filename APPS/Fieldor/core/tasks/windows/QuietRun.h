@@ -33,8 +33,6 @@ private:
     const std::optional<Answer> fAnswer;
     QString fError, fWarning;
     bool fHasAsked = false;
-    const QScopedValueRollback<bool> fBatch;
-    const QScopedValueRollback<int> fCollision;
     const QScopedValueRollback<TMsgType> fMode;
     const QScopedValueRollback<MessageLog*> fLog;
     const QScopedValueRollback<QStringList> fLines;

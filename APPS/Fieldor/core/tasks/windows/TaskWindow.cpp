@@ -24,7 +24,10 @@ QString Name(const char* column) { return QString::fromLatin1(column); }
 
 }  // namespace
 
-bool TaskWindow::IsUnattended() const { return fSession.Setup().RefreshPoints; }
+void TaskWindow::RunAs(const RunMode& run, const std::function<void()>& work) {
+    const QScopedValueRollback running(fRun, run);
+    work();
+}
 
 void TaskWindow::FormCreate() {
     KeepSwitches();
@@ -148,7 +151,7 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
     if (number.isEmpty() || !std::ranges::any_of(TaskPoints(Ms), isGiven) || !fSession.Points().FindPkt(number, given))
         return false;
     const auto value = [&](const char* column) { return column ? row[Name(column)].Number().value_or(0) : 0; };
-    CheckGivenPoint(fSession, nr, {.X = value(result.x), .Y = value(result.y), .H = value(result.h)});
+    CheckGivenPoint(fSession, nr, {.X = value(result.x), .Y = value(result.y), .H = value(result.h)}, fRun);
     return true;
 }
 
@@ -168,13 +171,14 @@ static void StoreErrors(Session& session, Table& row, const TaskResult& result) 
     if (points.LastSaved.height && hasHeight) renew(u"mh", result.mh, 3);
 }
 
-bool TaskWindow::StorePoint(Table& row, const TaskResult& result) {
+bool TaskWindow::StorePoint(Table& row, const TaskResult& result, std::optional<CollisionRule> existing) {
     Field& nr = row[Name(result.number)];
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
     if (&row == &Dt && KeepGivenPoint(row, result)) return true;
-    const QString stored =
-        points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr);
+    const QString stored = points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)],
+                                                result.h ? &row[Name(result.h)] : nullptr,
+                                                {.existing = existing, .run = fRun});
     if (!stored.isEmpty()) {  // a point that the user refused keeps its number
         const QScopedValueRollback isSamePoint(nr.OnChange, {});
         nr.Set(stored);

@@ -55,7 +55,7 @@ TDlgImpPkt::TDlgImpPkt(Session& session) : fSession(session) {
     all->setSizeConstraint(QLayout::SetFixedSize);
     OnShow = [this] {
         Specyfikacja->Offer();
-        TypKolizji->SetItemIndex(fSession.Setup().XYHkolizja);
+        TypKolizji->SetItemIndex(0);
     };
     OnCloseQuery = [this] {
         if (Result() != ModalResult::Ok) return true;
@@ -226,11 +226,9 @@ PointQueue TDlgImpPkt::Choose(PointQueue all) {
 }
 
 StoredPoints TDlgImpPkt::Store(PointQueue lines) {
-    int& rule = fSession.Setup().XYHkolizja;
-    const auto restore = qScopeGuard([&rule, before = rule] { rule = before; });
-    rule = TypKolizji->ItemIndex();
+    constexpr Heights kTold[] = {Heights::FromPoint, Heights::Alone, Heights::KeepOld};
     const platform::LargeCache cache(fSession.Database());
-    return StorePoints(fSession.Points(), std::move(lines));
+    return StorePoints(fSession.Points(), std::move(lines), {.heights = kTold[TypKolizji->ItemIndex()]});
 }
 
 namespace {

@@ -393,9 +393,7 @@ int ResultsWindow::StorePoint(int type, bool isAwaited) {
         point.H = *Dt[u"Hw"].Number();
     }
     // The user has agreed to adjust it, whatever the rule for existing numbers.
-    const QScopedValueRollback replacing(points.ReplacesOthers, true);
-    const QScopedValueRollback moving(points.ToMove, QSet<QString>{nr});
-    points.SavePkt(point);
+    points.SavePkt(point, {.run = {.agreed = {nr}}});
     if (const auto error = Dt[IsPlane() ? u"Mp" : u"F4"].Number())
         points.SetLastPktField(IsPlane() ? u"mp" : u"mh", QString::number(*error, 'f', fSession.Setup().ndigwsp));
     return point.typ;

@@ -684,10 +684,8 @@ TEST_F(NiwelTech, AStationWithoutAForwardSightGivesHeightsOnlyOnTheUsersWord) {
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("3"), "0 0 100.2");
 
-    session.Setup().RefreshPoints = true;  // a batch doesn't ask
-    session.Setup().kolizja = 0;
     driver.FillRow("Grid", 6, {{"F2", "1500"}});
-    driver.Press("SBCalc");
+    EXPECT_TRUE(RunInBatch("NWT", 1, "SBCalc")) << "a batch doesn't ask";
     EXPECT_EQ(Stored("3"), "0 0 100.3");
 }
 
