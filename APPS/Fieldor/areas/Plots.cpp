@@ -233,8 +233,9 @@ bool SavePlotRecord(Session& session, const TDzialka& plot, const RunMode& run) 
     return Store(session, plot, boundary, run);
 }
 
-bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area) {
-    return Store(session, {.nr = nr, .pole = area}, boundary, {});
+bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area,
+                      const RunMode& run) {
+    return Store(session, {.nr = nr, .pole = area}, boundary, run);
 }
 
 // A list knows its plots by number and corners, long ones by the number alone. Where another plot has the same, it may

@@ -101,7 +101,7 @@ void TFProjdz::StorePlot(const DesignedPlot& plot, const QHash<QString, QString>
             u"Nie zapisano działki %1: jej nowe punkty nie mają numerów albo leżą w bazie "
             "w innym miejscu"_s.arg(plot.nr));
     boundary.push_back(boundary.front());
-    SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary));
+    SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary), CurrentRun());
 }
 
 }  // namespace fieldor

@@ -53,7 +53,7 @@ void TFSrednia::StoreMean(const Determination& mean) {
     const ReplacingMeans rule(Program(), ReplacesMember());
     if (mean.at) {
         StorePoint(Ms, kMean, rule.existing);
-    } else if (const QString stored = Program().Points().SaveHeight({&Ms, u"N1"_s}, Ms[u"N1"].Text(), *mean.H, {.existing = rule.existing, .run = CurrentRun()}); !stored.isEmpty()) {
+    } else if (const QString stored = Program().Points().SaveHeight({&Ms, QStringLiteral("N1")}, Ms[u"N1"].Text(), *mean.H, {.existing = rule.existing, .run = CurrentRun()}); !stored.isEmpty()) {
         Ms[u"N1"].Set(PktItem(stored, PktKodOf(Ms[u"N1"].Text())));
     }
     Ms.PostIfModified();  // the job tells who gives the point

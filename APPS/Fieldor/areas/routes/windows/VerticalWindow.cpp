@@ -141,9 +141,7 @@ void VerticalWindow::DtBeforePost() {
     if (*height == 0 || !points.FindPkt(PktNrOf(Dt[u"Nr"].Text()), point)) return;
     const Formats& format = Program().Format();
     const bool isMean = Program().Setup().kolizja == kAverage && std::abs(point.H - *height) > kSameHeight;
-    if (!point.HasHeight())  // "Zostaw stary" may have been meant for its place
-        Program().Mesg().log(QStringLiteral("Punkt %1 pozostał w bazie bez wysokości").arg(point.Nr));
-    else if (isMean && !IsUnattended())
+    if (isMean && !IsUnattended())
         Program().Mesg().log(QStringLiteral("Punkt %1 ma średnią wysokość %2, a z trasy wynika %3. Wybierz \"Zapisz\" "
                                             "przy \"Kolizja numeracji\" i użyj \"Oblicz\"")
                                  .arg(point.Nr, format.FloatToStrH(point.H), format.FloatToStrH(*height)));

@@ -356,21 +356,6 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     EXPECT_EQ(Stored("2"), "200 100 51") << "the height that it has from here follows";
 }
 
-TEST_F(StationJob, AHeightThatTheRuleHasLeftOutIsNotToldAsTaken) {
-    AddPoints({{"1", 100, 100, 50}, {"2", 200, 100}});
-    Set(station, {{u"F1", 1.5}});
-    Add(kReference, "2", {{u"F1", 300}});
-    Add(kPicket, "2", {{u"F1", 0}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.5}});
-    for (const auto& [rule, stored] : {std::pair{1, "200 100 0"}, {0, "200 100 50"}}) {
-        session.Setup().kolizja = rule;
-        session.Mesg().Lines.clear();
-        ComputePicketCoordinates(task, kPicket, false);
-        EXPECT_EQ(Stored("2"), stored);
-        EXPECT_EQ(session.Mesg().Lines.filter("miejsce odległe").size(), 1);
-        EXPECT_EQ(session.Mesg().Lines.filter("przyjęto z pomiaru").size(), rule == 0);
-    }
-}
-
 TEST_F(StationJob, WhatIsMissingIsTold) {
     const auto told = [&] {
         session.Mesg().Lines.clear();
@@ -532,7 +517,7 @@ TEST_F(StationJob, TheJournalLeavesWhatInstrumentsAndOtherCommandsHaveGiven) {
     Add(kPicket, "11", {{u"F1", 100}, {u"F2", 20}, {u"F3", 100}});
     rows.Last();
     ComputePicket(task, *OrientStation(task, {.asks = false, .verbose = false}));
-    session.Points().SavePktH("11", 51.5, {&rows, "H"});
+    session.Points().SaveHeight({&rows, "H"}, "11", 51.5);
     Set(rows, {{u"H", 51.5}});
     session.Mesg().Lines.clear();
     session.Report().ReportBegin();

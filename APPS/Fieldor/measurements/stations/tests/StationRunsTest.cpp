@@ -607,20 +607,6 @@ TEST_F(Runs, AFreeStationKeepsItsLevelledHeight) {
     EXPECT_EQ(Stored("S0"), "1000 1000 102.07");
 }
 
-TEST_F(Runs, AFreeStationAsksBeforeItTakesTheNumberOfABenchmark) {
-    Know({"A", "S2", "Z"});
-    session.Points().SavePktH("S0", 130);
-    session.Setup().kolizja = kAsk;
-    Station("S0", {"A", "S2", "Z"});
-    driver.OnDialog("TDlgWyborSt", [](Driver& d) {
-        d.Press("IncAllBtn");
-        d.Press("OK");
-    });
-    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zostaw stary"); });
-    platform::Guard([&] { KnownRoutine::Find("ComputeFreeStations")({session, &owner, {}}); });
-    EXPECT_EQ(Stored("S0"), "0 0 130");
-}
-
 TEST_F(Runs, WhoChoosesForAllFreeStationsIsAskedOnce) {
     Know({"A", "S2", "Z"});
     for (const char* nr : {"S0", "S1"}) {

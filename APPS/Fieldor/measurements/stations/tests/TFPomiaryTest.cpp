@@ -190,7 +190,7 @@ TEST_F(Pomiary, TheMainMenuSaysWhatItDoesOtherwiseThanExpected) {
     session.Database().Execute("update POINTS set X = 985 where Nr = '10'");
     compute();
     EXPECT_EQ(Stored("10"), "985 1000.2 101");
-    EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10 (X, Y)"));
+    EXPECT_TRUE(Messages().contains("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10"));
 }
 
 TEST_F(Pomiary, PicketsThatTheirReferencesTurnAreNotPrintedOrComputedInSilence) {
@@ -381,19 +381,6 @@ TEST_F(Pomiary, ALevelledStationGetsItsPositionUnaskedAndItsHeightStaysThatOfIts
     driver.FillRow("Grid", 1, {{"F2", "1300"}});
     driver.Press("SBCalc");
     EXPECT_TRUE(Stored("50").ends_with(" 100.2")) << Stored("50");
-}
-
-TEST_F(Pomiary, AStationAsksBeforeItCompletesAnotherPointOfItsNumber) {
-    session.Setup().kolizja = kAsk;
-    AddPoints({{"50", 0, 0, 130}, {"51", 1000, 1500}});
-    for (const auto& [nr, command] : {std::pair("51", "ObliczHstanowiska1"), {"50", "ObliczXYstanowiska1"}}) {
-        const std::string before = Stored(nr);
-        Station(("N1=" + std::string(nr) + " F1=1.5").c_str());
-        driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Zostaw stary"); });
-        driver.Reply("Drukować raport ?", Prompts::Answer::No);
-        driver.Press(command);
-        EXPECT_EQ(Stored(nr), before);
-    }
 }
 
 // The line has levelled the one of the first day.

@@ -165,13 +165,13 @@ TEST_F(Tachim, ARowTakesTheNumberOfTheStoredPointThatItIsLeftTo) {
     EXPECT_EQ(Stored("10"), "1000 1010 99.5");
 }
 
-// It stays the row's own while it can't be computed. One of others keeps its error.
+// It goes with the reading that it came from, and comes back with it. One of others keeps its error.
 TEST_F(Tachim, ABatchKnowsWhoseHeightAPointHas) {
     Station();
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
     driver.Close();
     const std::pair<const char*, const char*> steps[] = {
-        {"update MASTER set F1 = null", "1010 1000 99.5 0.007"},
+        {"update MASTER set F1 = null", "1010 1000 0 "},
         {"update MASTER set F1 = 2.5", "1010 1000 100.5 0.007"},
         {"update POINTS set H = 100.52, MH = 0.001 where Nr = '10'", "1010 1000 100.52 0.001"},
     };

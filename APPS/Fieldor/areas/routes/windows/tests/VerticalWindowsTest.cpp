@@ -114,16 +114,6 @@ TEST_F(Profiles, AnEvenSlopeGoesOnBeforeItsStart) {
               QStringList({"Pkt 100 1000 0 0 100.000", "Pkt 100.25 1050 0 0 100.250", "Pkt 99.5 900 0 0 99.500"}));
 }
 
-TEST_F(Profiles, APointThatTheUserLeavesWithoutAHeightIsTold) {
-    AddPoints({{"2", 10, 30}, {"3", 10, 40, 5}});
-    session.Setup().kolizja = 1;
-    Open("TFOdcTrPion");
-    FillHeader(driver, "H1=100 H2=101 F1=100 F4=20");
-    for (const char* nr : {"2", "3", "4"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
-    EXPECT_EQ(session.Mesg().Lines, QStringList("Punkt 2 pozostał w bazie bez wysokości"));
-    EXPECT_EQ(Stored("3") + ", " + Stored("4"), "10 40 5, 0 0 100.6");
-}
-
 TEST_F(Profiles, AHeightThatIsAveragedWithAnotherOneIsTold) {
     session.Setup().kolizja = 2;
     for (const char* end : {"101", "101.1"}) {

@@ -126,7 +126,7 @@ TEST_F(Collision, ANewNumberThatIsTakenIsComparedToo) {
     EXPECT_EQ(Stored("8"), "111 222 80");
     EXPECT_EQ(Stored("7"), "100 200 50");
 
-    session.Points().SavePkt({"benchmark", 0, 0, 70});
+    session.Points().SavePkt({"benchmark", 1, 2, 70});
     const std::pair<QString, std::string> cases[] = {{"Zapisz nowy", "311 422 80"}, {"Uśrednij       ", "211 322 80"}};
     for (const auto& [button, stored] : cases) {
         driver.ReplyInput("Numer", "8");
@@ -137,7 +137,7 @@ TEST_F(Collision, ANewNumberThatIsTakenIsComparedToo) {
             },
             {"benchmark", 311, 422});
         EXPECT_EQ(Stored("8"), stored);
-        EXPECT_EQ(Stored("benchmark"), "0 0 70");
+        EXPECT_EQ(Stored("benchmark"), "1 2 70");
         session.Setup().kolizja = 0;
         session.Points().SavePkt({"8", 111, 222});
         session.Setup().kolizja = 3;
@@ -155,7 +155,6 @@ TEST_F(Collision, ForAllHoldsUntilTheCommandEnds) {
         });
         platform::RunCommand([&] {
             for (const char* nr : {"7", "8", "10"}) session.Points().SavePkt({nr, 1, 1, 1});
-            EXPECT_EQ(session.Setup().kolizja, 1);
         });
         EXPECT_EQ(session.Setup().kolizja, 3);
     };

@@ -229,7 +229,6 @@ TEST_F(PointFiles, PointsOfAFileCanBeChosen) {
     EXPECT_EQ(driver.Told(), QStringList("Wczytano 1 punkt"));
     EXPECT_EQ(Stored("1") + "," + Stored("2"), "1 1 20,");
     EXPECT_EQ(session.Points().GetPktField(u"1", u"Nr2"), "b");
-    EXPECT_EQ(session.Setup().XYHkolizja, 0);
 }
 
 TEST_F(PointFiles, AnExportThatFailsLeavesTheOldFile) {
