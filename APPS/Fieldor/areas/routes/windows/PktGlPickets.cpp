@@ -67,7 +67,7 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
         return true;
     });
     for (const QString& state : former)
-        for (const Share& given : PointsIn(state)) Program().Points().GiveUp(given);
+        for (const Share& given : PointsIn(state)) Program().Points().GiveUp(given, Points::RowGoes::ForGood);
     if (hasPickets || !hasBend) TellStart(staking.steps.start, StartOf(route), hasPickets);
 }
 
