@@ -16,7 +16,7 @@ static void WriteShowSave(benchmark::State& state) {
     const fieldor::Formats formats(setup);
     fieldor::ReportWriter report(setup, formats);
     fieldor::TFEdytor edytor(
-        setup, [] { return QString(); }, nullptr);
+        setup, [] { return fieldor::TFEdytor::OpenJob(); }, nullptr);
     report.Desk = [&] { return &edytor; };
     const QTemporaryDir folder;
     for (auto _ : state) {
