@@ -32,6 +32,10 @@ public:
     }
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
+    bool setHeaderData(int section, Qt::Orientation, const QVariant& hint, int role) override {
+        if (role == Qt::ToolTipRole) fHints[section] = hint;
+        return role == Qt::ToolTipRole;
+    }
     std::int64_t IdSeen(int row) const;
 
     void Update(int rows) {
@@ -68,6 +72,7 @@ private:
     DataGrid& fGrid;
     int fRows = 0;
     mutable QHash<int, Seen> fSeen;
+    QHash<int, QVariant> fHints;  // of the columns' titles
 };
 
 std::vector<GridModel::Shown> GridModel::Read() const {
@@ -126,6 +131,7 @@ QVariant GridModel::data(const QModelIndex& index, int role) const {
 }
 
 QVariant GridModel::headerData(int section, Qt::Orientation orientation, int role) const {
+    if (orientation == Qt::Horizontal && role == Qt::ToolTipRole) return fHints.value(section);
     if (orientation == Qt::Horizontal)
         return role == Qt::DisplayRole ? QVariant(fGrid.fColumns[section].title) : QVariant();
     if (role != Qt::DisplayRole || !fGrid.IsOpen() || section != fGrid.currentIndex().row()) return {};

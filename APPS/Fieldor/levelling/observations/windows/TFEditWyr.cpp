@@ -197,6 +197,11 @@ void TFEditWyr::MakeGrid(QBoxLayout& to) {
     Grid->OnDrawCell = [this](platform::GridCell& cell) { DrawCell(cell); };
     Grid->OnDblClick = [this] { PickPoint(); };
     if (fMode.kind == Kind::WektoryGPS) Grid->OnColExit = [this] { OfferVector(); };
+    if (fMode.kind == Kind::DH)
+        Grid->model()->setHeaderData(Grid->IndexOf(u"H"), Qt::Horizontal,
+                                     QStringLiteral("Wariancja przewyższenia (import wpisuje długość w km):\n"
+                                                    "im jest większa, tym mniej ono znaczy"),
+                                     Qt::ToolTipRole);
     Grid->OnEnter = [this] {
         if (Dt.IsOpen() && Dt.Row() < 0 && Dt.CanModify())
             Grid->GoOn();  // an empty grid would not show where the keys go
