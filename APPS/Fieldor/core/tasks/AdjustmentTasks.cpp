@@ -183,7 +183,10 @@ void AddObservations(Session& session, const QString& code, const std::vector<Ro
     MetObservations met;
     std::vector<RowContents> added = WithoutKnown(job, code, observations, met);
     std::int64_t task = OnlyTaskOf(job, code);
-    if (task == 0 && !added.empty()) task = AddRow(job, kTasks, {{QStringLiteral("Type"), code}});
+    if (task == 0 && !added.empty())
+        task = AddRow(
+            job, kTasks,
+            {{QStringLiteral("Type"), code}, {QStringLiteral("DATA"), QDate::currentDate().toString(Qt::ISODate)}});
     for (RowContents& row : added) row[QStringLiteral("Master")] = task;
     for (const RowContents& row : platform::Stepping(QStringLiteral("Import pomiarów"), added)) AddRow(job, kRows, row);
     session.Mesg().warning(QStringLiteral("Pominięto %1, które już są w module Wyrównanie").arg(name), met.same);

@@ -125,7 +125,7 @@ void KeepDates(Table& tasks) {
         for (const char* date : {"DATA", "DATA_M"}) tasks.Stored(QString::fromLatin1(date)).Visible = false;
     tasks.BeforePost = [&tasks, before = tasks.BeforePost] {
         if (before) before();
-        if (tasks.Modified()) StampDate(tasks);
+        if (tasks.Modified() || tasks.state() == Table::State::Insert) StampDate(tasks);
     };
 }
 

@@ -54,7 +54,7 @@ TEST_F(EditWyr, ARowShowsHowItFitsThePoints) {
     EXPECT_EQ(Row(0, {"Obl", "V", "Mv"}), QStringList({"2.000", "0.500", "2.324"}));
     driver.Close();
     Open("ShowBoki");
-    EXPECT_EQ(Count("select count(*) from MASTER where Type = '+BK'"), 1);
+    EXPECT_EQ(Count("select count(*) from MASTER where Type = '+BK' and DATA is not null"), 1);
     EXPECT_EQ(driver.Rows("Grid"), 2);
 }
 
