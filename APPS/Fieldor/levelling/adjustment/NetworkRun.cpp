@@ -98,9 +98,10 @@ public:
         setup.m0 = result->m0;
         if (const auto saved = result->factor.SaveFactorMatrix(MatrixFile()); !saved) fMesg.error(saved.error());
         TellUnobserved(fSession, placed);
-        TellUnitError(*result);
-        if (ofTraverse ||
-            platform::Prompts::The().AskYesNo(QStringLiteral("Wykonać obliczenia charakterystyk dokładności ?")))
+        // The question covers the line with m0, by which one decides.
+        const QString m0 = TellUnitError(*result);
+        const auto question = QStringLiteral("%1\nWykonać obliczenia charakterystyk dokładności ?").arg(m0);
+        if (ofTraverse || platform::Prompts::The().AskYesNo(question))
             ComputeAccuracyCharacteristics(fSession, fKind, results, result->factor, result->m0);
         fMesg.msg(QStringLiteral("Koniec"));
         return RunEnd::Done;
@@ -164,13 +165,15 @@ private:
     // Sets of directions have unknowns of their own.
     bool AllAreFixed() const { return fNetwork->AdjustedPoints().empty(); }
 
-    void TellUnitError(const Adjustment& result) {
+    QString TellUnitError(const Adjustment& result) {
         if (!result.converged) fMesg.warning(kNotAtRest);
         if (fNetwork->Equations() == fNetwork->Unknowns())
             fMesg.warning(QStringLiteral("Uwaga! nie ma nadliczbowych obserwacji"));
         const double shown = fKind == NetworkKind::Plane ? result.m0 : result.m0 * 1000;
-        fMesg.msg(platform::Format(u"m0= %0.2f", {shown}, fSession.Format().Style()));
+        const QString m0 = platform::Format(u"m0= %0.2f", {shown}, fSession.Format().Style());
+        fMesg.msg(m0);
         if (shown > kGrossErrors) fMesg.msg(QStringLiteral("Uwaga! m0 ma dużą wartość - być może są błędy grube"));
+        return m0;
     }
 
     Session& fSession;

@@ -40,7 +40,7 @@ struct NetworkRunTest : AdjustmentJob {
 
 TEST_F(NetworkRunTest, ResultsAndErrorsAreStored) {
     AddThreeSides();
-    AskForErrors(kYes);
+    prompts.Reply("m0= 1.41\nWykonać obliczenia charakterystyk dokładności ?", kYes);
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::Done);
     EXPECT_EQ(Results("+PT", "P", "X, Y, F1, F2, Type"), "1100.3 1000.2 -0.3 -0.21 1");
     EXPECT_EQ(Results("+PT", "P", "F3, F4, F5, F6, H"), "0.01 0.0141 0.0141 0.02 0");

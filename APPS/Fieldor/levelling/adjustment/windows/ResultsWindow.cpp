@@ -306,9 +306,10 @@ void ResultsWindow::PrintAccuracy(const RunSummary& run) {
             most = std::max(most, *mp);
         }
     }
-    const Formats& format = fSession.Format();
-    report.ReportLineFmt(u"Błąd punktu średni=%s max=%s",
-                         {format.FloatToStrXY(sum / Dt.Count()), format.FloatToStrXY(most)});
+    const auto text = [this](double error) {  // as in the column
+        return fSession.Format().FloatToStrRound(fSession.Setup().ndigwsp, error);
+    };
+    report.ReportLineFmt(u"Błąd punktu średni=%s max=%s", {text(sum / Dt.Count()), text(most)});
     report.ReportLine(QStringLiteral("Dopuszczalny błąd punktu: 0.10 m"));
 }
 

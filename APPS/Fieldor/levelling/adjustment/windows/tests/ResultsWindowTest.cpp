@@ -56,7 +56,7 @@ TEST_F(Results, OfAPlaneNetworkArePrintedAndStored) {
     EXPECT_EQ(driver.Cell("Grid", 0, "Mp"), "0.0173");
     driver.Press("SBPrint");
     const QString report = ReportText().join(u'\n');
-    for (const char* line : {"m0=1.41", "Liczba obserwacji nadliczbowych: 1", "Błąd punktu średni=0.02 max=0.02",
+    for (const char* line : {"m0=1.41", "Liczba obserwacji nadliczbowych: 1", "Błąd punktu średni=0.0173 max=0.0173",
                              "Wykaz punktów stałych wyrównania (osnowa)", "|C|1100.00|1100.00|"})
         EXPECT_TRUE(report.contains(QString::fromUtf8(line))) << line << " is not in\n" << report.toStdString();
 
