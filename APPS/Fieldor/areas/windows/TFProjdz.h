@@ -27,7 +27,6 @@ protected:
     void GridEnter() override;
     void ShowColumns() override;
     void WriteReport() override;
-    bool HasFormerResults() override { return State(kStored).toBool() && TaskWindow::HasFormerResults(); }
 
 private:
     static constexpr QStringView kWholeWidth = u"F1", kAreaLeft = u"F2";                  // of the header
