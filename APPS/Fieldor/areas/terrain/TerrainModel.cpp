@@ -8,8 +8,10 @@ namespace {
 
 PointXY PlaceOf(const T_Free_Point* point) { return {point->X, point->Y}; }
 
+// Numbers are thinned out like those of a sketch.
 void AddLabel(T_Object_List& model, PointXY at, const QString& text, const FontSetup& font, Layer layer) {
-    model.Add(std::make_unique<T_Text>(at.X, at.Y, Angle::FromGon(0), T_Text::Background::Plain, font, text, layer, 0));
+    const auto look = layer == kNumbers ? T_Text::Background::FixedSize : T_Text::Background::Plain;
+    model.Add(std::make_unique<T_Text>(at.X, at.Y, Angle::FromGon(0), look, font, text, layer, 0));
 }
 
 }  // namespace

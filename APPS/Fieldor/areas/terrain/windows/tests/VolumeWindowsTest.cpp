@@ -516,6 +516,25 @@ TEST_F(FromLists, AFileLeavesThePlotItNamesItsOwnArea) {
     }
 }
 
+TEST_F(Editor, NumbersOfManyPointsAreThinnedOut) {
+    for (int i = 0; i < 2500; ++i)
+        terrain::AddModelPoint(window->ObjectList,
+                               {QString::number(1000 + i), 1000 + 20.0 * (i / 50), 1000 + 20.0 * (i % 50), 101}, {},
+                               session.Setup().SzkicFont);
+    TerrainRect all;
+    all.Add(1000, 1000);
+    all.Add(2000, 2000);
+    ASSERT_TRUE(window->Viewport.SetNewWindow(all));
+    const Scene scene({window->ObjectList.begin(), window->ObjectList.end()}, window->Viewport);
+    const auto isNumber = [&](const Scene::Item& item) {
+        const T_Node& node = *window->ObjectList.GetItems(item.index);
+        return node.kind == T_Text::kKind && node.LayerNumber == kNumbers;
+    };
+    const auto shown = std::ranges::count_if(scene.Items(), isNumber);
+    EXPECT_TRUE(50 < shown && shown < 1000) << shown;
+    driver.Wait();
+}
+
 TEST_F(Editor, EveryToolIsOneStepAndChangesTheVolume) {
     EXPECT_EQ(After("SBCalc"), "Objętość = 1800.00 m3");
     ExpectOneStep([&] {
