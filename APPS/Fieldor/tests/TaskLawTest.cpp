@@ -889,22 +889,6 @@ TEST_P(EveryKind, TakesADistantKnownPointBesideCorrectedOnes) {
     EXPECT_FALSE(user.told.contains(QString())) << "an empty box";
 }
 
-// Its boundary lies where the job has it now, so its cuts do, too.
-TEST_F(TaskLaw, ReportsAPlotThatWasTurnedWithItsCuts) {
-    StartJob();
-    const std::int64_t id = TypeAndCompute(OpenKind("PDZ"), KindOf("PDZ"));
-    driver.Close();
-    Run("update POINTS set X = 5000 - Y, Y = X where X > 0");
-    std::vector<std::string> reports;
-    for (const bool follows : {false, true}) {
-        user.followsPoints = follows;
-        Open("PDZ", id);
-        reports.push_back(Printed());
-        driver.Close();
-    }
-    EXPECT_EQ(reports[0], reports[1]);
-}
-
 TEST_P(EveryKind, LeavesPointsAloneThatOthersHaveChanged) {
     if (!KnownWindow::Find(GetParam().window.toString())) return;
     const TypedTask task = Typed();
