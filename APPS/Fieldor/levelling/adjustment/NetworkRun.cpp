@@ -3,8 +3,6 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/points/PlacedPoints.h"
-#include "APPS/Fieldor/core/points/SortedNumbers.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -12,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/levelling/adjustment/AdjustedPlaces.h"
 #include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+#include "APPS/Fieldor/levelling/adjustment/ComputedPoints.h"
 #include "APPS/Fieldor/levelling/adjustment/NetworkResults.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/Format.h"
@@ -189,47 +188,6 @@ NetworkRun PlaneRun(Session& session, const PlaneObservations& observations, con
                     const QVariantMap& alsoAdjusted = {}) {
     return {session, NetworkKind::Plane, points, BuildPlaneNetworkEquations(session.Setup(), observations, points),
             state,   alsoAdjusted};
-}
-
-// A point that was computed stands fixed like a known one, but the network may be there to settle its place. The user
-// is asked once; about a point that was adjusted, again when the results are outdated. What he wants adjusted is so
-// until its new place is stored as a fixed one. Returns these points.
-QVariantMap AskForComputedPoints(Session& session, NetworkKind kind, NetworkPoints& points) {
-    Database& job = session.Database();
-    AdjustedPlaces last(job, kind);
-    const RunSummary run = ReadRunSummary(job, FindResults(job, kind));
-    const QStringList stoodFixed = NumbersOf(run.TOsnowaWyr);
-    const bool isOutdated = IsOutdated(session, kind, run);
-    const NetworkPoints uncertain = kind == NetworkKind::Plane ? FindUncertainPoints(session) : NetworkPoints();
-    QStringList fixed, computed;
-    QVariantMap adjusted;
-    for (const Punkt& point : std::as_const(points)) {
-        if (point.typ < 0 || uncertain.contains(point.Nr)) continue;
-        if (run.alsoAdjusted.value(point.Nr, -1).toInt() == point.typ && last.Met(point)) {
-            adjusted[point.Nr] = point.typ;
-            continue;
-        }
-        fixed << point.Nr;
-        const bool isNew = !stoodFixed.contains(point.Nr);
-        if (last.Gave(point) ? isNew || isOutdated : isNew && session.Points().IsComputed(point.Nr, PartOf(kind)))
-            computed << point.Nr;
-    }
-    // Enter adjusts them, unless the network may lack what they were computed from, and has others to adjust.
-    const TaskIds tasks = TasksHandedOver(job, kind);
-    const bool areOfNetwork = std::ranges::all_of(computed, [&](const QString& nr) {
-        const auto places = [&](auto task) { return session.Points().IsPlacedBy(nr, task, PartOf(kind)); };
-        return (last.Has(nr) && !run.ofTraverse) || std::ranges::any_of(tasks, places);
-    });
-    const auto icon = areOfNetwork || fixed.size() == points.size() ? platform::Prompts::Icon::Information
-                                                                    : platform::Prompts::Icon::Loss;
-    const QString question =
-        ForBox(NamePoints(u"Wyrównać także punkty, które obliczono wcześniej", SortedNumbers(computed)) +
-               QStringLiteral(" ?"));
-    const bool isHeldByOthers = computed.size() < fixed.size();
-    if (!computed.isEmpty() && isHeldByOthers && platform::Prompts::The().AskYesNo(question, icon))
-        for (const QString& nr : computed) adjusted[nr] = points[nr].typ;
-    for (auto point = adjusted.cbegin(); point != adjusted.cend(); ++point) points[point.key()].typ = -1;
-    return adjusted;
 }
 
 // What a fixed point lacks is adjusted. It starts from an approximate value, at which it would stand fixed if that were
