@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <random>
 
-#include "APPS/Fieldor/levelling/adjustment/Adjustment.h"
-#include "APPS/Fieldor/levelling/adjustment/ApproxNetwork.h"
+#include "APPS/Fieldor/network/adjustment/Adjustment.h"
+#include "APPS/Fieldor/network/adjustment/ApproxNetwork.h"
 
 namespace {
 

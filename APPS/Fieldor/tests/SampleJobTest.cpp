@@ -4,7 +4,7 @@
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/adjustment/NetworkRun.h"
+#include "APPS/Fieldor/network/adjustment/NetworkRun.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
 #include "PLATFORM/ui/testing/WillingUser.h"
 
