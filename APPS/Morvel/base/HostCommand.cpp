@@ -220,8 +220,8 @@ QString LinkTo(const QString& handle) {
 void DrawLinkedTo(const QString& handle, const std::function<void()>& draw) {
     const int countBefore = CadGetElementCount();
     draw();
-    const QScopedValueRollback link(Bridge().PendingAttributeText, LinkTo(handle));
-    if (countBefore >= 0 && CadGetElementCount() > countBefore) CadRegisterLastElement();  // else it is the user's
+    if (countBefore >= 0 && CadGetElementCount() > countBefore)  // else it is the user's
+        CadRegisterLastElement({}, LinkTo(handle));
 }
 
 void DrawInHost(const Ref<ICadModelEntitiesCollection>& entities, std::optional<QString> group) {

@@ -67,7 +67,6 @@ void SetTextProperties(const TTextProperties& text) {
                    text.HasObliqueAngle ? text.ObliqueAngle : -1);
     CadSetTextJustification(text.Alignment);
     CadSetTextUnderline(text.Underline);
-    Bridge().TextMask = text.Mask;
 }
 
 // Along which of its lines the user draws it, if the template is one of a multiline.
@@ -86,56 +85,51 @@ int TextModeOf(const TCadObjTemplate& t) {
 
 const struct {
     QStringView kind;
-    void (*start)();
-} kHostTools[] = {{u"Shape", [] { CadStartShapeCommand(); }},
-                  {u"Spline", [] { CadStartCurveCommand(); }},
-                  {u"Circle", [] { CadStartCircleCommand(); }},
-                  {u"Point", [] { CadStartPointCommand(); }},
-                  {u"Arc", [] { CadStartArcCommand(); }},
-                  {u"Rectangle", [] { CadStartRectangleCommand(kRectangleAlongAxes); }},
-                  {u"Rectanglep", [] { CadStartRectangleCommand(kRectangleRotated); }}};
+    void (*start)(const ByUser&);
+} kHostTools[] = {{u"Shape", [](const ByUser& how) { CadStartShapeCommand(how); }},
+                  {u"Spline", [](const ByUser& how) { CadStartCurveCommand(how); }},
+                  {u"Circle", [](const ByUser& how) { CadStartCircleCommand(how); }},
+                  {u"Point", [](const ByUser& how) { CadStartPointCommand(how); }},
+                  {u"Arc", [](const ByUser& how) { CadStartArcCommand(how); }},
+                  {u"Rectangle", [](const ByUser& how) { CadStartRectangleCommand(kRectangleAlongAxes, how); }},
+                  {u"Rectanglep", [](const ByUser& how) { CadStartRectangleCommand(kRectangleRotated, how); }}};
 
 // Hosts number their elements in the order in which they are made. 0 for none.
 qint64 NumberOf(const QString& handle) { return handle.toLongLong(nullptr, Bridge().IsAcadFamily() ? 16 : 10); }
 
 // Starts the host's tool. The new element is the bridge's last one, if the bridge waits for it.
-void StartPlacement(const TCadObjTemplate& t) {
+void StartPlacement(const TCadObjTemplate& t, ByUser how) {
     constexpr int kTurnedSymbol = 1;
-    const bool hostRepeats = t.PlaceMultiple && !Bridge().WaitForPlacement;
+    const bool hostRepeats = t.PlaceMultiple && !how.isAwaited;
     const QString& kind = t.GeometryType;
-    Bridge().LastElementHandle.clear();
     if (kind == u"Symbol") {
         Morvel().MrvLoadBlockDef(t.SymbolName);
         const double scale = Morvel().DefaultSymbolScale() * t.SymbolScale;
         CadStartCellCommand(t.SymbolName, t.PlacementMode == kTurnedSymbol, hostRepeats, scale,
-                            qDegreesToRadians(Morvel().Config.SymbolAngle));
+                            qDegreesToRadians(Morvel().Config.SymbolAngle), how);
     } else if (kind == u"Text") {
         const QString& own = t.TextProperties.DefaultValue;
         const QString text = own.isEmpty() ? Morvel().LabelText : own;
         // The text command of the AutoCAD family takes no ready text, and doesn't tell which element it has made.
-        const QScopedValueRollback dragged(Bridge().UseSmartText, Bridge().UseSmartText || !text.isEmpty());
-        CadStartTextCommand(text, TextModeOf(t), hostRepeats);
+        how.isDragged |= !text.isEmpty();
+        how.isMasked = t.TextProperties.Mask;
+        CadStartTextCommand(text, TextModeOf(t), hostRepeats, how);
     } else if (const auto justification = MultilineJustification(t); justification && Bridge().IsAcadFamily()) {
-        CadStartMultilineCommand(*justification, t.CadProperties.Linetype, 1);
+        CadStartMultilineCommand(*justification, t.CadProperties.Linetype, 1, how);
     } else {
         for (const auto& tool : kHostTools)
-            if (tool.kind == kind) return tool.start();
-        CadStartPolylineCommand();
+            if (tool.kind == kind) return tool.start(how);
+        CadStartPolylineCommand(how);
     }
 }
 
-// What holds for one placement only.
-struct Placement {
-    explicit Placement(const TCadObjTemplate& t) {
-        const bool mayBeLeftOpen = t.GeometryType == u"Shape" && Bridge().UsesAutomation();
-        Bridge().WaitForPlacement = Morvel().WaitsForPlacement() || mayBeLeftOpen || !t.UserCommandAfter.isEmpty();
-    }
-    ~Placement() {
-        Bridge().WaitForPlacement = Morvel().WaitsForPlacement();
-        Bridge().PendingAttributeText.clear();
-        Morvel().LabelText.clear();
-    }
-};
+ByUser HowToDraw(const TCadObjTemplate& t) {
+    ByUser how = Morvel().ByUser();
+    const bool mayBeLeftOpen = t.GeometryType == u"Shape" && Bridge().UsesAutomation();
+    how.isAwaited |= mayBeLeftOpen || !t.UserCommandAfter.isEmpty();
+    how.attributes = Morvel().LabelAttributes;
+    return how;
+}
 
 struct ParsedCommand {
     const UserKeyword* keyword;
@@ -182,7 +176,11 @@ void Workspace::SetActiveTemplate(const Template& t, bool setHostProperties, boo
 void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     const Template t = chosen;  // it may be the active one, which user commands change
     const HostCommand command(t.Description);
-    const Placement placement(t);
+    const cad::ByUser how = HowToDraw(t);
+    const auto forThisOnly = qScopeGuard([this] {
+        LabelText.clear();
+        LabelAttributes.clear();
+    });
     SetActiveTemplate(t, true, true);
     const QString instead = MultilineJustification(t) ? QString() : t.UserCommand;
     if (mode == kRecognised) return ExecuteUserCommand(t.UserCommandAfter.isEmpty() ? instead : t.UserCommandAfter, t);
@@ -190,18 +188,18 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     for (;;) {
         command.Prompt(IsLinearTemplate(t) ? u"Wskaż kolejne punkty"_s : u"Wskaż położenie"_s);
         const qint64 newestBefore = NumberOf(CadGetLastElementHandle());
-        StartPlacement(t);
+        StartPlacement(t, how);
         if (NumberOf(Bridge().LastElementHandle) <= newestBefore) {
             RequireHost();
             break;
         }
         CompleteNewElement(t, Bridge().LastElementHandle);
-        if (!t.PlaceMultiple || !Bridge().WaitForPlacement) break;
+        if (!t.PlaceMultiple || !how.isAwaited) break;
         SetActiveTemplate(t, true, false);
     }
     if (Config.AttributeMode && !Bridge().HasObjects() && Bridge().CadType != kCadAcad)
         return command.Prompt(u"Przez to połączenie obiekty nie dostają atrybutów, więc nie trafią do pliku GML."_s);
-    if (Bridge().WaitForPlacement) command.Prompt(u"Zakończono."_s);
+    if (how.isAwaited) command.Prompt(u"Zakończono."_s);
 }
 
 QString Workspace::AttributesOfNew(const Template& t, const Ref<Entity>& element, QString given) const {
@@ -268,7 +266,7 @@ void Workspace::OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const TCadPoin
     const auto path = allowMultiple ? scratch->Add3DPoly(line) : scratch->Add3DPoly(StretchAround(line, point));
     const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
     PlaceLabelAlongCenterLine(*labels, *path, label, fActive.CadProperties, fActive.TextProperties, spacing);
-    for (const Ref<Entity>& text : *labels) text->Set_XDataString(Bridge().PendingAttributeText);
+    for (const Ref<Entity>& text : *labels) text->Set_XDataString(LabelAttributes);
     DrawInHost(labels);
 }
 

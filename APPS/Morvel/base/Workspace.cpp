@@ -174,14 +174,13 @@ void Workspace::ApplyConfiguration() {
     bridge.CellLibraryPath = Config.CellLibrary;
     bridge.SymbolLibraryPath = Config.SymbolPath;
     bridge.LinetypeFile = Config.LinetypeFile;
-    bridge.Use3dPolyline = Config.Use3dPolyline;
-    bridge.UseSmartText = Config.UseSmartText;
     bridge.GroupAsBlock = Config.GroupAsBlock;
-    bridge.WaitForPlacement = WaitsForPlacement();
 }
 
-bool Workspace::WaitsForPlacement() const {
-    return Config.AttributeMode || (Config.BlockedWhileDrawing && Bridge().CadType != kCadUstn7);
+cad::ByUser Workspace::ByUser() const {
+    return {.isAwaited = Config.AttributeMode || (Config.BlockedWhileDrawing && Bridge().CadType != kCadUstn7),
+            .is3d = Config.Use3dPolyline,
+            .isDragged = Config.UseSmartText};
 }
 
 QString Workspace::GetReportsPath() const {

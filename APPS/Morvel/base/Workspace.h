@@ -5,6 +5,7 @@
 #include "APPS/Morvel/base/CoordinateTables.h"
 #include "APPS/Morvel/base/UserCommands.h"
 #include "APPS/Morvel/catalogue/TemplateFile.h"
+#include "COMMON/CAD/bridge/Interactive.h"
 #include "COMMON/Misc/async/MessageBus.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "PLATFORM/automation/Automation.h"
@@ -45,7 +46,7 @@ public:
     std::expected<void, QString> LoadConfiguration(const QString& path);  // after a failure the former one stays
     void ApplyConfiguration();  // tells the bridge and the attribute helpers, after a change of Config
 
-    bool WaitsForPlacement() const;  // of any element; a command that needs the new element waits in any case
+    cad::ByUser ByUser() const;  // how he draws an element; a command that needs the new one waits for it in any case
     double DefaultSymbolScale() const { return Config.DrawingScale * Config.SymbolRescale; }
     QString GetReportsPath() const;  // made if it is missing; ends with a separator
 
@@ -80,11 +81,12 @@ public:
     void ExecuteUserCommand(const QString& command, const Template& t, const OnElement& gctOnElement);
 
     // A label along the line, where it is nearest to the point. With `allowMultiple` the user is asked for a spacing
-    // and gets labels all along; if he wants none, it is cleared. They take the bridge's PendingAttributeText.
+    // and gets labels all along; if he wants none, it is cleared. They take the LabelAttributes.
     void OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const cad::TCadPoint3D& point, cad::Vertices line,
                                       const QString& label);
 
     QString LabelText;        // proposed for the next text whose template has none of its own
+    QString LabelAttributes;  // which that text gets
     QString DescribedHandle;  // of the element that the next label describes
 
     // ------------------------------------------------------------------------------------------ the host's drawing

@@ -128,11 +128,9 @@ QStringList OtherHeightsListedAt(const ICadModelEntities& heights) {
 void OfferMissingHeights(const ICadModelPolylineEntity& line, const TCadObjTemplate& t) {
     const TCadObjTemplate symbol = HeightTemplateFor(line, t);
     if (!IsTemplateAssigned(symbol)) return;
-    const QScopedValueRollback attributes(Bridge().PendingAttributeText, Morvel().AttributesOfNew(symbol));
     const Ref<ICadModelEntities> heights = BuildMultiLevelLabel(
         line, symbol,
         symbol.TextCadProperties.Layer.isEmpty() ? Morvel().Templates().FindTextTemplate(symbol) : symbol);
-    Bridge().PendingAttributeText.clear();
     if (heights->IsEmpty()) return;
     QString question =
         u"Czy wstawić brakujące rzędne (%1) na wszystkich załamaniach przewodu?"_s.arg(heights->Count() / 2);
@@ -194,9 +192,8 @@ public:
         const Ref<ICadModelEntity> object = !text            ? pick.Entity
                                             : link.isEmpty() ? nullptr
                                                              : CadReadElementByHandle(link);
-        const QScopedValueRollback linked(Bridge().PendingAttributeText, object && Morvel().Config.AttributeMode
-                                                                             ? LabelAttributes(*object)
-                                                                             : QString());
+        const QScopedValueRollback linked(
+            Morvel().LabelAttributes, object && Morvel().Config.AttributeMode ? LabelAttributes(*object) : QString());
         if (!IsUtilityLine(fMain)) return LabelObject(object, text);
         if (text) return PromptAndWait(u"Wskaż miejsce na przewodzie w innym miejscu"_s, kShortPause);
         if (const auto line = As<ICadModelPolylineEntity>(object)) LabelUtilityLine(*line, pick.Point);
@@ -237,7 +234,7 @@ private:
         if (text.isEmpty() || PlaceLabelAlongCenterLine(*labels, *object, text, fLabel.CadProperties,
                                                         fMain.TextProperties, kSpacing) <= 0)
             return PromptAndWait(u"Nie udało się ustalić miejsca wstawienia tekstów"_s, kLongPause);
-        for (const Ref<ICadModelEntity>& label : *labels) label->Set_XDataString(Bridge().PendingAttributeText);
+        for (const Ref<ICadModelEntity>& label : *labels) label->Set_XDataString(Morvel().LabelAttributes);
         DrawInHost(labels);
     }
 
@@ -338,6 +335,7 @@ Ref<ICadModelEntities> BuildMultiLevelLabel(const ICadModelPolylineEntity& line,
     };
     TCadObjTemplate scaled = symbolTemplate;
     scaled.SymbolScale *= Morvel().DefaultSymbolScale();
+    const QString ofNew = Morvel().AttributesOfNew(symbolTemplate);
 
     std::optional<NearbyEntities> drawn;  // read only when a vertex has a height
     int counter = 100;
@@ -357,7 +355,7 @@ Ref<ICadModelEntities> BuildMultiLevelLabel(const ICadModelPolylineEntity& line,
         const auto text = AddHeightText(*result, height, at, HeightTextAngle(vertices, i), textTemplate);
         text->Set_Handle(QString::number(counter++));
         text->Set_XDataString(u"LINK="_s + symbol->Get_Handle());
-        QString attributes = Bridge().PendingAttributeText;
+        QString attributes = ofNew;
         misc::SetXDataValue(attributes, heightKey, TextReference(text->Get_Handle(), height));
         symbol->Set_XDataString(attributes);
     }

@@ -30,7 +30,7 @@ void DrawHeadLinesOfTemplate(const UserCall& call);  // the user command CZOLOWK
 bool IsRightwardAngle(double angle);  // a text turned by it reads from left to right
 
 // A symbol and then its text for each vertex that has a height in the coordinate tables and no such symbol yet. Their
-// handles are provisional; the symbols take the bridge's PendingAttributeText.
+// handles are provisional.
 cad::Ref<cad::ICadModelEntities> BuildMultiLevelLabel(const cad::ICadModelPolylineEntity& line,
                                                       const cad::TCadObjTemplate& symbolTemplate,
                                                       const cad::TCadObjTemplate& textTemplate);

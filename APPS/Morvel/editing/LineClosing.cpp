@@ -91,12 +91,11 @@ void StripByMacro(const HostValue& element, Vertices sides) {
         for (const char* name : {kCopyInTool, kCopyInOptions}) set(name, 0);
         offsetTo(sides[1]);
     }
-    Bridge().MacroBuffer = macro.Add(
+    UstnRunMacroAndWait(macro.Add(
         "fpos2 = elem.fromFile(fpos1)\nfpos2 = elem.fromFile(fpos1+ elem.fileSize)\n"
         "MbeSendCommand \"CREATE SHAPE ICON \"\nMbeSetAppVariable \"\", {}, 1&\n"
         "MbeLocateElement fpos1\nMbeLocateElement fpos2\nMbeSendDataPoint point\nMbeStartDefaultCommand\nEnd Sub",
-        QString(kSimplify));
-    UstnRunSharedMacroAndWait();
+        QString(kSimplify)));
 }
 
 void StripByObjects(const HostValue& element, Vertices sides) {

@@ -25,8 +25,6 @@ void TellNotSupported() {
 
 void InHost(const std::function<int()>& operation) {
     const HostCommand command({});
-    Bridge().WaitForPlacement = Morvel().WaitsForPlacement();
-    Bridge().PendingAttributeText.clear();  // what these tools draw is no object
     if (operation() == kNoSuchOperation)
         TellNotSupported();
     else if (!KeptDrawing::WasLeft() && CadAskHost() == HostAnswer::Gone)
@@ -43,14 +41,24 @@ bool IsSupported(bool (*isSupported)(const TCadBridgeState&)) {
 
 bool ChangesAboutOrigin(const TCadBridgeState& host) { return host.HasBasic() || host.HasAcadObjects(); }
 
+// What these tools draw is no object, and gets no attributes.
 template <auto kOperation, auto... kArguments>
 void Start() {
-    InHost([] { return kOperation(kArguments...); });
+    InHost([] {
+        if constexpr (std::invocable<decltype(kOperation), decltype(kArguments)..., ByUser>)
+            return kOperation(kArguments..., Morvel().ByUser());
+        else
+            return kOperation(kArguments...);
+    });
 }
 
 template <int kMode>
 void DrawText() {
-    InHost([] { return CadStartTextCommand({}, kMode, false); });
+    InHost([] {
+        ByUser how = Morvel().ByUser();
+        how.isMasked = Morvel().ActiveTemplate().TextProperties.Mask;
+        return CadStartTextCommand({}, kMode, false, how);
+    });
 }
 
 template <bool kTurned>
@@ -61,7 +69,7 @@ void DrawSymbols() {
     InHost([name = typed->trimmed()] {
         if (name.isEmpty() && Bridge().IsAcadFamily()) return CadSendCommand(CommandLine("{}_Insert\r", Prefix()));
         if (!name.isEmpty()) Morvel().MrvLoadBlockDef(name);
-        return CadStartCellCommand(name, kTurned, true, kScaleOfHost, 0);
+        return CadStartCellCommand(name, kTurned, true, kScaleOfHost, 0, Morvel().ByUser());
     });
 }
 

@@ -255,9 +255,8 @@ void ClickAndDrawClosestHeight(PointWindow& window) {
         CadSendDataPoint(click->X, click->Y, options.CAD3D ? click->H : 0);
     }
     // The text command of the AutoCAD family takes no ready text.
-    const QScopedValueRollback dragged(Bridge().UseSmartText, true);
     const QString text = FixedNumber(misc::StrToFloatLoose(height), options.CadHeightDecimals);
-    if (CadStartTextCommand(text, kTextAtPoint, false) < 0)
+    if (CadStartTextCommand(text, kTextAtPoint, false, {.isDragged = true}) < 0)
         window.ShowStatus(BridgeMessage("msgTheToolNotSupportedByCurrentCAD",
                                         "Narzędzie nie jest obsługiwane przez bieżącą platformę CAD"));
 }

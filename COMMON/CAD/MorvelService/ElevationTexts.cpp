@@ -40,8 +40,7 @@ public:
         const auto closeWait = qScopeGuard(misc::CloseWaitMessage);
         misc::ShowWaitMessage(Analyzing() + u"..."_s);
         const TempFile dump, update;
-        Bridge().MacroBuffer = DumpMacro(dump);
-        UstnRunSharedMacroAndWait();
+        UstnRunMacroAndWait(DumpMacro(dump));
         const auto lines = dump.Lines();
         if (!lines) return;
         misc::ShowWaitMessage(Processing() + u"..."_s);

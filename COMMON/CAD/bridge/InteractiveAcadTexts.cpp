@@ -25,14 +25,14 @@ CommandLine Justify() {
     return letters == u"L" ? CommandLine() : CommandLine(" _J\r_{}", letters.toString());
 }
 
-int StartHostCommand(int mode) {
+int StartHostCommand(int mode, const ByUser& how) {
     const CommandLine justify = FindTextAlignment(Bridge().TextJustification) ? Justify() : CommandLine();
     CommandLine command = mode == kTextAtPoint ? CommandLine("_TEXTANGLE 0\r") : CommandLine();
     command.Add("_TEXT{}\r", justify);
     if (mode == kTextAtPoint && !justify.text.isEmpty()) command.Add("_TEXT\r");
     const std::optional<int> before = AcadObjectCount();
-    CadSendCommandEx(command, Bridge().WaitForPlacement);
-    if (before) CadRegisterNewModelObject(*before);
+    CadSendCommandEx(command, how.isAwaited);
+    if (before && how.isAwaited) CadRegisterNewModelObject(*before, how.attributes);
     return 0;
 }
 
@@ -58,8 +58,8 @@ void HandOverToVba(const QString& text, const TextRequest& request) {
 // The block that holds the text, from its definition to its removal.
 class TextBlock {
 public:
-    TextBlock(const QString& text, bool isMasked) : fText(text) {
-        fIsDefined = (fBridge.HasObjects() && DefineByObjects(isMasked)) || DefineByCommands();
+    TextBlock(const QString& text, const TextRequest& request) : fText(text), fIsMasked(request.how.isMasked) {
+        fIsDefined = (fBridge.HasObjects() && DefineByObjects(request.mode == kTextOnElement)) || DefineByCommands();
     }
     ~TextBlock() {
         if (fIsDefined) Remove();
@@ -141,7 +141,7 @@ private:
     }
 
     void PlaceAtOrigin() {
-        if (fBridge.CadVersion == kGstarcad2010) return void(CadPlaceText(fText, 0, 0, 0));
+        if (fBridge.CadVersion == kGstarcad2010) return void(CadPlaceText(fText, 0, 0, 0, {.isMasked = fIsMasked}));
         LearnTextStyleHeight();
         CommandLine command("_-TEXT{}\r0,0,0\r", Justify());
         if (fBridge.TextStyleHeight == 0)
@@ -170,6 +170,7 @@ private:
 
     TCadBridgeState& fBridge = Bridge();
     QString fText, fName = NewName();
+    const bool fIsMasked;
     bool fIsDefined = false;
 };
 
@@ -203,7 +204,7 @@ bool InsertAndWatch(const QString& block) {
 
 bool DragIntoPlace(const QString& text, const TextRequest& request) {
     CadActivateWindow();
-    const TextBlock block(text, request.mode == kTextOnElement);
+    const TextBlock block(text, request);
     if (!block.IsDefined()) return false;
     for (;;) {
         if (Bridge().IsIcad()) PauseForHost(600);
@@ -211,7 +212,7 @@ bool DragIntoPlace(const QString& text, const TextRequest& request) {
                                                       : InsertAndWatch(block.Name());
         if (!isInserted) return false;
         CadExplodeLastElement();
-        CadRegisterLastElement();
+        CadRegisterLastElement({}, request.how.attributes);
         if (!request.repeats || request.text.isEmpty()) return true;
     }
 }
@@ -223,8 +224,9 @@ int PlaceAtPoints(const TextRequest& request) {
     bool isPlaced = false;
     double north = 0, east = 0, height = 0;
     do {
-        isPlaced = CadGetPoint(prompt, north, east, height) == 1 && CadPlaceText(request.text, north, east, height) > 0;
-        if (isPlaced && IsWatchedByLisp()) AcadRegisterNewest();
+        isPlaced = CadGetPoint(prompt, north, east, height) == 1 &&
+                   CadPlaceText(request.text, north, east, height, {.isMasked = request.how.isMasked}) > 0;
+        if (isPlaced && IsWatchedByLisp(request.how)) AcadRegisterNewest(request.how);
     } while (isPlaced && request.repeats);
     return isPlaced;
 }
@@ -236,8 +238,9 @@ int AcadStartText(const TextRequest& request) {
     CadCancelCommandEx(false);
     const bool byVba = !bridge.UsesAutomation() && bridge.UseVbaMacro && !bridge.VbaProjectFile.isEmpty();
     const bool canDrag = bridge.HasObjects() || byVba || !FindTandemFile("CancelActiveCommand.exe").isEmpty();
-    if (bridge.UseSmartText && !canDrag && !request.asks && request.mode == kTextAtPoint) return PlaceAtPoints(request);
-    if (!bridge.UseSmartText || !canDrag) return StartHostCommand(request.mode);
+    if (request.how.isDragged && !canDrag && !request.asks && request.mode == kTextAtPoint)
+        return PlaceAtPoints(request);
+    if (!request.how.isDragged || !canDrag) return StartHostCommand(request.mode, request.how);
 
     CadSetActiveAngle(0);
     bool isPlaced = false;

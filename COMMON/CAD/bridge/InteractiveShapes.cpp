@@ -7,33 +7,33 @@ using namespace drawing;
 using namespace interactive;
 namespace {
 
-int RegisterWhatUserPlaces() {
-    if (UstnWaitForNewElement()) CadRegisterLastElement();
+int RegisterWhatUserPlaces(const ByUser& how) {
+    if (UstnWaitForNewElement()) CadRegisterLastElement({}, how.attributes);
     return 0;
 }
 
-int UstnStart(const Keyins& tool, bool waits = true) {
+int UstnStart(const Keyins& tool, const ByUser& how, bool waits = true) {
     if (!Bridge().HasObjects()) {
         CadSendCommand(tool);
         return 0;
     }
     InputQueue()("SendCommand", tool.text, true);
-    return waits ? RegisterWhatUserPlaces() : 0;
+    return waits ? RegisterWhatUserPlaces(how) : 0;
 }
 
-int UstnStartByKeyin(const Keyins& tool) {
+int UstnStartByKeyin(const Keyins& tool, const ByUser& how) {
     CadSendCommandEx(tool, false);
-    return RegisterWhatUserPlaces();
+    return RegisterWhatUserPlaces(how);
 }
 
-// Only a drawing that has grown has a new element: else an old one would get the pending attributes.
-int AcadStart(const CommandLine& tool) {
-    const bool waits = Bridge().WaitForPlacement;
-    if (IsWatchedByLisp()) return AcadDrawWatched(tool), 0;
+// Only a drawing that has grown has a new element: else an old one would get the attributes.
+int AcadStart(const CommandLine& tool, const ByUser& how) {
+    const bool waits = how.isAwaited;
+    if (IsWatchedByLisp(how)) return AcadDrawWatched(tool, how), 0;
     if (waits && Bridge().HasObjects()) CadCancelCommandEx(false);  // what a running command leaves is not the new one
     const std::optional<int> before = waits ? AcadObjectCount() : std::nullopt;
     CadSendCommandEx(CommandLine("{}{}\r", Prefix(), tool), waits);
-    if (before) CadRegisterNewModelObject(*before);
+    if (before) CadRegisterNewModelObject(*before, how.attributes);
     return 0;
 }
 
@@ -42,11 +42,11 @@ int Start(const Roads& roads) {
     return Take(roads);
 }
 
-int Start(const Keyins& ustnTool, const CommandLine& acadTool) {
-    return Start({.ustn = [&] { return UstnStart(ustnTool); }, .acad = [&] { return AcadStart(acadTool); }});
+int Start(const Keyins& ustnTool, const CommandLine& acadTool, const ByUser& how) {
+    return Start({.ustn = [&] { return UstnStart(ustnTool, how); }, .acad = [&] { return AcadStart(acadTool, how); }});
 }
 
-CommandLine PolylineTool() { return Bridge().Use3dPolyline ? CommandLine("_3DPOLY") : CommandLine("_PLINE"); }
+CommandLine PolylineTool(const ByUser& how) { return how.is3d ? CommandLine("_3DPOLY") : CommandLine("_PLINE"); }
 
 std::optional<TCadPoint3DArray> AskRectangle(bool byOppositeCorner) {
     const QString prompts[] = {
@@ -70,52 +70,58 @@ std::optional<TCadPoint3DArray> AskRectangle(bool byOppositeCorner) {
                             PointFromStationOffset(first, second, 0, offset), first};
 }
 
-void DrawRectangleFromPicks(int kind) {
+void DrawRectangleFromPicks(int kind, const ByUser& how) {
     const auto corners = AskRectangle(kind == kRectangleByOppositeCorner);
     if (!corners) return;
     const Connection connection;
-    if (IsWatchedByLisp()) {
+    if (IsWatchedByLisp(how)) {
         CommandLine command("_PLINE");
         for (const TCadPoint3D& corner : *corners) command.Add("\r{8}", corner);
-        return void(AcadDrawWatched(command.Add("\r\r")));
+        return void(AcadDrawWatched(command.Add("\r\r"), how));
     }
-    const bool registers = Bridge().HasObjects() && Bridge().WaitForPlacement;
+    const bool registers = Bridge().HasObjects() && how.isAwaited;
     const QString before = registers ? CadGetLastElementHandle() : QString();
     PlacePolyline(*corners);
-    if (registers && CadGetLastElementHandle() != before) CadRegisterLastElement();
+    if (registers && CadGetLastElementHandle() != before) CadRegisterLastElement({}, how.attributes);
 }
 
 }  // namespace
 
-int CadStartPolylineCommand() {
-    return Start({.ustn = [] { return UstnStart(Keyins("PLACE SMARTLINE VERTEX"), Bridge().WaitForPlacement); },
-                  .acad = [] { return AcadStart(PolylineTool()); }});
+int CadStartPolylineCommand(const ByUser& how) {
+    return Start({.ustn = [&] { return UstnStart(Keyins("PLACE SMARTLINE VERTEX"), how, how.isAwaited); },
+                  .acad = [&] { return AcadStart(PolylineTool(how), how); }});
 }
 
-int CadStartCurveCommand() { return Start(Keyins("PLACE CURVE POINT"), CommandLine("_SPLINE")); }
-int CadStartCircleCommand() { return Start(Keyins("PLACE CIRCLE ICON"), CommandLine("_CIRCLE")); }
-int CadStartPointCommand() { return Start(Keyins("PLACE POINT ICON"), CommandLine("_POINT")); }
-int CadStartShapeCommand() { return Start(Keyins("PLACE SHAPE ICON"), PolylineTool()); }
-int CadStartEllipseCommand() { return Start(Keyins("PLACE ELLIPSE ICON"), CommandLine("_ELLIPSE")); }
+int CadStartCurveCommand(const ByUser& how) { return Start(Keyins("PLACE CURVE POINT"), CommandLine("_SPLINE"), how); }
 
-int CadStartArcCommand() {
-    return Start({.ustn = [] { return UstnStartByKeyin(Keyins("PLACE ARC ICON")); },
-                  .acad = [] { return AcadStart(CommandLine("_ARC")); }});
+int CadStartCircleCommand(const ByUser& how) { return Start(Keyins("PLACE CIRCLE ICON"), CommandLine("_CIRCLE"), how); }
+
+int CadStartPointCommand(const ByUser& how) { return Start(Keyins("PLACE POINT ICON"), CommandLine("_POINT"), how); }
+
+int CadStartShapeCommand(const ByUser& how) { return Start(Keyins("PLACE SHAPE ICON"), PolylineTool(how), how); }
+
+int CadStartEllipseCommand(const ByUser& how) {
+    return Start(Keyins("PLACE ELLIPSE ICON"), CommandLine("_ELLIPSE"), how);
 }
 
-int CadStartMultilineCommand(int Justification, const QString& Style, double Scale) {
-    return Start({.acad = [&] { return AcadStart(AcadMultilineCommand(Justification, Style, Scale)); }});
+int CadStartArcCommand(const ByUser& how) {
+    return Start({.ustn = [&] { return UstnStartByKeyin(Keyins("PLACE ARC ICON"), how); },
+                  .acad = [&] { return AcadStart(CommandLine("_ARC"), how); }});
 }
 
-bool CadStartRectangleCommand(int Kind) {
+int CadStartMultilineCommand(int Justification, const QString& Style, double Scale, const ByUser& how) {
+    return Start({.acad = [&] { return AcadStart(AcadMultilineCommand(Justification, Style, Scale), how); }});
+}
+
+bool CadStartRectangleCommand(int Kind, const ByUser& how) {
     Roads ownTools;
     if (Kind == kRectangleAlongAxes)
-        ownTools = {.ustn = [] { return UstnStartByKeyin(Keyins("PLACE BLOCK ICON")); },
-                    .acad = [] { return AcadStart(CommandLine("_RECTANGLE")); }};
+        ownTools = {.ustn = [&] { return UstnStartByKeyin(Keyins("PLACE BLOCK ICON"), how); },
+                    .acad = [&] { return AcadStart(CommandLine("_RECTANGLE"), how); }};
     else if (Kind == kRectangleRotated)
-        ownTools.ustn = [] { return UstnStartByKeyin(Keyins("PLACE BLOCK ROTATED")); };
+        ownTools.ustn = [&] { return UstnStartByKeyin(Keyins("PLACE BLOCK ROTATED"), how); };
     if (Start(ownTools) != kNoSuchOperation) return true;
-    DrawRectangleFromPicks(Kind);
+    DrawRectangleFromPicks(Kind, how);
     return false;
 }
 

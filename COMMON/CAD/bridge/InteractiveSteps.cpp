@@ -22,18 +22,18 @@ QStringList AnswersIn(const CommandLine& typed) {
     return answers;
 }
 
-bool Register(const std::optional<QStringList>& handle) {
+bool Register(const std::optional<QStringList>& handle, const ByUser& how) {
     if (!handle) return false;
     Bridge().LastElementHandle = handle->front();
-    const QString attributes = WithOwnHandle(Bridge().PendingAttributeText, handle->front());
+    const QString attributes = WithOwnHandle(how.attributes, handle->front());
     if (!attributes.isEmpty()) CadWriteElementsXData(Bridge().RegisteredAppName, *handle, {attributes});
     return true;
 }
 
 }  // namespace
 
-UstnPlacing::UstnPlacing(bool macroWaits, bool scales) {
-    const bool isWaitedFor = Bridge().WaitForPlacement && (Bridge().HasObjects() || macroWaits);
+UstnPlacing::UstnPlacing(const ByUser& how, bool macroWaits, bool scales) {
+    const bool isWaitedFor = how.isAwaited && (Bridge().HasObjects() || macroWaits);
     if (isWaitedFor) NoteUsersAngle();
     if (isWaitedFor && scales) NoteUsersScale();
     CadSetActiveAngle(0);
@@ -58,9 +58,11 @@ void LetHostFinish() {
     if (Bridge().CadVersion == kGstarcad2010) PauseForHost(300);
 }
 
-bool IsWatchedByLisp() { return Bridge().WaitForPlacement && Bridge().CadType == kCadAcad && !Bridge().HasObjects(); }
+bool IsWatchedByLisp(const ByUser& how) {
+    return how.isAwaited && Bridge().CadType == kCadAcad && !Bridge().HasObjects();
+}
 
-bool AcadDrawWatched(const CommandLine& tool) {
+bool AcadDrawWatched(const CommandLine& tool, const ByUser& how) {
     Lisp words;
     for (const QString& answer : AnswersIn(tool)) words.Add(" {}", answer);
     const Lisp definition(R"lisp((defun C:NV_DRAW (/ before f)
@@ -75,16 +77,16 @@ bool AcadDrawWatched(const CommandLine& tool) {
 (princ)))lisp",
                           words);
     const QString prompt = BridgeMessage("TandemDrawing", "Czekam na zakończenie kreślenia w programie CAD.");
-    return Register(AskByLisp(prompt, "NV_DRAW", definition, prompt));
+    return Register(AskByLisp(prompt, "NV_DRAW", definition, prompt), how);
 }
 
-bool AcadRegisterNewest() {
+bool AcadRegisterNewest(const ByUser& how) {
     const Lisp definition(R"lisp((defun C:NV_NEWEST (/ f)
 (setq f (open nvfp "a"))
 (print (cdr (assoc 5 (entget (entlast)))) f)
 (close f)
 (princ)))lisp");
-    return Register(AskByLisp(TalkingToHostMessage(), "NV_NEWEST", definition, {}));
+    return Register(AskByLisp(TalkingToHostMessage(), "NV_NEWEST", definition, {}), how);
 }
 
 VariableForNow::VariableForNow(const char* name, const HostValue& value) : fName(name) {

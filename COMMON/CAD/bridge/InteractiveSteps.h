@@ -18,7 +18,7 @@ QString UstnLastElement();  // its ID; empty without an object model
 // Else he still holds the tool that needs them, and the host doesn't tell when he lets it go.
 class UstnPlacing {
 public:
-    UstnPlacing(bool macroWaits, bool scales);
+    UstnPlacing(const ByUser& how, bool macroWaits, bool scales);
     ~UstnPlacing();
     Q_DISABLE_COPY_MOVE(UstnPlacing)
 };
@@ -31,9 +31,9 @@ void LetHostFinish();  // one product counts a new object only a little later
 
 // Without an object model a program in the host waits for the end of the tool. True when that has left a new entity,
 // which is registered then.
-bool IsWatchedByLisp();
-bool AcadDrawWatched(const CommandLine& tool);
-bool AcadRegisterNewest();  // what the bridge itself has drawn
+bool IsWatchedByLisp(const ByUser& how);
+bool AcadDrawWatched(const CommandLine& tool, const ByUser& how = {});
+bool AcadRegisterNewest(const ByUser& how);  // what the bridge itself has drawn
 
 // Gives a system variable a value while it lives, if there is an object model.
 class VariableForNow {
@@ -54,6 +54,7 @@ struct TextRequest {
     bool asks;  // the user types it, or changes it
     int mode;
     bool repeats;
+    ByUser how;
 };
 int AcadStartText(const TextRequest& request);
 

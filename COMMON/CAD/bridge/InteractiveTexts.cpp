@@ -137,9 +137,8 @@ End Sub)",
 
 void PlaceByMacro(const TextRequest& request) {
     const QString before = UstnLastElement();
-    Bridge().MacroBuffer = TextMacro(request);
-    UstnRunSharedMacroAndWait();
-    if (UstnHasNewElement(before)) CadRegisterLastElement();
+    UstnRunMacroAndWait(TextMacro(request));
+    if (UstnHasNewElement(before)) CadRegisterLastElement({}, request.how.attributes);
 }
 
 // ---- By the input queue
@@ -170,7 +169,7 @@ void PlaceByQueue(TextRequest request) {
         if (request.asks && !request.text.isEmpty())
             SendKeyin(Keyins("TEXTEDITOR PLAYCOMMAND INSERT_TEXT {quoted}", request.text));
         if (!UstnWaitForNewElement()) return;
-        CadRegisterLastElement();
+        CadRegisterLastElement({}, request.how.attributes);
         const HostValue placed = UstnActiveModel()("GetLastValidGraphicalElement");
         Try([&] { PutSemicolonsBack(placed, request.text); });
         if (request.mode == kTextRotated) LetUserRotate(placed);
@@ -182,16 +181,16 @@ void PlaceByQueue(TextRequest request) {
 
 int UstnStartText(const TextRequest& request) {
     const TCadBridgeState& bridge = Bridge();
-    const UstnPlacing placing(bridge.HasBasic(), false);
+    const UstnPlacing placing(request.how, bridge.HasBasic(), false);
     CadActivateWindow();
-    if (request.mode != kTextRotated && !bridge.WaitForPlacement) {
+    if (request.mode != kTextRotated && !request.how.isAwaited) {
         StartAndReturn(request);
         return 0;
     }
 
     std::optional<UstnTextBackground> background;
-    if (bridge.HasObjects() && bridge.TextMask) Try([&] { background.emplace(true); });
-    if (bridge.HasBasic() && !bridge.WaitForPlacement) {
+    if (bridge.HasObjects() && request.how.isMasked) Try([&] { background.emplace(true); });
+    if (bridge.HasBasic() && !request.how.isAwaited) {
         // The user has yet to place it, so the background and the tool must stay.
         if (background) background->Keep();
         UstnStartMacro(TextMacro(request));
@@ -207,9 +206,9 @@ int UstnStartText(const TextRequest& request) {
 
 }  // namespace
 
-int CadStartTextCommand(const QString& Text, int Mode, bool Repeat) {
+int CadStartTextCommand(const QString& Text, int Mode, bool Repeat, const ByUser& how) {
     Bridge().LastElementHandle.clear();
-    const TextRequest request{QString(Text).remove("$?"), Text.isEmpty() || Text.contains(u"$?"), Mode, Repeat};
+    const TextRequest request{QString(Text).remove("$?"), Text.isEmpty() || Text.contains(u"$?"), Mode, Repeat, how};
     return Take({.ustn = [&] { return UstnStartText(request); }, .acad = [&] { return AcadStartText(request); }});
 }
 

@@ -8,22 +8,22 @@
 
 namespace cad {
 
-void CadRegisterLastElement(const QString& handle) {
+void CadRegisterLastElement(const QString& handle, const QString& attributes) {
     const Connection connection;
     TCadBridgeState& state = Bridge();
     const HostValue element =
         handle.isEmpty() || Bridge().HasUstnObjects() ? CadGetLastElement() : CadGetElementByHandle(handle);
     state.LastElementHandle = CadGetElementHandle(element);
-    if (!state.PendingAttributeText.isEmpty())
-        CadWriteElementXData(element, state.RegisteredAppName,
-                             WithOwnHandle(state.PendingAttributeText, state.LastElementHandle));
+    if (!attributes.isEmpty())
+        CadWriteElementXData(element, state.RegisteredAppName, WithOwnHandle(attributes, state.LastElementHandle));
 }
 
-void CadRegisterNewModelObject(int countBefore) {
-    if (!Bridge().UsesAutomation() || !Bridge().WaitForPlacement) return;
+void CadRegisterNewModelObject(int countBefore, const QString& attributes) {
+    if (!Bridge().UsesAutomation()) return;
     if (Bridge().CadVersion == kGstarcad2010) PauseForHost(300);
     const int count = CadGetElementCount();
-    for (int i = countBefore; i < count; ++i) CadRegisterLastElement(CadGetElementHandle(CadGetElementByIndex(i)));
+    for (int i = countBefore; i < count; ++i)
+        CadRegisterLastElement(CadGetElementHandle(CadGetElementByIndex(i)), attributes);
 }
 
 bool CadKeepsImportedHandles() {

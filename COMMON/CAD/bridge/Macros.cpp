@@ -85,19 +85,11 @@ int UstnRunMacroAndWait(const Basic& macro) {
                         kWindowWhenLate);
 }
 
-int UstnRunSharedMacroAndWait() { return UstnRunMacroAndWait(Bridge().MacroBuffer); }
-
-int UstnRunSharedMacro() { return UstnRunMacro(Bridge().MacroBuffer, false, {}, {}, 0, kWindowAtOnce); }
-
-int UstnStartMacro(const Basic& macro) {
-    Bridge().MacroBuffer = macro;
-    return UstnRunSharedMacro();
-}
+int UstnStartMacro(const Basic& macro) { return UstnRunMacro(macro, false, {}, {}, 0, kWindowAtOnce); }
 
 std::optional<QStringList> UstnQuery(const std::function<Basic(const QString& resultFile)>& write) {
     const TempFile result(".tmp");
-    Bridge().QueryMacroBuffer = write(result);
-    return UstnRunMacroAndWait(Bridge().QueryMacroBuffer) > 0 ? result.Lines() : std::nullopt;
+    return UstnRunMacroAndWait(write(result)) > 0 ? result.Lines() : std::nullopt;
 }
 
 void UstnSyncWithHost() {

@@ -12,12 +12,7 @@ namespace cad {
 int UstnRunMacro(const Basic& macro, bool wait, const QString& info, const QString& timeoutText, int limitSeconds,
                  int options);
 int UstnRunMacroAndWait(const Basic& macro);  // with the usual texts and limit
-
-// Of MacroBuffer.
-int UstnRunSharedMacroAndWait();
-int UstnRunSharedMacro();
-
-int UstnStartMacro(const Basic& macro);  // puts it into MacroBuffer and hands it over
+int UstnStartMacro(const Basic& macro);       // not waited for
 
 // Runs the macro that `write` makes for a result file, and gives the lines of that file: nothing when the macro did
 // not end or wrote none.

@@ -29,9 +29,12 @@ int CadPlaceEllipse(double X, double Y, double Z, double PrimaryAxis, double Sec
                     double StartAngle, double SweepAngle);
 int CadPlaceCircle(double X, double Y, double Z, double Radius);
 
-// With the settings of TextSettings.h and the state's TextMask. Carriage returns part the lines. An empty text gives 0.
-// Clears LastElementHandle, and sets it when the host tells the handle.
-int CadPlaceText(const QString& Text, double X, double Y, double Z);
+struct PlacedText {
+    bool isMasked = false;  // with a background that hides what lies below
+};
+// With the settings of TextSettings.h. Carriage returns part the lines. An empty text gives 0. Clears
+// LastElementHandle, and sets it when the host tells the handle.
+int CadPlaceText(const QString& Text, double X, double Y, double Z, const PlacedText& how = {});
 // Starts MicroStation's own text placement with `Text` in its editor.
 int UstnStartDialogText(const QString& Text);
 

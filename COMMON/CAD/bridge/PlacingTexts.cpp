@@ -20,10 +20,10 @@ End Sub)",
                                      at.X, at.Y, at.Z, UstnTextInEditor(text))) > 0;
 }
 
-int UstnText(const QString& text, const TCadPoint3D& at) {
+int UstnText(const QString& text, const TCadPoint3D& at, const PlacedText& how) {
     const bool done = ByObjects([&] {
         std::optional<UstnTextBackground> background;
-        if (Bridge().TextMask) background.emplace(true);
+        if (how.isMasked) background.emplace(true);
         UstnAddAndRedraw(UstnNewText(text, at, UstnSettings()["Angle"].Number()));
     });
     if (done) return 1;
@@ -34,8 +34,9 @@ int UstnText(const QString& text, const TCadPoint3D& at) {
 // A text as an object of the AutoCAD family.
 class AcadTextObject {
 public:
-    AcadTextObject(const QString& text, const TCadPoint3D& at)
+    AcadTextObject(const QString& text, const TCadPoint3D& at, const PlacedText& how)
         : fLines(TextLines(WithUnderline(text))),
+          fIsMasked(how.isMasked && fBridge.CadVersion != kGstarcad2012),
           fIsMultiline(text.contains(u'\r')),
           fIsMoved(Bridge().IsIcad() && (Bridge().IcadPointObjects || Bridge().CadProductName == u"GstarCAD")),
           fAt(at) {}
@@ -57,8 +58,7 @@ private:
 
     void Create() {
         FollowTextSize();
-        if (fBridge.CadVersion == kGstarcad2012) fBridge.TextMask = false;
-        fIsMultiline = (fIsMultiline || fBridge.TextMask) && Try([&] {
+        fIsMultiline = (fIsMultiline || fIsMasked) && Try([&] {
                            fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, AcadParagraphs(fLines));
                        });
         if (!fIsMultiline) fObject = AcadSpace()("AddText", fLines.join(u' '), FirstPlace(), fBridge.TextHeight);
@@ -90,7 +90,7 @@ private:
 
     void ShapeParagraphs() {
         if (Bridge().IsIcad()) Try([&] { fObject.Put("Height", fBridge.TextHeight); });
-        if (fBridge.TextMask)
+        if (fIsMasked)
             AcadMask(fObject);
         else
             Try([&] { fObject.Put("Width", 0.0); });  // or it would wrap at the width it was made with
@@ -117,6 +117,7 @@ private:
 
     TCadBridgeState& fBridge = Bridge();
     QStringList fLines;
+    const bool fIsMasked;
     bool fIsMultiline, fIsMoved;
     TCadPoint3D fAt;
     HostValue fObject;
@@ -149,9 +150,9 @@ int AcadTextByCommand(const QString& text, const TCadPoint3D& at) {
     return result;
 }
 
-int AcadText(const QString& text, const TCadPoint3D& at) {
+int AcadText(const QString& text, const TCadPoint3D& at, const PlacedText& how) {
     if (IsOldAcad()) return kNoSuchOperation;
-    return Bridge().HasObjects() && AcadTextObject(text, at).Place() ? 1 : AcadTextByCommand(text, at);
+    return Bridge().HasObjects() && AcadTextObject(text, at, how).Place() ? 1 : AcadTextByCommand(text, at);
 }
 
 int TcadText(const QString& text, const TCadPoint3D& at) {
@@ -224,12 +225,12 @@ int drawing::AcadStyleWithoutHeight(const QString& name) {
         R"((progn(command "_-STYLE" {} "" "0")(repeat 9(if(>(logand 3(getvar "CMDACTIVE"))0)(command "")))))", name));
 }
 
-int CadPlaceText(const QString& Text, double X, double Y, double Z) {
+int CadPlaceText(const QString& Text, double X, double Y, double Z, const PlacedText& how) {
     Bridge().LastElementHandle.clear();
     if (Text.isEmpty() || !AreFinite({}, {X, Y, Z})) return 0;
     const TCadPoint3D at = HostPoint(X, Y, Z);
-    return Take({.ustn = [&] { return NotingLastElement([&] { return UstnText(Text, at); }); },
-                 .acad = [&] { return AcadText(Text, at); },
+    return Take({.ustn = [&] { return NotingLastElement([&] { return UstnText(Text, at, how); }); },
+                 .acad = [&] { return AcadText(Text, at, how); },
                  .tcad = [&] { return TcadText(Text, at); },
                  .dcad = [&] { return DcadDraw("Text", {at}, Text); },
                  .corel = [&] { return CorelCreate("CreateArtisticText", at.X, at.Y, Text); }});

@@ -35,7 +35,7 @@ void CadResetLastInput() {
     bridge.LastWeight = bridge.LastColor = -3;
     bridge.LastLayer = bridge.LastLineStyle = bridge.LastElementHandle = QString();
     bridge.TextHeight = bridge.TextJustification = 0;
-    bridge.TextUnderline = bridge.TextMask = bridge.ActiveAngleSent = false;
+    bridge.TextUnderline = bridge.ActiveAngleSent = false;
 }
 
 QString FindTandemFile(const QString& fileName) {

@@ -95,12 +95,8 @@ struct TCadBridgeState {
     bool ConvertColorsToUstn = true;
     bool KeepHostColorIndices = true;
     bool UstnNumbering = false;
-    bool WaitForPlacement = false;
-    bool Use3dPolyline = false;
-    bool UseSmartText = false;
     bool GroupAsBlock = false;
     QString CellLibraryPath, SymbolLibraryPath, LinetypeFile;
-    QString PendingAttributeText;
     QString RegisteredAppName = "NORVIK";
 
     // The active properties, as they were last set.
@@ -111,7 +107,7 @@ struct TCadBridgeState {
     double TextHeight = 0, TextWidth = 0;
     double TextStyleHeight = -1;
     int TextJustification = 0;
-    bool TextUnderline = false, TextMask = false;
+    bool TextUnderline = false;
     double ActiveAngle = 0;        // degrees
     bool ActiveAngleSent = false;  // since the batch began: before, the user may have set another
     int UstnAngleMode = -1, UstnAngleFormat = 0;
@@ -131,7 +127,6 @@ struct TCadBridgeState {
     // What the last operations left.
     QString LastElementHandle, LastEntityName;
     TCadLastPick LastPick;
-    Basic MacroBuffer, QueryMacroBuffer;
 
     Family HostFamily() const { return FamilyOf(CadType); }
     bool IsUstn() const { return HostFamily() == Family::Ustn; }

@@ -89,9 +89,7 @@ int PlaceText(const ICadModelTextEntity& text) {
     CadSetTextSize(text.Get_Height(), text.Get_Height() * text.Get_ScaleFactor(), 0);
     CadSetActiveAngle(-Degrees(text.Get_Rotation()));
     CadSetTextJustification(text.Get_Alignment());
-    Bridge().TextMask = text.Get_Mask();
-    const auto unmask = qScopeGuard([] { Bridge().TextMask = false; });
-    return CadPlaceText(text.Get_TextString(), at.Y, at.X, at.Z);
+    return CadPlaceText(text.Get_TextString(), at.Y, at.X, at.Z, {.isMasked = text.Get_Mask()});
 }
 
 // Only then can an element be found again: to close it, to learn its handle, to give it attributes.

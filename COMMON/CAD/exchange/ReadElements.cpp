@@ -124,8 +124,7 @@ Entities ReadByMacro(Reading& reading, const TempFile& dump) {
     DumpRequest request{reading.mode, dump, reading.refFileId.toInt()};
     if (reading.mode == kReadByHandle) request.filePos = CadElementIdToFilePos(reading.promptOrHandle);
     if (reading.mode == kReadByHandle && request.filePos == 0) return nullptr;
-    Bridge().MacroBuffer = UstnDumpMacro(request);
-    if (UstnRunSharedMacroAndWait() <= 0) return nullptr;
+    if (UstnRunMacroAndWait(UstnDumpMacro(request)) <= 0) return nullptr;
     const Entities entities = ReadUstnDumpFile(dump, reading.document, &reading.skipped);
     if (entities && reading.withAttributes && Bridge().HasUstnObjects())
         UstnResolveDumpHandles(*entities, true, reading.refFileId);

@@ -226,9 +226,7 @@ TEST(Placing, SeveralLinesAreOneTextWhereTheHostHasSuch) {
 
 TEST(Placing, AMaskIsForOneTextOnly) {
     OnEach({kAcad, Refusing(kAcad, {"BackgroundFill"}), kIcad, kUstn8}, [](TestHost& host) {
-        Bridge().TextMask = true;
-        CadPlaceText("a", 1, 2, 0);
-        Bridge().TextMask = false;
+        CadPlaceText("a", 1, 2, 0, {.isMasked = true});
         CadPlaceText("b", 1, 2, 0);
         EXPECT_EQ(NumberOf(*host.drawing.entities.at(0), 90), 3);
         EXPECT_GT(NumberOf(*host.drawing.entities.at(0), 45), 1);

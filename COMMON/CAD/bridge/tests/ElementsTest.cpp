@@ -93,16 +93,14 @@ TEST(Elements, ATextTakesAnyString) {
     }
 }
 
-TEST(Elements, TheNewestGetsThePendingText) {
+TEST(Elements, TheNewestGetsTheAttributes) {
     for (const Road& road : {kAcad, kUstn8}) {
         TestHost host(road);
-        Bridge().PendingAttributeText = "KOD=BUBD";
-        Bridge().WaitForPlacement = true;
         AddLine(host);
-        CadRegisterNewModelObject(1);
+        CadRegisterNewModelObject(1, "KOD=BUBD");
         EXPECT_EQ(Bridge().LastElementHandle, "") << "the placement was cancelled";
         const Ref line = AddLine(host);
-        CadRegisterNewModelObject(1);
+        CadRegisterNewModelObject(1, "KOD=BUBD");
         EXPECT_EQ(Bridge().LastElementHandle, HandleOf(line));
         EXPECT_EQ(line->xdata[kXDataAppName].at(0).value.Text(), "KOD=BUBD");
     }

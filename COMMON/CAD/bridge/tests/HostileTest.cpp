@@ -108,16 +108,15 @@ void RunAsMacro(Text text) {
 
 void StartTexts(Text text) {
     for (const bool waits : {false, true}) {
-        Bridge().WaitForPlacement = Bridge().UseSmartText = waits;
-        CadStartTextCommand(text, kTextOnElement, true);
-        if (Bridge().IsUstn()) CadStartTextCommand("$?" + text, kTextAtPoint, false);
+        const ByUser how{.isAwaited = waits, .isDragged = waits};
+        CadStartTextCommand(text, kTextOnElement, true, how);
+        if (Bridge().IsUstn()) CadStartTextCommand("$?" + text, kTextAtPoint, false, how);
     }
 }
 
 void StartOtherTools(Text name) {
-    Bridge().WaitForPlacement = true;
-    CadStartCellCommand(name, true, true, 1, 0);
-    CadStartMultilineCommand(0, name, 1);
+    CadStartCellCommand(name, true, true, 1, 0, {.isAwaited = true});
+    CadStartMultilineCommand(0, name, 1, {.isAwaited = true});
 }
 
 const std::pair<const char*, void (*)(Text)> kUses[] = {{"pick", Pick},
