@@ -9,6 +9,7 @@
 
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/CAD/bridge/State.h"
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
@@ -80,7 +81,7 @@ public:
     explicit Desk(const Host& host) {
         fHost.start(STANDIN_PROGRAM, {"--as", host.Product});
         if (!fHost.waitForReadyRead()) qFatal("The stand-in does not start.");
-        Bridge().DialogsAllowed = false;
+        ChangeBridge().DialogsAllowed = false;
         CadApplyCommandLine({host.Option});
         fWorkspace.LoadConfiguration(QFileInfo("APPS/Morvel/program/Mapa zasadnicza 500 '2021.cfg").absoluteFilePath())
             .value();

@@ -47,10 +47,9 @@ class PrintedPrompts : public platform::Prompts {
 
 void ChooseHost(const QStringList& options) {
     SetSupportedPlatforms({kCadUstn7, kCadUstn8, kCadAcad, kCadIcad});
-    const QScopedValueRollback quietly(Bridge().DialogsAllowed, false);  // the main window connects next, and tells
+    const QuietBridge quiet;  // the main window connects next, and tells
     if (options.isEmpty()) return;
-    Bridge().CadType = options[0] == u"USTN7" ? kCadUstn7 : kCadUstn8;
-    if (options[0] == u"USTNXM") Bridge().CadVersion = kUstnXm;
+    CadAssumePlatform(options[0] == u"USTN7" ? kCadUstn7 : kCadUstn8, options[0] == u"USTNXM" ? kUstnXm : 0);
     CadApplyCommandLine(options);
 }
 
@@ -108,7 +107,8 @@ int Run(const QStringList& arguments, const QString& picture) {
     if (!nvaRun()) return picture.isEmpty() ? 0 : 1;
     const auto closing = qScopeGuard([] { running.reset(); });
     TMorvelFrm& window = running->window;
-    Bridge().DialogsAllowed = picture.isEmpty();
+    std::optional<QuietBridge> quiet;
+    if (!picture.isEmpty()) quiet.emplace();
     platform::RunCommand([&] {
         misc::RegisterProgramPath();
         ChooseHost(options);

@@ -64,7 +64,7 @@ bool WriteAttributesOf(const EntityList& entities) {
         handles << entity->Get_Handle();
         texts << entity->Get_XDataString();
     }
-    return CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) == 1;
+    return CadWriteElementsXData(kXDataAppName, handles, texts) == 1;
 }
 
 Ref<ICadModelEntities> ReadMapToChange() {

@@ -10,6 +10,7 @@
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
+#include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
@@ -170,11 +171,7 @@ void Workspace::ApplyConfiguration() {
     misc::SetGesutSchemaVersion(Config.SchemaYear == 2021 ? 3 : Config.SchemaYear == 2015 ? 2 : 1);
     fExportRules = GmCreateExportRules(Templates());
     TransferAllowBlockAttributes = !Config.NoBlockAttributes;
-    TCadBridgeState& bridge = Bridge();
-    bridge.CellLibraryPath = Config.CellLibrary;
-    bridge.SymbolLibraryPath = Config.SymbolPath;
-    bridge.LinetypeFile = Config.LinetypeFile;
-    bridge.GroupAsBlock = Config.GroupAsBlock;
+    CadUseResources({Config.CellLibrary, Config.SymbolPath, Config.LinetypeFile, Config.GroupAsBlock});
 }
 
 cad::ByUser Workspace::ByUser() const {

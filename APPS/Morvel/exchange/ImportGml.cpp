@@ -11,6 +11,7 @@
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/windows/EntityErrorListFrm.h"
+#include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Groups.h"
@@ -116,8 +117,8 @@ void Transfer(const HostCommand& command, const Entities& entities, int gmlType)
     if (!config.GroupFills) groups->Clear();
     FlattenComplexEntities(entities);
 
-    Bridge().ObjectLinetypeScale = config.EffectiveLinetypeScale();
-    const auto plainAgain = qScopeGuard([] { Bridge().ObjectLinetypeScale = 1; });
+    CadNoteObjectLinetypeScale(config.EffectiveLinetypeScale());
+    const auto plainAgain = qScopeGuard([] { CadNoteObjectLinetypeScale(1); });
     HostCommand::BeginUndoStep();
     Check(CreateWatched(entities));
     if (groupsGoWhole && !groups->IsEmpty()) Check(CadInsertEntities(groups, 0));

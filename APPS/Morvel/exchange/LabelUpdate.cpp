@@ -188,7 +188,7 @@ private:
         return TryOr(false, [&] {
             const auto element = CadGetElementByHandle(label.Get_Handle());
             QString stored;
-            return CadReadElementXData(element, Bridge().RegisteredAppName, stored) == 1 &&
+            return CadReadElementXData(element, kXDataAppName, stored) == 1 &&
                    GetXDataValue(stored, u"LINK") != GetXDataValue(label.Get_XDataString(), u"LINK");
         });
     }

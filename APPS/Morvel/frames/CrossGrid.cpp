@@ -55,7 +55,7 @@ void CheckStep(const CrossGrid& grid) {
 QString BlockFolderFor(const QString& block) {
     if (block.isEmpty()) throw std::runtime_error("Wybierz blok.");
     if (CadBlockExists(block)) return {};
-    const QString& own = Bridge().SymbolLibraryPath;
+    const QString& own = Bridge().Resources.SymbolLibraryPath;
     const QString above = own.left(std::max(own.lastIndexOf(u'/'), own.lastIndexOf(u'\\')) + 1);
     for (const QString& folder : {own, above})
         if (QFileInfo::exists(platform::ExistingPath(folder + block + ".dwg"))) return folder;
@@ -64,9 +64,10 @@ QString BlockFolderFor(const QString& block) {
 
 class GridRun {
 public:
-    GridRun(const CrossGrid& grid, GridKind kind)
+    GridRun(const CrossGrid& grid, GridKind kind, QString blockFolder)
         : g(grid),
           fKind(kind),
+          fBlockFolder(std::move(blockFolder)),
           fNodes(kind == GridKind::SheetDivision ? std::vector<Node>() : NodesOf(grid)),
           fRun(u"Trwa kreślenie siatki"_s, u"nvustnc.bab"_s, fNodes.size(), 5) {}
 
@@ -144,9 +145,9 @@ private:
 
     bool ByVba() const {
         const TCadBridgeState& bridge = Bridge();
-        const bool isWanted =
-            bridge.UseVbaMacro && (bridge.IsIcad() || (bridge.CadType == kCadAcad && bridge.PreferVbaMacro));
-        if (!isWanted || (fKind == GridKind::Symbols && !bridge.SymbolLibraryPath.isEmpty())) return false;
+        const bool isWanted = bridge.Settings.UseVbaMacro &&
+                              (bridge.IsIcad() || (bridge.CadType == kCadAcad && bridge.Settings.PreferVbaMacro));
+        if (!isWanted || (fKind == GridKind::Symbols && !fBlockFolder.isEmpty())) return false;
         QStringList lines{u"DrawGrid"_s, QString::number(int(fKind))};
         for (const double value : {g.Step, g.Xmin, g.Ymin, g.Xmax, g.Ymax}) lines << misc::FloatToStrFixedInv(value, 6);
         lines << g.Block << g.Prefix << fRun.BreakFile() << QString();
@@ -158,7 +159,7 @@ private:
         CadSetActiveAngle(0);
         for (const auto& [X, Y, number] : fNodes) {
             fRun.Step();
-            if (fKind == GridKind::Symbols) CheckPlaced(CadPlaceCell(g.Block, X, Y, 0, 1));
+            if (fKind == GridKind::Symbols) CheckPlaced(CadPlaceCell(g.Block, X, Y, 0, 1, fBlockFolder));
             if (fKind == GridKind::Numbers) CheckPlaced(CadPlaceText(g.Prefix + QString::number(number), X, Y, 0));
             if (fKind != GridKind::Crosses) continue;
             for (const auto& [dX, dY] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}})
@@ -183,6 +184,7 @@ private:
 
     const CrossGrid& g;
     const GridKind fKind;
+    const QString fBlockFolder;
     const std::vector<Node> fNodes;
     LongRun fRun;
 };
@@ -200,10 +202,8 @@ CrossGrid CrossGrid::RoundedOutwards() const {
 void DrawCrossGrid(const CrossGrid& grid, GridKind kind) {
     CheckStep(grid);
     const HostCommand command(u"Generator siatki"_s, HostCommand::kPaletteStays);
-    QString& blockFolder = Bridge().SymbolLibraryPath;
     const bool placesBlocks = kind == GridKind::Symbols && !Bridge().IsUstn();
-    const QScopedValueRollback forThisRun(blockFolder, placesBlocks ? BlockFolderFor(grid.Block) : blockFolder);
-    GridRun run(grid, kind);
+    GridRun run(grid, kind, placesBlocks ? BlockFolderFor(grid.Block) : QString());
     DrawWhole({}, [&] { run.Draw(); });
 }
 

@@ -7,6 +7,7 @@
 #include "COMMON/CAD/bridge/Interactive.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Placing.h"
+#include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/GisCommons/tables/PointRow.h"
 #include "COMMON/Misc/controls/NvGrid.h"
@@ -127,20 +128,20 @@ void RequireModel() {
 }
 
 void ChooseHost(TCadPlatformCode code) {
-    TCadBridgeState& state = Bridge();
-    if (state.ConnectionOpen) CadDisconnect();
-    state.CadType = code;
-    if (code == kCadAcad) state.DialogsAllowed = false;
-    CadInitialize();
-    state.DialogsAllowed = true;
-    if (code == kCadAcad && !state.LinkOk) {
-        state.CadType = kCadAcadR14;
-        state.ConnectionOpen = false;
+    const auto connect = [](TCadPlatformCode type) {
+        if (Bridge().ConnectionOpen) CadDisconnect();
+        CadAssumePlatform(type);
         CadInitialize();
+        return Bridge().LinkOk;
+    };
+    bool isLinked = false;
+    if (code == kCadAcad) {
+        const QuietBridge quiet;  // there is another try
+        isLinked = connect(code);
     }
-    const bool linked = state.LinkOk;
+    isLinked = isLinked || connect(code == kCadAcad ? kCadAcadR14 : code);
     CadDisconnect();
-    if (!linked) state.CadType = kCadNone;
+    if (!isLinked) CadAssumePlatform(kCadNone);
 }
 
 void ReadPointsFromCad(ElmType kind, bool skipDuplicateCoordinates, const TAddPointFromCADCallback& callback) {

@@ -9,6 +9,7 @@
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/Macros.h"
 #include "COMMON/CAD/bridge/Placing.h"
+#include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/GisCommons/tables/PointRow.h"
 #include "COMMON/Misc/controls/Dialogs.h"
@@ -300,12 +301,12 @@ std::optional<QString> PrepareSymbols(SendMode mode) {
     const QString last =
         Bridge().HasObjects() ? TryOr(QString(), [] { return CadGetSystemVariable(u"INSNAME"_s).Text(); }) : QString();
     if (!last.isEmpty()) SendBlockName = last;
-    if (Bridge().SymbolLibraryPath.isEmpty() && last.isEmpty() &&
+    if (Bridge().Resources.SymbolLibraryPath.isEmpty() && last.isEmpty() &&
         Prompts::The().AskYesNo(
             BridgeMessage("msgBlocksFolderQuery", "Czy chcesz wskazać folder zawierający bloki?"))) {
         const QString folder =
             misc::BrowseForFolder(BridgeMessage("msgSelectBlocksFolder", "Wskaż folder zwierający bloki DWG"), {});
-        if (QFileInfo(folder).isDir()) Bridge().SymbolLibraryPath = folder + QDir::separator();
+        if (QFileInfo(folder).isDir()) CadUseResources({.SymbolLibraryPath = folder + QDir::separator()});
     }
     if (mode == SymbolsByCode) return QString();
     const auto name = Prompts::The().Input(BridgeMessage("msgInsertingBlocks", "Kreślenie bloków"),

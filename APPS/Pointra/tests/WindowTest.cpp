@@ -83,7 +83,7 @@ TEST_F(Viewer, OptionsAreStoredAndDialogsAreNotCovered) {
     Give("MenuItemExportSetup");
     EXPECT_EQ(misc::AppIniReadString("setup", "CADSetTextHeightValue"), "2.500");
     EXPECT_EQ(misc::AppIniReadString("ExportSetup", "TxtOutSep"), "#9");
-    cad::Bridge() = {};
+    cad::ChangeBridge() = {};
     Restart();
     EXPECT_EQ(Main().Options().CADSetTextJustValue, 14);
     EXPECT_EQ(Main().Options().TxtOutFrmt + Main().Options().TxtOutSep, "NXYK\t");

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/Misc/text/Fields.h"
@@ -188,12 +189,12 @@ bool IsOnAcad() {
 }  // namespace
 
 int CadSetActiveLayer(const QString& Name) {
-    if (Name.isEmpty() || IsRepeated(Bridge().LastLayer, Name)) return 1;
+    if (Name.isEmpty() || IsRepeated(ChangeBridge().Pen.LastLayer, Name)) return 1;
     return Take({.ustn = [&] { return UstnLayer(Name); }, .acad = [&] { return AcadLayer(Name); }});
 }
 
 int CadSetColor(int Index) {
-    if (IsRepeated(Bridge().LastColor, Index)) return 0;
+    if (IsRepeated(ChangeBridge().Pen.LastColor, Index)) return 0;
     return Take({.ustn = [&] { return UstnColor(Index); }, .acad = [&] { return AcadColor(Index); }});
 }
 
@@ -221,7 +222,7 @@ int CadColorSpecToIndex(const QString& Spec) {
 }
 
 int CadSetLineWeight(int Weight) {
-    if (IsRepeated(Bridge().LastWeight, Weight)) return 0;
+    if (IsRepeated(ChangeBridge().Pen.LastWeight, Weight)) return 0;
     const auto ustn = [&] {
         if (ByObjects([&] { UstnSettings().Put("LineWeight", Weight); })) return 1;
         return CadSendCommand(Keyins("wt={}", Weight));
@@ -235,7 +236,7 @@ int CadSetLineWeight(int Weight) {
 
 int CadSetLineStyle(const QString& Style) {
     // An empty last style means that none was set.
-    if (IsRepeated(Bridge().LastLineStyle, Style.isEmpty() ? u"0"_qs : Style)) return 1;
+    if (IsRepeated(ChangeBridge().Pen.LastLineStyle, Style.isEmpty() ? u"0"_qs : Style)) return 1;
     return Take({.ustn = [&] { return UstnLineStyle(Style); }, .acad = [&] { return AcadLineStyle(Style); }});
 }
 
@@ -244,8 +245,10 @@ int CadSetLinetypeScale(double Scale) {
                  .acad = [&] { return AcadVariable("LTSCALE", Scale); }});
 }
 
+void CadNoteObjectLinetypeScale(double Scale) { ChangeBridge().Pen.ObjectLinetypeScale = Scale; }
+
 int CadSetObjectLinetypeScale(double Scale) {
-    Bridge().ObjectLinetypeScale = Scale;
+    CadNoteObjectLinetypeScale(Scale);
     return Take({.ustn = [&] { return UstnObjectLinetypeScale(Scale); },
                  .acad = [&] { return AcadVariable("CELTSCALE", Scale); }});
 }

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <span>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/OneByteText.h"
@@ -200,7 +201,7 @@ int AcadWrite(const HostValue& element, const QString& appName, const QString& t
     if (IsLong(text) && key.isEmpty()) return 0;
     if (Bridge().XDataAutomation && !(Bridge().CadVersion == kIntersoft && IsDrawing(element))) {
         bool written = false;
-        Bridge().XDataAutomation = Try([&] { written = WriteByObjects(element, appName, text, key); });
+        ChangeBridge().XDataAutomation = Try([&] { written = WriteByObjects(element, appName, text, key); });
         if (written) return 1;
     }
     return WriteByLisp(element, appName, text, key);

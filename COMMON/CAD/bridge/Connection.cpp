@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Detection.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/Settings.h"
@@ -25,11 +26,11 @@ constexpr const char* kAcadDdeServices[] = {"AutoCAD LT.DDE",  "AutoCAD.DDE",   
 constexpr int kLtService = 1;
 
 bool LinkTo(const char* service, const char* topic) {
-    return Try([&] { Bridge().DdeConversation = Automation::The().DdeLink(service, topic); });
+    return Try([&] { ChangeBridge().DdeConversation = Automation::The().DdeLink(service, topic); });
 }
 
 bool LinkToAcad() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (!HasAcadWindow()) return false;
     if (bridge.DdeServiceIndex >= 1) return LinkTo(kAcadDdeServices[bridge.DdeServiceIndex - 1], "SYSTEM");
     for (int index = 1; index <= std::ssize(kAcadDdeServices); ++index) {
@@ -43,7 +44,7 @@ bool LinkToAcad() {
 }
 
 void ConnectByDde() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     WriteDebugLog("DDE włączone");
     if (!bridge.DdeConversation.IsEmpty()) WriteDebugLog("tdDDEClientConv powinien być nil a nie jest");
     bridge.LinkOk = bridge.IsUstn() ? LinkTo("Ustn", "keyin") : LinkToAcad();
@@ -53,7 +54,7 @@ void ConnectByDde() {
 }
 
 void ConnectByAutomation() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     WriteDebugLog("OLE włączone");
     bridge.LinkOk = CadRefreshAutomationObjects() > 0;
     if (bridge.LinkOk) return;
@@ -62,15 +63,15 @@ void ConnectByAutomation() {
 }
 
 void ConnectToHandedOver() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.CadApplication = bridge.HandedOverApplication;
-    bridge.UseOleAutomation = true;
+    bridge.Settings.UseOleAutomation = true;
     bridge.LinkOk = CadRefreshAutomationObjects() > 0;
 }
 
 // Empty when it doesn't tell.
 QString VersionOfHost() {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     return bridge.HasObjects() ? TryOr(QString(), [&] { return bridge.CadApplication["version"].Text(); }) : QString();
 }
 
@@ -83,7 +84,7 @@ bool IsAnotherHost() {
 }
 
 HostValue OpenDrawing() {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     return bridge.CadApplication[bridge.IsUstn() ? "ActiveDesignFile" : "ActiveDocument"];
 }
 
@@ -122,7 +123,7 @@ bool UserTriesAgain() {
 }  // namespace
 
 Connection::Connection() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (bridge.HostMissed) return;
     if (!bridge.ConnectionOpen) bridge.HostBusy = false;
     const bool chosenNow = bridge.CadType == kCadNone, isWithinAnother = bridge.ConnectionOpen;
@@ -134,38 +135,42 @@ Connection::Connection() {
 }
 
 Connection::~Connection() {
-    if (fMissed) Bridge().HostMissed = false;
+    if (fMissed) ChangeBridge().HostMissed = false;
     if (fOpened) CadDisconnect();
 }
 
+QuietBridge::QuietBridge() : fWasQuiet(!std::exchange(ChangeBridge().DialogsAllowed, false)) {}
+QuietBridge::~QuietBridge() { ChangeBridge().DialogsAllowed = !fWasQuiet; }
+
 KeptDrawing::KeptDrawing() {
     CadKeepDrawing();
-    Bridge().DrawingLeft = false;
+    ChangeBridge().DrawingLeft = false;
 }
 
 KeptDrawing::~KeptDrawing() {
-    Bridge().KeptDrawing.reset();
-    Bridge().KeptDocument = {};
-    if (std::exchange(Bridge().DrawingLeft, false)) Bridge().HostMissed = false;
+    ChangeBridge().KeptDrawing.reset();
+    ChangeBridge().KeptDocument = {};
+    if (std::exchange(ChangeBridge().DrawingLeft, false)) ChangeBridge().HostMissed = false;
 }
 
 void CadEnsureInitialized() { CadEnsureInitializedEx(false); }
 
 void CadEnsureInitializedEx(bool silent) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (bridge.CadType != kCadNone || bridge.HostMissed) return;
-    const QScopedValueRollback dialogs(bridge.DialogsAllowed, bridge.DialogsAllowed && !silent);
+    std::optional<QuietBridge> quiet;
+    if (silent) quiet.emplace();
     if (CadInitialize()) CadDisconnect();
 }
 
 std::optional<QString> CadIdentifyDrawing() {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     if (!bridge.HasUstnObjects() && !bridge.HasAcadObjects()) return CadHostTitle().transform(DrawingInTitle);
     return TryOr(std::optional<QString>(), [] { return std::optional(PathOf(OpenDrawing())); });
 }
 
 void CadKeepDrawing() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.KeptDrawing = CadIdentifyDrawing();
     bridge.KeptDocument = CadOpenDocument();
 }
@@ -181,14 +186,14 @@ bool CadIsStillOpen(std::optional<QString>& drawing, const HostValue& document) 
 }
 
 void CadStayInDrawing() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (!bridge.KeptDrawing || bridge.HostMissed || CadIsStillOpen(bridge.KeptDrawing, bridge.KeptDocument)) return;
     bridge.DrawingLeft = bridge.HostMissed = true;
     bridge.CadApplication = bridge.CadDocument = bridge.CadUtility = bridge.CadModelSpace = bridge.CadActiveView = {};
 }
 
 HostAnswer CadAskHost() {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     if (bridge.HostMissed || !bridge.LinkOk) return HostAnswer::Gone;
     if (!bridge.HasUstnObjects() && !bridge.HasAcadObjects())
         return CadHostTitle() ? HostAnswer::Yes : HostAnswer::Gone;
@@ -201,7 +206,7 @@ HostAnswer CadAskHost() {
 }
 
 bool CadConnect() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     const bool isKnown = bridge.HostExamined || bridge.Examining || bridge.ConnectionOpen;
     if (bridge.CadType == kCadNone || !isKnown) return CadInitialize();
     if (std::exchange(bridge.ConnectionOpen, true)) return false;
@@ -218,7 +223,7 @@ bool CadConnect() {
 }
 
 void CadDisconnect() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     WriteDebugLog("Zakończono połączenie z CAD");
     bridge.ConnectionOpen = false;
     bridge.DdeConversation = {};
@@ -237,14 +242,14 @@ HostValue CreateCadOleObjectGuarded(const QString& className) {
     const auto note = [&](const QString& state) {
         WriteRegistryString(Registry::Root::CurrentUser, kGuardKey, className, state);
     };
-    if (Bridge().UseAutoSettings) {
+    if (Bridge().Settings.UseAutoSettings) {
         QString last = ReadRegistryString(Registry::Root::CurrentUser, kGuardKey, className);
         if (last == kUnderWay && !UserTriesAgain()) note(last = kAvoided);
         if (last == kAvoided) throw HostError("the user chose not to create " + className);
     }
     note(kUnderWay);
     const auto ended = qScopeGuard([&] { note(kEnded); });
-    return Bridge().CadAppInterface = Automation::The().Create(className);
+    return ChangeBridge().CadAppInterface = Automation::The().Create(className);
 }
 
 }  // namespace cad

@@ -19,6 +19,17 @@ private:
     bool fOpened = false, fMissed = false;
 };
 
+// No window of the bridge opens while it lives.
+class QuietBridge {
+public:
+    QuietBridge();
+    QuietBridge(const QuietBridge&) = delete;
+    ~QuietBridge();
+
+private:
+    const bool fWasQuiet;
+};
+
 // While it lives, the bridge works only in the drawing that is open now. Once the user has gone to another one, the
 // host counts as missed: versions of a map have the same handles, so what was read here would be written there.
 class KeptDrawing {

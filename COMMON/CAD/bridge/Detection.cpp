@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/Server.h"
 #include "COMMON/CAD/bridge/Settings.h"
@@ -11,8 +12,8 @@
 namespace cad {
 
 bool Detection::Tick() {
-    TCadBridgeState& bridge = Bridge();
-    if (fStep >= 1 && Answers(bridge.PreferredPlatforms[fStep - 1])) return false;
+    TCadBridgeState& bridge = ChangeBridge();
+    if (fStep >= 1 && Answers(bridge.Settings.PreferredPlatforms[fStep - 1])) return false;
     bridge.CadType = kCadNone;
     if (fStep == kLastStep) return false;
     ++fStep;
@@ -23,7 +24,7 @@ int Detection::Progress() const { return qRound((fStep - kFirstStep) * 99.0 / (k
 
 bool Detection::Answers(TCadPlatformCode code) const {
     if (!IsPlatformSupported(code)) return false;
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (OnTrying)
         OnTrying(BridgeMessage("TandemdetectFrmMsg2", "Wykrywanie") + u' ' + PlatformCodeToLongName(code) + " ...");
     bridge.CadType = code;
@@ -34,13 +35,13 @@ bool Detection::Answers(TCadPlatformCode code) const {
 }
 
 bool CadDetectPlatform() {
-    TCadBridgeState& bridge = Bridge();
-    const QScopedValueRollback dialogs(bridge.DialogsAllowed, false);
+    TCadBridgeState& bridge = ChangeBridge();
+    const QuietBridge quiet;
     Detection detection;
     BridgeWindows::The().ShowDetection(detection);
     if (bridge.CadType == kCadNone)
         RegisterRunningCadWithServer();
-    else if (bridge.CadType == kCadAcad && !bridge.UseOleAutomation && bridge.UseAutoSettings)
+    else if (bridge.CadType == kCadAcad && !bridge.Settings.UseOleAutomation && bridge.Settings.UseAutoSettings)
         TakeDdeHostFromServer();
     return bridge.CadType != kCadNone;
 }
@@ -52,13 +53,13 @@ bool ShowPlatformSelectDialog() { return BridgeWindows::The().ShowPlatformSelect
 
 std::vector<TCadPlatformCode> OfferedPlatforms() {
     std::vector<TCadPlatformCode> offered;
-    std::ranges::copy_if(Bridge().PreferredPlatforms, std::back_inserter(offered), IsPlatformSupported);
+    std::ranges::copy_if(Bridge().Settings.PreferredPlatforms, std::back_inserter(offered), IsPlatformSupported);
     return offered;
 }
 
 void ChoosePlatform(TCadPlatformCode code) {
-    Bridge().CadType = code;
-    Bridge().CadProductName = PlatformCodeToShortName(code);
+    ChangeBridge().CadType = code;
+    ChangeBridge().CadProductName = PlatformCodeToShortName(code);
     CadLoadSettings();
 }
 

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/DrawingLists.h"
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
@@ -86,9 +87,9 @@ bool LoadByObjects(const QString& file) {
 
 // The last object is deleted only when it is new: else it is the user's.
 int LoadAsSymbol(const QString& file) {
-    const QScopedValueRollback upright(Bridge().ActiveAngle, 0.0);
-    const QScopedValueRollback alone(Bridge().GroupActive, false);
-    const QScopedValueRollback keepHandle(Bridge().LastElementHandle);
+    const QScopedValueRollback upright(ChangeBridge().Pen.ActiveAngle, 0.0);
+    const QScopedValueRollback alone(ChangeBridge().GroupActive, false);
+    const QScopedValueRollback keepHandle(ChangeBridge().LastElementHandle);
     const AcadGrowth growth;
     const int result = CadPlaceCell(file, 0, 0, 0, 1);
     if (!growth.HasNewObject()) return std::min(result, 0);
@@ -181,7 +182,7 @@ void CadLoadMissingBlocks(const QStringList& Names) {
     CadGetBlockNames(list);
     const QStringList known = list.toUpper().split("\r\n");
     QSet<QString> defined(known.begin(), known.end());
-    const QString& path = Bridge().SymbolLibraryPath;
+    const QString& path = Bridge().Resources.SymbolLibraryPath;
     const QString folder = path.left(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
     for (const QString& name : Names) {
         if (defined.contains(name.toUpper())) continue;

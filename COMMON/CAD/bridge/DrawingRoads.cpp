@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/geometry/Arcs.h"
 
@@ -64,7 +65,8 @@ int NotingLastElement(const std::function<int()>& place) {
     const int result = place();
     // What a collection holds back has no handle yet, and the model's last element is another one.
     if (result > 0 && !Bridge().BatchMode)
-        Bridge().LastElementHandle = Bridge().GroupHeldBack.size() > heldBack ? QString() : CadGetLastElementHandle();
+        ChangeBridge().LastElementHandle =
+            Bridge().GroupHeldBack.size() > heldBack ? QString() : CadGetLastElementHandle();
     return result;
 }
 
@@ -188,7 +190,8 @@ Linetype AcadFindLinetype(const QString& name) {
     const HostValue table = Bridge().CadDocument["Linetypes"];
     const HostValue continuous = table("Item", "CONTINUOUS");
     HostValue entry = AcadEntry("Linetypes", name);
-    if (entry.IsEmpty() && !Bridge().LinetypeFile.isEmpty() && Try([&] { table("Load", name, Bridge().LinetypeFile); }))
+    if (entry.IsEmpty() && !Bridge().Resources.LinetypeFile.isEmpty() &&
+        Try([&] { table("Load", name, Bridge().Resources.LinetypeFile); }))
         entry = AcadEntry("Linetypes", name);
     return entry.IsEmpty() ? Linetype{continuous, 2} : Linetype{entry, 1};
 }

@@ -20,7 +20,7 @@ bool AreFinite(Vertices points, std::initializer_list<double> numbers = {});
 
 constexpr double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
 constexpr double Degrees(double radians) { return radians * 180 / std::numbers::pi; }
-inline double ActiveRotation() { return Radians(360 - Bridge().ActiveAngle); }  // counter-clockwise
+inline double ActiveRotation() { return Radians(360 - Bridge().Pen.ActiveAngle); }  // counter-clockwise
 
 inline bool IsOldAcad() { return Bridge().CadType == kCadAcadR14; }
 

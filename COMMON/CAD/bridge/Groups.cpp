@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/Groups.h"
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 
@@ -10,7 +11,7 @@ namespace {
 bool HasGroups() { return Bridge().HasUstnObjects() || Bridge().HasAcadObjects(); }
 
 bool Collect(const HostValue& element, const TCadRect3D& box) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (!bridge.GroupActive || !element.IsObject()) return false;
     if (bridge.GroupObjects.empty()) bridge.GroupExtent = {box.TopLeft, box.TopLeft};
     auto& [low, high] = *bridge.GroupExtent;
@@ -33,7 +34,7 @@ void UstnCollectNew(const TCadRect3D& box) {
         if (const HostValue element = CadGetElementByIndex(i); element.IsObject()) elements.push_back(element);
     for (const HostValue& element : elements)
         if (Try([&] { UstnActiveModel()("RemoveElement", element); }) && Collect(element, box))
-            Bridge().GroupHeldBack.push_back(element);
+            ChangeBridge().GroupHeldBack.push_back(element);
 }
 
 void AcadCollectNew(const TCadRect3D& box) {
@@ -56,8 +57,8 @@ HostArray EachOnce(const HostArray& objects, QStringList& handles) {
 }
 
 bool AcadAddGroup(const HostArray& objects, const QString& name) {
-    const TCadBridgeState& bridge = Bridge();
-    if (bridge.GroupAsBlock || bridge.HasPointObjects() || bridge.CadVersion == kZwcad2017) return false;
+    const TCadBridgeState& bridge = ChangeBridge();
+    if (bridge.Resources.GroupAsBlock || bridge.HasPointObjects() || bridge.CadVersion == kZwcad2017) return false;
     HostValue group;
     if (!Try([&] { group = bridge.CadDocument["Groups"]("Add", name); })) return false;
     if (Try([&] { group("AppendItems", objects); })) return true;
@@ -86,7 +87,7 @@ int AcadJoin(const HostArray& collected, const QString& name, const QString& des
     if (AcadAddGroup(objects, name)) return 1;
     Lisp program("(setq ss (ssadd))\r");
     for (const QString& handle : handles) program.Add("(ssadd (handent {}) ss)\r", handle);
-    if (Bridge().GroupAsBlock)
+    if (Bridge().Resources.GroupAsBlock)
         program.Add("{}", BlockProgram(description));
     else
         program.Add("(sssetfirst nil nil)(command \"_-group\" \"_C\" {} {} ss \"\")\r", name, description);
@@ -115,7 +116,7 @@ int UstnJoin(const HostArray& collected, const HostArray& heldBack, bool copy) {
 
 void drawing::UstnAddOrCollect(const HostValue& element, const std::function<TCadRect3D()>& box) {
     if (Bridge().GroupActive && Collect(element, box()))
-        Bridge().GroupHeldBack.push_back(element);
+        ChangeBridge().GroupHeldBack.push_back(element);
     else
         UstnActiveModel()("AddElement", element);
 }
@@ -127,7 +128,7 @@ void drawing::AcadCollect(const HostValue& object, const std::function<TCadRect3
 int CadBeginObjectGroup() {
     if (!HasGroups()) return 1;
     const Connection connection;
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     PutBack(std::exchange(bridge.GroupHeldBack, {}));
     bridge.GroupObjects.clear();
     bridge.GroupStartCount = CadGetElementCount();
@@ -148,7 +149,7 @@ void CadCollectNewObjectsIntoGroup(double X1, double Y1, double Z1, double X2, d
 }
 
 int CadEndObjectGroup(const QString& Name, const QString& Description, bool CopyElements) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (!std::exchange(bridge.GroupActive, false)) return 0;
     const HostArray collected = std::exchange(bridge.GroupObjects, {});
     const HostArray heldBack = std::exchange(bridge.GroupHeldBack, {});

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/HostHelpers.h"
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -31,14 +32,14 @@ bool ImportByObjects(const QString& fileName) {
     if (!Bridge().HasAcadObjects() || Bridge().CadVersion == kProgecad2013 || !Bridge().DxfImportAutomation)
         return false;
     const int blocksBefore = BlockCount();
-    Bridge().DxfImportAutomation =
+    ChangeBridge().DxfImportAutomation =
         Try([&] { Bridge().CadDocument("Import", fileName, CadMakePointVariant(TCadPoint3D()), 1.0); });
     if (Bridge().DxfImportAutomation) DeleteImportedBlock(misc::ExtractFileBaseName(fileName), blocksBefore);
     return Bridge().DxfImportAutomation;
 }
 
 bool ImportAsBlock(const QString& fileName) {
-    Bridge().ActiveAngle = 0;
+    ChangeBridge().Pen.ActiveAngle = 0;
     const drawing::AcadGrowth growth;
     if (CadPlaceCell(fileName, 0, 0, 0, 1) < 1 || !growth.HasNewObject()) return false;
     CadExplodeLastElement();
@@ -284,7 +285,7 @@ HostArray CadGetSelectedElements() {
 
 int CadRunVbaMacro(const QString& macroName) {
     CadEnsureInitialized();
-    if (!Bridge().UseVbaMacro) return 0;
+    if (!Bridge().Settings.UseVbaMacro) return 0;
     const bool isUstn = Bridge().IsUstn();
     if (!isUstn && !Bridge().IsAcadOrIcad()) return kNoSuchOperation;
     const QString project = Bridge().VbaProjectFile;

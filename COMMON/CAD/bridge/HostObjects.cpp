@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/Misc/text/Numbers.h"
@@ -34,9 +35,9 @@ std::pair<HostValue, QString> FirstActive(const QStringList& always, const QStri
 }
 
 HostValue UstnApplication(const QString& progId) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     HostValue app = ActiveOrNone(progId);
-    if (app.IsEmpty() && bridge.GetComObjMode == 1 && HasUstnWindow()) app = CreatedOrNone(progId);
+    if (app.IsEmpty() && bridge.Settings.GetComObjMode == 1 && HasUstnWindow()) app = CreatedOrNone(progId);
     const bool hasDrawing = TryOr(false, [&] {
         return progId == UstnClassName(kCadUstn7) ? !app["MbeDgnInfo"]["dgnFileName"].Text().isEmpty()
                                                   : app["HasActiveDesignFile"].Bool();
@@ -61,7 +62,7 @@ HostValue ZwcadLikeAcad() {
 
 HostValue AcadApplication(const QString& progId) {
     static const QStringList versioned = VersionedAcadClasses();
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     auto [app, className] = FirstActive({progId, "BricscadApp.AcadApplication"}, versioned);
     if (app.IsEmpty()) app = ZwcadLikeAcad();
     if (className.startsWith("BricscadApp")) bridge.CadProductName = "Bricscad";
@@ -84,7 +85,7 @@ QStringList OtherIcadClasses() {
 
 HostValue IcadApplication(const QString& progId) {
     static const QStringList others = OtherIcadClasses();
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     QStringList first{progId, "ICAD.Application"};
     first.removeDuplicates();
     const auto [app, className] = FirstActive(first, others);
@@ -149,7 +150,7 @@ std::optional<ObjectNames> NamesOfObjects() {
 }
 
 int ProbeOldObjects(const ObjectNames& names) {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     const auto answers = [](const HostValue& object, const char* member) {
         return object.IsObject() && Try([&] { object[member]; });
     };
@@ -158,7 +159,7 @@ int ProbeOldObjects(const ObjectNames& names) {
 }
 
 void TakeObjects(const HostValue& app, const ObjectNames& names) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.CadApplication = app;
     bridge.CadDocument = app[names.document];
     if (names.further) bridge.*names.further = bridge.CadDocument[names.probe];
@@ -166,7 +167,7 @@ void TakeObjects(const HostValue& app, const ObjectNames& names) {
 }
 
 bool IsAnotherDrawing() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     const QString name = TryOr(QString(), [&] { return bridge.CadDocument["FullName"].Text(); });
     return std::exchange(bridge.LastDrawingName, name) != name;
 }
@@ -202,7 +203,7 @@ std::optional<HostWindows::Id> WindowOfClass(const char* className) {
 }
 
 std::optional<HostWindows::Id> WindowByObjectModel() {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     if (!bridge.HasUstnObjects() && !bridge.HasAcadObjects()) return std::nullopt;
     const Connection connection;
     if (bridge.CadType == kCadAcad)
@@ -214,7 +215,7 @@ std::optional<HostWindows::Id> WindowByObjectModel() {
 }
 
 std::optional<HostWindows::Id> WindowByItsLooks() {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     switch (bridge.CadType) {
         case kCadUstn7:
         case kCadUstn8:
@@ -248,13 +249,13 @@ bool HasUstnWindow() { return WindowOfClass("MstnTop").has_value(); }
 bool HasAcadWindow() { return AcadWindow().has_value(); }
 
 void GetCadActiveObject(const QString& progId, HostValue& app) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     app = bridge.HandedOver ? bridge.HandedOverApplication : bridge.CadAppInterface = Automation::The().Running(progId);
 }
 
 void GetCadApplicationObject(const QString& progId, HostValue& app) {
     CadEnsureInitialized();
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     const auto named = [&](const QString& usual) { return progId.isEmpty() ? usual : progId; };
     app = {};
     if (bridge.IsUstn())
@@ -262,7 +263,7 @@ void GetCadApplicationObject(const QString& progId, HostValue& app) {
     else if (bridge.CadType == kCadAcad)
         app = AcadApplication(named("AutoCad.Application"));
     else if (bridge.CadType == kCadIcad)
-        app = IcadApplication(named(bridge.IcadClassString));
+        app = IcadApplication(named(bridge.Settings.IcadClassString));
     else if (bridge.CadType == kCadCorel)
         app = CorelApplication(named(CorelClass(true)));
     else if (bridge.CadType == kCadTcad)
@@ -291,7 +292,7 @@ int CadRefreshAutomationObjects() {
 }
 
 void CadDetectIndexBase() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.ItemIndexBase = 0;
     if (!bridge.IsIcad() || bridge.CadVersion == kGstarcad2010 || bridge.CadVersion == kGstarcad2012) return;
     if (TryOr(0, [&] { return bridge.CadModelSpace["Count"].Int(); }) <= 0) return;
@@ -302,7 +303,7 @@ void CadDetectIndexBase() {
 
 void CadUpdateAngleBase() {
     const Connection connection;
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (bridge.IsAcadOrIcad())
         bridge.AngleBaseCorrection = TryOr(QString("0"), [&] { return AngleBaseInDrawingUnit(bridge.CadDocument); });
 }
@@ -326,12 +327,12 @@ void CadShowNotRunningDialog() {
 }
 
 void CadReportNotRunning() {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     if (bridge.DialogsAllowed && !bridge.HostMissed && !bridge.HostBusy) CadShowNotRunningDialog();
 }
 
 void CadReleaseAutomationObjects() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (bridge.ConnectionOpen) CadDisconnect();
     bridge.DdeConversation = bridge.CadDocument = bridge.CadUtility = bridge.CadModelSpace = bridge.CadActiveView = {};
     bridge.CadApplication = bridge.HandedOverApplication = bridge.CadAppInterface = {};

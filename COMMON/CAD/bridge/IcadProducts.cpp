@@ -3,6 +3,7 @@
 #include <QDateTime>
 #include <QFileInfo>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/State.h"
 
@@ -18,12 +19,12 @@ bool HasAny(const QString& text, Words words) {
 // Sets the version code of the first row that has one of its words in the text.
 void CodeBy(const QString& text, std::initializer_list<std::pair<Words, ProductCode>> rows) {
     const auto row = std::ranges::find_if(rows, [&](const auto& row) { return HasAny(text, row.first); });
-    if (row != rows.end()) Bridge().CadVersion = row->second;
+    if (row != rows.end()) ChangeBridge().CadVersion = row->second;
 }
 
 // The path of the host's program, or its name, in capitals.
 QString ProductKey() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     const auto text = [&](const char* name) {
         return TryOr(QString(), [&] { return bridge.CadApplication[name].Text(); });
     };
@@ -37,7 +38,7 @@ QString ProductKey() {
 }
 
 void AsAres() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.CommandPrefix.clear();
     if (bridge.CadVersionNumber == 0) CadGetVersion();
     bridge.IcadRestricted = bridge.CadVersionNumber < 17;
@@ -51,7 +52,7 @@ int NewerZwcad(const QString& version) {
 }
 
 void AsZwcad(const QString& version) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.CadProductName = "ZwCAD";
     bridge.IcadRestricted = false;
     CodeBy(version, {{{"2007."}, kZwcad2007},
@@ -65,12 +66,12 @@ void AsZwcad(const QString& version) {
     } else if (const int newer = NewerZwcad(version)) {
         bridge.CadVersion = newer;
         bridge.CommandPrefix = kEscapeKey;
-        bridge.IcadUseDXF = true;
+        bridge.Settings.IcadUseDXF = true;
     }
 }
 
 void AsGstarcad(const QString& key, const QString& version) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.CadProductName = "GstarCAD";
     bridge.IcadRestricted = false;
     if (version.startsWith("7.") || version.startsWith("12."))
@@ -84,14 +85,14 @@ void AsGstarcad(const QString& key, const QString& version) {
 }
 
 void AsProgecad(const QString& key) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.CadProductName = "progeCAD";
     CodeBy(key, {{{"2010", "2011"}, kProgecad2010}, {{"2013"}, kProgecad2013}, {{"2017", "2018"}, kProgecad2017}});
     if (bridge.CadVersion == kProgecad2017) bridge.IcadRestricted = false;
 }
 
 void AsOtherProduct(const QString& key, const QString& version) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     CodeBy(key,
            {{{"INTERSOFT"}, kIntersoft}, {{"CARLSON_ICAD2019"}, kCarlson2019}, {{"CARLSON_ICAD2021"}, kCarlson2021}});
     if (bridge.CadVersion == kIntersoft && version.contains("10.")) bridge.IcadRestricted = true;
@@ -105,7 +106,7 @@ void AsOtherProduct(const QString& key, const QString& version) {
 }  // namespace
 
 void ClassifyIcadProduct() {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     const QString key = ProductKey();
     const QString version = TryOr(QString("ZwCAD 2017"), [&] { return bridge.CadApplication["version"].Text(); });
     if (bridge.IsProduct(u"Ares"))

@@ -1,5 +1,6 @@
 // Texts that the user places in the AutoCAD family: with the host's own command, or finished and on the cursor. For the
 // latter the text is wrapped in a block for a moment, since only a block can be dragged while it is inserted.
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
@@ -15,7 +16,7 @@ namespace {
 
 const TextAlignment& ActiveAlignment() {
     static constexpr TextAlignment kUnknown{.Code = 0, .VerticalFirst = u"BL"};
-    const TextAlignment* known = FindTextAlignment(Bridge().TextJustification);
+    const TextAlignment* known = FindTextAlignment(Bridge().Pen.TextJustification);
     return known ? *known : kUnknown;
 }
 
@@ -26,7 +27,7 @@ CommandLine Justify() {
 }
 
 int StartHostCommand(int mode, const ByUser& how) {
-    const CommandLine justify = FindTextAlignment(Bridge().TextJustification) ? Justify() : CommandLine();
+    const CommandLine justify = FindTextAlignment(Bridge().Pen.TextJustification) ? Justify() : CommandLine();
     CommandLine command = mode == kTextAtPoint ? CommandLine("_TEXTANGLE 0\r") : CommandLine();
     command.Add("_TEXT{}\r", justify);
     if (mode == kTextAtPoint && !justify.text.isEmpty()) command.Add("_TEXT\r");
@@ -37,15 +38,15 @@ int StartHostCommand(int mode, const ByUser& how) {
 }
 
 void HandOverToVba(const QString& text, const TextRequest& request) {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     CadActivateWindow();
     const TempFile end = TempFile::Named("Tandem_end.tmp"), in = TempFile::Named("Tandem_in.tmp");
     const int mode = request.mode == kTextOnElement ? kTextRotated : request.mode;
     const QStringList lines = {"PlaceTextUser",
                                QString::number(mode),
                                QString::number(request.repeats),
-                               QString::number(bridge.TextHeight, 'f', 6),
-                               QString::number(bridge.TextWidth, 'f', 6),
+                               QString::number(bridge.Pen.TextHeight, 'f', 6),
+                               QString::number(bridge.Pen.TextWidth, 'f', 6),
                                QString::number(ActiveAlignment().Code),
                                TextLines(WithUnderline(text)).join(u' ')};
     if (!in.Write(lines.join("\r\n") + "\r\n")) return;
@@ -74,10 +75,10 @@ private:
     static HostValue Origin() { return CadMakePointVariant({}); }
 
     void LearnTextSize() {
-        if (fBridge.TextHeight > 0) return;
+        if (fBridge.Pen.TextHeight > 0) return;
         const double size = fBridge.CadDocument("GetVariable", "TEXTSIZE").Number();
-        fBridge.TextHeight = size > 0 ? size : 1.5;
-        fBridge.TextWidth = 0;
+        fBridge.Pen.TextHeight = size > 0 ? size : 1.5;
+        fBridge.Pen.TextWidth = 0;
     }
 
     bool DefineByObjects(bool isMasked) {
@@ -96,10 +97,11 @@ private:
 
     HostValue AddText(const HostValue& block) {
         const QString line = TextLines(WithUnderline(fText)).join(u' ');
-        const HostValue text = block("AddText", line, Origin(), fBridge.TextHeight);
+        const HostValue text = block("AddText", line, Origin(), fBridge.Pen.TextHeight);
         CadFixNewObjectProps(text);
         Try([&] { text.Put("ObliqueAngle", fBridge.CadDocument["ActiveTextStyle"]["ObliqueAngle"]); });
-        if (fBridge.TextWidth > 0) Try([&] { text.Put("ScaleFactor", fBridge.TextWidth / fBridge.TextHeight); });
+        if (fBridge.Pen.TextWidth > 0)
+            Try([&] { text.Put("ScaleFactor", fBridge.Pen.TextWidth / fBridge.Pen.TextHeight); });
         const TextAlignment& alignment = ActiveAlignment();
         if (Try([&] { text.Put("Alignment", alignment.Code); })) return text;
         Try([&] {
@@ -115,7 +117,7 @@ private:
         const bool done = Try([&] {
             text = block("AddMText", Origin(), 0.0, AcadParagraphs(TextLines(WithUnderline(fText))));
             CadFixNewObjectProps(text);
-            if (fBridge.IsIcad()) Try([&] { text.Put("Height", fBridge.TextHeight); });
+            if (fBridge.IsIcad()) Try([&] { text.Put("Height", fBridge.Pen.TextHeight); });
             text.Put("AttachmentPoint", ActiveAlignment().AttachmentPoint);
             AcadMask(text);
             text.Put("InsertionPoint", Origin());
@@ -126,8 +128,8 @@ private:
 
     void AddTextOnRectangle(const HostValue& block) {
         constexpr int kWhite = 255;
-        const double height = fBridge.TextHeight;
-        const double width = 0.9 * double(fText.size()) * (fBridge.TextWidth > 0 ? fBridge.TextWidth : height);
+        const double height = fBridge.Pen.TextHeight;
+        const double width = 0.9 * double(fText.size()) * (fBridge.Pen.TextWidth > 0 ? fBridge.Pen.TextWidth : height);
         const HostValue mask = block("AddSolid", Origin(), CadMakePointVariant(width, 0, 0),
                                      CadMakePointVariant(0, height, 0), CadMakePointVariant(width, height, 0));
         CadFixNewObjectProps(mask);
@@ -144,8 +146,9 @@ private:
         if (fBridge.CadVersion == kGstarcad2010) return void(CadPlaceText(fText, 0, 0, 0, {.isMasked = fIsMasked}));
         LearnTextStyleHeight();
         CommandLine command("_-TEXT{}\r0,0,0\r", Justify());
-        if (fBridge.TextStyleHeight == 0)
-            command.Add("{}\r", fBridge.TextHeight > 0 ? CommandLine("{6}", fBridge.TextHeight) : CommandLine());
+        if (fBridge.Pen.TextStyleHeight == 0)
+            command.Add("{}\r",
+                        fBridge.Pen.TextHeight > 0 ? CommandLine("{6}", fBridge.Pen.TextHeight) : CommandLine());
         CadSendCommand(command.Add("0\r{line}\r", WithUnderline(fText)));
     }
 
@@ -168,7 +171,7 @@ private:
         CadSendCommandEx(CommandLine("{}_-purge\r_B\r{}\r_N\r", Prefix(), fName), false);
     }
 
-    TCadBridgeState& fBridge = Bridge();
+    TCadBridgeState& fBridge = ChangeBridge();
     QString fText, fName = NewName();
     const bool fIsMasked;
     bool fIsDefined = false;
@@ -234,9 +237,9 @@ int PlaceAtPoints(const TextRequest& request) {
 }  // namespace
 
 int AcadStartText(const TextRequest& request) {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     CadCancelCommandEx(false);
-    const bool byVba = !bridge.UsesAutomation() && bridge.UseVbaMacro && !bridge.VbaProjectFile.isEmpty();
+    const bool byVba = !bridge.UsesAutomation() && bridge.Settings.UseVbaMacro && !bridge.VbaProjectFile.isEmpty();
     const bool canDrag = bridge.HasObjects() || byVba || !FindTandemFile("CancelActiveCommand.exe").isEmpty();
     if (request.how.isDragged && !canDrag && !request.asks && request.mode == kTextAtPoint)
         return PlaceAtPoints(request);

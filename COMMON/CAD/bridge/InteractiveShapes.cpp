@@ -1,3 +1,4 @@
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/geometry/Segments.h"
@@ -38,7 +39,7 @@ int AcadStart(const CommandLine& tool, const ByUser& how) {
 }
 
 int Start(const Roads& roads) {
-    Bridge().LastElementHandle.clear();
+    ChangeBridge().LastElementHandle.clear();
     return Take(roads);
 }
 

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
@@ -24,9 +25,9 @@ QStringList AnswersIn(const CommandLine& typed) {
 
 bool Register(const std::optional<QStringList>& handle, const ByUser& how) {
     if (!handle) return false;
-    Bridge().LastElementHandle = handle->front();
+    ChangeBridge().LastElementHandle = handle->front();
     const QString attributes = WithOwnHandle(how.attributes, handle->front());
-    if (!attributes.isEmpty()) CadWriteElementsXData(Bridge().RegisteredAppName, *handle, {attributes});
+    if (!attributes.isEmpty()) CadWriteElementsXData(kXDataAppName, *handle, {attributes});
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
@@ -118,7 +119,7 @@ bool PlaceCellByQueue(const SymbolRequest& symbol) {
     set("tcb->msToolSettings.placeCell.interactive", symbol.userRotates);
     if (symbol.userRotates) set("tcb->msToolSettings.placeCell.interactionType", 1);
     SendKeyin(Keyins("PLACE CELL ICON "));  // only now does the tool take the settings
-    if (const QString level = Bridge().LastLayer; !level.isEmpty()) CadSetActiveLayer(level);
+    if (const QString level = Bridge().Pen.LastLayer; !level.isEmpty()) CadSetActiveLayer(level);
     return symbol.how.isAwaited && UstnWaitForNewElement();
 }
 
@@ -153,7 +154,8 @@ QString BlockOrFile(const QString& name) {
     ByObjects([&] { known = AcadEntry("Blocks", BlockName(name))["name"].Text(); });
     if (!known.isEmpty()) return known;
     for (const char* extension : {".DWG", ".DXF"})
-        if (const QString file = FindSymbolFile(Bridge().SymbolLibraryPath, name + extension); !file.isEmpty())
+        if (const QString file = FindSymbolFile(Bridge().Resources.SymbolLibraryPath, name + extension);
+            !file.isEmpty())
             return file;
     return BlockName(name);
 }
@@ -173,7 +175,7 @@ bool InsertOnce(const CommandLine& command, const ByUser& how, bool waits) {
 }
 
 int AcadStartBlock(const SymbolRequest& symbol) {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     if (!IsPlainBlockName(symbol.name)) return 0;
     const QString block = BlockOrFile(symbol.name);
     const CommandLine scale = symbol.scale > 0 ? CommandLine("{6}", symbol.scale) : CommandLine("1");
@@ -209,7 +211,7 @@ int CadStartCellCommand(const QString& Name, bool InteractiveRotation, bool Repe
                         const ByUser& how) {
     CadEnsureInitialized();
     CadActivateWindow();
-    Bridge().LastElementHandle.clear();
+    ChangeBridge().LastElementHandle.clear();
     const SymbolRequest symbol{Name, InteractiveRotation, Repeat, Scale, Angle, how};
     return Take({.ustn = [&] { return UstnStartCell(symbol); }, .acad = [&] { return AcadStartBlock(symbol); }});
 }

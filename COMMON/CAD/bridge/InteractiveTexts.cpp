@@ -1,3 +1,4 @@
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"
 #include "COMMON/CAD/bridge/Placing.h"
@@ -180,7 +181,7 @@ void PlaceByQueue(TextRequest request) {
 }
 
 int UstnStartText(const TextRequest& request) {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     const UstnPlacing placing(request.how, bridge.HasBasic(), false);
     CadActivateWindow();
     if (request.mode != kTextRotated && !request.how.isAwaited) {
@@ -207,7 +208,7 @@ int UstnStartText(const TextRequest& request) {
 }  // namespace
 
 int CadStartTextCommand(const QString& Text, int Mode, bool Repeat, const ByUser& how) {
-    Bridge().LastElementHandle.clear();
+    ChangeBridge().LastElementHandle.clear();
     const TextRequest request{QString(Text).remove("$?"), Text.isEmpty() || Text.contains(u"$?"), Mode, Repeat, how};
     return Take({.ustn = [&] { return UstnStartText(request); }, .acad = [&] { return AcadStartText(request); }});
 }

@@ -1,6 +1,7 @@
 #include "COMMON/CAD/bridge/LastElement.h"
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
@@ -10,12 +11,12 @@ namespace cad {
 
 void CadRegisterLastElement(const QString& handle, const QString& attributes) {
     const Connection connection;
-    TCadBridgeState& state = Bridge();
+    TCadBridgeState& state = ChangeBridge();
     const HostValue element =
         handle.isEmpty() || Bridge().HasUstnObjects() ? CadGetLastElement() : CadGetElementByHandle(handle);
     state.LastElementHandle = CadGetElementHandle(element);
     if (!attributes.isEmpty())
-        CadWriteElementXData(element, state.RegisteredAppName, WithOwnHandle(attributes, state.LastElementHandle));
+        CadWriteElementXData(element, kXDataAppName, WithOwnHandle(attributes, state.LastElementHandle));
 }
 
 void CadRegisterNewModelObject(int countBefore, const QString& attributes) {

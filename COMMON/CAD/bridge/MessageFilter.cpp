@@ -1,6 +1,7 @@
 #include "COMMON/CAD/bridge/MessageFilter.h"
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/State.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "PLATFORM/automation/Automation.h"
@@ -21,14 +22,14 @@ void IOleMessageFilter::RevokeFilter() {
 }
 
 bool IOleMessageFilter::RetryRejectedCall(qint64 millisecondsSinceCall) {
-    bool& isGivenUp = Bridge().HostBusy;  // until the next operation, so that this one's other roads end at once
+    bool& isGivenUp = ChangeBridge().HostBusy;  // until the next operation, so that this one's other roads end at once
     return !isGivenUp && !(isGivenUp = !BridgeWindows::The().ShowBusyHost(millisecondsSinceCall));
 }
 
 bool IOleMessageFilter::MessagePending(qint64 millisecondsSinceCall) {
     ShowWatchedWait();
     if (BridgeWindows::The().ShowLateCall(millisecondsSinceCall)) return true;
-    Bridge().HostBusy = true;
+    ChangeBridge().HostBusy = true;
     return false;
 }
 

@@ -1,5 +1,6 @@
 #include <QScopeGuard>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
 #include "COMMON/CAD/bridge/ObjectProperties.h"
@@ -32,7 +33,7 @@ bool LacksActiveProperties(const HostValue& object) {
 
 void CadFixNewObjectProps(const HostValue& object) {
     if (!Bridge().IsIcad()) return;
-    std::optional<bool>& needed = Bridge().NewObjectsNeedActiveProps;
+    std::optional<bool>& needed = ChangeBridge().NewObjectsNeedActiveProps;
     if (!needed) needed = TryOr(false, [&] { return LacksActiveProperties(object); });
     if (*needed) CadApplyActivePropsToObject(object);
 }

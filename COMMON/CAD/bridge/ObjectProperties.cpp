@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/ObjectProperties.h"
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
@@ -59,7 +60,7 @@ QString TypeOfNumber(int entityType) {
 
 // Sets LastEntityName too.
 QString ReadTypeName(const HostValue& object) {
-    QString& name = Bridge().LastEntityName;
+    QString& name = ChangeBridge().LastEntityName;
     const std::optional<QString> entityName = TextOf(object, "EntityName");
     name = entityName ? *entityName : TextOf(object, "ObjectName").value_or(QString());
     if (!name.isEmpty() && name != u"UnknownType") return TypeOfName(name);
@@ -71,7 +72,7 @@ QString ReadTypeName(const HostValue& object) {
 QString ReadLinetype(const HostValue& object, const QString& styleName) {
     if (Bridge().LastEntityName.contains(u"MLINE", Qt::CaseInsensitive) && !styleName.isEmpty()) return styleName;
     const QString linetype = TextOf(object, "LineType").value_or("-1");
-    if (!Bridge().UstnNumbering) return linetype;
+    if (!Bridge().Settings.UstnNumbering) return linetype;
     return linetype.toUpper() == u"CONTINUOUS" ? "0" : linetype.toUpper() == u"BYLAYER" ? "-1" : linetype;
 }
 
@@ -82,7 +83,7 @@ bool SetOnActiveLayer(const char* property, const HostValue& value) {
 // The others of the IntelliCAD family take hundredths of a millimetre.
 bool TakesLineweightInMillimetres() {
     using platform::HostWindows;
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     return !Bridge().IsIcad() || bridge.CadVersion == kZwcad2007 || bridge.CadVersion == kZwcad2008 ||
            bridge.CadProductName == u"ZwCAD" ||
            HostWindows::The().FindByTitle("GStarICAD 2008", HostWindows::Title::StartsWith);
@@ -147,7 +148,7 @@ ObjectProperties CadGetObjectProperties(const HostValue& Obj) {
     if (Try([&] { read.TextString = Obj["TextString"].Text(); })) read.TypeName = "Text";
     read.LineWeight = NumberOf(Obj, "LineWeight", -1);
     read.Color = CadGetElementColor(Obj);
-    if (Bridge().UstnNumbering) {
+    if (Bridge().Settings.UstnNumbering) {
         read.LineWeight = LineweightToUstnWeight(int(read.LineWeight));
         if (read.Color != -1) read.Color = AciToUstnColor(read.Color);
     }

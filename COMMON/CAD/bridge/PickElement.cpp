@@ -1,6 +1,7 @@
 #include <QScopeGuard>
 
 #include "COMMON/CAD/bridge/Bridge.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -79,7 +80,7 @@ TCadLastPick AcadPickByLisp(const QString& prompt) {
 }
 
 TCadLastPick PickInHost(const QString& prompt) {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     if (!bridge.IsUstn() && !(bridge.IsAcadFamily() && CadCancelCommandEx(false) == 1)) return {};
     CadActivateWindow();
     if (bridge.IsAcadFamily()) return bridge.HasObjects() ? AcadPickByObjects(prompt) : AcadPickByLisp(prompt);
@@ -90,7 +91,7 @@ TCadLastPick PickInHost(const QString& prompt) {
 
 void CadPickElement(const QString& prompt, double& X, double& Y, QString& handle) {
     const Connection connection;
-    TCadLastPick& pick = Bridge().LastPick = {};
+    TCadLastPick& pick = ChangeBridge().LastPick = {};
     if (connection) Try([&] { pick = PickInHost(prompt); });
     handle = pick.Handle;
     if (!handle.isEmpty()) pick.Point.GetXY(Y, X);

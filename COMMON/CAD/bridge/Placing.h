@@ -1,6 +1,7 @@
 #pragma once
-#include <QString>
 #include <span>
+
+#include "COMMON/CAD/bridge/State.h"
 
 // Draws one element with the host's active settings, without asking the user. X is north and Y east; angles are
 // degrees, counter-clockwise from east.
@@ -38,8 +39,9 @@ int CadPlaceText(const QString& Text, double X, double Y, double Z, const Placed
 // Starts MicroStation's own text placement with `Text` in its editor.
 int UstnStartDialogText(const QString& Text);
 
-// A cell or a block, also one from a file under SymbolLibraryPath, turned by the active angle. LastElementHandle as for
+// A cell or a block, also one from a file under `Library`, turned by the active angle. LastElementHandle as for
 // a text. -1: the drawing has the block, but the host refused to insert it.
-int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale);
+int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale,
+                 const QString& Library = Bridge().Resources.SymbolLibraryPath);
 
 }  // namespace cad

@@ -88,7 +88,7 @@ struct Multiline {
 };
 
 std::optional<Multiline> ActiveMultiline() {
-    const QString& style = Bridge().LastLineStyle;
+    const QString& style = Bridge().Pen.LastLineStyle;
     if (style.size() <= 2 || style[0] != u'#' || !style[1].isDigit()) return std::nullopt;
     return Multiline{style[1].digitValue(), style.mid(2)};
 }

@@ -1,3 +1,4 @@
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
@@ -16,6 +17,7 @@ struct Symbol {
     QString name;
     TCadPoint3D at;
     double scale;
+    QString library;
 };
 
 TCadRect3D RangeOf(const HostValue& element, const TCadPoint3D& ifUnknown) {
@@ -45,11 +47,10 @@ int UstnCell(const Symbol& symbol) {
 }
 
 // Empty when there is none.
-QString BlockFile(const QString& name) {
+QString BlockFile(const QString& name, const QString& library) {
     if (QFileInfo(name).isAbsolute() && QFileInfo(name).isFile()) return name;
     for (const char* extension : {"", ".DWG", ".DXF"})
-        if (const QString file = FindSymbolFile(Bridge().SymbolLibraryPath, name + extension); !file.isEmpty())
-            return file;
+        if (const QString file = FindSymbolFile(library, name + extension); !file.isEmpty()) return file;
     return {};
 }
 
@@ -61,7 +62,7 @@ bool AcadInsert(const QString& nameOrFile, const Symbol& symbol) {
     });
     if (!done) return false;
     Try([&] { reference("Update"); });
-    if (!Bridge().BatchMode) Try([&] { Bridge().LastElementHandle = reference["handle"].Text(); });
+    if (!Bridge().BatchMode) Try([&] { ChangeBridge().LastElementHandle = reference["handle"].Text(); });
     AcadCollect(reference, [&] { return RangeOf(reference, symbol.at); });
     return true;
 }
@@ -73,7 +74,7 @@ int AcadInsertByCommand(const QString& nameOrFile, const Symbol& symbol) {
     CommandLine command =
         isOldIcad ? CommandLine("{}(command \"_INSERT\")", Prefix()) : CommandLine("{}_-INSERT", Prefix());
     command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", EscapeBackslashes(nameOrFile), symbol.scale,
-                symbol.scale, isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - Bridge().ActiveAngle, 360),
+                symbol.scale, isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - Bridge().Pen.ActiveAngle, 360),
                 symbol.at);
     if (!command.Spells(EscapeBackslashes(nameOrFile))) return 0;
     const std::optional<int> before = AcadObjectCount();
@@ -85,11 +86,11 @@ int AcadInsertByCommand(const QString& nameOrFile, const Symbol& symbol) {
 }
 
 int AcadBlock(const Symbol& symbol) {
-    const QString path = Bridge().SymbolLibraryPath + symbol.name;
+    const QString path = symbol.library + symbol.name;
     const QString name = path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
     if (symbol.name.isEmpty() || name.isEmpty()) return 0;
     if (AcadInsert(name, symbol)) return 1;
-    const QString file = BlockFile(symbol.name);
+    const QString file = BlockFile(symbol.name, symbol.library);
     if (!file.isEmpty() && AcadInsert(file, symbol)) return 1;
     if (file.isEmpty() && CadBlockExists(name)) return -1;
     return NotingLastElement([&] { return AcadInsertByCommand(file.isEmpty() ? name : file, symbol); });
@@ -122,10 +123,10 @@ QString drawing::FindSymbolFile(const QString& start, const QString& name) {
     return QFileInfo(path).isFile() ? QFileInfo(path).absoluteFilePath() : QString();
 }
 
-int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale) {
-    Bridge().LastElementHandle.clear();
+int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale, const QString& Library) {
+    ChangeBridge().LastElementHandle.clear();
     if (!AreFinite({}, {X, Y, Z, Scale})) return 0;
-    const Symbol symbol{Name, HostPoint(X, Y, Z), Scale};
+    const Symbol symbol{Name, HostPoint(X, Y, Z), Scale, Library};
     return Take({.ustn = [&] { return NotingLastElement([&] { return UstnCell(symbol); }); },
                  .acad = [&] { return AcadBlock(symbol); },
                  .tcad = [&] { return TcadBlock(symbol); }});

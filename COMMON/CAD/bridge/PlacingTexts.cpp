@@ -1,3 +1,4 @@
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -59,21 +60,22 @@ private:
     void Create() {
         FollowTextSize();
         fIsMultiline = (fIsMultiline || fIsMasked) && Try([&] {
-                           fObject = AcadSpace()("AddMText", FirstPlace(), fBridge.TextHeight, AcadParagraphs(fLines));
+                           fObject =
+                               AcadSpace()("AddMText", FirstPlace(), fBridge.Pen.TextHeight, AcadParagraphs(fLines));
                        });
-        if (!fIsMultiline) fObject = AcadSpace()("AddText", fLines.join(u' '), FirstPlace(), fBridge.TextHeight);
+        if (!fIsMultiline) fObject = AcadSpace()("AddText", fLines.join(u' '), FirstPlace(), fBridge.Pen.TextHeight);
         CadFixNewObjectProps(fObject);
     }
 
     // The user may have changed the size in the host.
     void FollowTextSize() {
-        if (fBridge.TextHeight > 0 && fBridge.BatchMode) return;
-        double size = fBridge.TextHeight;
+        if (fBridge.Pen.TextHeight > 0 && fBridge.BatchMode) return;
+        double size = fBridge.Pen.TextHeight;
         Try([&] { size = fBridge.CadDocument("GetVariable", "TEXTSIZE").Number(); });
         constexpr double kSentPrecision = 1e-6;
-        if (std::abs(size - fBridge.TextHeight) < kSentPrecision) return;
-        fBridge.TextHeight = size;
-        fBridge.TextWidth = 0;
+        if (std::abs(size - fBridge.Pen.TextHeight) < kSentPrecision) return;
+        fBridge.Pen.TextHeight = size;
+        fBridge.Pen.TextWidth = 0;
     }
 
     void Shape() {
@@ -81,15 +83,15 @@ private:
             ShapeParagraphs();
         else
             Try([&] { fObject.Put("ObliqueAngle", fBridge.CadDocument["ActiveTextStyle"]["ObliqueAngle"]); });
-        if (fBridge.TextHeight > 0 && fBridge.TextWidth > 0)
-            Try([&] { fObject.Put("ScaleFactor", fBridge.TextWidth / fBridge.TextHeight); });
+        if (fBridge.Pen.TextHeight > 0 && fBridge.Pen.TextWidth > 0)
+            Try([&] { fObject.Put("ScaleFactor", fBridge.Pen.TextWidth / fBridge.Pen.TextHeight); });
         Try([&] { fObject.Put("Rotation", ActiveRotation()); });
-        if (fBridge.TextJustification != 0) Align();
+        if (fBridge.Pen.TextJustification != 0) Align();
         if (fIsMoved) fObject("Move", FirstPlace(), CadMakePointVariant(fAt));
     }
 
     void ShapeParagraphs() {
-        if (Bridge().IsIcad()) Try([&] { fObject.Put("Height", fBridge.TextHeight); });
+        if (Bridge().IsIcad()) Try([&] { fObject.Put("Height", fBridge.Pen.TextHeight); });
         if (fIsMasked)
             AcadMask(fObject);
         else
@@ -98,7 +100,7 @@ private:
 
     void Align() {
         static constexpr TextAlignment kUnknown{.Code = 0, .AttachmentPoint = 1};
-        const TextAlignment* known = FindTextAlignment(fBridge.TextJustification);
+        const TextAlignment* known = FindTextAlignment(fBridge.Pen.TextJustification);
         const TextAlignment& alignment = known ? *known : kUnknown;
         if (fIsMultiline) {
             fObject.Put("AttachmentPoint", alignment.AttachmentPoint);
@@ -115,7 +117,7 @@ private:
             fObject.Put("TextAlignmentPoint", FirstPlace());
     }
 
-    TCadBridgeState& fBridge = Bridge();
+    TCadBridgeState& fBridge = ChangeBridge();
     QStringList fLines;
     const bool fIsMasked;
     bool fIsMultiline, fIsMoved;
@@ -124,16 +126,16 @@ private:
 };
 
 CommandLine TextCommand(const QString& text, const TCadPoint3D& at) {
-    const TCadBridgeState& bridge = Bridge();
+    const TCadBridgeState& bridge = ChangeBridge();
     const bool isMultiline = text.contains(u'\r');
     CommandLine command = isMultiline ? CommandLine("{}_TEXT", Prefix()) : CommandLine("{}_-TEXT", Prefix());
-    if (const int code = bridge.TextJustification) {
+    if (const int code = bridge.Pen.TextJustification) {
         const TextAlignment* alignment = FindTextAlignment(code);
         command.Add(" _J\r_{}", alignment ? alignment->VerticalFirst.toString() : u"BL"_qs);
     }
     command.Add("\r{6z}\r", at);
-    if (bridge.TextStyleHeight == 0) command.Add("\r");
-    command.Add("{8}d\r", 0 - bridge.ActiveAngle);
+    if (bridge.Pen.TextStyleHeight == 0) command.Add("\r");
+    command.Add("{8}d\r", 0 - bridge.Pen.ActiveAngle);
     if (!isMultiline) return command.Add("{line}\r", WithUnderline(text));
     // An empty line would end the command, and those after it would run as commands.
     for (const QString& line : TextLines(WithUnderline(text))) command.Add("{line}\r", line.isEmpty() ? u" "_qs : line);
@@ -146,7 +148,7 @@ int AcadTextByCommand(const QString& text, const TCadPoint3D& at) {
     const int result = CadSendCommand(TextCommand(text, at));
     if (!before) return result;
     if (AcadObjectCount() == before) return 0;
-    Bridge().LastElementHandle = CadGetLastElementHandle();
+    ChangeBridge().LastElementHandle = CadGetLastElementHandle();
     return result;
 }
 
@@ -157,11 +159,11 @@ int AcadText(const QString& text, const TCadPoint3D& at, const PlacedText& how) 
 
 int TcadText(const QString& text, const TCadPoint3D& at) {
     constexpr int kTextHeightProperty = 283;
-    const TCadBridgeState& bridge = Bridge();
-    const double height = bridge.TextHeight > 0
-                              ? bridge.TextHeight
+    const TCadBridgeState& bridge = ChangeBridge();
+    const double height = bridge.Pen.TextHeight > 0
+                              ? bridge.Pen.TextHeight
                               : bridge.CadDocument["Properties"]("Item", kTextHeightProperty)["value"].Number();
-    return TcadAdd("AddText", text, at.X, at.Y, at.Z, height, bridge.ActiveAngle, HostValue(), HostValue(), 0);
+    return TcadAdd("AddText", text, at.X, at.Y, at.Z, height, bridge.Pen.ActiveAngle, HostValue(), HostValue(), 0);
 }
 
 int UstnDialogText(const QString& text) {
@@ -181,7 +183,7 @@ MbeSendAppMessage "TEXTEDIT", {}
                  firstLine, firstLine);
 }
 
-QString drawing::WithUnderline(const QString& text) { return Bridge().TextUnderline ? "%%u" + text + "%%u" : text; }
+QString drawing::WithUnderline(const QString& text) { return Bridge().Pen.TextUnderline ? "%%u" + text + "%%u" : text; }
 
 // Backslashes and braces would be taken for format codes.
 QString drawing::AcadParagraphs(const QStringList& lines) {
@@ -203,18 +205,18 @@ void drawing::AcadMask(const HostValue& paragraph) {
 
 // The command asks for a height only when the style has none, so TextStyleHeight must tell which.
 void drawing::LearnTextStyleHeight() {
-    TCadBridgeState& bridge = Bridge();
-    if (bridge.TextStyleHeight >= 0 && bridge.BatchMode) return;
+    TCadBridgeState& bridge = ChangeBridge();
+    if (bridge.Pen.TextStyleHeight >= 0 && bridge.BatchMode) return;
     const bool done = ByObjects([&] {
         const HostValue style = bridge.CadDocument["ActiveTextStyle"];
         const double height = style["Height"].Number();
-        const bool isInTheWay = height > 0 && bridge.TextHeight > 0 && height != bridge.TextHeight;
+        const bool isInTheWay = height > 0 && bridge.Pen.TextHeight > 0 && height != bridge.Pen.TextHeight;
         if (isInTheWay) style.Put("Height", 0.0);
-        bridge.TextStyleHeight = isInTheWay ? 0 : height;
+        bridge.Pen.TextStyleHeight = isInTheWay ? 0 : height;
     });
     if (done) return;
     AcadStyleWithoutHeight({});
-    bridge.TextStyleHeight = 0;
+    bridge.Pen.TextStyleHeight = 0;
 }
 
 // The font decides how many questions follow, and an answer too many would repeat a command. Over DDE the variable has
@@ -226,7 +228,7 @@ int drawing::AcadStyleWithoutHeight(const QString& name) {
 }
 
 int CadPlaceText(const QString& Text, double X, double Y, double Z, const PlacedText& how) {
-    Bridge().LastElementHandle.clear();
+    ChangeBridge().LastElementHandle.clear();
     if (Text.isEmpty() || !AreFinite({}, {X, Y, Z})) return 0;
     const TCadPoint3D at = HostPoint(X, Y, Z);
     return Take({.ustn = [&] { return NotingLastElement([&] { return UstnText(Text, at, how); }); },

@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/Platforms.h"
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/State.h"
 
 namespace cad {
@@ -42,12 +43,12 @@ QString PlatformCodeToLongName(TCadPlatformCode code) { return RowOf(code).longN
 QString PlatformCodeToCatalogueName(TCadPlatformCode code) { return RowOf(code).catalogueName; }
 
 void SetSupportedPlatforms(std::initializer_list<TCadPlatformCode> codes) {
-    QString& supported = Bridge().SupportedPlatforms = "\r";
+    QString& supported = ChangeBridge().Settings.SupportedPlatforms = "\r";
     for (const TCadPlatformCode code : codes) supported += QString::number(code) + u'\r';
 }
 
 bool IsPlatformSupported(TCadPlatformCode code) {
-    return Bridge().SupportedPlatforms.contains(u'\r' + QString::number(code) + u'\r');
+    return Bridge().Settings.SupportedPlatforms.contains(u'\r' + QString::number(code) + u'\r');
 }
 
 }  // namespace cad

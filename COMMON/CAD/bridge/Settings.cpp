@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 #include "COMMON/CAD/bridge/BridgeWindows.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/Server.h"
 #include "COMMON/Misc/settings/InstalledPrograms.h"
@@ -13,32 +14,32 @@ namespace cad {
 namespace {
 
 using platform::Registry;
-using State = TCadBridgeState;
+using Settings = TCadSettings;
 
 constexpr Registry::Root kRoots[] = {Registry::Root::LocalMachine, Registry::Root::CurrentUser};
 constexpr std::array<TCadPlatformCode, 8> kDefaultOrder{2, 1, 21, 12, 11, 41, 31, 60};
 
 struct Setting {
     const char* name;
-    std::variant<bool State::*, int State::*, QString State::*> field;
+    std::variant<bool Settings::*, int Settings::*, QString Settings::*> field;
     const char* savedFor = nullptr;  // text codes of platforms; none: all
 };
 
 constexpr Setting kHostSettings[] = {
-    {"useaxauto", &State::UseOleAutomation, "USTN USTN7 ACAD"},
-    {"tdGetComObjMode", &State::GetComObjMode, "USTN USTN7 USTNXM"},
-    {"tdUseVbaMacro", &State::UseVbaMacro, "USTN ACAD USTNXM"},
-    {"tdPreferVbaMacro", &State::PreferVbaMacro, "USTN ACAD USTNXM"},
-    {"tdlock", &State::KeepConnection},
-    {"icadUseDXF", &State::IcadUseDXF, "ICAD"},
-    {"icadTestRasterObjBug", &State::IcadTestRasterObjBug, "ICAD"},
-    {"icadOnlyTFW", &State::IcadOnlyTFW, "ICAD"},
-    {"tdIcadClassString", &State::IcadClassString, "ICAD"},
-    {"tdDcadEx17DisableMacros", &State::DcadEx17DisableMacros, "DCAD"},
+    {"useaxauto", &Settings::UseOleAutomation, "USTN USTN7 ACAD"},
+    {"tdGetComObjMode", &Settings::GetComObjMode, "USTN USTN7 USTNXM"},
+    {"tdUseVbaMacro", &Settings::UseVbaMacro, "USTN ACAD USTNXM"},
+    {"tdPreferVbaMacro", &Settings::PreferVbaMacro, "USTN ACAD USTNXM"},
+    {"tdlock", &Settings::KeepConnection},
+    {"icadUseDXF", &Settings::IcadUseDXF, "ICAD"},
+    {"icadTestRasterObjBug", &Settings::IcadTestRasterObjBug, "ICAD"},
+    {"icadOnlyTFW", &Settings::IcadOnlyTFW, "ICAD"},
+    {"tdIcadClassString", &Settings::IcadClassString, "ICAD"},
+    {"tdDcadEx17DisableMacros", &Settings::DcadEx17DisableMacros, "DCAD"},
 };
 constexpr Setting kCommonSettings[] = {
-    {"tdUseAutoSettings", &State::UseAutoSettings},
-    {"tdAutoDetectPlatform", &State::AutoDetectPlatform},
+    {"tdUseAutoSettings", &Settings::UseAutoSettings},
+    {"tdAutoDetectPlatform", &Settings::AutoDetectPlatform},
 };
 
 QString CommonKey(const QString& keyName) { return "SOFTWARE\\Norvik\\" + (keyName.isEmpty() ? "Tandem" : keyName); }
@@ -62,14 +63,16 @@ QString TextOf(const QString& field) { return field; }
 bool Load(Registry::Root root, const QString& key, std::span<const Setting> settings) {
     return std::ranges::all_of(settings, [&](const Setting& setting) {
         const QString text = ReadRegistryString(root, key, setting.name);
-        return text.isEmpty() || std::visit([&](auto field) { return Take(text, Bridge().*field); }, setting.field);
+        return text.isEmpty() ||
+               std::visit([&](auto field) { return Take(text, ChangeBridge().Settings.*field); }, setting.field);
     });
 }
 
 bool LoadOrder(Registry::Root root, const QString& key) {
     for (size_t i = 0; i < kDefaultOrder.size(); ++i) {
         const QString text = ReadRegistryString(root, key, OrderValue(i));
-        if (!Take(text.isEmpty() ? TextOf(kDefaultOrder[i]) : text, Bridge().PreferredPlatforms[i])) return false;
+        if (!Take(text.isEmpty() ? TextOf(kDefaultOrder[i]) : text, ChangeBridge().Settings.PreferredPlatforms[i]))
+            return false;
     }
     return true;
 }
@@ -78,21 +81,22 @@ void Save(Registry::Root root, const QString& key, std::span<const Setting> sett
     for (const Setting& setting : settings)
         if (!setting.savedFor || QString(setting.savedFor).split(u' ').contains(HostName()))
             WriteRegistryString(root, key, setting.name,
-                                std::visit([](auto field) { return TextOf(Bridge().*field); }, setting.field));
+                                std::visit([](auto field) { return TextOf(Bridge().Settings.*field); }, setting.field));
 }
 
-void SetDefaults(State& bridge) {
-    bridge.UseOleAutomation = bridge.CadType != kCadUstn7;
-    bridge.GetComObjMode = 1;
-    bridge.UseVbaMacro = bridge.PreferVbaMacro = bridge.IcadUseDXF = bridge.UseAutoSettings = true;
-    bridge.KeepConnection = bridge.IcadTestRasterObjBug = bridge.IcadOnlyTFW = false;
-    bridge.IcadClassString = "ICAD.Application";
-    bridge.PreferredPlatforms = kDefaultOrder;
+void SetDefaults(TCadBridgeState& bridge) {
+    bridge.Settings.UseOleAutomation = bridge.CadType != kCadUstn7;
+    bridge.Settings.GetComObjMode = 1;
+    bridge.Settings.UseVbaMacro = bridge.Settings.PreferVbaMacro = bridge.Settings.IcadUseDXF =
+        bridge.Settings.UseAutoSettings = true;
+    bridge.Settings.KeepConnection = bridge.Settings.IcadTestRasterObjBug = bridge.Settings.IcadOnlyTFW = false;
+    bridge.Settings.IcadClassString = "ICAD.Application";
+    bridge.Settings.PreferredPlatforms = kDefaultOrder;
 }
 
-constexpr std::pair<const char*, bool State::*> kSwitchesOff[] = {{"/cadddde", &State::UseOleAutomation},
-                                                                  {"/cadnoprefervba", &State::PreferVbaMacro},
-                                                                  {"/cadnousevba", &State::UseVbaMacro}};
+constexpr std::pair<const char*, bool Settings::*> kSwitchesOff[] = {{"/cadddde", &Settings::UseOleAutomation},
+                                                                     {"/cadnoprefervba", &Settings::PreferVbaMacro},
+                                                                     {"/cadnousevba", &Settings::UseVbaMacro}};
 
 // What follows the prefix; nothing for another argument.
 std::optional<QString> ValueOf(const QString& argument, QStringView prefix) {
@@ -101,14 +105,14 @@ std::optional<QString> ValueOf(const QString& argument, QStringView prefix) {
 }
 
 void UsePlatform(TCadPlatformCode code, const QStringList& arguments) {
-    State& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     bridge.CadType = std::max(code, kCadNone);
     if (bridge.CadType == kCadNone) return;
     CadInitialize();
     if (bridge.ConnectionOpen) CadDisconnect();
     for (const auto& [option, field] : kSwitchesOff)
-        if (arguments.contains(QString(option), Qt::CaseInsensitive)) bridge.SwitchedOff.push_back(field);
-    for (const auto field : bridge.SwitchedOff) bridge.*field = false;
+        if (arguments.contains(QString(option), Qt::CaseInsensitive)) bridge.Settings.SwitchedOff.push_back(field);
+    for (const auto field : bridge.Settings.SwitchedOff) bridge.Settings.*field = false;
 }
 
 QStringList OptionsForSibling() {
@@ -127,15 +131,22 @@ void WriteRegistryString(Registry::Root root, const QString& key, const QString&
     Registry::Write(root, key, value, text);
 }
 
+void CadUseResources(const TCadResources& resources) { ChangeBridge().Resources = resources; }
+
+void CadAssumePlatform(TCadPlatformCode type, int version) {
+    ChangeBridge().CadType = type;
+    ChangeBridge().CadVersion = version;
+}
+
 void CadLoadSettings(const QString& keyName) {
-    State& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     SetDefaults(bridge);
     for (const Registry::Root root : kRoots)
         if (!Load(root, HostKey(keyName), kHostSettings)) break;
     for (const Registry::Root root : kRoots)
         if (!Load(root, CommonKey(keyName), kCommonSettings) || !LoadOrder(root, CommonKey(keyName))) break;
-    if (bridge.CadType == kCadUstn8 && bridge.CadVersion == kUstnXm) bridge.UseOleAutomation = true;
-    for (const auto field : bridge.SwitchedOff) bridge.*field = false;
+    if (bridge.CadType == kCadUstn8 && bridge.CadVersion == kUstnXm) bridge.Settings.UseOleAutomation = true;
+    for (const auto field : bridge.Settings.SwitchedOff) bridge.Settings.*field = false;
 }
 
 void CadSaveSettings(const QString& keyName) {
@@ -143,16 +154,17 @@ void CadSaveSettings(const QString& keyName) {
         if (!HostName().isEmpty()) Save(root, HostKey(keyName), kHostSettings);
         Save(root, CommonKey(keyName), kCommonSettings);
         for (size_t i = 0; i < kDefaultOrder.size(); ++i)
-            WriteRegistryString(root, CommonKey(keyName), OrderValue(i), TextOf(Bridge().PreferredPlatforms[i]));
+            WriteRegistryString(root, CommonKey(keyName), OrderValue(i),
+                                TextOf(Bridge().Settings.PreferredPlatforms[i]));
     }
 }
 
 void ShowCadSettingsDialog(bool showOtherSheets) {
     // The dialog loads and saves through the state. The running settings wait in memory, since the registry has no
     // place for what the initialisation found out about this host.
-    const State running = Bridge();
+    const TCadBridgeState running = Bridge();
     const bool saved = BridgeWindows::The().ShowSettings(showOtherSheets);
-    Bridge() = running;
+    ChangeBridge() = running;
     if (saved) BridgeWindows::The().TellRestartNeeded();
 }
 
@@ -184,7 +196,7 @@ int CadAttachMostRecentHost() {
 QString CadCommandLineOptions() {
     QString options = "/cad:" + QString::number(Bridge().CadType);
     for (const auto& [option, field] : kSwitchesOff)
-        if (!(Bridge().*field)) options += u' ' + QString(option);
+        if (!(Bridge().Settings.*field)) options += u' ' + QString(option);
     return options;
 }
 

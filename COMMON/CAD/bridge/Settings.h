@@ -1,10 +1,15 @@
 #pragma once
 #include <QStringList>
 
+#include "COMMON/CAD/bridge/State.h"
 #include "PLATFORM/system/Registry.h"
 
 // The bridge's settings in the registry and on the command line.
 namespace cad {
+
+void CadUseResources(const TCadResources& resources);
+// That host is connected to next, without a search.
+void CadAssumePlatform(TCadPlatformCode type, int version = 0);
 
 // Those of the chosen platform and the common ones; the user's override the machine's. No key name means "Tandem".
 void CadLoadSettings(const QString& keyName = {});

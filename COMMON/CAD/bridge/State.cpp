@@ -1,4 +1,4 @@
-#include "COMMON/CAD/bridge/State.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 
 #include <QFileInfo>
 
@@ -10,18 +10,20 @@
 
 namespace cad {
 
-TCadBridgeState& Bridge() {
+const TCadBridgeState& Bridge() { return ChangeBridge(); }
+
+TCadBridgeState& ChangeBridge() {
     // Never destroyed: host objects must not be released after the application object has gone.
     static TCadBridgeState* const state = new TCadBridgeState;
     return *state;
 }
 
 void SetCadBatchMode(bool on) {
-    TCadBridgeState& bridge = Bridge();
+    TCadBridgeState& bridge = ChangeBridge();
     if (std::exchange(bridge.BatchMode, on) == on) return;
     if (on) {
         // The batch takes the underline to be off, and would never say so to the host.
-        if (bridge.TextUnderline) CadSetTextUnderline(false);
+        if (bridge.Pen.TextUnderline) CadSetTextUnderline(false);
         return CadResetLastInput();
     }
     RestoreUsersAngleAndScale();
@@ -31,11 +33,11 @@ void SetCadBatchMode(bool on) {
 }
 
 void CadResetLastInput() {
-    TCadBridgeState& bridge = Bridge();
-    bridge.LastWeight = bridge.LastColor = -3;
-    bridge.LastLayer = bridge.LastLineStyle = bridge.LastElementHandle = QString();
-    bridge.TextHeight = bridge.TextJustification = 0;
-    bridge.TextUnderline = bridge.ActiveAngleSent = false;
+    TCadBridgeState& bridge = ChangeBridge();
+    bridge.Pen.LastWeight = bridge.Pen.LastColor = -3;
+    bridge.Pen.LastLayer = bridge.Pen.LastLineStyle = bridge.LastElementHandle = QString();
+    bridge.Pen.TextHeight = bridge.Pen.TextJustification = 0;
+    bridge.Pen.TextUnderline = bridge.Pen.ActiveAngleSent = false;
 }
 
 QString FindTandemFile(const QString& fileName) {

@@ -25,29 +25,8 @@ struct TCadLastPick {
     QString Font, Level, TypeText;
 };
 
-// All that the bridge knows and remembers; only the GUI thread touches it. Nothing is remembered anywhere else, so
-// `Bridge() = {}` is a fresh start.
-struct TCadBridgeState {
-    // The host.
-    TCadPlatformCode CadType = kCadNone;
-    int CadVersion = 0;  // a ProductCode, or 0
-    QString CadProductName;
-    float CadVersionNumber = 0;  // as CadGetVersion read it
-    bool UstnIsV8 = false;
-    bool RedlineProduct = false;
-    bool DcadBoundingBoxFailed = false;  // this DesignCAD takes points without z
-    bool IcadRestricted = false;         // RunCommand and EvaluateLispExpression are not used
-    bool IcadPointObjects = true;
-    int ItemIndexBase = 1;                  // added to a position from 0 for Item(); see CadDetectIndexBase
-    QString AngleBaseCorrection = "0";      // see CadUpdateAngleBase
-    QString CommandPrefix = "(command)\r";  // ends the running command
-    QString VbaProjectFile;
-    QString NotRespondingMessage;
-    bool Examining = false;     // CadInitialize runs
-    bool HostExamined = false;  // all of the above holds for the host that was last reached
-    QString ExaminedVersion;    // of that host, in its own words; empty when it doesn't tell
-
-    // The settings.
+// What the user has chosen for the host.
+struct TCadSettings {
     bool UseOleAutomation = true;  // else DDE
     bool KeepConnection = false;
     bool UseAutoSettings = true;
@@ -62,7 +41,58 @@ struct TCadBridgeState {
     bool IcadOnlyTFW = false;
     QString IcadClassString = "ICAD.Application";
     bool DcadEx17DisableMacros = true;
-    std::vector<bool TCadBridgeState::*> SwitchedOff;  // on the command line, whatever is saved
+    bool ConvertColorsToUstn = true;
+    bool UstnNumbering = false;
+    std::vector<bool TCadSettings::*> SwitchedOff;  // on the command line, whatever is saved
+};
+
+// What the program brings along for its drawings.
+struct TCadResources {
+    QString CellLibraryPath, SymbolLibraryPath, LinetypeFile;
+    bool GroupAsBlock = false;
+};
+
+// The active properties, as they were last set.
+struct TCadPen {
+    QString LastLayer, LastLineStyle;
+    int LastColor = -3;
+    int LastWeight = -3;
+    double ObjectLinetypeScale = 1;
+    double TextHeight = 0, TextWidth = 0;
+    double TextStyleHeight = -1;
+    int TextJustification = 0;
+    bool TextUnderline = false;
+    double ActiveAngle = 0;        // degrees
+    bool ActiveAngleSent = false;  // since the batch began: before, the user may have set another
+    int UstnAngleMode = -1, UstnAngleFormat = 0;
+    // MicroStation's, as noted to be restored: one number, and one for each axis. None where the host didn't tell.
+    std::optional<std::vector<double>> UsersAngle, UsersScale;
+};
+
+// All that the bridge knows and remembers; only the GUI thread touches it. Nothing is remembered anywhere else.
+// Programs read it; what they want to have changed, they say in a call.
+struct TCadBridgeState {
+    // The host.
+    TCadPlatformCode CadType = kCadNone;
+    int CadVersion = 0;  // a ProductCode, or 0
+    QString CadProductName;
+    float CadVersionNumber = 0;  // as CadGetVersion read it
+    bool RedlineProduct = false;
+    bool DcadBoundingBoxFailed = false;  // this DesignCAD takes points without z
+    bool IcadRestricted = false;         // RunCommand and EvaluateLispExpression are not used
+    bool IcadPointObjects = true;
+    int ItemIndexBase = 1;                  // added to a position from 0 for Item(); see CadDetectIndexBase
+    QString AngleBaseCorrection = "0";      // see CadUpdateAngleBase
+    QString CommandPrefix = "(command)\r";  // ends the running command
+    QString VbaProjectFile;
+    QString NotRespondingMessage;
+    bool Examining = false;     // CadInitialize runs
+    bool HostExamined = false;  // all of the above holds for the host that was last reached
+    QString ExaminedVersion;    // of that host, in its own words; empty when it doesn't tell
+
+    TCadSettings Settings;
+    TCadResources Resources;
+    TCadPen Pen;
 
     // The connection.
     bool ConnectionOpen = false;
@@ -81,6 +111,7 @@ struct TCadBridgeState {
     HostValue CadAppInterface, HandedOverApplication;
     HostValue DdeConversation;
     QString LastDrawingName;  // seen by the last refresh in the AutoCAD family
+    bool BatchMode = false;   // by SetCadBatchMode
 
     // What the host was found to do.
     int TrustedPathsState = 0;  // 0 not tried, 1 TRUSTEDPATHS can be set, -1 it can't or need not
@@ -89,30 +120,6 @@ struct TCadBridgeState {
     bool XDataAutomation = true;
     bool DxfImportAutomation = true;
     bool DrawingDxfExportEnabled = true;
-
-    // Set by the program.
-    bool BatchMode = false;  // by SetCadBatchMode
-    bool ConvertColorsToUstn = true;
-    bool KeepHostColorIndices = true;
-    bool UstnNumbering = false;
-    bool GroupAsBlock = false;
-    QString CellLibraryPath, SymbolLibraryPath, LinetypeFile;
-    QString RegisteredAppName = "NORVIK";
-
-    // The active properties, as they were last set.
-    QString LastLayer, LastLineStyle;
-    int LastColor = -3;
-    int LastWeight = -3;
-    double ObjectLinetypeScale = 1;
-    double TextHeight = 0, TextWidth = 0;
-    double TextStyleHeight = -1;
-    int TextJustification = 0;
-    bool TextUnderline = false;
-    double ActiveAngle = 0;        // degrees
-    bool ActiveAngleSent = false;  // since the batch began: before, the user may have set another
-    int UstnAngleMode = -1, UstnAngleFormat = 0;
-    // MicroStation's, as noted to be restored: one number, and one for each axis. None where the host didn't tell.
-    std::optional<std::vector<double>> UsersAngle, UsersScale;
 
     // The elements that are being collected.
     bool GroupActive = false;
@@ -135,7 +142,7 @@ struct TCadBridgeState {
     bool IsAcadOrIcad() const { return CadType == kCadAcad || IsIcad(); }  // the family without R14
 
     // The channel. Only MicroStation and AutoCAD have the other one, DDE.
-    bool UsesAutomation() const { return UseOleAutomation || IsIcad() || !(IsUstn() || IsAcadFamily()); }
+    bool UsesAutomation() const { return Settings.UseOleAutomation || IsIcad() || !(IsUstn() || IsAcadFamily()); }
     // There is an object model: V7 has none even with automation.
     bool HasObjects() const {
         return UsesAutomation() && CadType != kCadUstn7 && CadType != kCadAcadR14 && HostFamily() != Family::None;
@@ -149,7 +156,7 @@ struct TCadBridgeState {
     bool IsProduct(QStringView name) const { return CadProductName == name; }
 };
 
-TCadBridgeState& Bridge();
+const TCadBridgeState& Bridge();
 
 // In a batch the drawing operations skip their redraws and look-ups; its end makes up for the redraws.
 void SetCadBatchMode(bool on);

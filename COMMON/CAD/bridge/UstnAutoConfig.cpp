@@ -1,5 +1,6 @@
 #include <QScopedValueRollback>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
@@ -23,22 +24,22 @@ public:
 
     bool Attach(TCadPlatformCode code) const {
         Log("Próbuję %1 dla Ustn %2", fWords.ole, Version(code));
-        if (!Try([&] { Bridge().CadAppInterface = Automation::The().Running(UstnClassName(code)); })) {
+        if (!Try([&] { ChangeBridge().CadAppInterface = Automation::The().Running(UstnClassName(code)); })) {
             Log("%1 dla Ustn %2 nie powiodło się", fWords.getObject, Version(code));
             return false;
         }
-        Bridge().CadType = code;
-        Bridge().UseOleAutomation = true;
+        ChangeBridge().CadType = code;
+        ChangeBridge().Settings.UseOleAutomation = true;
         return true;
     }
 
     // Which of the two platforms answers over DDE, if any.
     std::optional<TCadPlatformCode> AskByDde(TCadPlatformCode assumed) const {
-        TCadBridgeState& bridge = Bridge();
+        TCadBridgeState& bridge = ChangeBridge();
         Log("Próbuję %1 dla ustn", fWords.dde);
-        bridge.UseOleAutomation = false;
+        bridge.Settings.UseOleAutomation = false;
         bridge.CadType = assumed;
-        const QScopedValueRollback dialogs(bridge.DialogsAllowed, false);
+        const QuietBridge quiet;
         const Connection connection;
         if (!connection) {
             Log("%1 dla ustn nie powiodło się", fWords.dde);
@@ -55,13 +56,14 @@ public:
     }
 
     bool CreateXm(const std::function<HostValue(const QString&)>& create) const {
-        if (!Create("v8 (XM)", [&] { Bridge().CadAppInterface = create(UstnClassName(kCadUstn8)); })) return GiveUp();
-        Bridge().CadVersion = kUstnXm;
+        if (!Create("v8 (XM)", [&] { ChangeBridge().CadAppInterface = create(UstnClassName(kCadUstn8)); }))
+            return GiveUp();
+        ChangeBridge().CadVersion = kUstnXm;
         return Settle(kCadUstn8, true);
     }
 
     bool GiveUp() const {
-        Bridge().CadType = fTypeBefore;
+        ChangeBridge().CadType = fTypeBefore;
         return false;
     }
 
@@ -79,10 +81,10 @@ private:
     }
 
     static bool Settle(TCadPlatformCode code, bool automation) {
-        Bridge().CadType = code;
+        ChangeBridge().CadType = code;
         CadLoadSettings();
-        if (automation) Bridge().GetComObjMode = 1;
-        Bridge().UseOleAutomation = automation;
+        if (automation) ChangeBridge().Settings.GetComObjMode = 1;
+        ChangeBridge().Settings.UseOleAutomation = automation;
         return true;
     }
 
@@ -108,7 +110,7 @@ bool UstnAutoConfigV7First(bool version8Allowed) {
     const UstnTrial trial({"OLE", "DDE", "GetObj"});
     if (trial.Attach(kCadUstn7) && version8Allowed) {
         if (CadGetVersion() < kFirstVersion8) return true;
-        Bridge().CadType = kCadUstn8;
+        ChangeBridge().CadType = kCadUstn8;
         return UstnAutoConfigV8First(false);
     }
     const auto answered = trial.AskByDde(kCadUstn7);

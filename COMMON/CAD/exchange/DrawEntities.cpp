@@ -233,8 +233,7 @@ private:
             *fOptions.texts << attributes;
             if (!fOptions.writeXData) return;
         }
-        if (element.object.IsEmpty() ||
-            CadWriteElementXData(element.object, Bridge().RegisteredAppName, attributes) <= 0)
+        if (element.object.IsEmpty() || CadWriteElementXData(element.object, kXDataAppName, attributes) <= 0)
             ++fLosses.withoutAttributes;
     }
 
@@ -244,7 +243,7 @@ private:
 
 // The batch tells only that some failed.
 int CountUnwritten(const QStringList& handles, const QStringList& texts) {
-    if (handles.isEmpty() || CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) > 0) return 0;
+    if (handles.isEmpty() || CadWriteElementsXData(kXDataAppName, handles, texts) > 0) return 0;
     int unwritten = 0;
     for (qsizetype i = 0; i < handles.size(); ++i) unwritten += !CadWriteElementXDataByHandle(handles[i], texts[i]);
     return unwritten;
@@ -315,7 +314,7 @@ DrawLosses CadDrawEntities(const Ref<ICadModelEntitiesCollection>& Entities) {
         for (const Ref<ICadModelEntity>& entity : *Entities) drafter.Draw(entity);
     }
     losses.withoutAttributes += CountUnwritten(handles, texts);
-    if (unnamed) losses.withoutAttributes -= unnamed->Write(Bridge().RegisteredAppName, ofUnnamed);
+    if (unnamed) losses.withoutAttributes -= unnamed->Write(kXDataAppName, ofUnnamed);
     return losses;
 }
 

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
@@ -44,10 +45,10 @@ int Picked(const std::invocable auto& pick) {
     }
 }
 
-void NoteElement(const QString& handle) { Bridge().LastElementHandle = Bridge().LastPick.Handle = handle; }
+void NoteElement(const QString& handle) { ChangeBridge().LastElementHandle = ChangeBridge().LastPick.Handle = handle; }
 
 void NoteFilePos(int filePos, int referenceFile) {
-    Bridge().LastPick.ModelReference = referenceFile == 0 ? QString() : QString::number(referenceFile);
+    ChangeBridge().LastPick.ModelReference = referenceFile == 0 ? QString() : QString::number(referenceFile);
     NoteElement(CadFilePosToElementId(filePos, referenceFile));
 }
 
@@ -60,7 +61,7 @@ QString PickHandle(const QString& prompt) {
 // The prompt may name the element instead of asking for it.
 QString NamedOrPicked(const QString& prompt) {
     if (!prompt.startsWith(u'#')) return PickHandle(prompt);
-    Bridge().LastPick.ModelReference.clear();
+    ChangeBridge().LastPick.ModelReference.clear();
     return prompt.mid(1);
 }
 
@@ -160,7 +161,7 @@ int PropertiesByMacro(const QString& prompt, ElementProperties& p) {
     const int type = answer.LinesLeft() < kLines ? kUnreadable : answer.Integer();
     if (type == kUnreadable) return 0;
     const int filePos = answer.Integer();
-    Bridge().LastPick.Point = answer.Point();
+    ChangeBridge().LastPick.Point = answer.Point();
     p = {.TextHeight = answer.Real(),
          .TextWidth = answer.Real(),
          .Kind = UstnKindName(type),
@@ -176,7 +177,7 @@ int PropertiesByMacro(const QString& prompt, ElementProperties& p) {
     NoteFilePos(filePos, answer.Integer());
     if (Bridge().HasUstnObjects() && type != ustn::kCellHeader)
         TakeLookFromObject(ElementInPickedModel(Bridge().LastPick.Handle), p);
-    Bridge().LastPick.TypeText = QString::number(type);
+    ChangeBridge().LastPick.TypeText = QString::number(type);
     return 1;
 }
 
@@ -208,7 +209,6 @@ int UstnTypeOf(const Ref<ICadModelEntity>& entity) {
 int PropertiesByModel(const QString& prompt, ElementProperties& p) {
     const QString handle = NamedOrPicked(prompt);
     if (handle.isEmpty()) return 0;
-    Bridge().KeepHostColorIndices = true;
     auto entity = CadReadElementByHandleInReference(handle, Bridge().LastPick.ModelReference);
     if (const auto complex = As<ICadModelComplexEntity>(entity)) entity = complex->Get_Members()->Item(0);
     if (!entity) return 0;
@@ -222,7 +222,7 @@ int PropertiesByModel(const QString& prompt, ElementProperties& p) {
         p.Weight = (parts.empty() ? element : parts[0])["LineWeight"].Number();
     });
     p.Kind = UstnKindName(type);
-    Bridge().LastPick.TypeText = QString::number(type);
+    ChangeBridge().LastPick.TypeText = QString::number(type);
     NoteElement(handle);
     return 1;
 }
@@ -321,7 +321,7 @@ int TextByMacro(const QString& prompt, PickedText& text) {
     text.Rotation = NormalizeAngle(TCadPoint3D().AzimuthTo(answer->PlanPoint()));
     text.Width = answer->Real();
     text.Height = answer->Real();
-    TCadLastPick& pick = Bridge().LastPick;
+    TCadLastPick& pick = ChangeBridge().LastPick;
     pick.Point = text.Picked = answer->PlanPoint();
     pick.Font = answer->Word();
     pick.Level = answer->Word();
@@ -342,7 +342,7 @@ int TextByModel(const QString& prompt, PickedText& text) {
                     NormalizeAngle(-read->Get_Rotation()),
                     read->Get_ScaleFactor() * read->Get_Height(),
                     read->Get_Height()};
-            Bridge().LastPick.Color = read->Get_Color();
+            ChangeBridge().LastPick.Color = read->Get_Color();
             NoteElement(read->Get_Handle());
             return 1;
         }
@@ -401,7 +401,7 @@ void LineByMacro(const QString& prompt, TPointList& vertices) {
     if (!answer) return;
     const int filePos = answer->Integer();
     NoteFilePos(filePos, answer->Integer());
-    Bridge().LastPick.Point = answer->Point();
+    ChangeBridge().LastPick.Point = answer->Point();
     while (answer->LinesLeft() >= 3) vertices.AddPoint(answer->Point());
 }
 
@@ -427,7 +427,7 @@ int CadPickElementProperties(const QString& prompt, ElementProperties& propertie
     }
     if (!Bridge().IsUstn() && !(Bridge().IsAcadFamily() && Bridge().UsesAutomation())) return kNoSuchOperation;
     const int result = Picked([&] { return pick(prompt, properties); });
-    if (result == 1) Bridge().LastPick.Color = properties.Color;
+    if (result == 1) ChangeBridge().LastPick.Color = properties.Color;
     return result;
 }
 
@@ -439,7 +439,7 @@ ElementProperties CadGetObjectTypeAndLayer(const HostValue& object) {
                         .Color = CadGetElementColor(object),
                         .Layer = LayerOf(object),
                         .LineStyle = text(CadGetElementKind(object) == kKindMultiline ? "StyleName" : "LineType")};
-    if (Bridge().ConvertColorsToUstn) {
+    if (Bridge().Settings.ConvertColorsToUstn) {
         p.Weight = LineweightToUstnWeight(int(p.Weight));
         p.Color = AciToUstnColor(p.Color);
     }

@@ -160,7 +160,7 @@ Ref<ICadModelSelectionSet> TTandemModelDocument::GetSelectedEntities() {
 
 // A DXF file numbers colours as AutoCAD does, a model on its way to the host as the host.
 static void NumberColorsAsHost(const ICadModelEntities& entities) {
-    if (!Bridge().IsUstn() || !Bridge().KeepHostColorIndices) return;
+    if (!Bridge().IsUstn()) return;
     for (const Ref<ICadModelEntity>& entity : entities)
         if (const int color = entity->Get_Color(); color > kByBlock && color < kByLayer)
             entity->Set_Color(AciToUstnColor(color));

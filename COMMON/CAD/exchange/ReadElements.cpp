@@ -4,6 +4,7 @@
 #include <span>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/ElementRoads.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -290,7 +291,7 @@ void ExportByCommand(const TempFile& file) {
 Ref<ICadModelDocument> ExportedDrawing(bool selectionOnly, SkippedElements* skipped) {
     const TempFile base, file(base, u".dxf"_qs);
     if (!ExportByObjects(base) && !selectionOnly) ExportByCommand(file);  // the command would end the selection
-    Bridge().DrawingDxfExportEnabled = file.Exists();
+    ChangeBridge().DrawingDxfExportEnabled = file.Exists();
     if (!file.Exists()) return nullptr;
     const auto document = CmDocument::Create();
     try {

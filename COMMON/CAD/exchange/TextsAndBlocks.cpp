@@ -158,7 +158,7 @@ Lisp TextMaker() {
   (takeItsPlace (vlax-vla-object->ename text) (vlax-vla-object->ename attribute) block)
   (vla-Delete attribute))
 )lisp",
-                Bridge().RegisteredAppName, Bridge().RegisteredAppName);
+                kXDataAppName, kXDataAppName);
 }
 
 Lisp Dialogue(const QString& title) {
@@ -219,7 +219,7 @@ bool CadTextToBlockAttribute(const QString& tag, bool linkWhenMissing, const Hos
     if (Bridge().IsAcadOrIcad() && TryOr(false, [&] { return MoveIntoAttribute(tag, block, text); })) return true;
     if (const QString handle = linkWhenMissing && text.IsObject() ? CadGetElementHandle(block) : QString();
         !handle.isEmpty())
-        CadWriteElementXData(text, Bridge().RegisteredAppName, u"LINK="_qs + handle);
+        CadWriteElementXData(text, kXDataAppName, u"LINK="_qs + handle);
     return false;
 }
 

@@ -196,8 +196,7 @@ private:
         }
         if (handles.isEmpty()) return {};
         Show(u"Aktualizuję relacje"_qs);
-        const bool isWritten =
-            TryOr(0, [&] { return CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts); }) == 1;
+        const bool isWritten = TryOr(0, [&] { return CadWriteElementsXData(kXDataAppName, handles, texts); }) == 1;
         return isWritten ? TransferResult() : RelationsFailed();
     }
 
@@ -273,7 +272,7 @@ bool CadXDataHandlesTranslated(const ICadModelEntitiesCollection& Entities, cons
         if (!RemapXDataHandles(translated, WrittenHandles, HostHandles)) continue;
         return TryOr(true, [&] {
             QString inHost;
-            CadReadElementXData(CadGetElementByHandle(object.Entity->Get_Handle()), Bridge().RegisteredAppName, inHost);
+            CadReadElementXData(CadGetElementByHandle(object.Entity->Get_Handle()), kXDataAppName, inHost);
             return inHost == translated;
         });
     }
@@ -289,7 +288,7 @@ bool RemapEntityHandleReferencesByMap(const ICadModelEntitiesCollection& Entitie
                                       bool WriteBack, bool IncludeAll) {
     QStringList handles, texts;
     if (!RemapModelHandleReferencesToLists(Entities, Map, IncludeAll, handles, texts)) return false;
-    if (WriteBack && CadWriteElementsXData(Bridge().RegisteredAppName, handles, texts) != 1)
+    if (WriteBack && CadWriteElementsXData(kXDataAppName, handles, texts) != 1)
         throw HostError(RelationsFailed().Message);
     return true;
 }

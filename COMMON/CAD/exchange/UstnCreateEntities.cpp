@@ -1,5 +1,6 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/DrawingRoads.h"
@@ -63,7 +64,7 @@ public:
                 return CreateMembers(*As<ICadModelComplexEntity>(entity));
             default:
                 losses += CadDrawEntity(entity);
-                Bridge().LastElementHandle = entity->Get_Handle();
+                ChangeBridge().LastElementHandle = entity->Get_Handle();
         }
     }
 
@@ -80,7 +81,7 @@ private:
         const HostValue open = UstnNewLineString(vertices);
         if (line.Get_Closed() && vertices.size() == 2) open("AddVertex", Flat(vertices[0]), 2);
         SetSymbology(open, line, line.Get_Linetype());
-        const double scale = Bridge().ObjectLinetypeScale;
+        const double scale = Bridge().Pen.ObjectLinetypeScale;
         if (scale != 1 && line.Get_Linetype() != u"0") Try([&] { open.Put("LineStyleScale", scale); });
         if (!line.Get_Closed() || vertices.size() == 2) return open;
         HostArray corners;
@@ -205,7 +206,7 @@ private:
 
     void Store(const HostValue& element, const ICadModelEntity& entity) {
         const QString attributes = entity.Get_XDataString();
-        if (!attributes.isEmpty() && CadWriteElementXData(element, Bridge().RegisteredAppName, attributes) <= 0)
+        if (!attributes.isEmpty() && CadWriteElementXData(element, kXDataAppName, attributes) <= 0)
             ++losses.withoutAttributes;
     }
 

@@ -300,8 +300,7 @@ QString UstnKindName(int type) { return u"element typu %1"_qs.arg(type); }
 
 struct TCadModelUstnDumpReader::Element : Keys {};
 
-TCadModelUstnDumpReader::TCadModelUstnDumpReader(Ref<ICadModelEntities> entities)
-    : ConvertColorIndexToAcad(!Bridge().KeepHostColorIndices), fModelSpace(std::move(entities)) {}
+TCadModelUstnDumpReader::TCadModelUstnDumpReader(Ref<ICadModelEntities> entities) : fModelSpace(std::move(entities)) {}
 
 TCadModelUstnDumpReader::TCadModelUstnDumpReader(const Ref<ICadModelDocument>& document)
     : TCadModelUstnDumpReader(document->Get_ModelSpace()) {
@@ -354,7 +353,7 @@ Entity TCadModelUstnDumpReader::EntityOf(const Element& element) {
 void TCadModelUstnDumpReader::SetProperties(ICadModelEntity& entity, const Element& element) {
     entity.Set_Handle(element.handle);
     if (!element.attributes.isEmpty()) entity.Set_XDataString(element.attributes);
-    if (element.color) entity.Set_Color(ConvertColorIndexToAcad ? UstnColorToAci(*element.color) : *element.color);
+    if (element.color) entity.Set_Color(*element.color);
     if (element.weight) entity.Set_Lineweight(UstnWeightToLineweight(*element.weight));
     if (!element.style.isEmpty()) entity.Set_Linetype(element.style);
     if (element.styleScale > 0) entity.Set_LinetypeScale(element.styleScale);

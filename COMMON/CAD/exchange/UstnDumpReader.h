@@ -26,9 +26,8 @@ public:
     const Ref<ICadModelDocument>& Document() const { return fDocument; }
     const Ref<ICadModelEntities>& ModelSpace() const { return fModelSpace; }
 
-    bool ConvertColorIndexToAcad;  // at first the opposite of the bridge's KeepHostColorIndices
-    QSet<QString> LayerNames;      // those of the file read last
-    SkippedElements Skipped;       // likewise; only what the dump has
+    QSet<QString> LayerNames;  // those of the file read last
+    SkippedElements Skipped;   // likewise; only what the dump has
 
 private:
     struct Element;

@@ -22,7 +22,7 @@ void TakeAcadProperties(const QString& handle) {
     ElementProperties text;
     if (CadPickElementProperties(u'#' + handle, text) != 1) return;
     CadSetActiveLayer(text.Layer);
-    Bridge().ConvertColorsToUstn ? CadSetColorFromUstnIndex(text.Color) : CadSetColor(text.Color);
+    Bridge().Settings.ConvertColorsToUstn ? CadSetColorFromUstnIndex(text.Color) : CadSetColor(text.Color);
     CadSetLineWeight(int(std::nearbyint(text.Weight)));
     CadSetLineStyle(text.LineStyle);
 }

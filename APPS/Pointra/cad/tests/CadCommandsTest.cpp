@@ -95,7 +95,7 @@ TEST(RoundTrip, PointsAndSymbolsComeBackAsTheyWent) {
             if (road.type == cad::kCadCorel || (symbols && road.type == cad::kCadDcad)) continue;
             SCOPED_TRACE(road.name);
             Desk desk(road);
-            cad::Bridge().SymbolLibraryPath = u"/none/"_s;
+            cad::ChangeBridge().Resources.SymbolLibraryPath = u"/none/"_s;
             SendPointsToCAD(desk, symbols ? SendMode::SymbolsByCode : SendMode::Points);
             desk.prompts.ReplyInput(u"pierwszego punktu"_s, u"9"_s);
             const QString code = symbols ? u"ST"_s : QString();
@@ -239,7 +239,7 @@ TEST(Sending, ANumberThatNoAttributeTakesIsNoCommand) {
     for (const Road& road : {kAcad, kIcad, kAcadDde}) {
         Desk desk(road, {u"u|10|20||"_s});
         desk.options = {.BlocksFolder = u"/none/"_s, .CurrentBlockName = u"ST"_s};
-        cad::Bridge().CommandPrefix.clear();  // as in new versions
+        cad::ChangeBridge().CommandPrefix.clear();  // as in new versions
         desk.host.Type(u"_TEXT\r1,1\r2\r0\r"_s);
         SendPointsToCAD(desk, SendMode::BlockWithAttributes);
         EXPECT_EQ(desk.host.Shown(), QStringList(u"INSERT 20,10"_s)) << road.name << ": it was undone";
@@ -249,7 +249,7 @@ TEST(Sending, ANumberThatNoAttributeTakesIsNoCommand) {
 TEST(Sending, SymbolsThatTheHostLacksAreTold) {
     for (const Road& road : {kUstn7, kUstn8, kUstn10, kAcadDde}) {
         Desk desk(road, {u"1|10|20||ST"_s, u"2|11|20||NONE"_s});
-        cad::Bridge().SymbolLibraryPath = u"/none/"_s;
+        cad::ChangeBridge().Resources.SymbolLibraryPath = u"/none/"_s;
         SendPointsToCAD(desk, SendMode::SymbolsByCode);
         EXPECT_EQ(desk.prompts.Told(), QStringList(u"Program CAD nie przyjął 1 z 2 punktów"_s)) << road.name;
         EXPECT_FALSE(desk.host.AsksUser()) << road.name << ": the next click would draw";
@@ -359,10 +359,10 @@ TEST(ChoosingTheHost, FallsBackToDdeAndToNone) {
          {std::pair{kAcad, cad::kCadAcad}, {kAcadDde, cad::kCadAcad}, {kTcad, cad::kCadNone}}) {
         Desk desk(road);
         if (!road.automation) desk.host.product.className.clear();
-        cad::Bridge().UseOleAutomation = true;
+        cad::ChangeBridge().Settings.UseOleAutomation = true;
         ChooseHost(cad::kCadAcad);
         EXPECT_EQ(cad::Bridge().CadType, code) << road.name;
-        EXPECT_TRUE(code == cad::kCadNone || cad::Bridge().UseOleAutomation == road.automation) << road.name;
+        EXPECT_TRUE(code == cad::kCadNone || cad::Bridge().Settings.UseOleAutomation == road.automation) << road.name;
         EXPECT_FALSE(cad::Bridge().ConnectionOpen);
         desk.prompts.Told();
     }

@@ -2,6 +2,7 @@
 
 #include <QTemporaryDir>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
@@ -37,11 +38,11 @@ TEST_F(DrawingFiles, OpenedOneIsWorkedOnInTheCallersConnection) {
         SCOPED_TRACE(road.name);
         TestHost host(road);
         const Connection connection;
-        Bridge().UstnAngleMode = 1;
+        ChangeBridge().Pen.UstnAngleMode = 1;
         EXPECT_EQ(CadOpenDrawing(other), 1);
         EXPECT_THAT(host.Shown(), ElementsAre("LINE 100,200 110,200"));
         EXPECT_EQ(CadGetActiveFileName(), Bridge().IsUstn() || Bridge().HasObjects() ? other : "");
-        EXPECT_EQ(Bridge().UstnAngleMode, -1);
+        EXPECT_EQ(Bridge().Pen.UstnAngleMode, -1);
         if (Bridge().HasObjects()) {
             EXPECT_EQ(CadOpenDrawing(folder.filePath("brak.dxf")), 0);
         }
@@ -122,7 +123,7 @@ TEST_F(DrawingFiles, PickedElementOfAReferenceIsFoundAgainInItsModel) {
 TEST_F(DrawingFiles, ReferenceIsAttachedOverDdeInBothForms) {
     for (const bool useVba : {true, false}) {
         TestHost host(kAcadDde);
-        Bridge().UseVbaMacro = useVba;
+        ChangeBridge().Settings.UseVbaMacro = useVba;
         host.drawing.variables["FILEDIA"] = 0;
         EXPECT_EQ(CadAttachReference(other), 1);
         EXPECT_THAT(host.Shown(), ElementsAre("INSERT 0,0"));
@@ -136,7 +137,7 @@ TEST_F(DrawingFiles, NoPathBecomesACommand) {
             SCOPED_TRACE(std::string(road.name) + ' ' + name);
             TestHost host(road);
             AddLineTo(host.drawing, {1, 2}, {3, 4});
-            Bridge().CellLibraryPath = text;
+            ChangeBridge().Resources.CellLibraryPath = text;
             CadOpenDrawing(text), CadSwitchDrawing(text), CadAttachReference(text), CadAttachCellLibrary();
             UstnImportLineStyles(text, "A");
             EXPECT_THAT(host.Shown(), ElementsAre("LINE 1,2 3,4"));
@@ -148,13 +149,13 @@ TEST_F(DrawingFiles, CellLibraryIsAttachedOnce) {
         SCOPED_TRACE(road.name);
         TestHost host(road);
         EXPECT_EQ(CadAttachCellLibrary(), 0);
-        Bridge().CellLibraryPath = other;
+        ChangeBridge().Resources.CellLibraryPath = other;
         EXPECT_EQ(CadAttachCellLibrary(), 1);
         EXPECT_TRUE(host.drawing.Entry("BLOCK", "ZNAK"));
         if (!road.automation) continue;
-        Bridge().CellLibraryPath = "C:\\Inne\\" + QFileInfo(other).fileName().toUpper();
+        ChangeBridge().Resources.CellLibraryPath = "C:\\Inne\\" + QFileInfo(other).fileName().toUpper();
         EXPECT_EQ(CadAttachCellLibrary(), 1);
-        Bridge().CellLibraryPath = folder.filePath("brak.cel");
+        ChangeBridge().Resources.CellLibraryPath = folder.filePath("brak.cel");
         EXPECT_EQ(CadAttachCellLibrary(), 0);
     }
 }
@@ -172,7 +173,7 @@ TEST_F(DrawingFiles, MergeBringsEveryElementWithItsLevelAndText) {
     drawing.Save(own);
 
     TestHost host(kUstn8);
-    Bridge().CellLibraryPath = other;
+    ChangeBridge().Resources.CellLibraryPath = other;
     CadAttachCellLibrary();
     QStringList ids;
     EXPECT_EQ(UstnMergeDxfByObjectModel(own, {}, &ids), 1);

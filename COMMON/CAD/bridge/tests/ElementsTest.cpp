@@ -192,7 +192,7 @@ TEST(HostHelpers, VariablesAndUnitsAreReadOnEveryChannel) {
 TEST(HostHelpers, AMacroRunsOnlyFromAProject) {
     TestHost host(kUstn8);
     EXPECT_EQ(CadRunVbaMacro("Grid"), 0);
-    Bridge().VbaProjectFile = "/a b/T.mvba";
+    ChangeBridge().VbaProjectFile = "/a b/T.mvba";
     EXPECT_EQ(CadRunVbaMacro("Grid"), 1);
     EXPECT_EQ(host.received, (QStringList{"VBA LOAD \"/a b/T.mvba\"", "VBA RUN Grid", "VBA UNLOAD /a b/T.mvba"}));
 }

@@ -2,6 +2,7 @@
 // beside their other cases.
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/DrawingFiles.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
@@ -81,7 +82,8 @@ void UseAsApplication(Text name) {
 }
 
 void UseAsPath(Text path) {
-    Bridge().LinetypeFile = Bridge().SymbolLibraryPath = Bridge().CellLibraryPath = path;
+    ChangeBridge().Resources.LinetypeFile = ChangeBridge().Resources.SymbolLibraryPath =
+        ChangeBridge().Resources.CellLibraryPath = path;
     CadSetLineStyle("MISSING");
     CadPlaceCell("MISSING", 1, 2, 0, 1);
     CadOpenDrawing(path);
@@ -91,7 +93,8 @@ void UseAsPath(Text path) {
     UstnMergeDxfByObjectModel(path, {});
     UstnImportLineStyles(path, path);
     CadRunTandemLibraryFunction(path, path, path);
-    Bridge().LinetypeFile = Bridge().SymbolLibraryPath = Bridge().CellLibraryPath = QString();
+    ChangeBridge().Resources.LinetypeFile = ChangeBridge().Resources.SymbolLibraryPath =
+        ChangeBridge().Resources.CellLibraryPath = QString();
 }
 
 void UseAsName(Text name) {
@@ -101,9 +104,9 @@ void UseAsName(Text name) {
 }
 
 void RunAsMacro(Text text) {
-    Bridge().VbaProjectFile = text;
+    ChangeBridge().VbaProjectFile = text;
     CadRunVbaMacro(text);
-    Bridge().VbaProjectFile.clear();
+    ChangeBridge().VbaProjectFile.clear();
 }
 
 void StartTexts(Text text) {

@@ -1,3 +1,4 @@
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Views.h"
 #include "COMMON/CAD/bridge/tests/WatchedWindows.h"
@@ -53,7 +54,7 @@ TEST(Picks, RectangleIsOrdered) {
     for (const Road& road : BigHostsAnd({kTcad, kDcad, kCorel})) {
         SCOPED_TRACE(road.name);
         TestHost host(road);
-        if (road.type == kCadIcad) Bridge().CadVersion = kNanocad;
+        if (road.type == kCadIcad) ChangeBridge().CadVersion = kNanocad;
         double r[4] = {};
         host.user = {ClickAt(30, 5), ClickAt(10, 20)};
         EXPECT_EQ(CadPickRectangle("Obszar", r[0], r[1], r[2], r[3]), 1);

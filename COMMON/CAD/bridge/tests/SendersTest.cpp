@@ -1,3 +1,4 @@
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Placing.h"
@@ -27,7 +28,7 @@ TEST(Lisp, CarriesEveryTextWholeOnEveryRoad) {
         for (const auto& [name, text] : HostileTexts()) {
             SCOPED_TRACE(std::string(road.name) + ' ' + name);
             TestHost host(road);
-            Bridge().CadVersion = version;
+            ChangeBridge().CadVersion = version;
             EXPECT_EQ(CadRunLisp(Lisp("(setvar \"CMLSTYLE\" {})", QString(text + "Ω"))), 1);
             EXPECT_EQ(host.drawing.variables["CMLSTYLE"].Text(), text + "Ω");
             EXPECT_EQ(host.Shown() + LeftOverFiles(), QStringList());
@@ -36,7 +37,7 @@ TEST(Lisp, CarriesEveryTextWholeOnEveryRoad) {
 
 TEST(Lisp, EndsWhereACommandOfTheHostTakesIt) {
     TestHost host(kAcadDde);
-    Bridge().CadVersion = kAcadLtHandedOver;
+    ChangeBridge().CadVersion = kAcadLtHandedOver;
     EXPECT_EQ(CadPlaceText("12", 3, 4, 0), 1);
     EXPECT_EQ(host.Shown(), QStringList("TEXT 4,3 12"));
 }
@@ -82,7 +83,7 @@ TEST(Keyins, OfAnyLengthArriveInPiecesThatFitTheLine) {
 TEST(Commands, WaitedOneEndsTheRunningCommandAndLastsUntilTheUserIsThrough) {
     for (const char* prefix : {"(command)\r", "^C^C", ""}) {
         TestHost host(kAcad);
-        Bridge().CommandPrefix = prefix;
+        ChangeBridge().CommandPrefix = prefix;
         CadSendCommand("_LINE 0,0\r");
         EXPECT_EQ(CadGetCommandActive(), 1);
         EXPECT_EQ(CadSendCommandEx("_POINT *7,5\r", true), 1);
@@ -182,7 +183,7 @@ TEST(ActiveSettings, AreReadByObjectsAndByMacro) {
     TCadActiveSettings s;
     ASSERT_EQ(CadGetActiveSettings(s), 1);
     EXPECT_EQ(s.Color, 3);  // red, as MicroStation counts
-    Bridge().ConvertColorsToUstn = false;
+    ChangeBridge().Settings.ConvertColorsToUstn = false;
     CadGetActiveSettings(s);
     EXPECT_EQ(std::tie(s.Color, s.Level, s.Font), std::tuple(1, "0", "Standard"));
 }
@@ -275,7 +276,7 @@ TEST(CommandHelpers, NewObjectGetsTheActivePropertiesWhereTheHostForgetsThem) {
     EXPECT_EQ(host.Shown().size(), 1);  // without the probe
     EXPECT_EQ(host.drawing.variables["CELWEIGHT"].Int(), -1);
 
-    Bridge().NewObjectsNeedActiveProps.reset();
+    ChangeBridge().NewObjectsNeedActiveProps.reset();
     host.drawing.variables["CLAYER"] = host.drawing.AddEntry("LAYER", "Drogi")->Name();
     CadFixNewObjectProps(host.Object("AcadEntity", line));
     EXPECT_EQ(line->Get(8).Text(), "Drogi");

@@ -3,6 +3,7 @@
 #include <QGroupBox>
 #include <QLineEdit>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/CAD/bridge/State.h"
 #include "PLATFORM/system/Help.h"
@@ -10,28 +11,28 @@
 namespace cad {
 namespace {
 
-using State = TCadBridgeState;
+using Settings = TCadSettings;
 
 constexpr int kHelpTopic = 2011;
 
 struct Switch {
     const char* name;  // of its check box; %1 is the platform's text code
     const char* caption;
-    std::variant<bool State::*, int State::*> field;
+    std::variant<bool Settings::*, int Settings::*> field;
 };
 
-constexpr Switch kLock{"CheckBox%1tdLock", "Utrzymuj stałe połączenie", &State::KeepConnection};
+constexpr Switch kLock{"CheckBox%1tdLock", "Utrzymuj stałe połączenie", &Settings::KeepConnection};
 constexpr Switch kCreate{"CheckBox%1UseCreateOleObject", "Zezwalaj na wywołania CreateOleObject",
-                         &State::GetComObjMode};
-constexpr Switch kUseVba{"CheckBox%1tdUseVbaMacro", "Zezwalaj na wykonywanie makr VBA", &State::UseVbaMacro};
+                         &Settings::GetComObjMode};
+constexpr Switch kUseVba{"CheckBox%1tdUseVbaMacro", "Zezwalaj na wykonywanie makr VBA", &Settings::UseVbaMacro};
 constexpr Switch kPreferVba{"CheckBox%1tdPreferVbaMacro", "Preferuj realizację funkcji przy pomocy makr VBA",
-                            &State::PreferVbaMacro};
-constexpr Switch kRasterAsDxf{"CheckBoxIcadUseDXF", "Wstawiaj rastry jako blok DXF", &State::IcadUseDXF};
+                            &Settings::PreferVbaMacro};
+constexpr Switch kRasterAsDxf{"CheckBoxIcadUseDXF", "Wstawiaj rastry jako blok DXF", &Settings::IcadUseDXF};
 constexpr Switch kOnlyTfw{"CheckBoxIcadOnlyTFW",
                           "używaj georeferencji tylko z rozszerzeniem TFW (zalecane dla starszych wersji)",
-                          &State::IcadOnlyTFW};
+                          &Settings::IcadOnlyTFW};
 constexpr Switch kNoMacros{"CheckBoxDCADEx17DisableMacros", "Nie używaj makr w wersji Express v17",
-                           &State::DcadEx17DisableMacros};
+                           &Settings::DcadEx17DisableMacros};
 
 struct SheetRow {
     const char* caption;
@@ -60,10 +61,11 @@ QGroupBox* NewChoice(const QString& title, QRadioButton* one, QRadioButton* othe
 }
 
 QString ModeLine() {
-    const State& b = Bridge();
+    const TCadBridgeState& b = Bridge();
     QStringList numbers;
-    for (const int number : std::initializer_list<int>{b.CadType, b.CadVersion, b.UseOleAutomation, b.HandedOver,
-                                                       b.UseVbaMacro, b.PreferVbaMacro, b.IcadUseDXF})
+    for (const int number :
+         std::initializer_list<int>{b.CadType, b.CadVersion, b.Settings.UseOleAutomation, b.HandedOver,
+                                    b.Settings.UseVbaMacro, b.Settings.PreferVbaMacro, b.Settings.IcadUseDXF})
         numbers << QString::number(number);
     return "( " + numbers.join(u',') + " )";
 }
@@ -101,33 +103,34 @@ public:
     bool IsOffered() const { return std::ranges::any_of(fRow.platforms, IsPlatformSupported); }
 
     void Load() {
-        const State& bridge = LoadPlatform(fRow.platforms.front());
-        if (fAutomation) (bridge.UseOleAutomation ? fAutomation : fDde)->setChecked(true);
-        if (fClassString) fClassString->setText(bridge.IcadClassString);
+        const TCadBridgeState& bridge = LoadPlatform(fRow.platforms.front());
+        if (fAutomation) (bridge.Settings.UseOleAutomation ? fAutomation : fDde)->setChecked(true);
+        if (fClassString) fClassString->setText(bridge.Settings.IcadClassString);
         for (size_t i = 0; i < fBoxes.size(); ++i)
             fBoxes[i]->setChecked(
-                std::visit([&](auto field) { return int(bridge.*field) > 0; }, fRow.switches[i].field));
+                std::visit([&](auto field) { return int(bridge.Settings.*field) > 0; }, fRow.switches[i].field));
     }
 
     // Each save writes the common values too: `takeCommon` puts them into the state.
     void Save(const std::function<void()>& takeCommon) const {
         for (const TCadPlatformCode code : fRow.platforms) {
-            State& bridge = LoadPlatform(code);  // for the values that have no control
-            if (fAutomation) bridge.UseOleAutomation = fAutomation->isChecked();
-            if (fClassString) bridge.IcadClassString = fClassString->text();
+            TCadBridgeState& bridge = LoadPlatform(code);  // for the values that have no control
+            if (fAutomation) bridge.Settings.UseOleAutomation = fAutomation->isChecked();
+            if (fClassString) bridge.Settings.IcadClassString = fClassString->text();
             for (size_t i = 0; i < fBoxes.size(); ++i)
-                std::visit([&](auto field) { bridge.*field = fBoxes[i]->isChecked(); }, fRow.switches[i].field);
+                std::visit([&](auto field) { bridge.Settings.*field = fBoxes[i]->isChecked(); },
+                           fRow.switches[i].field);
             takeCommon();
             CadSaveSettings();
         }
     }
 
 private:
-    State& LoadPlatform(TCadPlatformCode code) const {
-        Bridge().CadType = code;
-        Bridge().CadVersion = fRow.version;
+    TCadBridgeState& LoadPlatform(TCadPlatformCode code) const {
+        ChangeBridge().CadType = code;
+        ChangeBridge().CadVersion = fRow.version;
         CadLoadSettings();
-        return Bridge();
+        return ChangeBridge();
     }
 
     const SheetRow& fRow;
@@ -211,13 +214,13 @@ void TTandemcplFrm::MovePlatform(int by) {
 }
 
 void TTandemcplFrm::Load() {
-    const State& bridge = Bridge();
+    const TCadBridgeState& bridge = Bridge();
     fModeInfo->setText(ModeLine());
     CadLoadSettings();
-    (bridge.AutoDetectPlatform ? fAutoDetect : fAskUser)->setChecked(true);
-    fAutoSettings->setChecked(bridge.UseAutoSettings);
+    (bridge.Settings.AutoDetectPlatform ? fAutoDetect : fAskUser)->setChecked(true);
+    fAutoSettings->setChecked(bridge.Settings.UseAutoSettings);
     fOrder->clear();
-    for (const TCadPlatformCode code : bridge.PreferredPlatforms)
+    for (const TCadPlatformCode code : bridge.Settings.PreferredPlatforms)
         (new QListWidgetItem(PlatformCodeToLongName(code), fOrder))->setData(Qt::UserRole, code);
     for (const auto& sheet : fSheets) sheet->Load();
     EnableMoveButtons();
@@ -226,15 +229,15 @@ void TTandemcplFrm::Load() {
 
 void TTandemcplFrm::Save() {
     const auto takeCommon = [this] {
-        State& bridge = Bridge();
-        bridge.AutoDetectPlatform = fAutoDetect->isChecked();
-        bridge.UseAutoSettings = fAutoSettings->isChecked();
+        TCadBridgeState& bridge = ChangeBridge();
+        bridge.Settings.AutoDetectPlatform = fAutoDetect->isChecked();
+        bridge.Settings.UseAutoSettings = fAutoSettings->isChecked();
         for (int i = 0; i < fOrder->count(); ++i)
-            bridge.PreferredPlatforms[i] = fOrder->item(i)->data(Qt::UserRole).toInt();
+            bridge.Settings.PreferredPlatforms[i] = fOrder->item(i)->data(Qt::UserRole).toInt();
     };
     for (const auto& sheet : fSheets) sheet->Save(takeCommon);
     if (!fSheets.empty()) return;
-    Bridge().CadType = kCadNone;
+    ChangeBridge().CadType = kCadNone;
     takeCommon();
     CadSaveSettings();
 }

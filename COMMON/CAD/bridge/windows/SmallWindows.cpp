@@ -6,6 +6,7 @@
 #include <QTimer>
 #include <QWindow>
 
+#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/State.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/Misc/controls/UrlLabel.h"
@@ -160,7 +161,7 @@ void TTandemdetectFrm::Run(Detection& detection) {
         return detection.Tick();
     };
     if (ShowTicking(Detection::kTickMs, tick)) return;
-    Bridge().CadType = kCadNone;
+    ChangeBridge().CadType = kCadNone;
     ShowPlatformSelectDialog();
 }
 

@@ -132,9 +132,9 @@ TEST(ReadElements, AttributeTextsComeAlongWhole) {
             line->xdata["ACAD"] = {{1000, "foreign"}};
             handles << HandleOf(line);
         }
-        Bridge().UseOleAutomation = true;
+        ChangeBridge().Settings.UseOleAutomation = true;
         ASSERT_EQ(CadWriteElementsXData(kXDataAppName, handles, texts), 1);
-        Bridge().UseOleAutomation = road.automation;
+        ChangeBridge().Settings.UseOleAutomation = road.automation;
         const auto all = CadReadAllElements();
         ASSERT_TRUE(all);
         for (int i = 0; i < texts.size(); ++i) EXPECT_TRUE(all->Item(i)->Get_XDataString() == texts[i]) << i;
@@ -434,7 +434,7 @@ TEST(ElementPicks, TextsLinesAndPropertiesAreTheSameOnEveryRoad) {
     for (const Road& road : {kAcad, kIcad, kUstn10, kUstn8, kUstn8Dde, kUstn7}) {
         SCOPED_TRACE(road.name);
         TestHost host(road);
-        Bridge().ConvertColorsToUstn = false;
+        ChangeBridge().Settings.ConvertColorsToUstn = false;
         const Ref line =
             host.drawing.Add("LWPOLYLINE", {{38, 7.0}, {10, Flat(0, 0)}, {10, Flat(4, 0)}, {10, Flat(4, 3)}});
         const Ref label = AddLabel(host);

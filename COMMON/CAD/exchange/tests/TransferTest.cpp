@@ -236,7 +236,7 @@ public:
         server->answer = answer;
         platform::SetProgramFolder(fPrograms.path());
         WriteHostFile(fPrograms.filePath(u"TandemInprocLib1.1.dll"_qs), u"x"_qs);
-        Bridge().ServerAvailable = 1;
+        ChangeBridge().ServerAvailable = 1;
     }
     ~HostWithMergeServer() override { platform::SetProgramFolder(fProgramsBefore); }
     HostValue Create(const QString& className) override {

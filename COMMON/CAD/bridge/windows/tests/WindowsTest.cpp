@@ -44,7 +44,7 @@ QString Stored(const QString& subkey, const QString& name) {
 
 TEST_F(BridgeWindow, DetectionFindsTheHostAfterASecond) {
     TestHost host(kIcad);
-    Bridge() = {};
+    ChangeBridge() = {};
     On("TTandemdetectFrm", [](Driver& window) {
         EXPECT_EQ(window.Text("Label1"), "Wykrywanie platformy CAD...");
         while (window.IsOpen()) QCoreApplication::processEvents();
@@ -56,7 +56,7 @@ TEST_F(BridgeWindow, DetectionFindsTheHostAfterASecond) {
 
 TEST_F(BridgeWindow, UserChoosesAmongTheOfferedPlatforms) {
     TestHost host(kAcad);
-    Bridge() = {};
+    ChangeBridge() = {};
     SetSupportedPlatforms({12, 2});
     On("TTandemdetectFrm", [](Driver& window) { window.Press("BitBtn1"); });
     On("TTandemselectFrm", [](Driver& dialog) {
@@ -72,7 +72,7 @@ TEST_F(BridgeWindow, UserChoosesAmongTheOfferedPlatforms) {
 TEST_F(BridgeWindow, MissingHostLeadsToItsSettingsWhichHoldFromTheNextStart) {
     TestHost host(kUstn8);
     host.product.className = "gone";
-    Bridge().UseVbaMacro = false;
+    ChangeBridge().Settings.UseVbaMacro = false;
     On("TTandemrunerrFrm", [](Driver& window) {
         EXPECT_TRUE(window.Text("Label1").startsWith("Program MicroStation w tej chwili nie jest uruchomiony\n"));
         window.Press("BitBtn2");
@@ -92,7 +92,7 @@ TEST_F(BridgeWindow, MissingHostLeadsToItsSettingsWhichHoldFromTheNextStart) {
     EXPECT_EQ(Stored("\\USTN", "tdlock") + Stored("\\USTN", "tdUseVbaMacro") + Stored("", "tdPlatform1") +
                   Stored("", "tdPlatform2"),
               "1112");
-    EXPECT_FALSE(Bridge().KeepConnection || Bridge().UseVbaMacro);
+    EXPECT_FALSE(Bridge().Settings.KeepConnection || Bridge().Settings.UseVbaMacro);
     EXPECT_EQ(Bridge().CadType, kCadUstn8);
     for (const auto root : {Registry::Root::CurrentUser, Registry::Root::LocalMachine})
         for (const char* name : {"tdPlatform1", "tdPlatform2"})
@@ -148,7 +148,7 @@ struct BusyHost : StandIn {
 
 TEST_F(BridgeWindow, ABusyHostIsCalledBusyAndTheWaitForItCanBeBrokenOff) {
     const platform::ServerThread<BusyHost> host;
-    Bridge() = {.CadType = kCadAcad};
+    ChangeBridge() = {.CadType = kCadAcad};
     session.busyCallMs = 100;
     On("TWaitFrm", [](Driver& window) {
         EXPECT_THAT(window.Text("Info").toStdString(), testing::HasSubstr("jest zajęty"));
@@ -173,8 +173,8 @@ TEST_F(BridgeWindow, SilentOrKilledHostEndsTheCallAndTheNextWorksWhenItIsBack) {
     EXPECT_EQ(CadZoomWindow(1, 2, 3, 4), 0);
 
     host.emplace();
-    QThread::msleep(1000);              // for which a host that was given up is left alone
-    Bridge().UseOleAutomation = false;  // DDE needs the host's window too
+    QThread::msleep(1000);                             // for which a host that was given up is left alone
+    ChangeBridge().Settings.UseOleAutomation = false;  // DDE needs the host's window too
     EXPECT_EQ(CadZoomWindow(1, 2, 3, 4), 1);
 }
 

@@ -1,0 +1,9 @@
+#pragma once
+#include "COMMON/CAD/bridge/State.h"
+
+namespace cad {
+
+// For the bridge itself, for COMMON/CAD/exchange and for tests. `ChangeBridge() = {}` is a fresh start.
+TCadBridgeState& ChangeBridge();
+
+}  // namespace cad
