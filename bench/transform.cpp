@@ -26,12 +26,13 @@ void Convert(benchmark::State& state, const QString& name) {
     std::vector<gis::GeoPoint> places(kPoints);
     double single = 0, together = 0, first = 0, again = 0;
     for (auto _ : state) {
-        first += Seconds([&] { gis::SetupCoordinateTransformation(name, name); });
-        again += Seconds([&] { gis::SetupCoordinateTransformation(name, name); });
+        std::optional<gis::Transformation> way;
+        first += Seconds([&] { way = gis::Transformation::Between(name, name); });
+        again += Seconds([&] { way = gis::Transformation::Between(name, name); });
         single += Seconds([&] {
-            for (const auto& p : points) benchmark::DoNotOptimize(gis::SourceToGeographic(p.X, p.Y));
+            for (const auto& p : points) benchmark::DoNotOptimize(way->SourceToGeographic(p.X, p.Y));
         });
-        together += Seconds([&] { gis::SourceToGeographic(points, places); });
+        together += Seconds([&] { way->SourceToGeographic(points, places); });
     }
     state.counters["one by one / together"] = single / together;
     state.counters["s for 1000000"] = together / double(state.iterations()) * 1e6 / kPoints;

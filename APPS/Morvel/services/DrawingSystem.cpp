@@ -11,7 +11,8 @@ namespace morvel {
 
 std::optional<DrawingSystem> DrawingSystem::At(const cad::TCadPoint3D& point) {
     const misc::TProjectionData system = SystemOfDrawing({&point, 1});
-    if (gis::SetSourceSystem(system.Name, true)) return DrawingSystem{system.Name, QString::number(system.EPSGcode)};
+    if (gis::BuiltInSystem::Find(system.Name, true))
+        return DrawingSystem{system.Name, QString::number(system.EPSGcode)};
     WarnOfService(u"Nie rozpoznano układu współrzędnych."_s);
     return std::nullopt;
 }
@@ -20,8 +21,7 @@ bool DrawingSystem::Is1992() const { return Epsg == cad::kServicesEpsg; }
 
 cad::TCadPoint3D DrawingSystem::To1992(const cad::TCadPoint3D& point) const {
     if (Is1992()) return point;
-    cad::ConvertFromDrawing(Name);
-    return cad::TransformedPoint(point);
+    return cad::SystemChange::FromDrawing(Name).Of(point);
 }
 
 void WarnOfService(const QString& text) {

@@ -233,10 +233,7 @@ TMrvGeoportalCad::Outcome TMrvGeoportalCad::Collect(IMethods& methods, TPointLis
     methods.SetOriginalCoordSys(UklWsp, Epsg);
     if (const int code = methods.Run(*CadModel, points); code != gis::kServiceOk)
         return {FailureText(code), kFailedPosition, code != gis::kServiceCancelled};
-    if (!system->Is1992()) {
-        ConvertToDrawing(UklWsp);
-        TransformEntities(*CadModel);
-    }
+    if (!system->Is1992()) SystemChange::ToDrawing(UklWsp).Apply(*CadModel);
     if (Bridge().CadType == kCadUstn7) RemoveParcelsDrawnWithoutAttributes(*CadModel);
     if (CadModel->IsEmpty()) return {};
 

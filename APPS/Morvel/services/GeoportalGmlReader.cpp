@@ -146,8 +146,7 @@ void TGeoportalGmlReader::Convert(const ICadModelEntities& entities) const {
     }
     if (system.isEmpty()) system = kServicesSystem;  // which the requests ask for
     if (DesiredCSname.isEmpty() || DesiredCSname == system) return;
-    ConvertToDrawing(DesiredCSname, system);
-    TransformEntities(entities);
+    SystemChange::ToDrawing(DesiredCSname, system).Apply(entities);
 }
 
 void TGeoportalGmlReader::CreateLabelsAndCleanAttributes(const ICadModelEntities& entities, const GmlRuleList& rules) {

@@ -122,11 +122,11 @@ void WarnOfLongNumbers(TPnMain& main, RowNumbers rows) {
                  {NamesOf(main.Table(), rows)}));
 }
 
-// The degrees of WGS 84 for each point; NaN where there are none.
-std::vector<GeoPoint> PlacesOf(const std::vector<MapPoint>& points, const QString& system) {
+// The degrees of WGS 84 for each point, which has them itself without a way there; NaN where there are none.
+std::vector<GeoPoint> PlacesOf(const std::vector<MapPoint>& points, const std::optional<Transformation>& way) {
     std::vector<GeoPoint> places(points.size());
-    if (!system.isEmpty() && system != kWgs84)
-        SourceToGeographic(points, places);
+    if (way)
+        way->SourceToGeographic(points, places);
     else
         std::ranges::transform(points, places.begin(), [](const MapPoint& p) { return GeoPoint{p.X, p.Y}; });
     return places;
@@ -134,18 +134,18 @@ std::vector<GeoPoint> PlacesOf(const std::vector<MapPoint>& points, const QStrin
 
 // Gives the rows that are in the file; without any there is none.
 RowNumbers ExportGPS(TPnMain& main, TGeoTableGisExportFormat format, const QString& path) {
-    QString system =
+    const QString system =
         RecognisedSystem(GetGeoTableStatistics(main.Points()).value_or(GeoTableStatistics()), AcrossSystems::None);
     misc::WriteDebugLog(u"WGS84 export, type %1 cs: %2"_s.arg(int(format)).arg(system));
-    if (!system.isEmpty() && !ChooseSystems(system, system)) system.clear();
-    if (system.isEmpty() &&
+    const auto way = system.isEmpty() || system == kWgs84 ? std::nullopt : Transformation::Between(system, system);
+    if (!way && system != kWgs84 &&
         !Confirm(Msg("msgProjectionNotRecognized",
                      "Nie rozpoznano układu współrzędnych. Czy potraktować współrzędne jako stopnie "
                      "dziesiętne w WGS84?")))
         return {};
 
     const PlacedRows placed(main.Table(), main.Rows());
-    const std::vector<GeoPoint> places = PlacesOf(placed.points, system);
+    const std::vector<GeoPoint> places = PlacesOf(placed.points, way);
     const auto table = CreateMemoryGeoTable();
     RowNumbers written;
     for (std::size_t i = 0; i < places.size(); ++i) {

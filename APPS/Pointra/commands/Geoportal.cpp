@@ -32,9 +32,10 @@ struct Place {
 
 std::optional<Place> PlaceOf(const gis::TGeoPoint& point) {
     const QString system = point.IsPlaced() ? misc::FindProjectionNameByNE(point.X, point.Y) : QString();
-    if (system.isEmpty() || !ChooseSystems(system, u"1992"_s)) return {};
-    const auto national = system == u"1992" ? gis::PlaneXY{point.X, point.Y} : gis::SourceToTarget(point.X, point.Y);
-    const auto degrees = gis::SourceToGeographic(point.X, point.Y);
+    const auto way = system.isEmpty() ? std::nullopt : gis::Transformation::Between(system, u"1992"_s);
+    if (!way) return {};
+    const auto national = system == u"1992" ? gis::PlaneXY{point.X, point.Y} : way->SourceToTarget(point.X, point.Y);
+    const auto degrees = way->SourceToGeographic(point.X, point.Y);
     if (!national || !degrees) return {};
     return Place{double(national->X), double(national->Y), double(degrees->Lat), double(degrees->Lon)};
 }

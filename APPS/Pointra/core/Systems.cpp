@@ -2,7 +2,6 @@
 
 #include "APPS/Pointra/core/Messages.h"
 #include "APPS/Pointra/core/Precision.h"
-#include "COMMON/GisCommons/transform/Transformation.h"
 #include "COMMON/Misc/projections/ProjectionsManager.h"
 #include "PLATFORM/system/Progress.h"
 
@@ -18,9 +17,8 @@ QString RecognisedSystem(const gis::GeoTableStatistics& extent, AcrossSystems ac
                                                 : QString();
 }
 
-std::expected<void, QString> ChooseSystems(const QString& source, const QString& target) {
-    gis::Use1965Correction = true;
-    if (gis::SetupCoordinateTransformation(source, target)) return {};
+std::expected<gis::Transformation, QString> TransformationBetween(const QString& source, const QString& target) {
+    if (auto way = gis::Transformation::Between(source, target)) return std::move(*way);
     return std::unexpected(Msg("msgIncorrectProjectionsSetup", "Nieprawidłowe określenie układów"));
 }
 
@@ -35,7 +33,8 @@ PlacedRows::PlacedRows(TableRows table, const RowNumbers& which) {
 
 std::expected<Transformed, QString> TransformRows(TableRows rows, const RowNumbers& which, const QString& source,
                                                   const QString& target, int decimals) {
-    if (const auto chosen = ChooseSystems(source, target); !chosen) return std::unexpected(chosen.error());
+    const auto way = TransformationBetween(source, target);
+    if (!way) return std::unexpected(way.error());
     decimals = DecimalsIn(target, decimals);
 
     constexpr std::size_t kAtOnce = 20'000;
@@ -47,8 +46,8 @@ std::expected<Transformed, QString> TransformRows(TableRows rows, const RowNumbe
         const RowNumbers some(which.begin() + done, which.begin() + std::min(done + kAtOnce, which.size()));
         PlacedRows placed(rows, some);
         std::vector<gis::GeoPoint> places(placed.points.size());
-        gis::SourceToGeographic(placed.points, places);
-        gis::GeographicToTarget(places, placed.points);
+        way->SourceToGeographic(placed.points, places);
+        way->GeographicToTarget(places, placed.points);
 
         std::size_t next = 0;
         for (const int row : some) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "APPS/Pointra/core/Rows.h"
-#include "COMMON/GisCommons/kernel/Bulk.h"
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
+#include "COMMON/GisCommons/transform/Transformation.h"
 
 namespace pointra {
 
@@ -11,8 +11,8 @@ inline const QString kWgs84 = QStringLiteral("WGS 84");
 enum class AcrossSystems { None, OfMeanPoint };
 QString RecognisedSystem(const gis::GeoTableStatistics& extent, AcrossSystems across);
 
-// Prepares the conversions of Transformation.h, with the corrections of 1965. The error is a text for the user.
-std::expected<void, QString> ChooseSystems(const QString& source, const QString& target);
+// The error is a text for the user.
+std::expected<gis::Transformation, QString> TransformationBetween(const QString& source, const QString& target);
 
 // The rows that have X and Y, and these.
 struct PlacedRows {

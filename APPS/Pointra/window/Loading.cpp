@@ -73,16 +73,20 @@ std::expected<TPnMain::FileRows, QString> TPnMain::ReadRows(const QString& path)
 
     if (!fGeoInputSystem) fGeoInputSystem = Kept<TWgsTransformFrm>().Ask();
     const QString system = *fGeoInputSystem;
-    if (!system.isEmpty())
-        if (const auto chosen = ChooseSystems(system, system); !chosen) return std::unexpected(chosen.error());
+    std::optional<gis::Transformation> way;
+    if (!system.isEmpty()) {
+        auto found = TransformationBetween(system, system);
+        if (!found) return std::unexpected(found.error());
+        way = std::move(*found);
+    }
     const gis::Decimals inDegrees{kDegreeDecimals, DB.decimals.H},
         inSystem{DecimalsIn(system, DB.decimals.XY), DB.decimals.H};
     const platform::BusyCursor busy;
     FileRows file;
     RowNumbers failed;
     const auto done = ReadPoints(path, [&](const misc::PointRecord& point) {
-        if (system.isEmpty()) return file.rows.push_back(gis::RowOf(point, inDegrees));
-        const auto place = gis::GeographicToTarget(point.X, point.Y);
+        if (!way) return file.rows.push_back(gis::RowOf(point, inDegrees));
+        const auto place = way->GeographicToTarget(point.X, point.Y);
         if (!place) failed.push_back(int(file.rows.size()));
         file.rows.push_back(
             place ? gis::RowOf({point.number, point.code, double(place->X), double(place->Y), point.H}, inSystem)

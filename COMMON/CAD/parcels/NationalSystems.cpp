@@ -2,44 +2,46 @@
 
 #include <stdexcept>
 
-#include "COMMON/GisCommons/geodesy/BuiltInSystems.h"
-
 namespace cad {
 namespace {
 
-void Require(bool done) {
-    if (!done) throw std::runtime_error("Nie można przeliczyć współrzędnych między układami.");
-}
+[[noreturn]] void Fail() { throw std::runtime_error("Nie można przeliczyć współrzędnych między układami."); }
 
-void TransformLine(ICadModelPolylineEntity& line) {
-    for (int i = 0; i < line.CoordinatesCount(); ++i) line.Set_Vertex(i, TransformedPoint(line.Get_Vertex(i)));
-    if (const auto holes = std::as_const(line).Interiors()) TransformEntities(*holes);
+gis::BuiltInSystem SystemCalled(const QString& name, bool isOfDrawing) {
+    if (const auto system = gis::BuiltInSystem::Find(name, isOfDrawing)) return *system;
+    Fail();
 }
 
 }  // namespace
 
-void ConvertFromDrawing(const QString& drawingSystem) {
-    Require(gis::SetSourceSystem(drawingSystem, true) && gis::SetTargetSystem(kServicesSystem, false));
+SystemChange::SystemChange(const QString& from, const QString& to, bool isToDrawing)
+    : fFrom(SystemCalled(from, !isToDrawing)), fTo(SystemCalled(to, isToDrawing)) {}
+
+SystemChange SystemChange::FromDrawing(const QString& drawingSystem) { return {drawingSystem, kServicesSystem, false}; }
+
+SystemChange SystemChange::ToDrawing(const QString& drawingSystem, const QString& dataSystem) {
+    return {dataSystem, drawingSystem, true};
 }
 
-void ConvertToDrawing(const QString& drawingSystem, const QString& dataSystem) {
-    Require(gis::SetSourceSystem(dataSystem, false) && gis::SetTargetSystem(drawingSystem, true));
-}
-
-TCadPoint3D TransformedPoint(const TCadPoint3D& point) {
-    const auto converted = gis::TransformPointSourceToTarget(point.Y, point.X);
-    Require(converted.has_value());
+TCadPoint3D SystemChange::Of(const TCadPoint3D& point) const {
+    const auto converted = fFrom.ConvertTo(fTo, point.Y, point.X);
+    if (!converted) Fail();
     return {double(converted->Y), double(converted->X), point.Z};
 }
 
-void TransformEntities(const ICadModelEntitiesCollection& entities) {
+void SystemChange::Apply(ICadModelPolylineEntity& line) const {
+    for (int i = 0; i < line.CoordinatesCount(); ++i) line.Set_Vertex(i, Of(line.Get_Vertex(i)));
+    if (const auto holes = std::as_const(line).Interiors()) Apply(*holes);
+}
+
+void SystemChange::Apply(const ICadModelEntitiesCollection& entities) const {
     for (const Ref<ICadModelEntity>& entity : entities) {
         if (const auto line = As<ICadModelPolylineEntity>(entity))
-            TransformLine(*line);
+            Apply(*line);
         else if (const auto complex = As<ICadModelComplexEntity>(entity))
-            TransformEntities(*complex->Get_Members());
+            Apply(*complex->Get_Members());
         else if (const auto placed = As<ICadModelInsertionPointEntity>(entity))
-            placed->Move(placed->Get_InsertionPoint(), TransformedPoint(placed->Get_InsertionPoint()));
+            placed->Move(placed->Get_InsertionPoint(), Of(placed->Get_InsertionPoint()));
     }
 }
 

@@ -85,10 +85,6 @@ std::vector<Outline> ParcelsOf(const ICadModelEntitiesCollection& drawing) {
     return parcels;
 }
 
-void Transform(TPointList& ring) {
-    for (int i = 0; i < ring.Count(); ++i) ring.Set_Item(i, TransformedPoint(ring[i]));
-}
-
 template <class Visit>
 void ForEachEdge(const Outline& outline, const Visit& visit) {
     const auto ofRing = [&](const TPointList& ring) {
@@ -247,11 +243,15 @@ const gis::OutlineList& TUldkServiceDzialki::DrawnParcels() {
     misc::GetMessageBus().Post(drawing.kTopic, drawing);
     if (!drawing.CadModelEntities) throw std::logic_error("Brak źródła Entities!!");
     gis::OutlineList drawn;
-    if (fOryginalEpsg != kServicesEpsg) ConvertFromDrawing(fOryginalUklWsp);
+    const bool isElsewhere = fOryginalEpsg != kServicesEpsg;
+    const auto change = SystemChange::FromDrawing(isElsewhere ? fOryginalUklWsp : kServicesSystem);
+    const auto transform = [&](TPointList& ring) {
+        for (int i = 0; i < ring.Count(); ++i) ring.Set_Item(i, change.Of(ring[i]));
+    };
     for (Outline& parcel : ParcelsOf(*drawing.CadModelEntities)) {
-        if (fOryginalEpsg != kServicesEpsg) {
-            Transform(parcel.Points);
-            std::ranges::for_each(parcel.Enclaves, Transform);
+        if (isElsewhere) {
+            transform(parcel.Points);
+            std::ranges::for_each(parcel.Enclaves, transform);
         }
         drawn.Add(std::move(parcel));
     }

@@ -7,17 +7,9 @@ using namespace Qt::StringLiterals;
 
 namespace gis {
 
-double LastLatitude = 0, LastLongitude = 0;
-
 namespace {
 
 const QString kEtrf89 = u" ETRF89"_s;
-
-struct Slot {
-    std::optional<PlaneSystem> system;
-    int correctedZone = 0;  // of 1965; 0: none
-};
-Slot source, target;
 
 QString WithoutDatum(QString name) {
     if (const auto at = name.indexOf(kEtrf89); at >= 0) name.remove(at, kEtrf89.size());
@@ -42,71 +34,54 @@ std::optional<PlaneSystem> LoadSystemParameters(const QString& name) {
     return system;
 }
 
-bool Load(Slot& slot, const QString& name, bool correction) {
-    slot = {LoadSystemParameters(name), 0};
-    if (slot.system && correction && name.startsWith("1965/"_L1)) slot.correctedZone = name[5].digitValue();
-    return slot.system.has_value();
-}
-
-std::expected<Geodetic, GeoError> PlaceOfSource(double X, double Y) {
-    if (!source.system) return std::unexpected(GeoError::NoSystem);
-    std::expected<PlaneXY, GeoError> point = PlaneXY{X, Y};
-    if (source.correctedZone) point = Apply1965Correction(*point, source.correctedZone, Direction1965::StoredToFormula);
-    if (!point) return std::unexpected(point.error());
-    return FromPlane(*source.system, *point);
-}
-
-std::expected<PlaneXY, GeoError> MapOfTarget(const Geodetic& place) {
-    const auto point = ToPlane(*target.system, place);
-    if (!point || !target.correctedZone) return point;
-    return Apply1965Correction(*point, target.correctedZone, Direction1965::FormulaToStored);
-}
-
 GeographicDegrees Degrees(const Geodetic& place) { return {ToDegrees(place.latitude), ToDegrees(place.longitude)}; }
 
 }  // namespace
 
 bool IsBuiltInSystemName(const QString& Name) { return Find(WithoutDatum(Name)); }
 
-bool SetSourceSystem(const QString& Name, bool Correction) { return Load(source, Name, Correction); }
-bool SetTargetSystem(const QString& Name, bool Correction) { return Load(target, Name, Correction); }
-
-std::expected<PlaneXY, GeoError> TransformPointSourceToTarget(double X, double Y) {
-    if (!target.system) return std::unexpected(GeoError::NoSystem);
-    const auto place = PlaceOfSource(X, Y);
-    if (!place) return std::unexpected(place.error());
-    const auto moved = ChangeDatumOfMap(*place, source.system->datum, target.system->datum);
-    if (!moved) return std::unexpected(moved.error());
-    LastLatitude = double(ToDegrees(moved->latitude));
-    LastLongitude = double(ToDegrees(moved->longitude));
-    return MapOfTarget(*moved);
+std::optional<BuiltInSystem> BuiltInSystem::Find(const QString& Name, bool Correction) {
+    const auto map = LoadSystemParameters(Name);
+    if (!map) return {};
+    BuiltInSystem system;
+    system.fMap = *map;
+    if (Correction && Name.startsWith("1965/"_L1)) system.fCorrectedZone = Name[5].digitValue();
+    return system;
 }
 
-std::expected<GeographicDegrees, GeoError> BuiltInSourceToGeographic(double X, double Y) {
-    const auto place = PlaceOfSource(X, Y);
+std::expected<GeographicDegrees, GeoError> BuiltInSystem::ToWgs84(double X, double Y) const {
+    const auto place = PlaceOf(X, Y);
     if (!place) return std::unexpected(place.error());
-    const auto moved = ChangeDatumOfMap(*place, source.system->datum, Datum::Wgs84);
+    const auto moved = ChangeDatumOfMap(*place, fMap.datum, Datum::Wgs84);
     if (!moved) return std::unexpected(moved.error());
     return Degrees(*moved);
 }
 
-std::expected<PlaneXY, GeoError> BuiltInGeographicToTarget(double Lat, double Lon) {
-    if (!target.system) return std::unexpected(GeoError::NoSystem);
-    const auto moved = ChangeDatumOfMap({FromDegrees(Lat), FromDegrees(Lon)}, Datum::Wgs84, target.system->datum);
+std::expected<PlaneXY, GeoError> BuiltInSystem::FromWgs84(double Lat, double Lon) const {
+    const auto moved = ChangeDatumOfMap({FromDegrees(Lat), FromDegrees(Lon)}, Datum::Wgs84, fMap.datum);
     if (!moved) return std::unexpected(moved.error());
-    return MapOfTarget(*moved);
+    return MapOf(*moved);
 }
 
-std::expected<GeographicDegrees, GeoError> PlaneToGeographicSource(Real X, Real Y) {
-    if (!source.system) return std::unexpected(GeoError::NoSystem);
-    const auto place = FromPlane(*source.system, {X, Y});
+std::expected<PlaneXY, GeoError> BuiltInSystem::ConvertTo(const BuiltInSystem& target, double X, double Y) const {
+    const auto place = PlaceOf(X, Y);
     if (!place) return std::unexpected(place.error());
-    return Degrees(*place);
+    const auto moved = ChangeDatumOfMap(*place, fMap.datum, target.fMap.datum);
+    if (!moved) return std::unexpected(moved.error());
+    return target.MapOf(*moved);
 }
 
-std::expected<PlaneXY, GeoError> GeographicToPlaneTarget(Real Lat, Real Lon) {
-    if (!target.system) return std::unexpected(GeoError::NoSystem);
-    return ToPlane(*target.system, {FromDegrees(Lat), FromDegrees(Lon)});
+std::expected<Geodetic, GeoError> BuiltInSystem::PlaceOf(double X, double Y) const {
+    std::expected<PlaneXY, GeoError> point = PlaneXY{X, Y};
+    if (fCorrectedZone) point = Apply1965Correction(*point, fCorrectedZone, Direction1965::StoredToFormula);
+    if (!point) return std::unexpected(point.error());
+    return FromPlane(fMap, *point);
+}
+
+std::expected<PlaneXY, GeoError> BuiltInSystem::MapOf(const Geodetic& place) const {
+    const auto point = ToPlane(fMap, place);
+    if (!point || !fCorrectedZone) return point;
+    return Apply1965Correction(*point, fCorrectedZone, Direction1965::FormulaToStored);
 }
 
 }  // namespace gis

@@ -63,6 +63,10 @@ protected:
     platform::ScriptedPrompts fPrompts;
 };
 
+BuiltInSystem System(const QString& name, bool corrected = true) {
+    return BuiltInSystem::Find(name, corrected).value();
+}
+
 using BuiltInSystems = InProgramFolder;
 using Corrections = InProgramFolder;
 
@@ -83,42 +87,39 @@ TEST_F(BuiltInSystems, NamesOfSystems) {
                  {"", false, false}};
     for (const auto& c : cases) {
         EXPECT_EQ(IsBuiltInSystemName(QString::fromLatin1(c.name)), c.builtIn) << c.name;
-        EXPECT_EQ(SetSourceSystem(QString::fromLatin1(c.name), true), c.loads) << c.name;
+        EXPECT_EQ(BuiltInSystem::Find(QString::fromLatin1(c.name), true).has_value(), c.loads) << c.name;
     }
-    ASSERT_TRUE(SetTargetSystem(u"1992"_s, false));
-    EXPECT_EQ(TransformPointSourceToTarget(5662196.508, 6441748.488).error(), GeoError::NoSystem);
 }
 
 TEST_F(BuiltInSystems, KnownPoints) {
-    ASSERT_TRUE(SetSourceSystem(u"2000/6"_s, true) && SetTargetSystem(u"1992"_s, true));
-    const auto point = TransformPointSourceToTarget(5662196.508, 6441748.488);
+    const BuiltInSystem zone6 = System(u"2000/6"_s);
+    const auto point = zone6.ConvertTo(System(u"1992"_s), 5662196.508, 6441748.488);
     ASSERT_TRUE(point);
     EXPECT_LT(Distance(*point, {359934.928L, 371778.988L}), 0.001);
-    EXPECT_NEAR(LastLatitude, 51.09, 0.01);
-    EXPECT_NEAR(LastLongitude, 17.17, 0.01);
+    const auto place = zone6.ToWgs84(5662196.508, 6441748.488);
+    ASSERT_TRUE(place);
+    EXPECT_NEAR(double(place->Lat), 51.09, 0.01);
+    EXPECT_NEAR(double(place->Lon), 17.17, 0.01);
 
-    ASSERT_TRUE(SetTargetSystem(u"WGS 84 / UTM zone 34N"_s, false));
-    EXPECT_EQ(double(BuiltInGeographicToTarget(0, 21)->Y), 500000);
-    EXPECT_EQ(double(BuiltInGeographicToTarget(0, 21)->X), 0);
-    ASSERT_TRUE(SetTargetSystem(u"WGS 84 / UTM zone 34S"_s, false));
-    EXPECT_EQ(double(BuiltInGeographicToTarget(0, 21)->X), 1e7);
+    EXPECT_EQ(double(System(u"WGS 84 / UTM zone 34N"_s).FromWgs84(0, 21)->Y), 500000);
+    EXPECT_EQ(double(System(u"WGS 84 / UTM zone 34N"_s).FromWgs84(0, 21)->X), 0);
+    EXPECT_EQ(double(System(u"WGS 84 / UTM zone 34S"_s).FromWgs84(0, 21)->X), 1e7);
 
-    ASSERT_TRUE(SetSourceSystem(u"2000/6"_s, true) && SetTargetSystem(u"2000/6 ETRF89"_s, true));
-    const double shift =
-        Distance(TransformPointSourceToTarget(5662196.508, 6441748.488).value(), {5662196.508L, 6441748.488L});
+    const auto moved = zone6.ConvertTo(System(u"2000/6 ETRF89"_s), 5662196.508, 6441748.488);
+    const double shift = Distance(moved.value(), {5662196.508L, 6441748.488L});
     EXPECT_GT(shift, 0.01);
     EXPECT_LT(shift, 0.5);
 }
 
 TEST_F(BuiltInSystems, UtmAgreesWithProj) {
-    ASSERT_TRUE(SetTargetSystem(u"WGS 84 / UTM zone 34N"_s, false));
+    const BuiltInSystem utm = System(u"WGS 84 / UTM zone 34N"_s);
     PJ* const proj = proj_create(PJ_DEFAULT_CTX, "+proj=utm +zone=34 +ellps=WGS84");
     std::mt19937 random(3);
     std::uniform_real_distribution<double> latitude(49, 55), longitude(18, 24);
     for (int i = 0; i < 10000; ++i) {
         const double lat = latitude(random), lon = longitude(random);
         const PJ_COORD expected = proj_trans(proj, PJ_FWD, proj_coord(proj_torad(lon), proj_torad(lat), 0, 0));
-        const PlaneXY map = BuiltInGeographicToTarget(lat, lon).value();
+        const PlaneXY map = utm.FromWgs84(lat, lon).value();
         ASSERT_LT(Distance(map, {expected.xy.y, expected.xy.x}), 0.001);
     }
     proj_destroy(proj);
@@ -141,26 +142,24 @@ TEST_F(BuiltInSystems, EveryWayBackCloses) {
                              u"WGS 84 / UTM zone 34N"_s};
     for (const QString& from : names)
         for (const QString& to : names) {
-            ASSERT_TRUE(SetTargetSystem(from, false));
-            const PlaneXY start = BuiltInGeographicToTarget(51.7, 19.4).value();
-            ASSERT_TRUE(SetSourceSystem(from, false) && SetTargetSystem(to, false));
-            const PlaneXY there = TransformPointSourceToTarget(double(start.X), double(start.Y)).value();
-            ASSERT_TRUE(SetSourceSystem(to, false) && SetTargetSystem(from, false));
-            const PlaneXY back = TransformPointSourceToTarget(double(there.X), double(there.Y)).value();
+            const BuiltInSystem here = System(from, false), other = System(to, false);
+            const PlaneXY start = here.FromWgs84(51.7, 19.4).value();
+            const PlaneXY there = here.ConvertTo(other, double(start.X), double(start.Y)).value();
+            const PlaneXY back = other.ConvertTo(here, double(there.X), double(there.Y)).value();
             EXPECT_LT(Distance(back, start), 1e-5) << from.toStdString() << " - " << to.toStdString();
-            const GeographicDegrees place = BuiltInSourceToGeographic(double(there.X), double(there.Y)).value();
+            const GeographicDegrees place = other.ToWgs84(double(there.X), double(there.Y)).value();
             EXPECT_NEAR(double(place.Lat), 51.7, 1e-10) << to.toStdString();
             EXPECT_NEAR(double(place.Lon), 19.4, 1e-10) << to.toStdString();
         }
 }
 
 TEST_F(BuiltInSystems, ImpossiblePointsAreRefused) {
-    ASSERT_TRUE(SetSourceSystem(u"1965/3"_s, false) && SetTargetSystem(u"2000/6"_s, false));
+    const BuiltInSystem source = System(u"1965/3"_s, false), target = System(u"2000/6"_s, false);
     for (const double wrong : {std::numeric_limits<double>::quiet_NaN(), 1.0e20, 0.0}) {
-        EXPECT_FALSE(TransformPointSourceToTarget(wrong, 3501000));
-        EXPECT_FALSE(BuiltInSourceToGeographic(wrong, wrong));
+        EXPECT_FALSE(source.ConvertTo(target, wrong, 3501000));
+        EXPECT_FALSE(source.ToWgs84(wrong, wrong));
     }
-    EXPECT_FALSE(BuiltInGeographicToTarget(95, 18));
+    EXPECT_FALSE(target.FromWgs84(95, 18));
 }
 
 TEST_F(Corrections, AreAppliedOnTheSideOfTheSystem1965) {
@@ -171,35 +170,34 @@ TEST_F(Corrections, AreAppliedOnTheSideOfTheSystem1965) {
     EXPECT_NEAR(double(stored.Y - formula.Y), 0.03058 + -0.25 * -0.064, 1e-6);
 
     for (const bool corrected : {false, true}) {
-        ASSERT_TRUE(SetSourceSystem(u"1965/1"_s, corrected) && SetTargetSystem(u"1992"_s, corrected));
+        const BuiltInSystem old = System(u"1965/1"_s, corrected), present = System(u"1992"_s, corrected);
         const PlaneXY& given = corrected ? stored : formula;
-        const PlaneXY map = TransformPointSourceToTarget(double(given.X), double(given.Y)).value();
-        ASSERT_TRUE(SetSourceSystem(u"1992"_s, corrected) && SetTargetSystem(u"1965/1"_s, corrected));
-        EXPECT_LT(Distance(TransformPointSourceToTarget(double(map.X), double(map.Y)).value(), given), 1e-5);
+        const PlaneXY map = old.ConvertTo(present, double(given.X), double(given.Y)).value();
+        EXPECT_LT(Distance(present.ConvertTo(old, double(map.X), double(map.Y)).value(), given), 1e-5);
     }
     EXPECT_FALSE(Apply1965Correction({0, 0}, 1, Direction1965::StoredToFormula));
     EXPECT_FALSE(Apply1965Correction(formula, 6, Direction1965::StoredToFormula));
 }
 
 TEST_F(Corrections, TheUserIsToldOnceThatTheyAreMissing) {
-    ASSERT_TRUE(SetSourceSystem(u"1965/1"_s, false) && SetTargetSystem(u"1992"_s, true));
-    const PlaneXY plain = TransformPointSourceToTarget(5517488, 4598889).value();
+    const BuiltInSystem target = System(u"1992"_s);
+    const PlaneXY plain = System(u"1965/1"_s, false).ConvertTo(target, 5517488, 4598889).value();
     EXPECT_EQ(fPrompts.Told(), QStringList());
 
-    ASSERT_TRUE(SetSourceSystem(u"1965/1"_s, true));
+    const BuiltInSystem source = System(u"1965/1"_s);
     {
         struct : platform::ScriptedPrompts {
             bool IsSilent() const override { return true; }
         } unheard;
-        TransformPointSourceToTarget(5517488, 4598889).value();
+        source.ConvertTo(target, 5517488, 4598889).value();
         EXPECT_EQ(unheard.Told().size(), 1);
     }
     platform::Prompts::Use(&fPrompts);
-    EXPECT_EQ(Distance(TransformPointSourceToTarget(5517488, 4598889).value(), plain), 0);
+    EXPECT_EQ(Distance(source.ConvertTo(target, 5517488, 4598889).value(), plain), 0);
     const QStringList told = fPrompts.Told();
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].startsWith(u"Współrzędne w układzie 1965 są liczone bez poprawek"_s)) << told[0].toStdString();
-    TransformPointSourceToTarget(5517488, 4598889).value();
+    source.ConvertTo(target, 5517488, 4598889).value();
     EXPECT_EQ(fPrompts.Told(), QStringList());
 }
 
