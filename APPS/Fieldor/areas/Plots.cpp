@@ -148,8 +148,7 @@ bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> bounda
     plots.BeforePost = [&] { StampDate(plots); };
     plots.SetRange(QStringLiteral("ID"), stored ? stored->id : AddPlot(job, nr));  // the others are never read
     plots.Open();
-    const bool keepsGiven =
-        same && stored->hasGivenArea && !plot.given && !run.asks;  // until the user computes
+    const bool keepsGiven = same && stored->hasGivenArea && !plot.given && !run.asks;  // until the user computes
     if ((plot.pole > 0 && !keepsGiven) || !same) {
         const bool isGiven = plot.given && plot.pole > 0;
         plots[u"F1"].Set(plot.pole > 0 ? std::optional(AreaInUnit(setup, plot.pole)) : std::nullopt);
@@ -176,12 +175,20 @@ QString ReadBoundary(Session& session, const QString& description, QStringList& 
     return {};
 }
 
+bool FindCorner(Points& points, const QString& nr, Punkt& corner) {
+    static const QRegularExpression place(QStringLiteral("^\\?(\\d+)/(\\d+)$"));
+    if (points.FindPkt(nr, corner)) return true;
+    const auto at = place.match(nr);
+    if (at.hasMatch()) corner = {nr, at.captured(1).toDouble() / 100, at.captured(2).toDouble() / 100};
+    return at.hasMatch();
+}
+
 bool TakePoints(Session& session, const QStringList& numbers, std::vector<Punkt>& boundary, const RunMode& run) {
     Points& points = session.Points();
     boundary.clear();
     for (const QString& nr : numbers) {
         Punkt point;
-        if (!(run.asks ? points.FindPktAsk(nr, point) : points.FindPkt(nr, point))) {
+        if (!FindCorner(points, nr, point) && !(run.asks && points.FindPktAsk(nr, point))) {
             if (!run.asks) session.Mesg().error(QStringLiteral("Brak punktu ") + nr);
             return false;
         }
@@ -278,6 +285,10 @@ QString PlotReferenceText(const QString& nr) {
 bool IsPlotReference(const QString& description) { return description.contains(u"*****"); }
 QString ReferencedPlot(const QString& description) { return description.section(kReference, 0, 0).trimmed(); }
 
+QString NumberOfPlace(const Punkt& corner) {
+    return platform::Format(u"?%0.0f/%0.0f", {corner.X * 100, corner.Y * 100});
+}
+
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers) {
     const QString error = ReadBoundary(session, description, numbers);
     if (!error.isEmpty()) session.Mesg().error(error);
@@ -291,7 +302,7 @@ std::expected<std::vector<Punkt>, QString> FindBoundary(Session& session, const 
     std::vector<Punkt> boundary;
     for (const QString& nr : numbers) {
         Punkt& corner = boundary.emplace_back();
-        if (!session.Points().FindPkt(nr, corner)) return std::unexpected(QStringLiteral("Brak punktu ") + nr);
+        if (!FindCorner(session.Points(), nr, corner)) return std::unexpected(QStringLiteral("Brak punktu ") + nr);
         if (!session.Points().IsPlaced(corner)) return std::unexpected(NoPosition(session.Setup(), nr));
     }
     return boundary;
@@ -350,15 +361,23 @@ struct LackTold {
 
 void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary,
                           const RunMode& run) {
-    if (session.Setup().nr_strefy != 0 || boundary.empty()) return;
-    const double area = BoundaryArea(session.Setup(), boundary);
-    const double corrected = area - AreaCorr2000(area, boundary[0].X, boundary[0].Y);
-    if (scale.RoundArea(scale.InUnit(area)) == scale.RoundArea(scale.InUnit(corrected))) return;
-    const auto tell = [&session] {
+    if (boundary.empty()) return;
+    const TSetup& setup = session.Setup();
+    const double area = BoundaryArea(setup, boundary), X = boundary[0].X, Y = boundary[0].Y;
+    const double corrected = area - AreaCorr2000(area, X, Y);
+    const bool isElsewhere = !WhatIsWrongWithPosition(setup, X, Y).isEmpty();
+    const bool lacksAny =
+        setup.nr_strefy == 0 && scale.RoundArea(scale.InUnit(area)) != scale.RoundArea(scale.InUnit(corrected));
+    if (!isElsewhere && !lacksAny) return;
+    const auto tell = [&session, isElsewhere] {
         if (!session.HasJob()) return;
         if (const int job = session.JobNumber(); std::exchange(session.The<LackTold>().ofJob, job) != job)
-            session.Mesg().warning(QStringLiteral(
-                "Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i użyj \"Oblicz\""));
+            session.Mesg().warning(
+                isElsewhere
+                    ? QStringLiteral("Działki nie leżą w układzie obiektu, dlatego ich pola mają fałszywą poprawkę. "
+                                     "Wybierz właściwy w polu \"Układ\" i użyj \"Oblicz\"")
+                    : QStringLiteral("Pola działek nie mają poprawki na układ 2000. Wybierz go w polu \"Układ\" i "
+                                     "użyj \"Oblicz\""));
     };
     run.asks ? tell() : platform::AtCommandEnd(tell);  // a report tells one doubt at most
 }

@@ -51,6 +51,8 @@ void FollowPlotNumber(Session& session, std::int64_t plot, const QString& nr);
 QString PlotReferenceText(const QString& nr);
 bool IsPlotReference(const QString& description);
 QString ReferencedPlot(const QString& description);  // its number
+// Of a corner for which the job has no point: its place, in centimetres. Whoever reads a boundary takes it from there.
+QString NumberOfPlace(const Punkt& corner);
 bool ParseBoundaryNumbers(Session& session, const QString& description, QStringList& numbers);
 bool ParseBoundaryDescription(Session& session, const QString& description, std::vector<Punkt>& boundary,
                               const RunMode& run = {});
@@ -70,8 +72,8 @@ void WarnOfMissingCorners(Session& session, const QString& description, double m
 // Corners that were typed in a wrong order enclose a false area.
 void WarnOfCrossingSides(Session& session, const QString& nr, std::vector<Punkt> boundary);
 
-// By the choice of "Brak redukcji" with coordinates of the system 2000, as far as `scale` shows it. Once for each job:
-// it may be meant.
+// By the choice of "Brak redukcji" with coordinates of the system 2000, as far as `scale` shows it, or of a system in
+// which the plots don't lie. Once for each job: it may be meant.
 void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<const Punkt> boundary,
                           const RunMode& run = {});
 

@@ -70,9 +70,6 @@ QString PlotNr(const QString& written, QStringList& remarks) {
     return nr;
 }
 
-// A corner that the job lacks is called after its place, in centimetres: another one must never get the same number.
-QString MissingCorner(const Punkt& at) { return platform::Format(u"?%0.0f/%0.0f", {at.X * 100, at.Y * 100}); }
-
 QString OuterRingOnly(const FilePlot& plot) {
     return u"Działka %1 ma enklawę, łuk lub kilka części. Wczytano tylko punkty obwodnicy zewnętrznej: pole "
            "obliczone z nich nie jest polem działki"_s.arg(plot.nr);
@@ -408,16 +405,21 @@ void TFPole::ImportGMLdziaki1Click() {
     BeginImport();
     const PointsByPlace known(Program().Database());
     QStringList remarks;
+    const auto isEastFirst = [&](const PointLine& corner) {
+        return !known.FindPointNrByXY(corner.point.Y, corner.point.X).isEmpty();
+    };
     const auto numberOf = [&](const Punkt& at) {
-        for (const auto& [X, Y] : {std::pair(at.X, at.Y), std::pair(at.Y, at.X)})
-            if (const QString nr = known.FindPointNrByXY(X, Y); !nr.isEmpty()) return nr;
+        const QString nr = known.FindPointNrByXY(at.X, at.Y);
+        if (!nr.isEmpty()) return nr;
         remarks << u"Brak w bazie punktu o wsp. %1 %2"_s.arg(platform::GeneralNumber(at.X),
                                                              platform::GeneralNumber(at.Y));
-        return MissingCorner(at);  // without it the other corners would give a false area
+        return NumberOfPlace(at);  // without it the other corners would give a false area
     };
     for (const FilePlot& plot : Stepping(kImporting, file->plots)) {
+        const bool isTurned = std::ranges::any_of(plot.corners, isEastFirst);
         QString description;
-        for (const PointLine& corner : plot.corners) description += numberOf(corner.point) + u' ';
+        for (const PointLine& corner : plot.corners)
+            description += numberOf(isTurned ? Punkt{.X = corner.point.Y, .Y = corner.point.X} : corner.point) + u' ';
         const TDzialka described{.nr = PlotNr(StripSpaces(plot.nr), remarks),
                                  .obwodnica = description,
                                  .pole = plot.area.value_or(0),

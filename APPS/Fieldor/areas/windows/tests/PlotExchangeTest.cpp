@@ -185,7 +185,7 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
          Gml("",
              "<gml:Polygon srsDimension='3'><gml:pos>7500000 5600000 9</gml:pos><gml:pos>5 6 "
              "9</gml:pos></gml:Polygon>"),
-         "7/2: 1 ?500/600 = ", "Brak w bazie punktu o wsp. 5 6"},
+         "7/2: 1 ?600/500 = ", "Brak w bazie punktu o wsp. 6 5"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.file.toStdString());
@@ -226,6 +226,16 @@ TEST_F(PlotExchange, APlotWithAHoleIsNeverGivenAnAreaInSilence) {
             driver.Close();
         }
     }
+}
+
+TEST_F(PlotExchange, APlotThatCameWithoutItsPointsHasItsArea) {
+    session.Database().Execute("delete from POINTS where Nr <> '1'");
+    Open("TFPole");
+    Import("Import GML działki", Triangle("610"));
+    Heard();
+    driver.Press("SBCalc");
+    EXPECT_EQ(Rows(), "7/2: 1 ?560003000/750000000 ?560003000/750004025 = 604");
+    EXPECT_EQ(Heard(), kNoLongerGiven.arg("610"));
 }
 
 TEST_F(PlotExchange, APlotWithAHoleIsNotExportedInSilence) {

@@ -351,6 +351,18 @@ TEST_F(Pole, WhoHasChosenNoSystemHearsOnceThatAreasLackItsCorrection) {
                                          "użyj \"Oblicz\""));
 }
 
+// After all points were transformed, say.
+TEST_F(Pole, AreasOfPlotsThatLieInAnotherSystemAreDoubted) {
+    session.Setup().nr_strefy = 7;
+    AddPoints({{"a", 486000, 637000}, {"b", 486000, 637100}, {"c", 486100, 637100}});
+    Open("TFPole");
+    AddPlot("7", "a b c");
+    EXPECT_EQ(driver.Told().filter("Działki nie leżą w układzie obiektu").size(), 1);
+    session.Setup().nr_strefy = 6;
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(), QStringList());
+}
+
 TEST_F(Pole, APlotThatStaysInTheBaseUnderItsFormerNumberIsNamed) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
