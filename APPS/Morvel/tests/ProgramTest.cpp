@@ -1561,5 +1561,16 @@ TEST_P(Program, ADamagedFileLeavesTheDrawingEmptyAndIsOfferedForValidation) {
     EXPECT_FALSE(QFile::exists(dir.filePath("none.gml")));
 }
 
+TEST(HostTools, AskNothingThatTheHostCantDo) {
+    for (const auto& [road, command] : {std::pair{kUstn10, "SkalowanieTekstow"},
+                                        {kUstn10, "Obracanie"},
+                                        {kAcad, "SzerokoscCzcionek"},
+                                        {kUstn8, "PokazUkryte"}}) {
+        TestMorvel morvel(road);
+        morvel.Run(command);
+        EXPECT_EQ(morvel.prompts.Told(), QStringList("Ten program CAD nie obsługuje tego polecenia.")) << command;
+    }
+}
+
 }  // namespace
 }  // namespace morvel
