@@ -92,11 +92,12 @@ void PointReader::CutAtEachGap() {
 
 // "12,SL 500.25 600.25", "15 515,15 x;737,37": these fields are parted by other marks, too.
 bool PointReader::HoldFieldsOtherMarks() const {
+    if (fLine.columns.contains("NK") && !fLine.In('N').quoted && fLine.In('N').text.contains(',')) return true;
+    if (!fLine.text.contains(';') && !fLine.text.contains('|')) return false;
     const std::size_t last = std::min(fLine.columns.find_last_of("XYH"), fLine.fields.size());
-    return (fLine.columns.contains("NK") && !fLine.In('N').quoted && fLine.In('N').text.contains(',')) ||
-           std::any_of(fLine.fields.begin(), fLine.fields.begin() + last, [](const PointField& field) {
-               return !field.quoted && field.text.find_first_of(";|") != field.text.npos;
-           });
+    return std::any_of(fLine.fields.begin(), fLine.fields.begin() + last, [](const PointField& field) {
+        return !field.quoted && field.text.find_first_of(";|") != field.text.npos;
+    });
 }
 
 // Between blanks, a code that is missing or has two words moves what stands behind it.

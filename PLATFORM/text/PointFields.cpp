@@ -7,7 +7,7 @@ using std::string_view;
 namespace platform {
 namespace {
 
-bool IsBlank(char c) { return c == ' ' || c == '\t'; }
+constexpr auto IsBlank = [](char c) { return c == ' ' || c == '\t'; };
 
 std::size_t FindBlank(string_view line, std::size_t at) {
     return std::find_if(line.begin() + at, line.end(), IsBlank) - line.begin();

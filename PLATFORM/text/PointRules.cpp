@@ -113,6 +113,7 @@ QString WhatSpeaksAgainst(const PointLine& line) {
 }
 
 bool IsNoValue(string_view field) {
+    if (!field.empty() && field[0] >= '0' && field[0] <= '9') return false;
     if (field.find_first_not_of('*') == field.npos) return true;  // none, or a number too wide for its column
     static constexpr string_view kNoValues[] = {"-", "--", "---", "–", "brak", "b.d.", "bd", "n/a", "NaN", "?"};
     return std::ranges::find(kNoValues, field) != std::end(kNoValues);
