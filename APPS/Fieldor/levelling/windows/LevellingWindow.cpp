@@ -278,7 +278,8 @@ QString LevellingWindow::StoreRowHeight() {
     const auto end = IsRowOf(u"N2") ? Ms[u"H2"].Number() : std::nullopt;
     const PointMaker maker{&Dt, QStringLiteral("Nr1"), PointMaker::KeepsNumber};
     const QString before = maker.NumberOf(PktNrOf(Dt[u"Nr1"].Text()));
-    const QString nr = Program().Points().SaveHeight(maker, Dt[u"Nr1"].Text(), end ? *end : *Dt[u"H"].Number(), {.run = CurrentRun()});
+    const QString nr =
+        Program().Points().SaveHeight(maker, Dt[u"Nr1"].Text(), end ? *end : *Dt[u"H"].Number(), {.run = CurrentRun()});
     if (nr != before) TakeStoredNr(Dt[u"Nr1"], nr);  // the user has corrected it
     return nr;
 }
@@ -325,7 +326,8 @@ void LevellingWindow::GiveToAdjustment(const std::vector<NamedDifference>& diffe
     HandedOver(Program(), NetworkKind::Levelling, {Ms.Id()});
     MarkLevelled(Program(), {Ms.Id()}, rows);
     Program().Mesg().warning(
-        u"W module Wyrównanie są też przewyższenia całych odcinków tego ciągu. Usuń je, bo liczą się podwójnie",
+        u"W module Wyrównanie są też przewyższenia całych odcinków tego ciągu. Usuń je, jeżeli pochodzą z tego samego "
+        u"pomiaru, bo liczą się podwójnie",
         HandedOverWhole(Program().Database(), differences));
 }
 
