@@ -55,17 +55,21 @@ TaskIds TasksHandedOver(platform::Database& job, NetworkKind network) {
 }
 
 void MarkLevelled(Session& session, const TaskIds& lines, const std::vector<RowContents>& differences) {
-    Points& points = session.Points();
+    const QSet<std::int64_t> own(lines.begin(), lines.end());
+    QSet<QString> numbers;
     for (const RowContents& row : differences)
-        for (const QString& column : {QStringLiteral("Nr"), QStringLiteral("Nr1")}) {
-            Punkt point;
-            const QString nr = PktNrOf(platform::ToText(row.at(column)));
-            if (!points.FindPkt(nr, point) || point.typ != 0) continue;
-            const bool isLevelled =
-                std::ranges::any_of(lines, [&](std::int64_t line) { return points.IsPlacedBy(nr, line, kPartH); });
-            if (isLevelled && (!kPointParts[kPartXY].IsIn(point) || points.IsComputed(nr, kPartXY)))
-                points.SetPktType(nr, -1);
-        }
+        for (const char* column : {"Nr", "Nr1"})
+            numbers << PktNrOf(platform::ToText(row.at(QString::fromLatin1(column))));
+    Points& points = session.Points();
+    PointGivers givers(session.Database());
+    for (const QString& nr : std::as_const(numbers)) {
+        Punkt point;
+        if (!points.FindPkt(nr, point) || point.typ != 0 || !points.IsComputed(nr, kPartH)) continue;
+        const bool isOfLines = std::ranges::any_of(
+            givers.Of(nr), [&](const PointGivers::Given& given) { return own.contains(given.task); });
+        if (isOfLines && (!kPointParts[kPartXY].IsIn(point) || points.IsComputed(nr, kPartXY)))
+            points.SetPktType(nr, -1);
+    }
 }
 
 QStringList WhatIsCorrected(Session& session, NetworkKind network) {

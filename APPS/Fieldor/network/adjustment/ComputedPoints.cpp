@@ -52,9 +52,10 @@ private:
     bool IsOfTask(const QString& nr) { return fSession.Points().IsComputed(nr, PartOf(fKind)); }
     bool AreOfNetwork() {
         const TaskIds tasks = TasksHandedOver(fSession.Database(), fKind);
+        PointGivers givers(fSession.Database());
+        const auto isOfTasks = [&](const auto& given) { return std::ranges::count(tasks, given.task) > 0; };
         return std::ranges::all_of(fInQuestion.keys(), [&](const QString& nr) {
-            const auto places = [&](auto task) { return fSession.Points().IsPlacedBy(nr, task, PartOf(fKind)); };
-            return (fLast.Has(nr) && !fRun.ofTraverse) || std::ranges::any_of(tasks, places);
+            return (fLast.Has(nr) && !fRun.ofTraverse) || std::ranges::any_of(givers.Of(nr), isOfTasks);
         });
     }
 

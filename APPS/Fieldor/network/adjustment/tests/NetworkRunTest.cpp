@@ -459,11 +459,11 @@ TEST_F(NetworkRunTest, ATraverseThatCantBeAdjustedLeavesItsPointsFixed) {
     EXPECT_EQ(RunNetworkAdjustment(session, NetworkKind::Plane), RunEnd::NothingToAdjust);
 }
 
-// As the user goes: only A and B are known, the rest is what was read at five set-ups.
+// As the user goes: only A and B are known, the rest is what was read at five set-ups. R was levelled.
 TEST_F(NetworkRunTest, NewPointsComeFromObservationsAlone) {
     const std::vector<Punkt> truth{
         {"A", 1000, 1000}, {"B", 1300, 1000}, {"P", 1100, 1150}, {"Q", 1250, 1180}, {"R", 1180, 1320}};
-    AddPoints({truth[0], truth[1]});
+    AddPoints({truth[0], truth[1], {.Nr = "R", .H = 50}});
     for (const Punkt& station : truth) {
         QStringList rows;
         for (const Punkt& target : truth)
@@ -480,6 +480,7 @@ TEST_F(NetworkRunTest, NewPointsComeFromObservationsAlone) {
     EXPECT_EQ(Results("+PT", "P", "X + F1, Y + F2"), "1100 1150");
     EXPECT_EQ(Results("+PT", "Q", "X + F1, Y + F2"), "1250 1180");
     EXPECT_EQ(Results("+PT", "R", "X + F1, Y + F2"), "1180 1320");
+    EXPECT_EQ(Stored("R"), "0 0 50 0 ");
     EXPECT_EQ(Results("+KR", "B", "F3"), "-") << "computed from former places";
     EXPECT_LT(session.Setup().m0, 1e-3);
     EXPECT_EQ(session.Setup().rows, 38);  // 20 directions, and 18 sides that aren't between A and B
