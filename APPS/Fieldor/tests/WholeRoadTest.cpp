@@ -81,8 +81,6 @@ TEST_F(WholeRoad, FromANewJobToItsRecalculationOnAnotherDay) {
     driver.FillRow("Grid", -1, {{"F3", "1950"}, {"Nr1", "20"}, {"NR2", "właz"}});
     driver.FillRow("Grid", -1, {{"F2", "1200"}, {"Nr1", "Rp2"}});
     driver.Reply("Odchyłka = -0.006", Prompts::Answer::Yes);
-    // S is in the job. So is Rp2, but a line doesn't move its benchmarks.
-    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zapisz nowy"); });
     driver.Press("SBCalc");
     ExpectPoint("S", 5000, 7000, 100.303);
     ExpectPoint("20", 0, 0, 100.053);

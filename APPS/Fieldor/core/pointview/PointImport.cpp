@@ -99,9 +99,8 @@ PointImport::Lines PointImport::Read(platform::Database& job, platform::TextRead
 }
 
 // A table of its own: the points that a filter hides exist all the same.
-QStringList PointImport::GenericImport(
-    platform::Database& job, const TSetup& setup, const std::vector<Line>& lines,
-    const std::function<void(const Punkt& before, const Punkt& given)>& stored) const {
+QStringList PointImport::GenericImport(platform::Database& job, const TSetup& setup,
+                                       const std::vector<Line>& lines) const {
     const platform::LargeCache cache(job);
     Table points(job, QStringLiteral("POINTS"));
     points.BeforePost = [&] { StampDate(points); };
@@ -132,7 +131,7 @@ QStringList PointImport::GenericImport(
         set(QStringLiteral("Code"), line.code);
         for (qsizetype i = 0; i < columns.size(); ++i) set(columns[i], line.texts[i]);
         for (auto value = values.begin(); value != values.end(); ++value) set(value.key(), value.value());
-        Punkt point = CurrentPoint(points);
+        const Punkt point = CurrentPoint(points);
         const QString why = setsPosition ? WhatIsWrongWithPosition(setup, point.X, point.Y) : QString();
         if (!why.isEmpty()) {
             refuse(Refusal(line.nr, why));
@@ -141,8 +140,6 @@ QStringList PointImport::GenericImport(
         }
         ForgetErrors(points, before, gives);
         points.Post();
-        if (!gives(QStringLiteral("H"))) point.H = 0;
-        stored(before, point);
     }
     return refused;
 }

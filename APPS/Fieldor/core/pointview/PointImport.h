@@ -28,9 +28,8 @@ struct PointImport {
     // All is asked before anything is stored. Throws DataError when no column holds the number.
     Lines Read(platform::Database& job, platform::TextReader& file, const std::function<bool()>& replace) const;
     // Returns a sentence for each value that no field could take: its field then stays as it was. Nothing is stored of
-    // a line whose X and Y are no position in the job. `stored` hears what each point was, and what the file gives.
-    QStringList GenericImport(platform::Database& job, const TSetup& setup, const std::vector<Line>& lines,
-                              const std::function<void(const Punkt& before, const Punkt& given)>& stored) const;
+    // a line whose X and Y are no position in the job.
+    QStringList GenericImport(platform::Database& job, const TSetup& setup, const std::vector<Line>& lines) const;
 };
 
 }  // namespace fieldor

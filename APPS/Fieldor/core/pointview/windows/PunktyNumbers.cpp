@@ -29,13 +29,7 @@ std::optional<QString> AskStart() {
 }
 
 void RenumberAndTell(TFPunkty& window, const Renumbering& plan, bool inTasks) {
-    const PointFiles files = window.Files();
-    QStringList added;  // numbers that no point had
-    if (&files.points == &files.job)
-        for (const NewNumber& change : plan.changes)
-            if (!HasPoint(files.job, change.to)) added << change.to;
-    Renumber(files, plan, inTasks);
-    for (const QString& nr : added) window.Program().Points().NoteMoved({.Nr = nr});
+    Renumber(window.Files(), plan, inTasks);
 }
 
 // Every question comes before the first change: points and tasks change together.

@@ -88,6 +88,7 @@ private:
     // Its X and Y as stored: an empty one is no 0.
     std::pair<platform::Value, platform::Value> fOldXY;
     QHash<QString, platform::Value> fOldErrors;
+    int fWritesBefore = 0;  // tasks may start from a point that is corrected here
     bool fEditsMany = false;
     bool AskRenum = true, GBRenum = false;
 };

@@ -1,0 +1,54 @@
+#include "APPS/Fieldor/core/tasks/DueTasks.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "PLATFORM/data/Query.h"
+
+namespace fieldor {
+
+// What each task has taken over from the job, without results of its own. A height counts where the task starts, and
+// where a levelling ends.
+constexpr char kDue[] = R"(
+with taken (Task, Item, X, Y, H) as (
+    select ID, N1, X1, Y1, H1 from MASTER union all
+    select ID, N2, X2, Y2, iif(Type in ('NWT', 'NWS', 'NWG', 'NWP', 'NWK'), H2, null) from MASTER union all
+    select ID, N3, X3, Y3, null from MASTER union all
+    select ID, N4, X4, Y4, null from MASTER union all
+    select d.Master, d.Nr, d.X, d.Y, null from DETAIL d join MASTER m on m.ID = d.Master where m.Type = 'STN' and d.Type = 1),
+numbered as (select *, substr(Item, 1, instr(Item || ',', ',') - 1) as Nr from taken where X is not null or H is not null),
+moved as (
+    select t.Task, max(abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001) as InPlan
+    from numbered t join POINTS p on p.Nr = t.Nr join MASTER m on m.ID = t.Task
+    where (abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001 or (p.H <> 0 and abs(t.H - p.H) > 0.001))
+    and instr(coalesce(m.State, ''), '"' || t.Nr || '"') = 0 group by t.Task)
+select ID, coalesce(json_extract(nullif(State, ''), '$.changed') = 'since', 0) as IsChanged, coalesce(InPlan, 0) as InPlan
+from MASTER left join moved on Task = ID where IsChanged or Task is not null order by ID)";
+
+TaskIds DueTasks(platform::Database& job) {
+    TaskIds due;
+    platform::Query tasks(job, kDue);
+    for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
+        const std::int64_t id = tasks.Integer(u"ID");
+        const std::vector<Share> given = SharesOf(job, id);
+        const bool isInHeight = !tasks.Integer(u"IsChanged") && !tasks.Integer(u"InPlan");
+        if (isInHeight ? std::ranges::any_of(given, &Share::HasHeight) : !given.empty()) due.push_back(id);
+    }
+    return due;
+}
+
+void TellWhatIsDue(Session& session) {
+    constexpr size_t kNamed = 10;
+    if (!session.HasJob()) return;
+    const TaskIds due = DueTasks(session.Database());
+    if (due.empty()) return;
+    QStringList text{QStringLiteral("Zmieniły się dane zadań lub punkty, z których wychodzą. Przelicz je ponownie:")};
+    for (const std::int64_t task : due | std::views::take(kNamed)) text << TaskCaption(session.Database(), task);
+    if (due.size() > kNamed) text << QStringLiteral("i dalsze (%1)").arg(due.size() - kNamed);
+    session.Mesg().log(text.join(u'\n'));
+}
+
+}  // namespace fieldor

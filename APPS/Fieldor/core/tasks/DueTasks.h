@@ -1,0 +1,15 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/TaskWalk.h"
+
+namespace fieldor {
+
+class Session;
+
+// Tasks that would give other points now: those that were changed since they were computed, and those for which a point
+// of the header, or a reference of the station, lies elsewhere than they have it.
+TaskIds DueTasks(platform::Database& job);
+
+// Names them in one line of the log.
+void TellWhatIsDue(Session& session);
+
+}  // namespace fieldor
