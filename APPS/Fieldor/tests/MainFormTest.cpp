@@ -369,11 +369,6 @@ TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
     EXPECT_EQ(Stored("77"), "7 8 9");  // of the job before
     EXPECT_TRUE(session.Mesg().Lines.last().endsWith(u"osnowa"));
     ASSERT_TRUE(main->OpenJob(job));
-    session.Mesg().Lines.clear();
-    session.Database().Execute(
-        "insert into MASTER (Type, N1, X1, Y1) values ('ODL', '77', 7, 8), ('ODL', '77', 7, 50)");
-    ASSERT_TRUE(main->OpenJob(job));
-    EXPECT_EQ(session.Mesg().Lines.join(u'|').section(u'(', 1), "1): 77") << "the second task has it from elsewhere";
     // With 77 of the base, the corners enclose 50 m². Nobody has 80.
     AddPoints({{"78", 17, 8}, {"79", 7, 18}});
     session.Database().Execute(

@@ -11,21 +11,24 @@
 namespace fieldor {
 
 // What each task has taken over from the job, without results of its own. A height counts where the task starts, and
-// where a levelling ends.
+// where a levelling ends. A station may have got its height after its pickets.
 constexpr char kDue[] = R"(
 with taken (Task, Item, X, Y, H) as (
-    select ID, N1, X1, Y1, H1 from MASTER union all
+    select ID, N1, X1, Y1, case
+        when Type = 'STN' then iif(F1 > 0 and coalesce(Nr4, '') <> '1', coalesce(H1, 0), null)
+        when Type in ('TAH', 'NWR') then iif(F1 > 0 and coalesce(Typ2, 0) <> 1, coalesce(H1, 0), null)
+        else H1 end from MASTER union all
     select ID, N2, X2, Y2, iif(Type in ('NWT', 'NWS', 'NWG', 'NWP', 'NWK'), H2, null) from MASTER union all
     select ID, N3, X3, Y3, null from MASTER union all
     select ID, N4, X4, Y4, null from MASTER union all
     select d.Master, d.Nr, d.X, d.Y, null from DETAIL d join MASTER m on m.ID = d.Master where m.Type = 'STN' and d.Type = 1),
 numbered as (select *, substr(Item, 1, instr(Item || ',', ',') - 1) as Nr from taken where X is not null or H is not null),
 moved as (
-    select t.Task, max(abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001) as InPlan
+    select t.Task, max(m.Type in ('STN', 'TAH', 'NWR') or abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001) as ForAll
     from numbered t join POINTS p on p.Nr = t.Nr join MASTER m on m.ID = t.Task
     where (abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001 or (p.H <> 0 and abs(t.H - p.H) > 0.001))
     and instr(coalesce(m.State, ''), '"' || t.Nr || '"') = 0 group by t.Task)
-select ID, coalesce(json_extract(nullif(State, ''), '$.changed') = 'since', 0) as IsChanged, coalesce(InPlan, 0) as InPlan
+select ID, coalesce(json_extract(nullif(State, ''), '$.changed') = 'since', 0) as IsChanged, coalesce(ForAll, 0) as ForAll
 from MASTER left join moved on Task = ID where IsChanged or Task is not null order by ID)";
 
 TaskIds DueTasks(platform::Database& job) {
@@ -34,8 +37,8 @@ TaskIds DueTasks(platform::Database& job) {
     for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
         const std::int64_t id = tasks.Integer(u"ID");
         const std::vector<Share> given = SharesOf(job, id);
-        const bool isInHeight = !tasks.Integer(u"IsChanged") && !tasks.Integer(u"InPlan");
-        if (isInHeight ? std::ranges::any_of(given, &Share::HasHeight) : !given.empty()) due.push_back(id);
+        const bool isOnlyHeight = !tasks.Integer(u"IsChanged") && !tasks.Integer(u"ForAll");
+        if (isOnlyHeight ? std::ranges::any_of(given, &Share::HasHeight) : !given.empty()) due.push_back(id);
     }
     return due;
 }

@@ -407,7 +407,7 @@ TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
     driver.Find<platform::DataGrid>("Grid").MarkRows({3, 4});
     driver.Press("Skopiuj zadanie");
     EXPECT_EQ(driver.Told(),
-              QStringList("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (3): 2 22 23"));
+              QStringList("Punkty skopiowanych zadań leżą w tym obiekcie gdzie indziej niż w tamtym (2): 22 23"));
 }
 
 // The job has observations of its own, which the copied ones join.

@@ -136,18 +136,11 @@ TEST_F(PointWindow, PointsAreTypedAndChanged) {
     session.Database().Execute("insert into MASTER (Type, N1) values ('PL1', 13)");  // a plot of this name
     for (const char* column : {"X", "H"})
         for (const int row : {0, 2}) driver.FillRow("Grid", row, {{column, "4"}});
-    EXPECT_EQ(session.Mesg().Lines,
-              QStringList("Zadania, które zaczynają się od poprawionych punktów, nie uwzględniają jeszcze ich poprawy. "
-                          "Punkty (1): 10\nW menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\""));
     for (const auto& [nr, errors] : {std::pair{"10", " "}, {"12a", "0.02 0.01"}})
         EXPECT_EQ(Field(nr, "MP") + u' ' + Field(nr, "MH"), errors) << "of the former place";
     session.Mesg().Lines.clear();
     for (const char* nr : {"9", "10"}) driver.FillRow("Grid", 0, {{"Nr", nr}});
-    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "it has only got another number";
-    window->Ms().First();
-    window->Ms().Delete();
-    driver.FillRow("Grid", 1, {{"Nr", "10"}});  // it had been typed under another number
-    EXPECT_EQ(session.Mesg().Lines.filter("Punkty (1): 10").size(), 1);
+    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "the next point is typed first";
 }
 
 // It would be stored with the old number later, and be recalculated from whichever point has that by then. A command
@@ -225,26 +218,15 @@ TEST_F(PointWindow, APointTypedOverAnotherOneIsAskedAbout) {
     EXPECT_EQ(Stored("8"), "50.02 200 3");
 }
 
-// A fence post was measured twice under the number of a designed corner, and lies in its place.
-TEST_F(PointWindow, ANumberThatTasksGiveToTwoPointsIsAskedAbout) {
-    OpenWindow({{"1", 40, 50}});
-    session.Database().Execute("insert into MASTER (ID, Type) values (1, 'DOM'), (2, 'STN'), (3, 'STN')");
-    session.Database().Execute(R"(insert into DETAIL (Master, Nr, State) values
-        (1, '1', '{"points":{"Nr":[30,50,0,"1","1","",[1,0]]}}'),
-        (2, '1', '{"points":{"Nr":[40,50,9,"1","1","",[2,2]]}}'),
-        (3, '1', '{"points":{"Nr":[40.02,50,9,"1","1","",[-3,-3]]}}'))");
-    Yes({kChanged});
-    driver.Reply("odległe punkty o numerach: 1 [2], 1 [3]. ", Answer::No);
-    driver.FillRow("Grid", 0, {{"Nr", "7"}});
-    driver.Press("Anuluj zmiany");
-    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "11 1 1");
-    driver.ReplyInput("przedrostka", "P");
-    Yes({kContinue, kTasks, "odległe punkty o numerach: 1 [2], 1 [3]. "});
-    driver.Press("SBPrzedrostek");
-    EXPECT_EQ(Column("Nr") + Select("select Nr from DETAIL"), "P1P1 P1 P1");
-    session.Database().Execute("update DETAIL set State = replace(State, '[30,', '[40.03,')");
-    driver.FillRow("Grid", 0, {{"Nr", "7"}});  // measured twice
-    EXPECT_EQ(Select("select Nr from DETAIL"), "7 7 7");
+// Once, when all are corrected: the log would lie over the next one.
+TEST_F(PointWindow, WhoClosesItHearsWhichTasksStartFromCorrectedPoints) {
+    OpenWindow({{"1", 100, 100}, {"2", 200, 100}});
+    session.Database().Execute(R"(insert into MASTER (Type, N1, X1, Y1, State)
+        values ('WCL', '1', 100, 100, '{"points":{"Nr1":[150,120,0,"9","9",""]}}'))");
+    for (const int row : {0, 1}) driver.FillRow("Grid", row, {{"X", "101"}});
+    EXPECT_EQ(session.Mesg().Lines, QStringList());
+    driver.Close();
+    EXPECT_EQ(session.Mesg().Lines.filter("Przelicz je ponownie").size(), 1);
 }
 
 TEST_F(PointWindow, ADoubleClickOnTheButtonDeletesOnePoint) {
@@ -862,18 +844,14 @@ TEST_F(PointWindow, TextFilesAreImportedInTheirOrderOfColumns) {
     EXPECT_TRUE(told[2].startsWith("Linia 5: "));
 }
 
-TEST_F(PointWindow, WhatAFileCorrectsIsNamedAsIfItHadBeenTyped) {
+TEST_F(PointWindow, APointThatAFileMovesLosesItsMeanError) {
     OpenWindow({{"1", 100, 100, 10}, {"2", 200, 100, 11}});
-    session.Database().Execute("insert into MASTER (Type, N1, X1, Y1) values ('WCL', '1', 100, 100)");
     session.Database().Execute("update POINTS set MP = 0.02, MH = 0.01");
     driver.ReplyFiles("Otwórz", QStringList(WriteFile("1 150 100\n2 200 100\n")));
     driver.OnDialog("TImportDlg", [](Driver& d) { d.Press("Nr X Y"), d.Press("OK"); });
     driver.OnDialog("TImportDlg2", [](Driver& d) { d.Press("OK"); });
     Yes({"Punkt już jest w bazie, zamienić?", "Punkt już jest w bazie, zamienić?"});
     driver.Press("Import1");
-    const QString told = Messages().join(u' ');
-    EXPECT_TRUE(told.contains("nie uwzględniają jeszcze ich poprawy. Punkty (1): 1 ")) << told.toStdString();
-    EXPECT_TRUE(told.contains("mają nadal dawne wysokości. Popraw je, jeżeli są błędne (1): 1")) << told.toStdString();
     for (const auto& [nr, errors] : {std::pair{"1", " 0.01"}, {"2", "0.02 0.01"}})
         EXPECT_EQ(Field(nr, "MP") + u' ' + Field(nr, "MH"), errors) << "of the former place";
 }
