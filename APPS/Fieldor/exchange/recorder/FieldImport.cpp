@@ -343,7 +343,7 @@ void FieldImport::MergeEqualPoints() {
 void FieldImport::RefuseLongNumbers() {
     QSet<QString> told;
     const auto check = [&](QString& nr, int itsLine = 0) {
-        if (nr.section(u',', 0, 0).size() <= kKeySize) return;
+        if (nr.size() <= kKeySize || nr.section(u',', 0, 0).size() <= kKeySize) return;
         if (!told.contains(nr))
             remarks.push_back({QStringLiteral("numer %1 ma więcej niż %2 znaków, dane wpisano bez numeru")
                                    .arg(nr, QString::number(kKeySize)),
