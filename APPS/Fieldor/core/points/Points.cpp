@@ -216,7 +216,6 @@ QString Points::Store(Punkt own, const Storing& how, Origin origin) {
             return Overwrite(old, now, origin);
         }
         if (rule == kAverage) return Average(old, now, origin);
-        if (rule == kKeepOld && isResult && !ChecksWithin(old, now, PointPart::kConfirmed)) LeftAlone << old.Nr;
         if (rule == kKeepOld) return Complete(old, now, origin);
         if (rule == kNumberAnew) {
             if (how.heights == Heights::Alone) kPointParts[kPartXY].Copy(old, own);  // another height at the same place
