@@ -1,8 +1,5 @@
 #pragma once
-#include <cstdint>
-#include <vector>
-
-#include "PLATFORM/data/Value.h"
+#include "PLATFORM/data/RowBuffer.h"
 
 namespace platform {
 
@@ -15,9 +12,7 @@ struct RowState {
     std::int64_t idBefore = 0;  // of a new row: the one that was current before
     int at = 0;
     bool placed = false;
-    bool modified = false;
-    std::uint64_t changed = 0;  // columns, by their place in the file
-    std::vector<Value> values, old;
+    RowBuffer row;
     int posts = 0;  // how often the cursor had stored something
 };
 

@@ -25,8 +25,7 @@ void Table::FindPlace() {
 void Table::StandAt(int at) {
     fAt = at;
     fPlaced = false;
-    fLoaded = false;
-    fCalcDirty = true;
+    fRow.IsRead = fRow.IsCalculated = false;
 }
 
 void Table::StandAtTop() {
@@ -39,8 +38,7 @@ void Table::StandOn(std::int64_t id, int at) {
     fId = id;
     fAt = at;
     fPlaced = true;
-    fLoaded = false;
-    fCalcDirty = true;
+    fRow.IsRead = fRow.IsCalculated = false;
 }
 
 void Table::FollowMaster() {
@@ -72,42 +70,37 @@ bool Table::ReadRow(std::int64_t id) {
         if (sql.isEmpty()) sql = "select 1";
         fSelect = &fDb.Sql(sql + " from " + Quoted(fName) + " where rowid=?1");
     }
-    fChanged = 0;
-    fCalcDirty = true;
+    fRow.ForgetChanges();
+    fRow.IsCalculated = false;
     const bool found = id != 0 && fSelect->Bind(1, id).Step();
     int column = 0;
     for (auto& field : fFields)
-        if (field->fBit) fValues[field->fIndex] = found ? fSelect->Column(column++) : Value();
+        if (field->fBit) fRow.Values[field->fIndex] = found ? fSelect->Column(column++) : Value();
     if (found) fSelect->Reset();
     return found;
 }
 
 void Table::Load() {
     Place();
-    if (fLoaded || fState != State::Browse) return;
+    if (fRow.IsRead || fState != State::Browse) return;
     if (!ReadRow(fId) && fId != 0) {  // somebody deleted it
         fFresh = fGrown = false;
         StandAt(fAt);
         Place();
         ReadRow(fId);
     }
-    fLoaded = true;
+    fRow.IsRead = true;
 }
 
 void Table::Aside(const std::function<void()>& work) {
-    const auto restore = qScopeGuard([this, values = fValues, old = fOld, changed = fChanged, loaded = fLoaded,
-                                      dirty = fCalcDirty, state = fState, placed = fPlaced]() mutable {
-        fValues = std::move(values);
-        fOld = std::move(old);
-        fChanged = changed;
-        fLoaded = loaded;
-        fCalcDirty = dirty;
+    const auto restore = qScopeGuard([this, row = fRow, state = fState, placed = fPlaced]() mutable {
+        fRow = std::move(row);
         fState = state;
         fPlaced = placed;
     });
     const QScopedValueRollback aside(fAside, true);
     fState = State::Browse;
-    fPlaced = fLoaded = true;  // the fields show what `work` reads into them
+    fPlaced = fRow.IsRead = true;  // the fields show what `work` reads into them
     work();
 }
 
@@ -172,7 +165,7 @@ void Table::MoveBy(int rows) {
     fEof = to > last;
     const bool read = !fFresh && at == to;
     StandOn(last < 0 ? 0 : fRows[at], at);
-    fLoaded = read;
+    fRow.IsRead = read;
     Notify();
 }
 
@@ -243,11 +236,11 @@ void Table::Refresh() {
     for (Table* details : fDetails) details->Refresh();
     if (fState != State::Insert) {  // a new row that nobody touched stays
         Cancel();
-        fLoaded = false;
+        fRow.IsRead = false;
     }
     fDb.LookOutside();
     fFresh = fGrown = false;
-    fCalcDirty = true;
+    fRow.IsCalculated = false;
     Notify();
 }
 
@@ -272,21 +265,21 @@ void Table::TakeOthersValues() {
     std::vector<Value> stored;
     Aside([&] {
         try {
-            if (ReadRow(fId)) stored = fValues;
+            if (ReadRow(fId)) stored = fRow.Values;
         } catch (const DataError&) {
         }
     });
     if (stored.empty()) return;
     for (auto& field : fFields)
-        if (field->fBit) (fChanged & field->fBit ? fOld : fValues)[field->fIndex] = stored[field->fIndex];
+        if (field->fBit) fRow.TakeStored(field->fIndex, field->fBit, std::move(stored[field->fIndex]));
 }
 
 void Table::RowChanged(std::int64_t id, bool rows) {
     Differs(id, rows);
     if (id == 0 || id == fId) {
-        if (fState == State::Browse) fLoaded = false;
+        if (fState == State::Browse) fRow.IsRead = false;
         if (fState == State::Edit) TakeOthersValues();
-        fCalcDirty = true;
+        fRow.IsCalculated = false;
     }
     Notify();
 }

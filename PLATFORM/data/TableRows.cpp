@@ -172,8 +172,8 @@ void Table::KeepAccepted(std::vector<std::int64_t>& rows) {
     QSet<std::int64_t> accepted;
     Aside([&] {
         while (all.Step()) {
-            for (size_t i = 0; i < places.size(); ++i) fValues[places[i]] = all.Column(int(i) + 1);
-            fCalcDirty = true;
+            for (size_t i = 0; i < places.size(); ++i) fRow.Values[places[i]] = all.Column(int(i) + 1);
+            fRow.IsCalculated = false;
             if (fFilter()) accepted.insert(all.Integer(0));
         }
     });
