@@ -127,7 +127,7 @@ const QStringList kNothing;
 TEST_F(Keyboard, TwoStations) {
     session.Setup().F5 = ",BUD";
     // The second reference is not in the job yet.
-    EXPECT_EQ(Type("[Ctrl+T]1;1,5;;;2;0;100,01;9;900;1000;;;;200;;"), QStringList("Nowy punkt"));
+    EXPECT_EQ(Type("[Ctrl+T]1;1,5;;;2;0;100,01;9;900;1000;;;200;;"), QStringList("Nowy punkt"));
     EXPECT_EQ(Stored("9"), "900.00 1000.00 0.00");
     EXPECT_EQ(Type("101,KT;100;10;;2;"
                    ";200;2o;;20;;;"

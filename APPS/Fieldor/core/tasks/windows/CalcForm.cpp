@@ -59,10 +59,9 @@ void LookUp(Session& session, Form& form, const TaskPoint& copy) {
     Clear(copy);
     if (PktNrOf(item).isEmpty()) return;
     if (session.Points().FindPkt(item, point)) return Take(session, copy, point);
-    const bool entered = session.Points().FindPktAsk(item, point);
+    if (session.Points().FindPktAsk(item, point)) return Take(session, copy, point);
     if (auto* edit = EditOf(form, *copy.nr)) edit->setFocus();
-    if (!entered) return copy.nr->Clear();
-    Take(session, copy, point);
+    copy.nr->Clear();
 }
 
 // A typed height may stand beside any number, but what the job told of one benchmark is not true of the next.
