@@ -29,10 +29,13 @@ int Run(QStringList arguments) {
         if (!made) Prompts::The().Tell(made.error(), Prompts::Icon::Error);
         return made ? 0 : 1;
     }
+    const bool showsTasks = arguments.value(0) == u"--tasks";
+    if (showsTasks) arguments.removeFirst();
     Session session;
     TMainForm main(session);
     if (!main.Start(arguments.size() == 1 ? JobNamedBy(arguments[0]) : QString())) return 0;
     main.showMaximized();
+    if (showsTasks) OpenFirstTasks(session, main);
     return QApplication::exec();
 }
 

@@ -12,10 +12,7 @@
 
 using namespace fieldor;
 
-namespace {
-
-// The first stored tasks of two kinds that have a window.
-void OpenTasks(Session& session, TMainForm& main) {
+void OpenFirstTasks(Session& session, TMainForm& main) {
     QStringList opened;
     platform::Table& tasks = session.Job().TabSt;
     for (tasks.First(); !tasks.Eof() && opened.size() < 2; tasks.Next()) {
@@ -28,7 +25,7 @@ void OpenTasks(Session& session, TMainForm& main) {
 }
 
 // One below the other; the first takes two fifths.
-void Stack(TMainForm& main) {
+static void Stack(TMainForm& main) {
     const QList<platform::Form*> windows = main.Children();
     if (windows.size() < 2) return;
     const QSize room = main.Area().maximumViewportSize();
@@ -37,15 +34,13 @@ void Stack(TMainForm& main) {
     windows[1]->parentWidget()->setGeometry(0, upper, room.width(), room.height() - upper);
 }
 
-}  // namespace
-
 int SavePicture(const QString& picture, const QString& jobFile) try {
     Session session;
     TMainForm main(session);
     main.resize(1010, 1060);
     main.show();
     main.OpenJob(QFileInfo(jobFile).absolutePath());
-    OpenTasks(session, main);
+    OpenFirstTasks(session, main);
     Stack(main);
     QApplication::processEvents();
     if (main.grab().save(picture)) return 0;

@@ -13,6 +13,7 @@ namespace fieldor {
 const char kUsage[] = R"(Użycie:
   fieldor                                     pyta o obiekt
   fieldor OBIEKT/Tachyra.dsc                  otwiera obiekt, w którym leży ten plik
+  fieldor --tasks OBIEKT/Tachyra.dsc          otwiera także pierwsze zadania obiektu
   fieldor -CREATE NAZWA OPIS                  zakłada obiekt w folderze programu
   fieldor --picture PLIK OBIEKT/Tachyra.dsc   rysuje główne okno do pliku
   fieldor --sample TEKST FOLDER               zakłada obiekt przykładowy
@@ -21,6 +22,7 @@ const char kUsage[] = R"(Użycie:
 bool IsUnderstood(const QStringList& arguments) {
     const QString first = arguments.value(0);
     if (first == u"-CREATE" || first == u"--picture" || first == u"--sample") return arguments.size() == 3;
+    if (first == u"--tasks") return arguments.size() == 2;
     return std::ranges::none_of(arguments, [](const QString& argument) { return argument.startsWith(u'-'); });
 }
 

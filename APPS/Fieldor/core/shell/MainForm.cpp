@@ -224,8 +224,12 @@ void TMainForm::BuildStatusBar() {
     StatusPanel = new QLabel;
     StatusPanel->setObjectName(QStringLiteral("StatusPanel"));
     StatusPanel->setFixedWidth(150);
+    JobPanel = new QLabel;
+    JobPanel->setObjectName(QStringLiteral("JobPanel"));
+    JobPanel->setContentsMargins(0, 0, 24, 0);
     bar->addWidget(Navigator);
     bar->addWidget(StatusLine, 1);
+    bar->addPermanentWidget(JobPanel);
     bar->addPermanentWidget(StatusPanel);
 }
 
@@ -321,6 +325,10 @@ bool TMainForm::LeaveJob() {
 
 void TMainForm::ShowJob() {
     EnableCommands();
+    const QFileInfo job(fSession.HasJob() ? fSession.Job().Folder() : QString());
+    const bool isOnlyRead = fSession.HasJob() && fSession.Job().IsReadOnly();
+    JobPanel->setText(job.fileName() + (isOnlyRead ? QStringLiteral(" (tylko do odczytu)") : QString()));
+    JobPanel->setToolTip(QDir::toNativeSeparators(job.filePath()));
     fMenus[QStringLiteral("O...")]->menuAction()->setVisible(!fSession.HasJob());
     if (fEdytor) {
         fEdytor->JobChanged();

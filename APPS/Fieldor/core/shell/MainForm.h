@@ -135,7 +135,7 @@ private:
     platform::SpeedButton* SBAutonumeracja;
     ToolPalette* PanelCustomMenu;
     MainNavigator* Navigator;
-    QLabel *StatusLine, *StatusPanel;
+    QLabel *StatusLine, *JobPanel, *StatusPanel;
 };
 
 }  // namespace fieldor
