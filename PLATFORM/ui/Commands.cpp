@@ -24,10 +24,9 @@ static bool IsStored(Form& form, const QObject* by) {
 }
 
 // Each window stores in a step of its own. A command that runs already has seen to it, and may be in the middle of a
-// row. What others have changed is told first: no window is to blame for it.
+// row.
 static bool StoreWindows(const QObject* by) {
     if (IsCommandRunning()) return true;
-    if (!Guard([] {})) return false;
     const QPointer<Form> own = Form::Of(by);
     bool hasSpoken = false;
     for (const QPointer<Form>& form : QList<QPointer<Form>>(Form::All().begin(), Form::All().end())) {

@@ -559,6 +559,8 @@ void DataGrid::keyPressEvent(QKeyEvent* event) {
     switch (many ? 0 : event->key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
+            if (ReadOnly && OnDblClick && !control) return void(RunCommand(OnDblClick, this));  // as in other lists
+            [[fallthrough]];
         case Qt::Key_Tab:
             return control ? void(QTableView::focusNextPrevChild(true)) : GoOn();
         case Qt::Key_Backtab:

@@ -22,6 +22,12 @@ public:
     Store() : QSettings(IniFormat, UserScope, QCoreApplication::applicationName(), QStringLiteral("windows")) {}
 };
 
+bool IsTaken(const QMdiSubWindow& frame, const QRect& place) {
+    return std::ranges::any_of(
+        frame.parentWidget()->findChildren<QMdiSubWindow*>(Qt::FindDirectChildrenOnly),
+        [&](const auto* other) { return other != &frame && other->isVisible() && other->pos() == place.topLeft(); });
+}
+
 // The place of a window: that of its frame inside the main window, or its own.
 class Placement : public QObject {
 public:
@@ -36,7 +42,8 @@ protected:
             if (!frame)
                 window->restoreGeometry(kept.toByteArray());
             else if (const QRect place = kept.toRect(); frame->parentWidget()->rect().intersects(place))
-                frame->setGeometry(place);
+                // A second one of its kind doesn't hide the first.
+                IsTaken(*frame, place) ? frame->resize(place.size()) : frame->setGeometry(place);
         }
         if (event->type() == QEvent::Hide && !event->spontaneous() && !(frame && frame->isMinimized()))
             Store().setValue(fKey, frame ? QVariant(frame->geometry()) : QVariant(window->saveGeometry()));
@@ -77,9 +84,7 @@ void Collect(QWidget& widget, QList<QWidget*>& order) {
 }  // namespace
 
 void UseClassicLook() {
-    QStyle* style = NewHouseStyle();
-    QApplication::setStyle(style);
-    QApplication::setPalette(style->standardPalette());
+    QApplication::setStyle(NewHouseStyle());
     auto* polish = new QTranslator(qApp);
     if (polish->load(QStringLiteral("qtbase_pl"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(polish);

@@ -5,7 +5,8 @@
 
 namespace platform {
 
-// How all programs look: dense forms in light grey, with Polish texts in Qt's own dialogs too. Once, at the start.
+// How all programs look: dense forms in the colours of the desktop, with Polish texts in Qt's own dialogs too. Once, at
+// the start.
 void UseClassicLook();
 
 // Captions and controls in aligned columns; a row may hold several pairs side by side.

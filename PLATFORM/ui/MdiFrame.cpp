@@ -12,6 +12,7 @@
 
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/InFront.h"
+#include "PLATFORM/ui/Look.h"
 
 namespace platform {
 namespace {
@@ -77,7 +78,7 @@ MdiFrame::MdiFrame(QWidget* parent) : QMainWindow(parent), fArea(new QMdiArea(th
         if (OnActiveChange) Guard(OnActiveChange);
     });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focus) {
-        if (!fArea->isAncestorOf(focus)) return;
+        if (!isAncestorOf(focus)) return;
         focus->installEventFilter(this);
         YieldShortcuts();
     });
@@ -195,6 +196,7 @@ void MdiFrame::ShowChild(Form& form) {
         frame = fArea->addSubWindow(&form);
         frame->setAttribute(Qt::WA_DeleteOnClose);
         new GrowsWithItsForm(*frame);
+        RememberPlacement(form, form.objectName());
         // Only Ctrl+F4 closes it everywhere: some systems have Ctrl+W for that, which belongs to the program's
         // commands.
         for (QAction* item : frame->systemMenu()->actions())
@@ -222,8 +224,7 @@ Form* MdiFrame::ActiveChild() const {
 }
 
 bool MdiFrame::CloseChildren() {
-    const Recess recess;              // each stores for itself: one that can't stays open with what was typed
-    if (!Guard([] {})) return false;  // the user hears first what others have changed while he was asked
+    const Recess recess;  // each stores for itself: one that can't stays open with what was typed
     for (Form* child : Children()) {
         const InFront about(*child);
         if (child->MayClose()) continue;

@@ -20,7 +20,8 @@ public:
     QMenu& AddMenu(const QString& caption, int group = 0, const QString& name = {});
     void SetWindowMenu(QMenu& menu);  // lists the open windows at its end
 
-    void ShowChild(Form& form);     // Form::Show() calls it. A child is freed when it closes
+    // Form::Show() calls it. A child is freed when it closes; the next one of its name stands where it stood.
+    void ShowChild(Form& form);
     QList<Form*> Children() const;  // the minimised ones too
     Form* ActiveChild() const;
 

@@ -313,11 +313,23 @@ TEST_F(FrameTest, WhoComesBackToAnOpenCellGoesOnThere) {
     }
 }
 
+// QLineEdit has Ctrl+E for itself on some systems.
+TEST_F(FrameTest, ItsCommandsWorkFromTheToolBar) {
+    int given = 0;
+    QAction* command = frame.findChild<QMenu*>()->addAction("&Edycja", &frame, [&] { ++given; });
+    command->setShortcut(QKeySequence("Ctrl+E"));
+    auto* edit = new QLineEdit;
+    frame.addToolBar("")->addWidget(edit);
+    edit->setFocus();
+    driver.Wait();
+    QTest::keyClick(edit, Qt::Key_E, Qt::ControlModifier);
+    EXPECT_EQ(given, 1);
+}
+
 TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
     const QRect place(40, 30, 600, 420);
     for (int i = 0; i < 3; ++i) {
         auto* form = new TFTachim(db, &frame);
-        RememberPlacement(*form, "TFTachim");
         driver.Open(form);
         if (i == 0) form->parentWidget()->setGeometry(place);
         EXPECT_EQ(form->parentWidget()->geometry(), place);
@@ -325,6 +337,10 @@ TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
         form->Close();
         driver.Wait();
     }
+    const auto& first = driver.Open(new TFTachim(db, &frame));
+    const auto& second = driver.Open(new TFTachim(db, &frame));
+    EXPECT_NE(first.parentWidget()->pos(), second.parentWidget()->pos());
+    EXPECT_EQ(second.parentWidget()->size(), place.size());
 }
 
 TEST_F(FrameTest, ComponentsAndTheirTextsAreFoundWhateverTheLetterCase) {

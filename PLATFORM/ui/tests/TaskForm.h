@@ -31,6 +31,7 @@ public:
 
     explicit TFTachim(Database& db, QWidget* parent = nullptr)
         : Form(parent), Ms(db, "MASTER", this), Dt(db, "DETAIL", this) {
+        setObjectName("TFTachim");
         setWindowTitle("Tachimetria");
         Ms.setObjectName("Ms");
         EnterMovesFocus = true;

@@ -12,7 +12,6 @@
 #include "APPS/Fieldor/sketch/windows/CadHost.h"
 #include "APPS/Fieldor/sketch/windows/NumLineDlg.h"
 #include "PLATFORM/text/Numbers.h"
-#include "PLATFORM/ui/Look.h"
 #include "PLATFORM/ui/MdiFrame.h"
 
 using namespace Qt::StringLiterals;
@@ -58,7 +57,6 @@ TFSzkic::TFSzkic(Session& session, QWidget* owner)
     MakeCornerButtons();
     MakeMenus();
     MakeLineMenu();
-    platform::RememberPlacement(*this, u"Szkic"_s);
 
     connect(Paper, &SketchPaper::Moved, this, &TFSzkic::ShowMouse);
     connect(Paper, &SketchPaper::Worked, this, &TFSzkic::ShowState);

@@ -11,6 +11,7 @@
 #include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/taskmanager/TaskImport.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
+#include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/tests/PolarWindow.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
@@ -203,6 +204,13 @@ TEST_F(ManagerZadan, OnlyMarkedTasksAreDeletedAndNoneThatIsOpen) {
     driver.Reply("Skasować zaznaczone zadania?", Prompts::Answer::Yes);
     driver.Press("SBClear");
     EXPECT_EQ(Listed(), "2 4");
+}
+
+TEST_F(ManagerZadan, EnterOpensTheChosenTask) {
+    grid->GoToCell(2, 0);
+    grid->setFocus();
+    driver.Key(Qt::Key_Return);
+    EXPECT_EQ(OpenTasks(session.Database()), QSet<std::int64_t>{3});
 }
 
 TEST_F(ManagerZadan, ATaskThatIsOpenStaysWhereItIs) {
