@@ -75,15 +75,12 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
 QHash<QString, QString> TFProjdz::StoreCutEnds() {
     Points& points = Program().Points();
     QHash<QString, QString> storedAs;
-    {  // an end in a corner that the job has is that corner
-        const QScopedValueRollback isNoCollision(Program().Setup().IgnoreEqualXY, true);
-        ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
-            const QString stored = storedAs[end.Nr] = points.SaveResult(maker, end, {.run = CurrentRun()});
-            platform::Field& nr = Dt[maker.result];
-            if (!stored.isEmpty() && stored != end.Nr) nr.Set(PktItem(stored, PktKodOf(nr.Text())));
-            Dt.PostIfModified();  // who breaks off at the next one keeps this one
-        });
-    }
+    ForEachCutEnd([&](const PointMaker& maker, const Punkt& end) {
+        const QString stored = storedAs[end.Nr] = points.SaveResult(maker, end, {.run = CurrentRun()});
+        platform::Field& nr = Dt[maker.result];
+        if (!stored.isEmpty() && stored != end.Nr) nr.Set(PktItem(stored, PktKodOf(nr.Text())));
+        Dt.PostIfModified();  // who breaks off at the next one keeps this one
+    });
     return storedAs;
 }
 

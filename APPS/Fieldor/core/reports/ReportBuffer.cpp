@@ -125,8 +125,12 @@ ReportBuffer::Result<void> ReportBuffer::File(const Entry& entry, const std::fun
 ReportBuffer::Batch::Batch() { batch = this; }
 ReportBuffer::Batch::~Batch() { batch = nullptr; }
 
-ReportBuffer::Result<void> ReportBuffer::Batch::File() {
-    return fBuffer ? fBuffer->Append(fEntries, fDiscardsOld) : Result<void>();
+bool ReportBuffer::Batch::IsRunning() { return batch; }
+
+ReportBuffer::Result<int> ReportBuffer::Batch::File() {
+    if (!fBuffer) return 0;
+    if (const auto filed = fBuffer->Append(fEntries, fDiscardsOld); !filed) return std::unexpected(filed.error());
+    return int(fEntries.size());
 }
 
 ReportBuffer::Result<void> ReportBuffer::Append(const std::vector<Entry>& added, bool discardOld) {

@@ -47,7 +47,8 @@ public:
         Batch();
         ~Batch();
         Batch(const Batch&) = delete;
-        Result<void> File();
+        static bool IsRunning();
+        Result<int> File();  // how many
 
     private:
         friend class ReportBuffer;

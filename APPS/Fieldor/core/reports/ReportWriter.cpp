@@ -1,4 +1,5 @@
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
+#include "APPS/Fieldor/core/reports/ReportBuffer.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -189,7 +190,7 @@ void ReportWriter::ReportEnd() {
     FitLinesToPage(fText.body, fSetup);
     ReportDesk* desk = TheDesk();
     if (!desk) return;
-    if (fSetup.DrukDoBufora)
+    if (fSetup.DrukDoBufora || ReportBuffer::Batch::IsRunning())
         desk->FileReport(fText);
     else
         desk->ShowReport(fText);
