@@ -14,7 +14,6 @@ struct PreciseRow {
     QString nr;
     std::optional<double> back, ahead, side;     // series I
     std::optional<double> back2, ahead2, side2;  // series II
-    bool isProposed = false;                     // the number, by the program
 
     bool IsSide() const { return !back && !back2 && (side || side2); }
     // The mean of the series that are complete.

@@ -67,21 +67,20 @@ std::expected<std::vector<StaffRow>, RowFault> Reversed(const std::vector<StaffR
     const auto stations = StationsOf(rows);
     if (!stations) return std::unexpected(stations.error());
     std::vector<StaffRow> reversed;  // built from its end
-    StaffRow behind{.nr = start, .isProposed = start.isEmpty()};
+    QString behind = start;
     bool sharesRow = false;  // the turning point behind has both its readings in one
     for (const StaffStation& station : *stations) {
         const bool leadsOn = station.ahead >= 0;
         if (leadsOn && sharesRow)
-            reversed.back() = {
-                .nr = behind.nr, .back = reversed.back().back, .ahead = station.back, .isProposed = behind.isProposed};
+            reversed.back() = {.nr = behind, .back = reversed.back().back, .ahead = station.back};
         else if (leadsOn)
-            reversed.push_back({.nr = behind.nr, .ahead = station.back, .isProposed = behind.isProposed});
+            reversed.push_back({.nr = behind, .ahead = station.back});
         for (int row : station.sides) reversed.push_back({.nr = rows[row].nr, .side = rows[row].side});
         if (leadsOn)
             reversed.push_back({.back = rows[station.ahead].ahead});
         else if (!station.sides.empty())
             reversed.push_back({.back = station.back});
-        if (leadsOn) behind = rows[station.ahead];
+        if (leadsOn) behind = rows[station.ahead].nr;
         sharesRow = leadsOn && station.ahead > 0 && rows[station.ahead].back;
     }
     std::ranges::reverse(reversed);

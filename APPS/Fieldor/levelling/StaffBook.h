@@ -11,7 +11,6 @@ namespace fieldor {
 struct StaffRow {
     QString nr;
     std::optional<double> back, side, ahead;
-    bool isProposed = false;  // the number, by the program
 };
 
 // What was read with the instrument standing still. Rows are named by their places.

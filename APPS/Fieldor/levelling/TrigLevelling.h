@@ -15,7 +15,6 @@ struct Leg {
     QString nr;
     std::optional<double> dH;
     bool hasReadings = false;
-    bool isProposed = false;  // the number, by the program
 };
 std::expected<LevelSights, RowFault> SightsOf(const std::vector<Leg>& legs);
 

@@ -101,7 +101,7 @@ void Maker::Compute() {
             SetStateOf(job.TabSt, kMadePoints, QVariantMap());  // as each new station has it
             job.TabSt.PostIfModified();
             ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, false);
-        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"), {.asks = false})) {
+        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"))) {
             throw std::runtime_error("can't compute a task " + code.toStdString());
         }
 }

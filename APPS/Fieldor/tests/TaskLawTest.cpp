@@ -399,8 +399,10 @@ TEST_P(EveryKind, StaysAsItIsWithoutARecordOfHowItWasComputed) {
         if (isCopy && GetParam().code == u"PDZ") continue;  // its plots get a row of their own
         StartJob();
         TaskWindow& window = OpenKind(task.code);
-        if (turned)
-            for (QObject* control : window.Switches()) Turn(*control);
+        for (QObject* control : window.Switches()) {
+            const QString name = control->objectName();  // nobody can tell whether heights were to be stored
+            if (name == "DH2" || (turned && name != "CBZapis")) Turn(*control);
+        }
         user.spreads = !turned;
         std::int64_t id = TypeAndCompute(window, task);
         driver.Close();

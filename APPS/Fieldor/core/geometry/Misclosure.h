@@ -12,14 +12,13 @@ double SplitCorrectionH(int n, double total, int ndigh);
 // spread. The corrections add up to the misclosure.
 std::vector<double> DistributeMisclosure(int n, double misclosure, double step);
 
-// What a batch says, which spreads a misclosure as the user did when he last saw it.
+// What is said where the user isn't asked.
 inline QString OverLimit(const QString& misclosure) {
     return QStringLiteral("Przekroczona odchyłka dopuszczalna. ") + misclosure.simplified();
 }
 
 inline QString LeftUnspread(const QString& misclosure) {
-    return QStringLiteral("Odchyłki nie rozrzucono, tak jak poprzedniej. Żeby ją rozrzucić, użyj \"Oblicz\". ") +
-           misclosure.simplified();
+    return QStringLiteral("Odchyłki nie rozrzucono. Żeby ją rozrzucić, użyj \"Oblicz\". ") + misclosure.simplified();
 }
 
 }  // namespace fieldor

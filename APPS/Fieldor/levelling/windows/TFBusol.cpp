@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/CompassLeg.h"
+#include "APPS/Fieldor/levelling/windows/Misclosures.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/data/DataError.h"
 
@@ -48,6 +49,8 @@ private:
     void DeriveRow();
     std::optional<RowFault> MissingInRow();
     bool Walk(Traverse& t);
+    bool WasClosed(const Traverse& t);
+    bool WasClosedInHeight(const Traverse& t);
     void CloseSides(Traverse& t);
     void ComputeHeights(Traverse& t);
     void Write(const Traverse& t);
@@ -144,13 +147,32 @@ bool TFBusol::Walk(Traverse& t) {
     return false;
 }
 
+// Between the rows' points lie other sides than were measured.
+bool TFBusol::WasClosed(const Traverse& t) {
+    std::vector<std::optional<PointXY>> points{t.points[0]};
+    ForEachRow([&] { points.push_back(RowValues().Point()); });
+    points.pop_back();  // the known end
+    return AreCorrected(points, t.sides, DistanceBetween);
+}
+
+bool TFBusol::WasClosedInHeight(const Traverse& t) {
+    std::vector<std::optional<double>> heights{HeaderValues().Number("H1")};
+    std::vector<double> rises;
+    ForEachRow([&] { heights.push_back(RowValues().Number("H")); });
+    heights.pop_back();
+    for (const auto& rise : t.rises) rises.push_back(*rise);
+    return AreCorrected(heights, rises, RiseBetween);
+}
+
 void TFBusol::CloseSides(Traverse& t) {
     const double fx = t.end->X - t.points.back().X, fy = t.end->Y - t.points.back().Y;
     SetState(kClosure, QVariantList{fx, fy, int(t.sides.size()), std::accumulate(t.sides.begin(), t.sides.end(), 0.0)});
     const Formats& format = Program().Format();
-    if (Spreads(*this, "sides",
-                QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\n")
-                    .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)))))
+    if (Spreads(*this, {.name = "sides",
+                        .text = QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3")
+                                    .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy),
+                                         format.FloatToStrDist(std::hypot(fx, fy))),
+                        .wasSpread = [&] { return WasClosed(t); }}))
         CloseOn({t.end->X, t.end->Y}, t.points, t.sides);
     Ms.PostIfModified();
 }
@@ -174,8 +196,10 @@ void TFBusol::ComputeHeights(Traverse& t) {
 
     const double misclosure = t.end->H - H;
     const int legs = int(t.rises.size());
-    if (!Spreads(*this, "heights",
-                 QStringLiteral("Odchyłka wysokościowa \r dh=%1").arg(Program().Format().FloatToStrH(misclosure))))
+    const QString text = QStringLiteral("Odchyłka wysokościowa \r dh=%1");
+    if (!Spreads(*this, {.name = "heights",
+                         .text = text.arg(Program().Format().FloatToStrH(misclosure)),
+                         .wasSpread = [&] { return WasClosedInHeight(t); }}))
         return;
     const auto corrections =
         HeightCorrections(legs - 1, misclosure, SplitCorrectionH(legs, misclosure, Program().Setup().ndigh));

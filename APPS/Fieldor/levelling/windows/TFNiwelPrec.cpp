@@ -11,14 +11,19 @@ namespace fieldor {
 namespace {
 
 using namespace Qt::StringLiterals;
+using namespace line_task;
 using platform::Prompts;
 
 constexpr char kReading[] = "0.", kAsTyped[] = "";
 constexpr int kFinest = 1;  // 0.005 mm
 
+// Of a row: what was read in the first series and in the second one, and the lengths of the sights.
+constexpr QStringView kBack = u"F1", kAhead = u"F2", kSide = u"F6", kBack2 = u"F3", kAhead2 = u"F5", kSide2 = u"X";
+constexpr QStringView kBackLength = u"Y", kAheadLength = u"NR2";
+
 PreciseRow ReadPreciseRow(const TaskValues& row) {
     return {row.Text("Nr1"),  row.Number("F1"), row.Number("F2"), row.Number("F6"),
-            row.Number("F3"), row.Number("F5"), row.Number("X"),  IsProposed(row)};
+            row.Number("F3"), row.Number("F5"), row.Number("X")};
 }
 
 std::optional<double> UnitsIn(const TaskValues& header) { return UnitsPerMetre(header.Number("TYP1")); }
@@ -27,11 +32,10 @@ class TFNiwelPrec : public LevellingWindow {
 public:
     TFNiwelPrec(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
         platform::SetHint(&Input("TYP1"), QString::fromUtf8(kResolutionHint));
-        for (const QStringView reading : {u"F1", u"F2", u"F3", u"F5"})
-            Dt[reading].OnChange = [this, isForward = reading == u"F2"](platform::Field&) {
+        for (const QStringView reading : {kBack, kAhead, kBack2, kAhead2})
+            Dt[reading].OnChange = [this](platform::Field&) {
                 fRead = true;
                 fTyped |= Grid->Editor() != nullptr;
-                if (isForward) ForwardSightTyped();
             };
     }
     void SBCalcClick() override;
@@ -60,7 +64,7 @@ private:
 void TFNiwelPrec::SBCalcClick() {
     TakeMissingHeights();
     const std::vector<PreciseRow> rows = PreciseRows();
-    if (const QString start = PktNrOf(Ms[u"N1"].Text());
+    if (const QString start = PktNrOf(Ms[kStart].Text());
         !rows.empty() && !start.isEmpty() && PktNrOf(rows.front().nr) == start)
         Program().Mesg().warning(
             u"W kolumnie Nr wpisujemy numer punktu \"w przód\", w pierwszej linijce nie może być numeru reperu początkowego"_s);
@@ -104,16 +108,16 @@ void TFNiwelPrec::GridColExit() {
     if (!std::exchange(fRead, false) || !Dt.Modified() || row.IsSide()) return;
     const auto units = UnitsIn(HeaderValues());
     if (!units) return Program().Mesg().error(QString::fromUtf8(kNoStaffUnits));
-    Dt[u"F4"].Set(row.Difference(*units));
+    Dt[kDifference].Set(row.Difference(*units));
 }
 
 TaskOutcome TFNiwelPrec::ReportValues() {
     double back = 0, ahead = 0;
     int stations = 0;
     ForEachRow([&] {
-        back += Dt[u"Y"].Number().value_or(0);
-        ahead += StrToFloatBlank(Dt[u"NR2"].Text());
-        stations += !Dt[u"F1"].IsNull() || !Dt[u"F3"].IsNull();
+        back += Dt[kBackLength].Number().value_or(0);
+        ahead += StrToFloatBlank(Dt[kAheadLength].Text());
+        stations += !Dt[kBack].IsNull() || !Dt[kBack2].IsNull();
     });
     TaskOutcome values = {{"OdchDop", AllowedMisclosure(stations, HeaderValues().Number("TYP1"))}};
     if (IsOn("Odleglosci1")) values.insert(values.end(), {{"SumaWstecz", back}, {"SumaPrzod", ahead}});
@@ -136,8 +140,8 @@ void TFNiwelPrec::MakeUpHeights() {
     Ms.PostIfModified();
     const platform::KeptRow here(Dt);
     Ms.Append();
-    Ms[u"H1"].Set(*start);
-    Ms[u"TYP1"].Set(4);
+    Ms[kStartHeight].Set(*start);
+    Ms[kResolution].Set(4);
     Ms.Post();
     const std::vector<double> differences = DistributeMisclosure(n, *end - *start, (*end - *start) / n),
                               errors = DistributeMisclosure(n, *misclosure, 0.001);
@@ -145,7 +149,7 @@ void TFNiwelPrec::MakeUpHeights() {
         const StaffPair readings = MadeUpReadings(differences[i] + errors[i]);
         AddRow(Dt, {{"F1", readings.back}, {"F2", readings.ahead}});
     }
-    Ms[u"H2"].Set(*end);
+    Ms[kEndHeight].Set(*end);
     Ms.Post();
 }
 
@@ -159,19 +163,20 @@ void TFNiwelPrec::MakeUpSecondSeries() {
     const int spread = int(std::lround(*most));
     ForEachRow([&] {
         const double c = *offset + MadeUpNumber(spread);
-        const auto repeat = [&](const char16_t* first, const char16_t* second, int difference) {
+        const auto repeat = [&](QStringView first, QStringView second, int difference) {
             if (const auto reading = Dt[first].Number()) Dt[second].Set(*reading + c + difference);
         };
-        repeat(u"F2", u"F5", 0);
-        repeat(u"F1", u"F3", MadeUpNumber(2));
-        repeat(u"F6", u"X", MadeUpNumber(2));
+        repeat(kAhead, kAhead2, 0);
+        repeat(kBack, kBack2, MadeUpNumber(2));
+        repeat(kSide, kSide2, MadeUpNumber(2));
         Dt.PostIfModified();
     });
 }
 
 void TFNiwelPrec::SwapSeries() {
     ForEachRow([&] {
-        for (const auto& [first, second] : {std::pair(u"F1", u"F3"), std::pair(u"F2", u"F5"), std::pair(u"F6", u"X")}) {
+        for (const auto& [first, second] :
+             {std::pair(kBack, kBack2), std::pair(kAhead, kAhead2), std::pair(kSide, kSide2)}) {
             const platform::Value reading = Dt[first].Get();
             Dt[first].Set(platform::Value(Dt[second].Get()));
             Dt[second].Set(reading);
@@ -190,7 +195,7 @@ void TFNiwelPrec::CopyToStaff() {
             if (ahead) rows.push_back(*std::exchange(ahead, {}));
             rows.push_back({.back = *row.back / units});
         }
-        if (row.ahead) ahead = {.nr = row.nr, .ahead = *row.ahead / units, .isProposed = row.isProposed};
+        if (row.ahead) ahead = {.nr = row.nr, .ahead = *row.ahead / units};
         if (row.side) rows.push_back({.nr = row.nr, .side = *row.side / units});
     }
     if (ahead) rows.push_back(*ahead);
@@ -203,8 +208,8 @@ void TFNiwelPrec::ExportDifferences() {
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
     if (CountStations(*sights) == 0) return Program().Mesg().error(u"Za mało danych"_s);  // no difference isn't 0
-    QString from = PktNrOf(Ms[u"N1"].Text());
-    const QString end = PktNrOf(Ms[u"N2"].Text());
+    QString from = PktNrOf(Ms[kStart].Text());
+    const QString end = PktNrOf(Ms[kEnd].Text());
     const bool isWhole =
         Prompts::The().AskYesNo(u"Eksportować jako całe przęsło (Tak), czy wszystkie pomiary pośrednie (Nie)"_s);
     if (from.isEmpty() || (isWhole && end.isEmpty())) return Program().Mesg().error(u"Pusty numer punktu"_s);

@@ -113,7 +113,9 @@ void TFNiwelRozpr::DtBeforePost() {
     if (isComputed && !Dt[u"X"].IsNull()) return void(StorePoint(Dt, {"Nr", "", "X", "Y", "H"}));
     if (!reading.middle) TellFormerCoordinates(Program(), Dt);
     const bool givesHeight = isComputed && !Dt[u"H"].IsNull();
-    if (givesHeight) TakeStoredNr(Dt[u"Nr"], Program().Points().SaveHeight({&Dt, QStringLiteral("Nr")}, Dt[u"Nr"].Text(), *Dt[u"H"].Number(), {.run = CurrentRun()}));
+    if (givesHeight)
+        TakeStoredNr(Dt[u"Nr"], Program().Points().SaveHeight({&Dt, QStringLiteral("Nr")}, Dt[u"Nr"].Text(),
+                                                              *Dt[u"H"].Number(), {.run = CurrentRun()}));
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {

@@ -1,5 +1,4 @@
 // Technical levelling: a line of staff readings in millimetres.
-#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -14,20 +13,24 @@ namespace fieldor {
 namespace {
 
 using platform::Prompts;
+using namespace line_task;
 
 constexpr char kMillimetres[] = "0.000", kReading[] = "0000.";
 
+constexpr QStringView kLength = u"F2";  // of the line
+constexpr QStringView kBack = u"F1", kSide = u"F3", kAhead = u"F2", kCorrection = u"F5", kError = u"F6",
+                      kComment = u"NR2";  // of a row
+
 StaffRow ReadStaffRow(const TaskValues& row) {
-    return {row.Text("Nr1"), row.Number("F1"), row.Number("F3"), row.Number("F2"), IsProposed(row)};
+    return {row.Text("Nr1"), row.Number("F1"), row.Number("F3"), row.Number("F2")};
 }
 
 class TFNiwelTech : public LevellingWindow {
 public:
     TFNiwelTech(Session& session, QWidget* owner, const TaskDescription& what) : LevellingWindow(session, owner, what) {
-        for (const QStringView sight : {u"F1", u"F2", u"F3"})
-            Dt[sight].OnChange = [this, sight](platform::Field&) {
+        for (const QStringView sight : {kBack, kSide, kAhead})
+            Dt[sight].OnChange = [this](platform::Field&) {
                 fTyped |= Grid->Editor() != nullptr;  // commands copy whole lines
-                if (sight == u"F2") ForwardSightTyped();
             };
     }
     void Reverse();
@@ -61,7 +64,7 @@ private:
 
 // Without a length: 100 m for each station.
 double TFNiwelTech::Kilometres(int stations) {
-    const double length = Ms[u"F2"].Number().value_or(0);
+    const double length = Ms[kLength].Number().value_or(0);
     return (length > 0 ? length : stations * 100) / 1000;
 }
 
@@ -72,24 +75,24 @@ QString TFNiwelTech::MisclosureText(double misclosure) {
 
 void TFNiwelTech::WriteRow(const Line& line, int row) {
     LevellingWindow::WriteRow(line, row);
-    Dt[u"F5"].Set(line.Correction(row));
-    const std::optional<int> toKnownPoint = Ms[u"H2"].IsNull() ? std::nullopt : std::optional(line.stations);
+    Dt[kCorrection].Set(line.Correction(row));
+    const std::optional<int> toKnownPoint = Ms[kEndHeight].IsNull() ? std::nullopt : std::optional(line.stations);
     const auto& sight = line.sights[row];
-    const bool isBackAlone = !sight && row > 0 && !Dt[u"F1"].IsNull();  // to the point of a row before
-    if (isBackAlone && StateOf(Dt, kProposedNr).isValid()) Dt[u"Nr1"].Clear();
-    Dt[u"F6"].Set(sight ? std::optional(HeightError(sight->station, toKnownPoint)) : std::nullopt);
+    const bool isBackAlone = !sight && !Dt[kBack].IsNull();  // to the start, or to the point of a row before
+    if (isBackAlone && !IsNumberTyped()) ProposeNumber(row == 0 ? PktNrOf(Ms[kStart].Text()) : QString());
+    Dt[kError].Set(sight ? std::optional(HeightError(sight->station, toKnownPoint)) : std::nullopt);
 }
 
 void TFNiwelTech::StoreHeight() {
-    const QString nr = StoreRowHeight(), comment = Dt[u"NR2"].Text();
+    const QString nr = StoreRowHeight(), comment = Dt[kComment].Text();
     if (!comment.isEmpty()) Program().Points().SetPktField(nr, u"COMMENT", comment);
 }
 
 void TFNiwelTech::DtBeforePost() {
     const bool isTyped = std::exchange(fTyped, false);
-    if (isTyped && !Dt[u"F2"].IsNull() && !Dt[u"F3"].IsNull())
+    if (isTyped && !Dt[kAhead].IsNull() && !Dt[kSide].IsNull())
         Program().Mesg().warning(QStringLiteral("Nie można w tej samej linii wpisywać pomiaru w przód i w bok"));
-    if (isTyped && Dt.Row() > 0 && !Dt[u"F1"].IsNull() && !Dt[u"F3"].IsNull())
+    if (isTyped && Dt.Row() > 0 && !Dt[kBack].IsNull() && !Dt[kSide].IsNull())
         Program().Mesg().warning(
             QStringLiteral("Odczyt pośredni obok odczytu wstecz liczy się z poprzedniego stanowiska. Jeżeli jest z "
                            "tego samego, wpisz go w następnej linii"));
@@ -187,8 +190,7 @@ void TFNiwelTech::CopyToPrecise() {
     for (const StaffStation& station : *stations) {
         const StaffRow ahead = station.ahead < 0 ? StaffRow() : rows[station.ahead];
         if (ahead.ahead || !station.sides.empty())
-            precise.push_back(
-                {.nr = ahead.nr, .back = station.back, .ahead = ahead.ahead, .isProposed = ahead.isProposed});
+            precise.push_back({.nr = ahead.nr, .back = station.back, .ahead = ahead.ahead});
         for (int row : station.sides) precise.push_back({.nr = rows[row].nr, .side = rows[row].side});
     }
     OpenPreciseLine(ThisLine(), 4, precise);
@@ -196,21 +198,21 @@ void TFNiwelTech::CopyToPrecise() {
 
 // Of the point on which the staff stands for the back sight of this row. Nothing: it was not computed.
 std::optional<double> TFNiwelTech::StationHeight() {
-    const auto start = Ms[u"H1"].Number();
+    const auto start = Ms[kStartHeight].Number();
     if (!start || Dt.Row() == 0) return start;
     std::optional<double> height = start;
     bool reached = false;
     for (int row = Dt.Row(); row >= 0 && !reached; --row)
         Dt.Peek(row, [&] {
-            reached = !Dt[u"F2"].IsNull();
-            if (reached) height = Dt[u"H"].Number();
+            reached = !Dt[kAhead].IsNull();
+            if (reached) height = Dt[kPointHeight].Number();
         });
     return height;
 }
 
 void TFNiwelTech::AddSideSight() {
     Dt.PostIfModified();
-    const auto back = Dt[u"F1"].Number(), height = StationHeight();
+    const auto back = Dt[kBack].Number(), height = StationHeight();
     if (!back || !height)
         return Program().Mesg().error(
             QStringLiteral("Musi być wyliczone H i wprowadzony pomiar wstecz na tym punkcie"));
@@ -227,8 +229,8 @@ void TFNiwelTech::AddSideSight() {
     } else {
         Dt.Append();
     }
-    Dt[u"Nr1"].Set(point.Nr);
-    Dt[u"F3"].Set(*back - (point.H - *height) * 1000);
+    Dt[kPointNr].Set(point.Nr);
+    Dt[kSide].Set(*back - (point.H - *height) * 1000);
     Dt.Post();
 }
 

@@ -10,6 +10,8 @@
 namespace fieldor {
 namespace {
 
+using namespace line_task;
+
 class TrigWindow : public LevellingWindow {
 public:
     using LevellingWindow::LevellingWindow;
@@ -32,7 +34,7 @@ std::vector<Leg> TrigWindow::Legs() {
     const auto isRead = [this](QStringView column) { return Dt.Find(column) && Dt[column].Number().value_or(0) != 0; };
     ForEachRow([&] {
         const bool hasReadings = isRead(u"F1") || isRead(u"F2") || isRead(u"X");  // an angle or a distance
-        legs.push_back({PktNrOf(Dt[u"Nr1"].Text()), LegOf(RowValues()), hasReadings, IsProposed(RowValues())});
+        legs.push_back({PktNrOf(Dt[kPointNr].Text()), LegOf(RowValues()), hasReadings});
     });
     return legs;
 }
@@ -58,7 +60,7 @@ void TrigWindow::CopyToStaff() {
     if (const auto sights = Sights(); !sights) return ShowFault(sights.error());
     std::vector<StaffRow> rows;
     for (const Leg& leg : Legs())
-        if (leg.dH) AddMadeUpSights(rows, leg.nr, *leg.dH, leg.isProposed);
+        if (leg.dH) AddMadeUpSights(rows, leg.nr, *leg.dH);
     OpenStaffLine(ThisLine(), rows);
 }
 
@@ -135,7 +137,7 @@ void TFNiwelTryg::SBCalcClick() {
     ForEachRow([&] {
         const auto there = Measured(RowValues()), back = MeasuredBack(RowValues());
         if (there && back && std::abs(*there - *back) > kBlunder)
-            apart << WithDifference(Dt[u"Nr1"].Text(), *there - *back);
+            apart << WithDifference(Dt[kPointNr].Text(), *there - *back);
     });
     Program().Mesg().warning(u"dH i dH 2 różnią się do punktów", apart);
     TrigWindow::SBCalcClick();
@@ -157,8 +159,8 @@ std::optional<double> TFNiwelTryg::LegOf(const TaskValues& row) {
 TaskOutcome TFNiwelTryg::CalcRow(const TaskValues&, const TaskValues& row) { return {{"F4", Measured(row)}}; }
 
 void TFNiwelTryg::ShowColumns() {
-    (*Grid)[u"F4"].readOnly = !IsOn(kBothWays);
-    Dt[u"F4"].ReadOnly = !IsOn(kBothWays);
+    (*Grid)[kDifference].readOnly = !IsOn(kBothWays);
+    Dt[kDifference].ReadOnly = !IsOn(kBothWays);
     TrigWindow::ShowColumns();
 }
 

@@ -8,6 +8,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/levelling/TrigLevelling.h"
+#include "APPS/Fieldor/levelling/windows/Misclosures.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 #include "PLATFORM/ui/Controls.h"
 
@@ -15,6 +16,10 @@ namespace fieldor {
 namespace {
 
 const QString kAdjust = QStringLiteral("AdjustTraverse");
+
+// What a computation leaves in the header for the report. `kAngles`: how many; 0: there are no misclosures.
+constexpr QStringView kAngular = u"F1", kAlongX = u"F2", kAlongY = u"F3", kAngles = u"F4", kLength = u"F5",
+                      kInHeight = u"X3";
 
 bool IsComputed(const TaskValues& task) { return task.Positive("F4").has_value(); }
 bool HasAngleMisclosure(const TaskValues& task) { return IsComputed(task) && TieOf(task) == TraverseTie::BothEnds; }
@@ -63,6 +68,8 @@ private:
     bool Read(Traverse& t);
     void MakeLegs(Traverse& t);
     bool Walk(Traverse& t);
+    bool WasClosed(const Traverse& t);
+    bool WasClosedInHeight(const Traverse& t);
     void CloseAngles(Traverse& t, Angle first);
     void CloseSides(Traverse& t);
     bool ComputeWithoutOrientation(Traverse& t);
@@ -77,10 +84,11 @@ private:
 
 TFPoligon::TFPoligon(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), fEksport(findChild<QWidget*>(QStringLiteral("EksportBtn"))) {
-    for (const char* misclosure : {"F1", "F2", "F3", "F4", "F5", "X3"}) Ms.Stored(QString::fromLatin1(misclosure));
-    Ms[u"F4"].Tag = kOwnFormat;
-    Ms[u"F4"].DisplayFormat = QStringLiteral("0.");
-    Ms[u"X3"].Tag = 2;
+    for (const QStringView misclosure : {kAngular, kAlongX, kAlongY, kAngles, kLength, kInHeight})
+        Ms.Stored(misclosure.toString());
+    Ms[kAngles].Tag = kOwnFormat;
+    Ms[kAngles].DisplayFormat = QStringLiteral("0.");
+    Ms[kInHeight].Tag = 2;
     fEksport->hide();
     findChild<QWidget*>(QStringLiteral("SBWyr"))->setEnabled(bool(KnownRoutine::Find(kAdjust)));
 }
@@ -110,8 +118,8 @@ QString TFPoligon::InUnit(Angle angle) const {
 
 void TFPoligon::ForgetMisclosures() {
     if (Ms.Id() == 0 && !Ms.Modified()) return;  // nobody has typed anything
-    for (const char16_t* column : {u"F1", u"F2", u"F3", u"F4", u"F5"}) Ms[column].Set(0.0);
-    Ms[u"X3"].Clear();
+    for (const QStringView column : {kAngular, kAlongX, kAlongY, kAngles, kLength}) Ms[column].Set(0.0);
+    Ms[kInHeight].Clear();
     Ms.PostIfModified();
 }
 
@@ -137,7 +145,7 @@ bool TFPoligon::Read(Traverse& t) {
         const auto end = TakeKnownPoint(*this, Dt.Count() - 1, HasHeights());
         if (!end) return false;
         t.end = *end;
-        NoteOwnEnds(*this, {t.start.Nr, t.end.Nr});
+        TellOwnEnds(*this, {t.start.Nr, t.end.Nr});
     } else if (t.tie == TraverseTie::EndPoint) {
         const TaskValues header = HeaderValues();
         t.end = {header.Text("N2"), header.Point(2)->X, header.Point(2)->Y, header.Height("H2")};
@@ -192,6 +200,21 @@ bool TFPoligon::Walk(Traverse& t) {
     return true;
 }
 
+// Between the rows' points lie other sides than were measured.
+bool TFPoligon::WasClosed(const Traverse& t) {
+    auto points = ReadRows<std::optional<PointXY>>([](const TaskValues& row) { return row.Point(); });
+    if (EndsOnKnownRow(t.tie)) points.pop_back();
+    return AreCorrected(points, t.sides, DistanceBetween);
+}
+
+bool TFPoligon::WasClosedInHeight(const Traverse& t) {
+    auto heights = ReadRows<std::optional<double>>([](const TaskValues& row) { return row.Number("H"); });
+    if (EndsOnKnownRow(t.tie)) heights.pop_back();
+    std::vector<double> rises;
+    for (const TraverseRow& row : t.rows) rises.push_back(row.dH.value_or(0));
+    return AreCorrected(heights, rises, RiseBetween);
+}
+
 void TFPoligon::CloseAngles(Traverse& t, Angle first) {
     const PointXY reference = *HeaderValues().Point(2);
     TraverseLegs all = t.legs;
@@ -200,28 +223,30 @@ void TFPoligon::CloseAngles(Traverse& t, Angle first) {
     const Angle known = AzimuthXY(t.end.X, t.end.Y, reference.X, reference.Y);
     t.misclosure = MeanAzimuth(computed, known).difference;
     const Angle allowed = AllowedAngleMisclosure(int(t.rows.size()), t.length);
-    if (Spreads(
-            *this, "angles",
-            QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2\r\n").arg(InUnit(t.misclosure), InUnit(allowed)),
-            std::abs(t.misclosure.Radians()) > allowed.Radians()))
+    if (Spreads(*this, {.name = "angles",
+                        .text = QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2")
+                                    .arg(InUnit(t.misclosure), InUnit(allowed)),
+                        .isOverLimit = std::abs(t.misclosure.Radians()) > allowed.Radians(),
+                        .wasSpread = [&] { return WasClosed(t); }}))
         t.legs = WithAnglesCorrected(t.legs, t.misclosure, DistXY(t.end.X, t.end.Y, reference.X, reference.Y));
 }
 
 void TFPoligon::CloseSides(Traverse& t) {
     const double fx = t.end.X - t.points.back().X, fy = t.end.Y - t.points.back().Y;
-    Ms[u"F1"].Set(t.misclosure.Radians());
-    Ms[u"F2"].Set(fx);
-    Ms[u"F3"].Set(fy);
-    Ms[u"F4"].Set(double(t.rows.size()));
-    Ms[u"F5"].Set(t.measured);
+    Ms[kAngular].Set(t.misclosure.Radians());
+    Ms[kAlongX].Set(fx);
+    Ms[kAlongY].Set(fy);
+    Ms[kAngles].Set(double(t.rows.size()));
+    Ms[kLength].Set(t.measured);
     Ms.PostIfModified();
     const Formats& format = Program().Format();
     const double allowed = AllowedLinearMisclosure(int(t.rows.size()) - 1, t.length);
-    if (Spreads(*this, "sides",
-                QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\n flmax=%4\r\n")
-                    .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy), format.FloatToStrDist(std::hypot(fx, fy)),
-                         format.FloatToStrDist(allowed)),
-                std::hypot(fx, fy) > allowed))
+    if (Spreads(*this, {.name = "sides",
+                        .text = QStringLiteral("Odchyłka liniowa\r\n fx=%1 fy=%2\r\n fl=   %3\r\n flmax=%4")
+                                    .arg(format.FloatToStrXY(fx), format.FloatToStrXY(fy),
+                                         format.FloatToStrDist(std::hypot(fx, fy)), format.FloatToStrDist(allowed)),
+                        .isOverLimit = std::hypot(fx, fy) > allowed,
+                        .wasSpread = [&] { return WasClosed(t); }}))
         CloseOn({t.end.X, t.end.Y}, t.points, t.sides);
 }
 
@@ -235,16 +260,16 @@ bool TFPoligon::ComputeWithoutOrientation(Traverse& t) {
     for (size_t i = 1; i < t.points.size(); ++i)
         length += GroundDistXY(Program().Setup(), t.points[i - 1].X, t.points[i - 1].Y, t.points[i].X, t.points[i].Y);
     const double misclosure = length - t.measured;
-    Ms[u"F2"].Set(misclosure);
-    Ms[u"F4"].Set(double(t.rows.size()) - 2);
-    Ms[u"F5"].Set(t.measured);
+    Ms[kAlongX].Set(misclosure);
+    Ms[kAngles].Set(double(t.rows.size()) - 2);
+    Ms[kLength].Set(t.measured);
     Ms.PostIfModified();
     const Formats& format = Program().Format();
     const double allowed = AllowedLinearMisclosure(int(t.rows.size()) - 1, t.length);
-    NoteMisclosure(*this, "sides",
-                   QStringLiteral("Odchyłka liniowa fl=%1 flmax=%2")
-                       .arg(format.FloatToStrDist(misclosure), format.FloatToStrDist(allowed)),
-                   std::abs(misclosure) > allowed, false, false);
+    TellOverLimit(*this, {.name = "sides",
+                          .text = QStringLiteral("Odchyłka liniowa fl=%1 flmax=%2")
+                                      .arg(format.FloatToStrDist(misclosure), format.FloatToStrDist(allowed)),
+                          .isOverLimit = std::abs(misclosure) > allowed});
     return true;
 }
 
@@ -265,12 +290,13 @@ void TFPoligon::ComputeHeights(Traverse& t) {
 
 void TFPoligon::CloseHeights(Traverse& t, double difference) {
     const double misclosure = t.end.H - t.start.H - difference;
-    Ms[u"X3"].Set(misclosure);
+    Ms[kInHeight].Set(misclosure);
     Ms.PostIfModified();
-    const Formats& format = Program().Format();
-    if (!Spreads(*this, "heights",
-                 QStringLiteral("Odchyłka wysokościowa \r\n dh=%1 ").arg(format.FloatToStrH(misclosure)),
-                 std::abs(misclosure) > AllowedTrigMisclosure(int(t.legs.size()))))
+    const QString text = QStringLiteral("Odchyłka wysokościowa \r\n dh=%1 ");
+    if (!Spreads(*this, {.name = "heights",
+                         .text = text.arg(Program().Format().FloatToStrH(misclosure)),
+                         .isOverLimit = std::abs(misclosure) > AllowedTrigMisclosure(int(t.legs.size())),
+                         .wasSpread = [&] { return WasClosedInHeight(t); }}))
         return;
     const int points = int(t.legs.size()) - 1;  // between the known ones
     const auto corrections =

@@ -1,5 +1,4 @@
 #pragma once
-#include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/Traverse.h"
 
@@ -26,17 +25,5 @@ void DrawTraverse(SketchCalls& szkic, TaskWindow& window);
 // Adds the angles and sides to the observations of the adjustment, and marks the new points as those to be adjusted.
 // False: the user didn't want to add them to what is there.
 bool ExportTraverse(TaskWindow& window);
-
-// The user hears once of a misclosure that is over its limit or left unspread, unless he is asked about it: he may have
-// refused to spread one that came from a mistyped point.
-void NoteMisclosure(TaskWindow& window, const char* misclosure, const QString& text, bool isOverLimit, bool isLeft,
-                    bool isAsked);
-
-// The user hears once that recorded stations of the line itself have placed its ends, or given them their heights: he
-// may have forgotten to enter a known point.
-void NoteOwnEnds(TaskWindow& line, const QStringList& ends, size_t part = kPartXY);
-
-// Asks whether a misclosure is to be spread, and keeps the answer under its name: a batch does as the user did last.
-bool Spreads(TaskWindow& window, const char* misclosure, const QString& question, bool isOverLimit = false);
 
 }  // namespace fieldor

@@ -94,7 +94,6 @@ TEST_F(KnownTraverses, TrigonometricLevellingFindsTheHeights) {
                 cells.emplace_back("Nr1", next);
                 Row(cells);
             }
-            driver.Reply("Odchyłka", Prompts::Answer::No);
             driver.Press("SBCalc");
             EXPECT_EQ(driver.Told(), QStringList());
             for (const char* nr : {"5", "6"}) ExpectHeight(nr);

@@ -55,7 +55,7 @@ TEST_F(Busol, AMineIsTiedInHeightToo) {
     driver.Press("Włącz Hi, Ht");
     FillRows("Nr=1 F1=0 F2=50 F4=1 F5=1.2 F6=0.8 NR1=1.5 NR2=1,4 | Nr=2 F1=0 F2=50 F4=0.2 | Nr=K F1=100 F2=100 F4=0.2");
     driver.Reply("Odchyłka liniowa\r\n fx=0.06 fy=-0.03\r\n fl=   0.07\r\nrozrzucić?", Prompts::Answer::Yes);
-    driver.Reply("Odchyłka wysokościowa \r dh=0.005rozrzucić?", Prompts::Answer::Yes);
+    driver.Reply("Odchyłka wysokościowa \r dh=0.005\r\nrozrzucić?", Prompts::Answer::Yes);
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("1") + " " + Stored("2"), "1050.015 999.993 51.102 1100.03 999.985 51.305");
     EXPECT_EQ(Stored("K"), "1100.06 1099.97 51.505");

@@ -191,7 +191,6 @@ TEST_F(NiwelPrec, TechnicalLevellingAndBackGivesTheSameHeights) {
     driver.Press("Eksport do niwelacji &technicznej");
     UseNewWindow();
     EXPECT_EQ(Column("F1") + " " + Column("F3") + " " + Column("F2"), "0952||1200|| |||1150| |0641|||1100");
-    driver.Reply("Odchyłka = 0.000", Prompts::Answer::No);
     driver.Press("SBCalc");
     EXPECT_EQ(Column("H"), "|100.311||100.361|100.411");
     driver.FillRow("Grid", 1, {{"F1", "1200"}});  // a turning point in one row
@@ -199,7 +198,6 @@ TEST_F(NiwelPrec, TechnicalLevellingAndBackGivesTheSameHeights) {
     driver.Reply("Zmieniono dane zadania", Prompts::Answer::No);
     driver.Press("Kopiuj do niw. precyzyjnej");
     UseNewWindow();
-    driver.Reply("Odchyłka = 0.000", Prompts::Answer::No);
     driver.Press("SBCalc");
     EXPECT_EQ(Column("Nr1") + " " + Column("H"), "1|2|x 100.311|100.411|100.361");
 }
@@ -284,7 +282,6 @@ TEST_F(NiwelPrec, ALineThatWasNotComputedGoesToTheAdjustmentWithTheNumbersOfItsP
     FillHeader(driver, "N1=A N2=B");
     FillRows("Nr1=5 F1=1500 F2=1400 | F1=1500 F2=1400 | F1=1500 F2=1394");
     driver.Reply("Eksportować jako całe przęsło", Prompts::Answer::No);
-    driver.Reply("Numery zaproponował program, a są już takie punkty (1): 6", Prompts::Answer::No);
     driver.Press("Eksport do wyrównania");
     EXPECT_EQ(Differences(), "A>5 0.1, 5>8 0.1, 8>B 0.106");
 }

@@ -49,24 +49,6 @@ TEST_F(NiwelTryg, OneHeightWithoutTheOtherGivesNoHeights) {
     EXPECT_EQ(Stored("2"), "");
 }
 
-// He only wants to keep the position of C. "Oblicz" asks again.
-TEST_F(NiwelTryg, WhoLeavesAPointAsItWasHearsThatItHasNoHeightAndMayStoreItLater) {
-    session.Setup().kolizja = 3;
-    Open("TFNiwelTryg");
-    FillHeader(driver, "N1=A");
-    FillRows("F1=100 F2=10 Nr1=C");
-    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zostaw stary"); });
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: C (bez H). "
-                                         "Brakujące wysokości zapisze \"Oblicz\" przy opcji \"Kolizja "
-                                         "numeracji: Zapisz\", razem z X, Y, jeżeli zadanie je wyznacza"));
-    driver.OnDialog("TDlgKolizja", [](Driver& d) { d.Press("Zapisz nowy"); });
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList());
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("C"), "1 1 100");
-}
-
 TEST_F(NiwelTryg, EachLegTakesTheSameShare) {
     Open("TFNiwelTryg");
     FillHeader(driver, "N1=A H2=100.06");
@@ -129,7 +111,6 @@ TEST_F(NiwelTryg, ALineIsMadeUpForPointsWhateverTheCircle) {
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
         driver.Press("Utwórz ciąg z XYH");
         EXPECT_EQ(Column("Nr1") + " " + Column("F3"), "F|G 1.600|1.600");
-        driver.Reply("Odchyłka = 0.000", Prompts::Answer::No);
         driver.Press("SBCalc");
         EXPECT_EQ(Column("H"), "102.000|90.000");
         driver.Close();

@@ -168,7 +168,7 @@ TEST_F(Runs, AnAdjustedStationIsNotMovedByASightFromAnother) {
 
 // S2 is known, but was not entered.
 TEST_F(Runs, WhoClosesALineOnItsOwnStationsHearsOfIt) {
-    const std::pair<const char*, int> lines[] = {{"BuildTrigLevellingFromTacheo", 1}, {"BuildTraverseFromTacheo", 2}};
+    const std::pair<const char*, int> lines[] = {{"BuildTrigLevellingFromTacheo", 0}, {"BuildTraverseFromTacheo", 2}};
     Know({"A", "S0", "Z"});
     Station("S0", {"A", "S1"});
     Station("S1", {"S0", "S2"});
@@ -179,7 +179,7 @@ TEST_F(Runs, WhoClosesALineOnItsOwnStationsHearsOfIt) {
         Run(routine);
         Compute(misclosures);
         EXPECT_EQ(driver.Told().filter("z jego własnych stanowisk").join(u'|').right(7), "(1): S2");
-        if (misclosures == 1) driver.Close();
+        if (misclosures == 0) driver.Close();
     }
     driver.Reply("Chcesz zmienić punkt osnowy S2", platform::Prompts::Answer::Yes);
     session.Points().SavePkt({"S2", 1060.02, 1260, 101});
@@ -193,7 +193,7 @@ TEST_F(Runs, ALevellingLineFindsTheHeightsOfItsStations) {
     Station("S1", {"S0", "S2"}, 0);
     Station("S2", {"S1"});
     Run("BuildTrigLevellingFromTacheo");
-    Compute(1);
+    Compute(0);
     EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "S0S2");
     EXPECT_EQ(Stored("S1"), True("S1", false));
 }
@@ -280,7 +280,7 @@ TEST_F(Runs, ALineFromBetweenThePoints) {
     Station("S1", {"m1", "m2"});
     Station("S2", {"Z", "m2"});
     Run("BuildTrigLevellingFromMiddle");
-    Compute(1);
+    Compute(0);
     EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "AZ");
     EXPECT_EQ(Stored("m1") + Stored("m2"), True("m1", false) + True("m2", false));
 }
@@ -294,7 +294,7 @@ TEST_F(Runs, OnlyBetweenThePointsAnInstrumentNeedsNoHeight) {
     Run("BuildTrigLevellingFromTacheo");
     EXPECT_EQ(driver.Told(), QStringList("Stanowisko S0 nie ma wysokości instrumentu"));
     Run("BuildTrigLevellingFromMiddle");
-    Compute(1);
+    Compute(0);
     EXPECT_EQ(Stored("m1") + Stored("m2"), True("m1", false) + True("m2", false));
 }
 
