@@ -16,6 +16,7 @@
 #include "COMMON/CAD/tools/EntityQueries.h"
 #include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/CAD/tools/TextReferences.h"
+#include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;
@@ -70,7 +71,8 @@ QStringList StraySlopeEnds(const EntityRef& slope, const std::vector<Item>& item
             return cad::NearestPointOnPolyline(line, *end).Point.DistanceHorizontal(*end) <= kReach;
         };
         if (end && std::ranges::none_of(PartsOf(slope), passesIt))
-            problems += u"Punkt %1 nie leży na obrysie obiektu"_s.arg(item.Name());
+            problems +=
+                u"Punkt \"%1\" nie leży na obrysie obiektu"_s.arg(misc::AttributeCaption(item.Name().toString()));
     }
     return problems;
 }
@@ -226,7 +228,8 @@ void ReportFormerAreas(const Feature& feature) {
             continue;
         const double now = misc::StrToFloatInv(area), was = misc::StrToFloatInv(former.Value.toString());
         if (std::abs(now - was) <= kLargestDifference * now) continue;
-        Report(u"Atrybut %1 (%2) nie zgadza się z powierzchnią obrysu (%3)"_s.arg(name, former.Value, area),
+        Report(u"Atrybut \"%1\" (%2) nie zgadza się z powierzchnią obrysu (%3)"_s.arg(misc::AttributeCaption(name),
+                                                                                      former.Value, area),
                TEntityError::kWarning, *feature.Shape, feature.Id);
     }
     ReportLandUses(feature);
@@ -328,7 +331,8 @@ QString FeatureWriter::Resolved(const Feature& feature) {
     };
     QString structure = WithoutFarNeighbours(feature, fEntities);
     if (!feature.IsOfRegister() && StandsElsewhere(feature.Shape, structure, fEntities))
-        fSession.Problems += u"Budynek nie leży na działce, którą podaje atrybut dzialkaZabudowana"_s;
+        fSession.Problems += u"Budynek nie leży na działce, którą podaje atrybut \"%1\""_s.arg(
+            misc::AttributeCaption(u"dzialkaZabudowana"_s));
     ResolveHrefs(structure, resolve, fSession.GmlLocalHrefHash);
     if (ResolveRelations(structure, resolve) > 0)
         fSession.Problems += u"Pominięto relację do obiektu, którego nie ma w rysunku"_s;

@@ -765,7 +765,7 @@ TEST_P(Program, AnAreaThatNoLongerFitsItsOutlineIsReported) {
                    .SourcePath = isDifference ? kSample : QString(),
                    .Bases = ",EGiB,GESUT,BDOT500,"});
         const QString reported = QString::fromStdString(Reported());
-        EXPECT_TRUE(reported.contains("Atrybut powZabudowy (30) nie zgadza się z powierzchnią obrysu (60)"));
+        EXPECT_TRUE(reported.contains("Atrybut \"Pow. zabudowy [m²]\" (30) nie zgadza się z powierzchnią obrysu (60)"));
         EXPECT_EQ(reported.count("z powierzchnią obrysu"), isDifference ? 2 : 1) << Reported();
     }
     driver.Told();

@@ -884,7 +884,7 @@ TEST_F(Gml, WhatARegisterWouldRefuseIsReported) {
                 IsSupersetOf({"ID obiektu nie jest unikatowe. Przekonwertowano na nowy obiekt.",
                               "Nieprawidłowa wartość atrybutu \"Średnica\": 5,5", "Brak wymaganego atrybutu \"Rzędna\"",
                               "Pominięto relację do obiektu, którego nie ma w rysunku", "Obiekt bez relacji do budynku",
-                              "Punkt poczatekGorySkarpy nie leży na obrysie obiektu",
+                              "Punkt \"Początek góry skarpy\" nie leży na obrysie obiektu",
                               "Nie wyeksportowano: część obiektu, którego nie ma w rysunku"}));
 }
 
