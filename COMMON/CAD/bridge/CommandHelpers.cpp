@@ -16,7 +16,7 @@ int CancelInUstn(bool startDefault) {
 }
 
 int CancelInAcad() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const bool idle =
         bridge.HasObjects() && TryOr(false, [&] { return bridge.CadDocument("GetVariable", "CMDACTIVE").Int() == 0; });
     return idle ? 1 : CadSendCommand(CancelKeys());
@@ -72,7 +72,7 @@ int CadCancelCommandEx(bool startDefault) {
 
 int CadSendDataPoint(double X, double Y, double Z) {
     const Connection connection;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const bool flat = Z == kNoHeight;
     const TCadPoint3D point = HostPoint(X, Y, flat ? 0 : Z);
     if (bridge.HasUstnObjects()) return Try([&] { ustn::SendDataPoint(point); });
@@ -86,7 +86,7 @@ int CadSendDataPoint(double X, double Y, double Z) {
 
 int CadBeginUndoGroup() {
     const Connection connection;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.IsUstn()) return CadSendCommand(Keyins("mark"));
     if (!bridge.IsAcadOrIcad()) return kNoSuchOperation;
     if (SetAcadUndoMark() != 1) return 0;
@@ -116,7 +116,7 @@ void UstnSetClassConstruction() { SetUstnClass(2, Keyins("Active Class CONSTRUCT
 void UstnSetClassPrimary() { SetUstnClass(0, Keyins("Active Class PRIMARY")); }
 
 int CadAttachCellLibrary() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const QString library = bridge.Resources.CellLibraryPath;
     if (library.isEmpty()) return 0;
     const Connection connection;
@@ -131,7 +131,7 @@ int CadAttachCellLibrary() {
 
 void UstnImportLineStyles(const QString& folder, const QString& names) {
     const Connection connection;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.IsUstn()) return;
     const QChar separator = folder.endsWith(u'/') ? u'/' : u'\\';
     for (const QString& name : names.split(u';', Qt::SkipEmptyParts)) {
@@ -170,7 +170,7 @@ bool CadDeleteEmptyBlockAttributes(const HostValue& blockReference) {
 }
 
 void CadOffsetObject(const HostValue& object, double distance, HostValue& newObject) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     CadDetectIndexBase();
     const int countBefore = bridge.CadModelSpace["Count"].Int();
     HostValue made;

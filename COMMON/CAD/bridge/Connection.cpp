@@ -71,7 +71,7 @@ void ConnectToHandedOver() {
 
 // Empty when it doesn't tell.
 QString VersionOfHost() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     return bridge.HasObjects() ? TryOr(QString(), [&] { return bridge.CadApplication["version"].Text(); }) : QString();
 }
 
@@ -84,7 +84,7 @@ bool IsAnotherHost() {
 }
 
 HostValue OpenDrawing() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     return bridge.CadApplication[bridge.IsUstn() ? "ActiveDesignFile" : "ActiveDocument"];
 }
 
@@ -156,7 +156,7 @@ KeptDrawing::~KeptDrawing() {
 void CadEnsureInitialized() { CadEnsureInitializedEx(false); }
 
 void CadEnsureInitializedEx(bool silent) {
-    TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.CadType != kCadNone || bridge.HostMissed) return;
     std::optional<QuietBridge> quiet;
     if (silent) quiet.emplace();
@@ -164,7 +164,7 @@ void CadEnsureInitializedEx(bool silent) {
 }
 
 std::optional<QString> CadIdentifyDrawing() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.HasUstnObjects() && !bridge.HasAcadObjects()) return CadHostTitle().transform(DrawingInTitle);
     return TryOr(std::optional<QString>(), [] { return std::optional(PathOf(OpenDrawing())); });
 }
@@ -193,7 +193,7 @@ void CadStayInDrawing() {
 }
 
 HostAnswer CadAskHost() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.HostMissed || !bridge.LinkOk) return HostAnswer::Gone;
     if (!bridge.HasUstnObjects() && !bridge.HasAcadObjects())
         return CadHostTitle() ? HostAnswer::Yes : HostAnswer::Gone;

@@ -35,7 +35,7 @@ bool Detection::Answers(TCadPlatformCode code) const {
 }
 
 bool CadDetectPlatform() {
-    TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const QuietBridge quiet;
     Detection detection;
     BridgeWindows::The().ShowDetection(detection);

@@ -45,7 +45,7 @@ void ForgetOldDrawing(const Connection& connection) {
 }
 
 int OpenInHost(const QString& file) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.HasUstnObjects() && Try([&] { bridge.CadApplication("OpenDesignFile", file); })) return 1;
     if (bridge.IsUstn()) return SendWithPath(Keyins("RD={}", file), file);
     if (bridge.HasObjects()) return Try([&] { bridge.CadApplication["Documents"]("Open", file); });
@@ -92,7 +92,7 @@ int AttachInUstn(const QString& file) {
 }
 
 int AttachInAcad(const QString& file) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const auto byObjects = [&] {
         bridge.CadDocument["ModelSpace"]("AttachExternalReference", file, misc::ExtractFileBaseName(file),
                                          CadMakePointVariant({}), 1.0, 1.0, 1.0, 0.0, false);
@@ -245,7 +245,7 @@ int CadAttachReference(const QString& file) {
 
 void CadOpenFileOfPickedElement(QString& newPath) {
     const Connection connection;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     newPath.clear();
     if (!connection) return;
     GoTo(newPath, [&] {

@@ -57,7 +57,7 @@ HostArray EachOnce(const HostArray& objects, QStringList& handles) {
 }
 
 bool AcadAddGroup(const HostArray& objects, const QString& name) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.Resources.GroupAsBlock || bridge.HasPointObjects() || bridge.CadVersion == kZwcad2017) return false;
     HostValue group;
     if (!Try([&] { group = bridge.CadDocument["Groups"]("Add", name); })) return false;

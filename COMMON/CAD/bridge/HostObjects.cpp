@@ -150,7 +150,7 @@ std::optional<ObjectNames> NamesOfObjects() {
 }
 
 int ProbeOldObjects(const ObjectNames& names) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const auto answers = [](const HostValue& object, const char* member) {
         return object.IsObject() && Try([&] { object[member]; });
     };
@@ -203,7 +203,7 @@ std::optional<HostWindows::Id> WindowOfClass(const char* className) {
 }
 
 std::optional<HostWindows::Id> WindowByObjectModel() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.HasUstnObjects() && !bridge.HasAcadObjects()) return std::nullopt;
     const Connection connection;
     if (bridge.CadType == kCadAcad)
@@ -215,7 +215,7 @@ std::optional<HostWindows::Id> WindowByObjectModel() {
 }
 
 std::optional<HostWindows::Id> WindowByItsLooks() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     switch (bridge.CadType) {
         case kCadUstn7:
         case kCadUstn8:
@@ -255,7 +255,7 @@ void GetCadActiveObject(const QString& progId, HostValue& app) {
 
 void GetCadApplicationObject(const QString& progId, HostValue& app) {
     CadEnsureInitialized();
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const auto named = [&](const QString& usual) { return progId.isEmpty() ? usual : progId; };
     app = {};
     if (bridge.IsUstn())
@@ -327,7 +327,7 @@ void CadShowNotRunningDialog() {
 }
 
 void CadReportNotRunning() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.DialogsAllowed && !bridge.HostMissed && !bridge.HostBusy) CadShowNotRunningDialog();
 }
 

@@ -156,7 +156,7 @@ std::optional<TCadActiveSettings> AcadSettings() {
 
 int CadGetActiveSettings(TCadActiveSettings& settings) {
     const Connection connection;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.IsUstn() && !bridge.HasAcadObjects()) return kNoSuchOperation;
     const auto road = bridge.IsAcadFamily() ? AcadSettings
                       : bridge.HasObjects() ? UstnSettingsByObjects
@@ -194,7 +194,7 @@ bool CadIsOnSheet() {
 
 QString CadGetActiveFileName() {
     const Connection connection;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.HasUstnObjects() || bridge.HasAcadObjects())
         return TryOr(QString(), [&] { return bridge.CadDocument["FullName"].Text(); });
     return bridge.IsUstn() ? UstnFileNameByMacro() : QString();

@@ -54,7 +54,7 @@ bool HavePlatformChosen() {
 }
 
 bool StartUstn() {
-    TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.Settings.UseAutoSettings && !bridge.HandedOver) {
         const bool version7 = bridge.CadType == kCadUstn7;
         const bool otherAllowed = bridge.DetectionRunning && IsPlatformSupported(version7 ? kCadUstn8 : kCadUstn7);

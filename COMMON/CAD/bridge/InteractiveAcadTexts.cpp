@@ -38,7 +38,7 @@ int StartHostCommand(int mode, const ByUser& how) {
 }
 
 void HandOverToVba(const QString& text, const TextRequest& request) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     CadActivateWindow();
     const TempFile end = TempFile::Named("Tandem_end.tmp"), in = TempFile::Named("Tandem_in.tmp");
     const int mode = request.mode == kTextOnElement ? kTextRotated : request.mode;
@@ -237,7 +237,7 @@ int PlaceAtPoints(const TextRequest& request) {
 }  // namespace
 
 int AcadStartText(const TextRequest& request) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     CadCancelCommandEx(false);
     const bool byVba = !bridge.UsesAutomation() && bridge.Settings.UseVbaMacro && !bridge.VbaProjectFile.isEmpty();
     const bool canDrag = bridge.HasObjects() || byVba || !FindTandemFile("CancelActiveCommand.exe").isEmpty();

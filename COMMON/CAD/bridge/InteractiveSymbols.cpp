@@ -175,7 +175,7 @@ bool InsertOnce(const CommandLine& command, const ByUser& how, bool waits) {
 }
 
 int AcadStartBlock(const SymbolRequest& symbol) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!IsPlainBlockName(symbol.name)) return 0;
     const QString block = BlockOrFile(symbol.name);
     const CommandLine scale = symbol.scale > 0 ? CommandLine("{6}", symbol.scale) : CommandLine("1");

@@ -181,7 +181,7 @@ void PlaceByQueue(TextRequest request) {
 }
 
 int UstnStartText(const TextRequest& request) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const UstnPlacing placing(request.how, bridge.HasBasic(), false);
     CadActivateWindow();
     if (request.mode != kTextRotated && !request.how.isAwaited) {

@@ -83,7 +83,7 @@ bool SetOnActiveLayer(const char* property, const HostValue& value) {
 // The others of the IntelliCAD family take hundredths of a millimetre.
 bool TakesLineweightInMillimetres() {
     using platform::HostWindows;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     return !Bridge().IsIcad() || bridge.CadVersion == kZwcad2007 || bridge.CadVersion == kZwcad2008 ||
            bridge.CadProductName == u"ZwCAD" ||
            HostWindows::The().FindByTitle("GStarICAD 2008", HostWindows::Title::StartsWith);

@@ -80,7 +80,7 @@ TCadLastPick AcadPickByLisp(const QString& prompt) {
 }
 
 TCadLastPick PickInHost(const QString& prompt) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.IsUstn() && !(bridge.IsAcadFamily() && CadCancelCommandEx(false) == 1)) return {};
     CadActivateWindow();
     if (bridge.IsAcadFamily()) return bridge.HasObjects() ? AcadPickByObjects(prompt) : AcadPickByLisp(prompt);

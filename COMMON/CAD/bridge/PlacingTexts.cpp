@@ -126,7 +126,7 @@ private:
 };
 
 CommandLine TextCommand(const QString& text, const TCadPoint3D& at) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const bool isMultiline = text.contains(u'\r');
     CommandLine command = isMultiline ? CommandLine("{}_TEXT", Prefix()) : CommandLine("{}_-TEXT", Prefix());
     if (const int code = bridge.Pen.TextJustification) {
@@ -159,7 +159,7 @@ int AcadText(const QString& text, const TCadPoint3D& at, const PlacedText& how) 
 
 int TcadText(const QString& text, const TCadPoint3D& at) {
     constexpr int kTextHeightProperty = 283;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const double height = bridge.Pen.TextHeight > 0
                               ? bridge.Pen.TextHeight
                               : bridge.CadDocument["Properties"]("Item", kTextHeightProperty)["value"].Number();

@@ -78,7 +78,7 @@ bool AttachNewEntry(int countBefore) {
 
 // Calls a method of the server inside the host, with the host and its two codes before `texts`.
 bool CallInsideHost(const char* method, const auto&... texts) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.HasUstnObjects())
         return Try([&] {
             const HostValue& host = bridge.CadApplication;
@@ -130,7 +130,7 @@ bool AttachServerApp(int number) {
 }
 
 std::optional<int> RegisterHostWithServer() {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.UsesAutomation() || TandemServerAppCount() < 0) return std::nullopt;
     const Connection connection;
     if (!connection) return std::nullopt;

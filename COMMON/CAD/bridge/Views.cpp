@@ -3,7 +3,6 @@
 #include <QScopeGuard>
 
 #include "COMMON/CAD/bridge/Bridge.h"
-#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 
@@ -55,7 +54,7 @@ void AcadZoomCenter(const TCadPoint3D& center, double factor) {
 }
 
 void AcadMoveViewport(const TCadPoint3D& center) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     const HostValue viewport = bridge.CadDocument["ActiveViewport"];
     if (!bridge.HasPointObjects() || !Try([&] { viewport.Put("Center", CadMakePointVariant(center.X, center.Y, 0)); }))
         viewport.Put("Center", HostArray{center.X, center.Y});
@@ -63,7 +62,7 @@ void AcadMoveViewport(const TCadPoint3D& center) {
 }
 
 bool IcadZoomByWindow(const TCadPoint3D& center, double factor) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.IsIcad() || bridge.IsProduct(u"GStarCAD") || bridge.CadVersion == kIntersoft) return false;
     return TryOr(false, [&] {
         const TCadPoint3D screen = ReadHostPoint(bridge.CadDocument("GetVariable", "SCREENSIZE"));
@@ -101,7 +100,7 @@ void DcadPan(const TCadPoint3D& center) {
 }
 
 int AcadZoomWindow(const TCadPoint3D& a, const TCadPoint3D& b) {
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (bridge.HasObjects() && !bridge.IsProduct(u"GStarCAD") &&
         Try([&] { bridge.CadApplication("ZoomWindow", CadMakePointVariant(a), CadMakePointVariant(b)); }))
         return 1;
@@ -147,7 +146,7 @@ int CadZoomWindow(double X1, double Y1, double X2, double Y2) {
 
 int CadGetActiveViewWindow(double& X, double& Y, double& width, double& height) {
     const Connection connection;
-    const TCadBridgeState& bridge = ChangeBridge();
+    const TCadBridgeState& bridge = Bridge();
     if (!bridge.UsesAutomation()) return 0;
     if (!bridge.HasUstnObjects() && !bridge.HasAcadObjects()) return kNoSuchOperation;
     return Try([&] {
