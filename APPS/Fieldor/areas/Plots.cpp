@@ -99,9 +99,9 @@ void WriteRow(Session& session, Table& row, const Punkt& point, const Punkt* bef
     row[u"H"].Set(point.HasHeight() ? point.H : none);
     const bool hasLength = before && placed(*before) && placed(point);
     const auto length = hasLength ? GroundDistPkt(session.Setup(), *before, point) : none;
-    row[u"F1"].Set(length);
-    row[u"F2"].Set(measured);
-    row[u"F3"].Set(length && measured ? *length - *measured : none);
+    row[kSideLength].Set(length);
+    row[kMeasuredSide].Set(measured);
+    row[kSideDifference].Set(length && measured ? *length - *measured : none);
 }
 
 void WriteRows(Session& session, Table& rows, std::span<const Punkt> boundary, const MeasuredFrontages& measured) {
@@ -151,9 +151,9 @@ bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> bounda
     const bool keepsGiven = same && stored->hasGivenArea && !plot.given && !run.asks;  // until the user computes
     if ((plot.pole > 0 && !keepsGiven) || !same) {
         const bool isGiven = plot.given && plot.pole > 0;
-        plots[u"F1"].Set(plot.pole > 0 ? std::optional(AreaInUnit(setup, plot.pole)) : std::nullopt);
-        plots[u"Typ2"].Set(setup.jedn_pol);
-        plots[u"F3"].Set(isGiven ? std::optional(1.0) : std::nullopt);
+        plots[kPlotArea].Set(plot.pole > 0 ? std::optional(AreaInUnit(setup, plot.pole)) : std::nullopt);
+        plots[kPlotUnit].Set(setup.jedn_pol);
+        plots[kHasGivenArea].Set(isGiven ? std::optional(1.0) : std::nullopt);
         SetStateOf(plots, kComputed, isGiven && plot.computed > 0 ? QVariant(plot.computed) : QVariant());
     }
     plots.PostIfModified();
@@ -224,11 +224,11 @@ bool IsAdjustedFromOther(Session& session, const TDzialka& plot) {
 }
 
 void ShowPlotAreas(Session& session, Table& plots) {
-    plots[u"F1"].OnGetText = [&session, &plots](const platform::Field& area) {
+    plots[kPlotArea].OnGetText = [&session, &plots](const platform::Field& area) {
         const TSetup& setup = session.Setup();
         if (area.IsNull()) return QString();
         return session.Format().FloatToStrArea(
-            AreaInUnit(setup, SquareMetres(setup, *area.Number(), plots[u"Typ2"].Get())));
+            AreaInUnit(setup, SquareMetres(setup, *area.Number(), plots[kPlotUnit].Get())));
     };
 }
 

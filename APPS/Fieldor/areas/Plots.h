@@ -18,6 +18,10 @@ namespace fieldor {
 
 class Session;
 
+// The columns of a stored plot, and those of its rows about the side that ends there.
+inline constexpr QStringView kPlotNr = u"N1", kPlotArea = u"F1", kPlotUnit = u"Typ2", kHasGivenArea = u"F3";
+inline constexpr QStringView kSideLength = u"F1", kMeasuredSide = u"F2", kSideDifference = u"F3";
+
 struct TDzialka {
     QString nr;
     QString obwodnica;    // the boundary as a point list

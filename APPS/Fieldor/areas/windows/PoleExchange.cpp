@@ -370,7 +370,7 @@ void TFPole::ImportEWA1Click() {
     const auto file = ReadEwaBoundaries(reader);
     if (!file) return Program().Mesg().error(u"To nie jest plik obwodnic"_s);
     SBNowyClick();
-    Ms[u"Nr1"].Set(file->name.left(kKeySize));
+    Ms[kComplexNr].Set(file->name.left(kKeySize));
     const platform::KeptRow here(Dt);
     BeginImport();
     QStringList remarks;

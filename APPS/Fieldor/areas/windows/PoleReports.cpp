@@ -28,7 +28,7 @@ QString Unreadable(const QString& plot) { return QStringLiteral("Działka %1: ni
 }  // namespace
 
 QString TFPole::PlotWord() {
-    const QString word = Ms[u"Nr5"].Text();
+    const QString word = Ms[kPlotWord].Text();
     return word.isEmpty() ? QStringLiteral("Działka") : word;
 }
 
@@ -41,7 +41,7 @@ QString TFPole::RoundedArea() {
 
 void TFPole::WriteReport() {
     Report& report = Program().Report();
-    const QString complex = Ms[u"Nr1"].Text();
+    const QString complex = Ms[kComplexNr].Text();
     report.ReportLineFmt(u"Wykaz obliczonych pól powierzchni%s",
                          {complex.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(complex)});
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
@@ -55,7 +55,7 @@ void TFPole::PrintPlot() {
     const QString plot = Dt[u"Name"].Text();
     report.ReportLine(QStringLiteral(" "));
     report.ReportLineFmt(u"%s nr %s", {PlotWord(), plot});
-    if (Ms[u"F1"].Number().value_or(0) <= 0)
+    if (Ms[kWholeArea].Number().value_or(0) <= 0)
         report.ReportLineFmt(u"Pole powierzchni: %s", {ShownArea(AreaNow())});
     else
         report.ReportLineFmt(u"Pole powierzchni: obliczone %s; wyrównane %s (po zaokrągleniu %s)",
@@ -83,7 +83,7 @@ void TFPole::PrintMapArea(const PointXY& middle) {
     const TSetup& setup = Program().Setup();
     const auto onMap = [&](double area) { return GroundToGridArea(setup, area, middle.X, middle.Y); };
     const double onGround = AreaNow().value_or(0), computed = onMap(onGround);
-    if (Ms[u"F1"].Number().value_or(0) <= 0)
+    if (Ms[kWholeArea].Number().value_or(0) <= 0)
         report.ReportLineFmt(u"Bez poprawki na układ: %s", {FormatArea(computed)});
     else
         report.ReportLineFmt(u"Bez poprawki na układ: obliczone %s; wyrównane %s",
@@ -94,8 +94,8 @@ void TFPole::PrintMapArea(const PointXY& middle) {
 
 void TFPole::PrintComplex() {
     Report& report = Program().Report();
-    const QString complex = Ms[u"Nr1"].Text();
-    const double given = Ms[u"F1"].Number().value_or(0);
+    const QString complex = Ms[kComplexNr].Text();
+    const double given = Ms[kWholeArea].Number().value_or(0);
     std::vector<double> areas;
     QStringList withoutCorners;
     ForEachRow([&] {

@@ -21,7 +21,8 @@ static constexpr double kNoArea = 0.005;
 
 std::expected<std::vector<Punkt>, QString> TFProjdz::CheckInput(OldArea old) {
     std::vector<Punkt> boundary;
-    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary, CurrentRun())) return std::unexpected(u"Brak punktu"_s);
+    if (!ParseBoundaryDescription(Program(), Area[u"Str"].Text(), boundary, CurrentRun()))
+        return std::unexpected(u"Brak punktu"_s);
     if (boundary.size() < 3) return std::unexpected(u"Za mało punktów w obwodnicy"_s);
     double area = PolygonAreaPkt(boundary);
     if (area < 0 && IsPlotReference(Area[u"Str"].Text())) {  // it can't be turned there
@@ -121,7 +122,7 @@ std::expected<std::vector<TFProjdz::DesignedPlot>, QString> TFProjdz::DesignDivi
         }
         WritePart(part);
         if (!part) return;
-        plots.push_back({Dt[kPlotNr].Text().trimmed(), *part});
+        plots.push_back({Dt[kPartNr].Text().trimmed(), *part});
         left -= Dt[kPartArea].Number().value_or(0);
     });
     Ms[kAreaLeft].Set(division.AreaLeft() > 0 ? left : 0);  // new corners are rounded, but all of it is taken

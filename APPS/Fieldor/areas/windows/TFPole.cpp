@@ -40,26 +40,24 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     connect(AutoSave, &QCheckBox::toggled, this, [&session](bool on) { session.Setup().BazaDzialek = on; });
     static_cast<QVBoxLayout*>(layout())->insertWidget(2, AutoSave);
 
-    for (const char* area : {"F1", "F2"})
-        Ms[QString::fromLatin1(area)].OnGetText = [this](const Field& f) {
-            return f.IsNull() ? QString() : FormatArea(*f.Number());
-        };
+    for (const QStringView area : {kWholeArea, kSumOfAreas})
+        Ms[area].OnGetText = [this](const Field& f) { return f.IsNull() ? QString() : FormatArea(*f.Number()); };
     Dt[u"Area"].OnGetText = [this](const Field& f) { return f.IsNull() ? QString() : FormatArea(*f.Number()); };
-    Ms[u"TYP2"].OnChange = [this](Field&) { ChangeUnit(); };
-    Ms[u"TYP1"].OnChange = [this](Field&) { Ms[u"F2"].Clear(); };  // the sum was that of the areas as they were shown
+    Ms[kAreaUnit].OnChange = [this](Field&) { ChangeUnit(); };
+    Ms[kDecimals].OnChange = [this](Field&) { Ms[kSumOfAreas].Clear(); };  // it was that of the areas as shown
     Ms.DataChange = [this, before = Ms.DataChange] {
         before();
         fUnit = Scale().unit;
     };
-    Ms[u"Nr1"].OnValidate = [this](Field& name) {
+    Ms[kComplexNr].OnValidate = [this](Field& name) {
         const auto area = AreaInBase(name.Text());
-        if (area) Ms[u"F1"].Set(*area);
+        if (area) Ms[kWholeArea].Set(*area);
         SetState(kInBase, area ? Scale().SquareMetres(*area) : QVariant());
     };
-    Ms[u"Nr1"].OnSetText = [this](Field& name, const QString& typed) {  // a typed area may stand beside any name
+    Ms[kComplexNr].OnSetText = [this](Field& name, const QString& typed) {  // a typed area may stand beside any name
         const auto former = AreaInBase(name.Text());
-        const double given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
-        if (typed != name.Text() && given == former) Ms[u"F1"].Clear();
+        const double given = Scale().RoundArea(Ms[kWholeArea].Number().value_or(0));
+        if (typed != name.Text() && given == former) Ms[kWholeArea].Clear();
         name.Set(typed);
     };
     Dt[u"Name"].OnValidate = [this](Field&) { TakeFromBase(); };
@@ -76,7 +74,7 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     };
     Dt[u"Str"].OnSetText = [this](Field&, const QString& typed) { TypeBoundary(typed); };
     Dt[u"Str"].OnChange = [this](Field&) { ComputeOncePosted(); };
-    Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
+    Dt.AfterDelete = [this] { Ms[kSumOfAreas].Clear(); };
     Dt.AfterPost = [this] { StorePlot(); };
     Grid->OnColEnter = [this] {  // a reference isn't for typing
         if (Grid->SelectedField() == u"Str" && IsPlotReference(Dt[u"Str"].Text())) Grid->SelectField(u"Area");
@@ -92,8 +90,8 @@ void TFPole::ShowColumns() {
 
 AreaScale TFPole::Scale() {
     const TSetup& setup = Program().Setup();
-    return {int(Ms[u"TYP2"].Integer(setup.jedn_pol)),
-            int(std::clamp<std::int64_t>(Ms[u"TYP1"].Integer(setup.ndigpl), 0, 8))};
+    return {int(Ms[kAreaUnit].Integer(setup.jedn_pol)),
+            int(std::clamp<std::int64_t>(Ms[kDecimals].Integer(setup.ndigpl), 0, 8))};
 }
 
 // As it is shown: what nobody sees would be a misclosure of the plots.
@@ -105,15 +103,15 @@ std::optional<double> TFPole::AreaInBase(const QString& nr) {
 
 // Of the complex. One that is that of the plot base follows it.
 double TFPole::GivenTotal() {
-    const double given = Ms[u"F1"].Number().value_or(0);
-    const auto now = AreaInBase(Ms[u"Nr1"].Text());
+    const double given = Ms[kWholeArea].Number().value_or(0);
+    const auto now = AreaInBase(Ms[kComplexNr].Text());
     if (!now) return given;
     const bool wasThere = std::abs(Scale().SquareMetres(given) - State(kInBase).toDouble()) < 0.001;
     SetState(kInBase, Scale().SquareMetres(*now));
     if (given <= 0 || *now == given || !wasThere) return given;
-    Ms[u"F1"].Set(*now);
+    Ms[kWholeArea].Set(*now);
     Program().Mesg().log(QStringLiteral("Pole kompleksu %1 wzięto ponownie z bazy działek: %2, a było %3")
-                             .arg(Ms[u"Nr1"].Text(), FormatArea(*now), FormatArea(given)));
+                             .arg(Ms[kComplexNr].Text(), FormatArea(*now), FormatArea(given)));
     return *now;
 }
 
@@ -122,9 +120,9 @@ QString TFPole::FormatArea(double area) { return Program().Format().FloatToStrRo
 // The areas are stored as they are shown, so a task keeps the unit that the options had when it got them.
 void TFPole::KeepUnit() {
     const AreaScale scale = Scale();
-    const QScopedValueRollback unchanged(Ms[u"TYP2"].OnChange, {});
-    if (Ms[u"TYP2"].IsNull()) Ms[u"TYP2"].Set(scale.unit);
-    if (Ms[u"TYP1"].IsNull()) Ms[u"TYP1"].Set(scale.decimals);
+    const QScopedValueRollback unchanged(Ms[kAreaUnit].OnChange, {});
+    if (Ms[kAreaUnit].IsNull()) Ms[kAreaUnit].Set(scale.unit);
+    if (Ms[kDecimals].IsNull()) Ms[kDecimals].Set(scale.decimals);
     fUnit = scale.unit;
 }
 
@@ -136,10 +134,10 @@ void TFPole::MsNewRecord() {
 void TFPole::ChangeUnit() {
     const AreaScale before{fUnit}, now = Scale();
     {  // a row that is being typed belongs to the unit before
-        const QScopedValueRollback unchanged(Ms[u"TYP2"].OnChange, {});
-        Ms[u"TYP2"].Set(before.unit);
+        const QScopedValueRollback unchanged(Ms[kAreaUnit].OnChange, {});
+        Ms[kAreaUnit].Set(before.unit);
         Dt.PostIfModified();
-        Ms[u"TYP2"].Set(now.unit);
+        Ms[kAreaUnit].Set(now.unit);
     }
     const auto convert = [&](Field& area) {
         if (!area.IsNull()) area.Set(now.InUnit(before.SquareMetres(*area.Number())));
@@ -151,15 +149,15 @@ void TFPole::ChangeUnit() {
             Dt.PostIfModified();
         });
     } catch (...) {  // the rows are taken back, and keep their meaning only in the old unit
-        const QScopedValueRollback unchanged(Ms[u"TYP2"].OnChange, {});
-        Ms[u"TYP2"].Set(fUnit = before.unit);
+        const QScopedValueRollback unchanged(Ms[kAreaUnit].OnChange, {});
+        Ms[kAreaUnit].Set(fUnit = before.unit);
         throw;
     }
     fUnit = now.unit;
-    const QScopedValueRollback unchanged(Ms[u"TYP1"].OnChange, {});
-    Ms[u"TYP1"].Set(2 * now.unit);
-    convert(Ms[u"F1"]);
-    convert(Ms[u"F2"]);
+    const QScopedValueRollback unchanged(Ms[kDecimals].OnChange, {});
+    Ms[kDecimals].Set(2 * now.unit);
+    convert(Ms[kWholeArea]);
+    convert(Ms[kSumOfAreas]);
 }
 
 double TFPole::Sum(const std::vector<double>& areas) {
@@ -306,7 +304,7 @@ void TFPole::TellCountedTwice() {
 
 // They were adjusted to another area, or before a plot was added.
 void TFPole::TellOtherSum() {
-    const double sum = Sum(Areas()), given = Scale().RoundArea(Ms[u"F1"].Number().value_or(0));
+    const double sum = Sum(Areas()), given = Scale().RoundArea(Ms[kWholeArea].Number().value_or(0));
     if (given > 0 && sum != given && sum != Sum(AreasToAdjust()))
         Program().Mesg().warning(
             QStringLiteral("Suma pól działek (%1) nie jest podanym polem kompleksu (%2): wyrównaj je ponownie")
@@ -323,7 +321,7 @@ void TFPole::SBPrintClick() {
 
 void TFPole::ComputeOncePosted() {
     fTyped = true;
-    Ms[u"F2"].Clear();  // the sum was that of other plots
+    Ms[kSumOfAreas].Clear();  // the sum was that of other plots
 }
 
 void TFPole::ComputeTyped() {
@@ -342,7 +340,9 @@ void TFPole::StoreUnderNewNumber() {
     const TDzialka plot = ThisPlot();
     const auto isInBase = [&](const QString& nr) { return FindPlotByNumber(Program(), nr).has_value(); };
     if (!AutoSave->isChecked() || IsUnattended() || !IsPlotReference(plot.obwodnica)) return;
-    if (isInBase(plot.nr) || !isInBase(ReferencedPlot(plot.obwodnica)) || !SavePlotRecord(Program(), plot, CurrentRun())) return;
+    if (isInBase(plot.nr) || !isInBase(ReferencedPlot(plot.obwodnica)) ||
+        !SavePlotRecord(Program(), plot, CurrentRun()))
+        return;
     const QScopedValueRollback sameBoundary(Dt[u"Str"].OnChange, {});
     Dt[u"Str"].Set(PlotReferenceText(plot.nr));
 }
@@ -357,7 +357,7 @@ void TFPole::SBCalcClick() {
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const bool isBatch = IsUnattended();
     if (!isBatch && AutoSave->isChecked()) TellOtherInBase();  // before the user is asked which to keep there
-    const double before = Ms[u"F1"].Number().value_or(0), given = GivenTotal(), sum = Sum(Areas());
+    const double before = Ms[kWholeArea].Number().value_or(0), given = GivenTotal(), sum = Sum(Areas());
     const bool isAdjusted =
         before > 0 && sum == Scale().RoundArea(before) && (State(kAdjusted).toBool() || sum != Sum(AreasToAdjust()));
     const bool spreads = isBatch && isAdjusted && (given != before || !MovedInRows().isEmpty());
@@ -381,7 +381,7 @@ void TFPole::SBCalcClick() {
         Dt.PostIfModified();
     });
     const double computed = Sum(AreasToAdjust());
-    Ms[u"F2"].Set(computed);
+    Ms[kSumOfAreas].Set(computed);
     if (spreads) {
         const auto [deviation, isOverLimit] = Deviation(computed - given);
         if (isOverLimit) Program().Mesg().warning(OverLimit(deviation));
@@ -395,7 +395,7 @@ void TFPole::SBCalcClick() {
 }
 
 std::pair<QString, bool> TFPole::Deviation(double dp) {
-    const double mp = Ms[u"F3"].Number().value_or(0);
+    const double mp = Ms[kPointError].Number().value_or(0);
     const double allowed = Scale().RoundArea(Scale().InUnit(AllowedAreaDeviation(Boundaries(), mp > 0 ? mp : 0.1)));
     return {QStringLiteral("Odchyłka pola powierzchni dp=%1\r\nOdchyłka dopuszczalna  dpmax=%2\r\n")
                 .arg(FormatArea(dp), FormatArea(allowed)),
@@ -421,7 +421,7 @@ void TFPole::SBWyrClick() {
     ComputeIfChanged();
     const double sum = Sum(AreasToAdjust());
     const double given = GivenTotal();
-    Ms[u"F2"].Set(sum);
+    Ms[kSumOfAreas].Set(sum);
     Ms.PostIfModified();
     if (given <= 0) return Program().Mesg().error(QStringLiteral("Wyrównanie możliwe po podaniu pola kompleksu"));
     if (sum == 0)
@@ -484,7 +484,7 @@ void TFPole::TakePlot(const TDzialka& plot) {
     if (!isSame) Dt[u"Str"].Set(BoundaryOf(plot));
     if (plot.pole <= 0 && !plot.all) ComputeOncePosted();  // the same reference, but maybe to other corners
     if (plot.pole <= 0) return;
-    Ms[u"F2"].Clear();
+    Ms[kSumOfAreas].Clear();
     fTyped = false;
     const double area = Scale().InUnit(plot.pole);
     if (isSame && Dt[u"Area"].Number() == area) return;  // adjusted here, say

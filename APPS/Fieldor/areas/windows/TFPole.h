@@ -52,6 +52,9 @@ protected:
     QString MovedQuestion(const QStringList& plots) override;
 
 private:
+    // Of the header.
+    static constexpr QStringView kComplexNr = u"Nr1", kWholeArea = u"F1", kSumOfAreas = u"F2", kPointError = u"F3",
+                                 kDecimals = u"TYP1", kAreaUnit = u"TYP2", kPlotWord = u"Nr5";
     static constexpr int kLongestBoundary = 254;  // characters that a row holds
     // Of a row: the one that counts, which an adjustment changes; what its corners gave; what a register or the plot
     // base gave, unless Area still tells that. An adjustment starts from the last two.

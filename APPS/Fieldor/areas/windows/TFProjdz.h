@@ -30,7 +30,7 @@ protected:
 
 private:
     static constexpr QStringView kWholeWidth = u"F1", kAreaLeft = u"F2";                  // of the header
-    static constexpr QStringView kPlotNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";  // of a row
+    static constexpr QStringView kPartNr = u"Nr", kPartArea = u"F1", kPartWidth = u"F2";  // of a row
     struct CutEnd {
         QStringView nr, x, y;
     };

@@ -19,9 +19,9 @@ using platform::Field;
 
 TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
     ShowPlotAreas(session, Ms);
-    Ms[u"TYP1"].OnChange = [this](Field&) { ShowColumns(); };
+    Ms[kShowsSides].OnChange = [this](Field&) { ShowColumns(); };
     // Who types the number of a stored plot wants to see it. A second one would count twice in a list of all.
-    Ms[u"N1"].OnSetText = [this](Field& nr, const QString& typed) {
+    Ms[kPlotNr].OnSetText = [this](Field& nr, const QString& typed) {
         const auto shown = FindPlotById(Program(), Ms.Id());
         const auto question = QStringLiteral(
             "Działka %1 jest już w bazie. Pokazać ją? Jeżeli nie, będzie miała ten numer także obecna działka");
@@ -31,11 +31,11 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
         if (!shown) Ms.Cancel();  // also with a wrong number that was typed before
         Ms.FindKey({{u"N1", typed}});
     };
-    Ms.BeforePost = [this] { FollowPlotNumber(Program(), Ms.Id(), Ms[u"N1"].Text()); };
-    Ms.AfterPost = [this] { fLastTyp = int(Ms[u"TYP1"].Integer()); };
+    Ms.BeforePost = [this] { FollowPlotNumber(Program(), Ms.Id(), Ms[kPlotNr].Text()); };
+    Ms.AfterPost = [this] { fLastTyp = int(Ms[kShowsSides].Integer()); };
     Dt[u"Nr"].OnValidate = [this](Field&) { CheckNr(); };
     Dt.AfterDelete = [this] { ChangeBoundary(); };
-    Dt[u"F2"].OnValidate = [](Field& frontage) {
+    Dt[kMeasuredSide].OnValidate = [](Field& frontage) {
         if (frontage.Number() > 100000)
             throw platform::DataError(QStringLiteral("Czołówka nie może być większa od 100000"));
     };
@@ -63,7 +63,7 @@ TFpole1::TFpole1(Session& session, QWidget* owner, const TaskDescription& what) 
 void TFpole1::ShowDz(const QString& nr, Closed closed) {
     if (!Ms.FindKey({{u"N1", nr}})) {
         Ms.Append();
-        Ms[u"N1"].Set(nr);
+        Ms[kPlotNr].Set(nr);
         Ms.Post();
     }
     fShown = Ms.Id();
@@ -84,11 +84,12 @@ void TFpole1::HandBack() {
 
 void TFpole1::MsNewRecord() {
     TaskWindow::MsNewRecord();
-    Ms[u"TYP1"].Set(fLastTyp);
+    Ms[kShowsSides].Set(fLastTyp);
 }
 
 void TFpole1::ShowColumns() {
-    for (const QStringView column : {u"F2", u"F3"}) (*Grid)[column].visible = Ms[u"TYP1"].Integer() == 1;
+    for (const QStringView column : {kMeasuredSide, kSideDifference})
+        (*Grid)[column].visible = Ms[kShowsSides].Integer() == 1;
     Grid->Redraw();
 }
 
@@ -131,7 +132,7 @@ void TFpole1::DtNewRecord() {
 // The plot base would keep the area of another boundary.
 void TFpole1::ChangeBoundary() {
     fBoundaryChanged = true;
-    Ms[u"F1"].Clear();
+    Ms[kPlotArea].Clear();
 }
 
 void TFpole1::DtBeforePost() {
@@ -148,9 +149,10 @@ void TFpole1::ComputeFrontage() {
     if (row > 0) Dt.Peek(row - 1, [&] { X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number(); });
     if (X && Y && !Dt[u"X"].IsNull())
         length = GroundDistXY(Program().Setup(), *X, *Y, *Dt[u"X"].Number(), *Dt[u"Y"].Number());
-    if (const double measured = Dt[u"F2"].Number().value_or(0); length && measured > 0) difference = *length - measured;
-    Dt[u"F1"].Set(length);
-    Dt[u"F3"].Set(difference);
+    if (const double measured = Dt[kMeasuredSide].Number().value_or(0); length && measured > 0)
+        difference = *length - measured;
+    Dt[kSideLength].Set(length);
+    Dt[kSideDifference].Set(difference);
 }
 
 // Nothing when a row has no point.
@@ -164,8 +166,8 @@ std::optional<std::vector<Punkt>> TFpole1::TakeBoundary() {
             return {};
         }
         Dt.Edit();
-        if (boundary.empty()) Dt[u"F2"].Clear();  // no side ends here
-        Dt.Post();                                // brings the point
+        if (boundary.empty()) Dt[kMeasuredSide].Clear();  // no side ends here
+        Dt.Post();                                        // brings the point
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         const auto at = RowValues().Point();
         if (!at) {
@@ -186,19 +188,19 @@ void TFpole1::SBCalcClick() {
     const TSetup& setup = Program().Setup();
     // Only the user puts the computed area in the place of a given one. An adjusted one no longer belongs to corners
     // that have moved.
-    if (!IsUnattended() || Ms[u"F3"].Number() != 1 || Ms[u"F1"].IsNull() || IsAdjustedFromFormer()) {
-        const QString given = Ms[u"F3"].Number() == 1 ? Ms[u"F1"].DisplayText() : QString();
-        Ms[u"F1"].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
-        Ms[u"Typ2"].Set(setup.jedn_pol);
-        Ms[u"F3"].Clear();
-        if (!given.isEmpty() && given != Ms[u"F1"].DisplayText())
-            Program().Mesg().log(NoLongerGiven(Ms[u"N1"].Text(), given));
+    if (!IsUnattended() || Ms[kHasGivenArea].Number() != 1 || Ms[kPlotArea].IsNull() || IsAdjustedFromFormer()) {
+        const QString given = Ms[kHasGivenArea].Number() == 1 ? Ms[kPlotArea].DisplayText() : QString();
+        Ms[kPlotArea].Set(AreaInUnit(setup, BoundaryArea(setup, *boundary)));
+        Ms[kPlotUnit].Set(setup.jedn_pol);
+        Ms[kHasGivenArea].Clear();
+        if (!given.isEmpty() && given != Ms[kPlotArea].DisplayText())
+            Program().Mesg().log(NoLongerGiven(Ms[kPlotNr].Text(), given));
         TellLackOfCorrection(Program(), {setup.jedn_pol, setup.ndigpl}, *boundary, CurrentRun());
     }
     Ms.Post();
     fCalculated = Ms.Id();
-    WarnOfPartialPlot(Program(), Ms[u"N1"].Text());
-    WarnOfCrossingSides(Program(), Ms[u"N1"].Text(), *boundary);
+    WarnOfPartialPlot(Program(), Ms[kPlotNr].Text());
+    WarnOfCrossingSides(Program(), Ms[kPlotNr].Text(), *boundary);
 }
 
 bool TFpole1::IsAdjustedFromFormer() {
@@ -219,8 +221,8 @@ void TFpole1::FindFrontages() {
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
         const auto found = before.isEmpty() ? std::nullopt : measured.FindMeasuredFrontage(before, nr);
-        if (found && Dt[u"F2"].Number().value_or(0) == 0) {
-            Dt[u"F2"].Set(*found);
+        if (found && Dt[kMeasuredSide].Number().value_or(0) == 0) {
+            Dt[kMeasuredSide].Set(*found);
             Dt.Post();
         }
         before = nr;
@@ -232,7 +234,7 @@ void TFpole1::Reverse() {
     QStringList numbers;
     ForEachRow([&] { numbers.prepend(Dt[u"Nr"].Text()); });
     auto& turned = dynamic_cast<TFpole1&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFpole1")));
-    turned.Ms[u"N1"].Set(Ms[u"N1"].Text());
+    turned.Ms[kPlotNr].Set(Ms[kPlotNr].Text());
     turned.Ms.Post();
     turned.fProposing = true;
     for (const QString& nr : numbers) {
@@ -247,10 +249,10 @@ void TFpole1::WriteReport() {
     Report& report = Program().Report();
     const TSetup& setup = Program().Setup();
     const Formats& format = Program().Format();
-    const QString nr = Ms[u"N1"].Text();
+    const QString nr = Ms[kPlotNr].Text();
     report.ReportLineFmt(u"Obliczenie pola powierzchni działki %s", {nr});
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(setup.jedn_pol)});
-    report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[u"F1"].DisplayText()});
+    report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[kPlotArea].DisplayText()});
     ReportPartialPlot(Program(), nr);
     const auto plot = FindPlotById(Program(), Ms.Id());
     if (setup.nr_strefy != 0 && plot) {
@@ -276,7 +278,7 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
         boundary.push_back({rows[u"Nr"].Text(), *rows[u"X"].Number(), rows[u"Y"].Number().value_or(0)});
     }
-    if (!boundary.empty()) szkic.Polygon(boundary, window.Ms[u"N1"].Text());
+    if (!boundary.empty()) szkic.Polygon(boundary, window.Ms[kPlotNr].Text());
 }
 
 const TaskDescription kPole1 = {

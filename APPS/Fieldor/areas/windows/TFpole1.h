@@ -30,6 +30,7 @@ protected:
     void WriteReport() override;
 
 private:
+    static constexpr QStringView kShowsSides = u"TYP1";  // measured ones
     QString FirstNr();
     void CheckNr();
     bool CloseRing();
