@@ -134,6 +134,19 @@ TEST_F(WhosePoint, OnceTasksAreRecalculated) {
         }
 }
 
+// The height of the target was forgotten.
+TEST_F(WhosePoint, AHeightThatItsRowGivesNoMoreGoes) {
+    for (const CollisionRule rule : {kOverwrite, kKeepOld, kAverage, kAsk, kNumberAnew}) {
+        SCOPED_TRACE(rule);
+        Begin(kPartH);
+        Read("50");
+        Use(rule);
+        driver.FillRow("Grid", 0, {{"F4", ""}});
+        EXPECT_EQ(Stored("P"), "150 10 0");
+        driver.Close();
+    }
+}
+
 // A control shot to the backsight, which has no height yet.
 TEST_F(WhosePoint, AKnownPointOfTheTaskOnlyGetsItsMissingHeight) {
     for (const CollisionRule rule : {kOverwrite, kKeepOld, kAverage, kAsk, kNumberAnew}) {
