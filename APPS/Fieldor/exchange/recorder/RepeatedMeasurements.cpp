@@ -71,10 +71,12 @@ QByteArray Data(const char* of) { return QByteArray("(*Nr, *Nr1, *F1, *F2, *F3, 
 // numbers in the column of codes.
 QStringList Differences(Database& job) {
     job.Execute(
-        "update DETAIL as n set Nr = iif(instr(o.Nr, InFile || '^') = 1, o.Nr, InFile), Nr1 = ifnull(n.Nr1, o.Nr1), "
+        "update DETAIL as n set Nr = ifnull(iif(instr(o.Nr, InFile || '^') = 1, o.Nr, InFile), o.Nr), Nr1 = "
+        "ifnull(n.Nr1, o.Nr1), "
         "F4 = ifnull(n.F4, o.F4), F5 = ifnull(n.F5, o.F5), F6 = iif(o.Nr is null, o.F6, ifnull(n.F6, o.F6)) "
         "from SameRows join DETAIL o on o.ID = Old where n.ID = New;"
-        "update MASTER as n set N1 = iif(instr(o.N1, InFile || '^') = 1, o.N1, InFile), F1 = ifnull(n.F1, o.F1) "
+        "update MASTER as n set N1 = ifnull(iif(instr(o.N1, InFile || '^') = 1, o.N1, InFile), o.N1), F1 = "
+        "ifnull(n.F1, o.F1) "
         "from SameTasks join MASTER o on o.ID = Old where n.ID = New");
     return Named(job,
                  "select o.N1 as Nr from SameTasks join MASTER n on n.ID = New join MASTER o on o.ID = Old "

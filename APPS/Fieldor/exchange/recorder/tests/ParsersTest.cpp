@@ -403,6 +403,16 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
     EXPECT_TRUE(read(first + second).contains("Skasuj zbędne (1): "));
 }
 
+// Many instruments write none for their stations.
+TEST_F(RecorderJob, ANumberThatWasTypedStaysWhereTheFileHasNone) {
+    const QByteArray file("110001+00000001 21.102+10000000 31..00+00020500\n");
+    for (int day = 0; day < 2; ++day) {
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+        session.Database().Execute("update MASTER set N1 = '12' where N1 is null");
+    }
+    EXPECT_EQ(TakeNew().join(u'|'), "st 12|1 d=100 s=20.5");
+}
+
 // The circle starts from the same sight, and the pickets from 1.
 TEST_F(RecorderJob, TwoSetupsOnOnePointStayApartAndASightThatWasStoredTwiceHasBothNumbers) {
     const auto read = [&](const QByteArray& sights) {
