@@ -17,6 +17,7 @@ constexpr std::size_t kAllColumns = 5;  // of the programs' own files
 void PointReader::NameColumns() {
     fLine.columns = IsNamed() ? fFormat.columns : fColumns;
     fLine.named = IsNamed() ? fFormat.columns.size() : fTitled;
+    fLine.isTitled = fTitled > 0;
     if (!fLine.IsGuessed()) return;
     // A national coordinate is nobody's number.
     const auto first = fLine.NumberAt(0);

@@ -13,7 +13,7 @@ namespace platform {
 namespace {
 
 // How a line is written, by seven letters:
-//   1  the columns: g guessed, k named with a code among them, - named without
+//   1  the columns: g without titles, k with titles and a code among them, - with titles and without a code
 //   2  its marks: b blanks, s stronger ones
 //   3  behind the number: x X, k a code; - there is no number
 //   4  X, by its decimals: 0, 1, 2 for more
@@ -24,7 +24,7 @@ namespace {
 std::string KindOf(const PointLine& line) {
     constexpr double kHigh = 20, kLargestError = 0.2;
     const auto decimals = [](const Measure& n) { return n.value == 0 ? '2' : "012"[std::clamp(n.decimals, 0, 2)]; };
-    std::string kind = line.IsGuessed() ? "g" : line.columns.find('K') < line.named ? "k" : "-";
+    std::string kind = !line.isTitled ? "g" : line.columns.find('K') < line.named ? "k" : "-";
     kind += line.IsCutAtBlanks() ? 'b' : 's';
     kind += line.columns.starts_with("NK") ? 'k' : line.columns.starts_with('N') ? 'x' : '-';
     kind += decimals(*line.X);

@@ -7,7 +7,8 @@
 
 namespace platform {
 
-// What no single line can tell: whether all of them together look like another layout.
+// What no single line can tell: whether all of them together look like another layout. Titles settle it, but not the
+// columns that a caller names: his window may have proposed them.
 class PointDoubts {
 public:
     void Note(const PointLine& line, int lineNumber);

@@ -92,8 +92,8 @@ constexpr struct {
     // "7;1.25;2.50;1;3;1": the register's marks of a boundary point
     {Unlikely, "cyfry w miejscu wysokości",
      [](const PointLine& l) {
-         const string_view next = l.At(l.columns.find('H') + 1).text;
-         return !IsWhole(l.X) && l.In('H').text.size() == 1 && next.size() == 1 && HoldsDigit(next);
+         const string_view next = l.At(l.columns.find('H') + 1).text, digit = next.substr(0, next.find(' '));
+         return !IsWhole(l.X) && l.In('H').text.size() == 1 && digit.size() == 1 && HoldsDigit(digit);
      }},
     // "7,100,25,200,50"
     {Unlikely, "nie wiadomo, które przecinki są dziesiętne",

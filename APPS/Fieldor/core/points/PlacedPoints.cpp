@@ -47,6 +47,11 @@ QString RunImport(Points&, const std::function<void()>& import) {
     }
 }
 
+void AskAboutColumns(const platform::ReadError& doubt) {
+    if (!platform::Prompts::The().AskToLose(doubt.Message() + QStringLiteral("\nWczytać tak wszystkie punkty ?")))
+        throw platform::Abort();
+}
+
 bool AskToLoseChosen(QStringView what, const QStringList& numbers) {
     return !numbers.isEmpty() &&
            platform::Prompts::The().AskToLose(ForBox(NamePoints(what, numbers)) + QStringLiteral(" ?"));

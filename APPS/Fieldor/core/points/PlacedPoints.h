@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "PLATFORM/text/TextReader.h"
 
 namespace fieldor {
 
@@ -25,6 +26,9 @@ void TellLeftOut(TMesg& mesg, QStringView what, const QStringList& numbers);
 // Stores what a file or another job brings. Who stops it takes everything back. After a question that can't be done any
 // more: then the points before stay, and this is what to tell him.
 QString RunImport(Points& points, const std::function<void()>& import);
+
+// Before a file is read by columns against which its titles or values speak. Throws Abort, unless the user wants it so.
+void AskAboutColumns(const platform::ReadError& doubt);
 
 // "Skasować punkty (2): 1 2 ?", before a command changes or deletes what was chosen in a list. The list still holds
 // what was chosen for another command before, and marking an entry there leaves out no other.

@@ -3,6 +3,7 @@
 #include <QSet>
 
 #include "APPS/Fieldor/core/data/Job.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
 #include "APPS/Fieldor/core/points/Points.h"
 #include "APPS/Fieldor/core/pointview/PointEdits.h"
@@ -10,7 +11,6 @@
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
-#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/PointReader.h"
 
 namespace fieldor {
@@ -47,12 +47,6 @@ QString TextFor(const QString& column, const platform::PointText& point, qsizety
     if (column == u"H") return number(point.H);
     const bool isKnown = place < std::ssize(point.fields) && point.fields[place] != "-";
     return isKnown ? QString::fromUtf8(QByteArrayView(point.fields[place])) : QString();
-}
-
-// The columns may not be what the user said.
-void AskAboutColumns(const platform::ReadError& error) {
-    using platform::Prompts;
-    if (!Prompts::The().AskToLose(error.Message(), Prompts::Buttons::OkAbort)) throw platform::Abort();
 }
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Progress.h"
-#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/PointReader.h"
 
 namespace fieldor {
@@ -121,7 +120,8 @@ QString Store(Points& points, const PointLine& line, const Storing& how) {
         const bool hasLongCode = point.kod.contains(u' ');  // storing a point would join its words
         Storing withOthers = how;
         withOthers.hasAttributes = !line.others.empty();
-        if (points.SavePktNr(point, withOthers).isEmpty()) return QStringLiteral("punkt %1 pozostał bez zmian").arg(point.Nr);
+        if (points.SavePktNr(point, withOthers).isEmpty())
+            return QStringLiteral("punkt %1 pozostał bez zmian").arg(point.Nr);
         if (hasLongCode) points.SetLastPktField(u"Code", point.kod);
         for (const auto& [column, text] : line.others) points.SetLastPktField(QString::fromLatin1(column), text);
         return {};
@@ -156,7 +156,8 @@ private:
     QHash<std::int64_t, std::optional<int>> fOthers;
 };
 
-StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next, const Storing& how = {}) {
+StoredPoints StoreAll(Points& points, qsizetype count, const std::function<PointLine()>& next,
+                      const Storing& how = {}) {
     StoredPoints stored;
     WrittenRows written(count);
     bool isMeant = false;  // the first position speaks for all
@@ -255,7 +256,8 @@ StoredPoints StorePoints(Points& points, const std::vector<PointLine>& lines) {
 }
 
 StoredPoints StorePoints(Points& points, PointQueue lines, const Storing& how) {
-    return StoreAll(points, lines.Size(), [&] { return lines.Pop(); }, how);
+    return StoreAll(
+        points, lines.Size(), [&] { return lines.Pop(); }, how);
 }
 
 std::expected<StoredPoints, ReadError> ImportPointsBySpec(Points& points, const QString& file, QString columns) {
@@ -265,10 +267,8 @@ std::expected<StoredPoints, ReadError> ImportPointsBySpec(Points& points, const 
     for (QChar& letter : columns)
         if (letter == u'u' || letter == u'w' || !kReadableLetters.contains(letter)) letter = u'*';
     PointFile read = ReadPointFile(*reader, {columns});
-    using platform::Prompts;
     for (const ReadError& error : read.errors)
-        if (platform::AreColumnsInDoubt(error) && !Prompts::The().AskToLose(error.Message(), Prompts::Buttons::OkAbort))
-            throw platform::Abort();
+        if (platform::AreColumnsInDoubt(error)) AskAboutColumns(error);
     StoredPoints stored = StorePoints(points, read.points);
     stored.remarks.insert(stored.remarks.begin(), read.errors.begin(), read.errors.end());
     return stored;

@@ -262,7 +262,7 @@ TEST(PointText, AxesOfAnInstrumentFileAreNotExchanged) {
     platform::ScriptedPrompts prompts;
     const QString file = one.dir.filePath("punkty.csv");
     ASSERT_TRUE(platform::WriteTextFile(file, "Name,N,E,Z,Code\n7,100.25,200.50,3.75,OSP\n"));
-    prompts.Reply("Tytuły kolumn przeczą", Prompts::Answer::Abort);
+    prompts.Reply("Tytuły kolumn przeczą", Prompts::Answer::No);
     EXPECT_THROW((void)ImportPointsBySpec(one.points, file, "nyxhk"), platform::Abort);
     EXPECT_EQ(one.Stored("7"), "");
 }

@@ -5,6 +5,7 @@
 
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
+#include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -14,7 +15,6 @@
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 #include "APPS/Fieldor/exchange/points/windows/TypedTextBox.h"
 #include "PLATFORM/data/LargeCache.h"
-#include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/PointReader.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Controls.h"
@@ -187,15 +187,15 @@ PointQueue TDlgImpPkt::ImportFile(const QString& file) {
     const auto errors = ForEachPointLine(file, layout, take);
     if (!errors) throw DataError(errors.error().Message());
     for (const ReadError& error : *errors) {
-        QString text =
-            error.line == 0 ? error.what : QStringLiteral("Linia %1 %2").arg(QString::number(error.line), error.what);
+        if (platform::AreColumnsInDoubt(error)) {
+            AskAboutColumns(error);
+            continue;
+        }
+        QString text = QStringLiteral("Linia %1 %2").arg(QString::number(error.line), error.what);
         if (const PointLetter* letter = error.field > 0 ? FindPointLetter(layout.columns[error.field - 1]) : nullptr)
             text += QStringLiteral("\nPole %1: %2")
                         .arg(QString::number(error.field), QString::fromUtf8(letter->heading).trimmed());
-        const bool goesOn = platform::AreColumnsInDoubt(error)
-                                ? platform::Prompts::The().AskToLose(text, platform::Prompts::Buttons::OkAbort)
-                                : !fSession.Mesg().errorAsk(text);
-        if (goesOn) continue;
+        if (!fSession.Mesg().errorAsk(text)) continue;
         lines.DropAfter(error.line);
         break;
     }

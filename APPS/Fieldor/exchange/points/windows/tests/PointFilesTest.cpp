@@ -62,7 +62,7 @@ TEST_F(PointFiles, AnImportTellsOfEachLineThatItCannotRead) {
     AddPoints({{"1", 1, 1, 1, "", 3}});
     Write("Nr Y X\n1 5 6\n2 5 6\n3 5 6x\n4 5 6\n5 5x 6\n6 5 6\n");
     AnswerFile("Otwórz");
-    driver.Reply("Linia 1 Tytuły kolumn przeczą wybranej kolejności: Nr Y X", Prompts::Answer::Ok);
+    driver.Reply("Linia 1: Tytuły kolumn przeczą wybranej kolejności: Nr Y X", Prompts::Answer::Yes);
     driver.Reply("Linia 4 Błędny format liczby [6x]\nPole 3: Y", Prompts::Answer::Ok);
     driver.Reply("Linia 6 Błędny format liczby [5x]", Prompts::Answer::Abort);
     driver.Reply("Chcesz zmienić punkt osnowy 1 ?", Prompts::Answer::No);
