@@ -1,9 +1,11 @@
 #include "COMMON/Misc/internet/Internet.h"
 
+#include <QFileInfo>
 #include <QNetworkInterface>
 #include <algorithm>
 
 #include "PLATFORM/system/Http.h"
+#include "PLATFORM/system/Progress.h"
 
 using namespace Qt::StringLiterals;
 
@@ -43,6 +45,8 @@ bool DownloadFile(const QString& address, const QString& file, const QStringList
     platform::HttpRequest request{.address = address, .headers = {{"User-Agent", kUserAgent}}};
     for (const QString& line : headers)
         line.startsWith(basic) ? SetCredentials(request, line.mid(basic.size())) : AddHeader(request, line);
+    platform::Progress progress(QFileInfo(file).fileName());
+    request.goOn = [&] { return progress.GoOn(); };
     return platform::HttpDownload(request, file).has_value();
 }
 

@@ -14,6 +14,11 @@ std::optional<Angle> TaskValues::AngleOf(const char* column) const {
     return value ? std::optional(AngleToRad(fSetup, *value)) : std::nullopt;
 }
 
+int TaskValues::Choice(const char* column) const {
+    const double choice = OrZero(column);
+    return std::abs(choice) < 1e6 ? int(choice) : 0;  // a damaged job may hold an infinite one
+}
+
 std::optional<double> TaskValues::Positive(const char* column) const {
     const auto value = Number(column);
     return value > 0 ? value : std::nullopt;

@@ -7,6 +7,7 @@
 #include "APPS/Fieldor/exchange/points/PointTables.h"
 #include "APPS/Fieldor/exchange/points/windows/DlgExport.h"
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "PLATFORM/system/Progress.h"
 
 namespace fieldor {
 namespace {
@@ -16,7 +17,11 @@ void PrintTable(Report& report, const PointTable& table, const QStringList& line
         if (!line.isEmpty()) report.ReportLine(line);
     };
     for (const QString& line : {table.frame, table.title, table.frame}) frame(line);
-    for (qsizetype i = 0; i < lines.size(); ++i) report.ReportLine(lines[i], i + 1 == lines.size());
+    platform::Progress progress(QStringLiteral("Wykaz punktów"), lines.size());
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        progress.Step();
+        report.ReportLine(lines[i], i + 1 == lines.size());
+    }
     frame(table.frame);
 }
 
