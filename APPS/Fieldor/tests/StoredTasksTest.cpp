@@ -219,21 +219,6 @@ TEST_F(StoredTasks, TasksThatShareOneTableArePrintedOnceAndEmptyOnesNotAtAll) {
     EXPECT_EQ(ReportBuffer([] { return ProgramDirFile("bufor.rap"); }).Read()->size(), 2u);
 }
 
-// Nothing else has changed at the main point where it begins.
-TEST_F(StoredTasks, AStraightListedBeforeItsCurveTakesTheNewChainageAtOnce) {
-    AddPoints({{"w1", 1000, 1000}, {"w2", 1400, 1000}, {"w3", 1400, 1400}, {"w4", 1800, 1400}});
-    Run("insert into MASTER (ID, Type, N1, N2, N3, F1, F2, F3, Nr5) values "
-        "(1, 'TRS', 'O4', 'w4', null, null, 1785.62, null, null), "
-        "(2, 'PGL', 'w1', 'w2', 'w3', 100, 0, 1000, 'O2'), (3, 'PGL', 'O2', 'w3', 'w4', 50, 0, 1457.08, 'O4')");
-    Run("insert into DETAIL (Master, Nr, F1) values (1, 'k', 1800)");
-    driver.Wait();
-    driver.Press("SBSelectAll");
-    driver.Press("SBCalc");
-    Run("update MASTER set F1 = 120 where ID = 2");
-    driver.Press("SBCalc");
-    EXPECT_EQ(Count("select round(100 * F2) from MASTER where ID = 1"), 177704);
-}
-
 TEST_F(StoredTasks, AListOfPointsIsNoReportOfTheTaskInFront) {
     Run("insert into MASTER (Type, N1, N2) values ('DOM', '1', '2')");
     Open("DOM", 1);

@@ -42,7 +42,8 @@ QString Points::SaveResult(const PointMaker& maker, Punkt point, const Storing& 
         if (!KnowsNothing(before)) NoteMadeAnew(nr);
     }
     given.Nr = nr.isEmpty() ? own.Nr : nr;
-    for (const auto& [i, isTold] : {std::pair(kPartXY, how.heights != Heights::Alone), {kPartH, how.heights != Heights::KeepOld}}) {
+    for (const auto& [i, isTold] :
+         {std::pair(kPartXY, how.heights != Heights::Alone), {kPartH, how.heights != Heights::KeepOld}}) {
         if (isTold) continue;  // the row gives the other part, too
         kPointParts[i].Copy(before, given);
         if (kPointParts[i].IsIn(before)) kPointParts[i].Copy(before.found, given.found);
@@ -113,19 +114,26 @@ QString Points::Meet(const StoredPoint& old, bool wasChanged, Share& given, cons
     if (isWritten && nr != old.Nr) given.found = {};  // it has made another point beside that
     if (isWritten && (nr != old.Nr || LastSaved.position)) given.isLeft[kPartXY] = false;
     if (isWritten && (nr != old.Nr || LastSaved.height)) given.isLeft[kPartH] = false;
-    if (stays) NoteLeft(old, given);
+    if (stays) NoteLeft(given);
     return nr;
 }
 
-void Points::NoteLeft(const Punkt& old, const Share& given) {
-    const auto isOther = [&](size_t i) {
-        const PointPart& part = kPointParts[i];
-        return given.isLeft[i] && part.IsIn(old) && !part.Agree(old, given, PointPart::kConfirmed);
-    };
-    const bool inPlan = isOther(kPartXY), inHeight = isOther(kPartH);
-    if (!inPlan && !inHeight) return;
-    const bool isOneOfTwo = inPlan != inHeight && kPointParts[kPartXY].IsIn(given) && given.HasHeight();
-    LeftAlone << (isOneOfTwo ? old.Nr + (inPlan ? kOnlyPlace : kOnlyHeight).toString() : old.Nr);
+QStringList Points::TakeLeft() {
+    QStringList left;
+    StoredPoint now;
+    for (const Share& given : std::exchange(fLeft, {})) {
+        const auto isOther = [&](size_t i) {
+            const PointPart& part = kPointParts[i];
+            return given.isLeft[i] && part.IsIn(given) && part.IsIn(now) &&
+                   !part.Agree(now, given, PointPart::kConfirmed);
+        };
+        if (!Find(given.Nr, now) || !(isOther(kPartXY) || isOther(kPartH))) continue;  // it has followed since
+        const bool isOneOfTwo =
+            isOther(kPartXY) != isOther(kPartH) && kPointParts[kPartXY].IsIn(given) && given.HasHeight();
+        left << (isOneOfTwo ? now.Nr + (isOther(kPartXY) ? kOnlyPlace : kOnlyHeight).toString() : now.Nr);
+    }
+    left.removeDuplicates();
+    return left;
 }
 
 void Points::NoteMadeAnew(const QString& nr) {

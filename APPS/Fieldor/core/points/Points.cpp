@@ -205,7 +205,8 @@ QString Points::Store(Punkt own, const Storing& how, Origin origin) {
         if (how.heights == Heights::Alone) now.X = now.Y = 0;
         if (how.heights == Heights::KeepOld) now.H = 0;
 
-        if (how.run.agreed.contains(old.Nr)) return Overwrite(old, now, origin == Origin::User ? Origin::Agreed : Origin::Owner);
+        if (how.run.agreed.contains(old.Nr))
+            return Overwrite(old, now, origin == Origin::User ? Origin::Agreed : Origin::Owner);
         const CollisionRule rule = RuleFor(old, now, how);
         const bool isResult = origin >= Origin::Task;
         const auto isKnownTwice = [&](const PointPart& part) { return part.IsIn(old) && part.IsIn(now); };
@@ -240,8 +241,8 @@ QString Points::Store(Punkt own, const Storing& how, Origin origin) {
 bool Points::Collides(const Punkt& old, const Punkt& now, const Storing& how, bool isResult) const {
     const Punkt known = Completed(fSetup, old, now), then = Completed(fSetup, now, old);
     const bool isAlike = (isResult || fSetup.IgnoreEqualXY) && how.kind == CoordinateKind::Metres;
-    const bool isOther = how.hasAttributes || (!old.kod.isEmpty() && then.kod != old.kod) ||
-                         (now.typ != 0 && now.typ != old.typ);
+    const bool isOther =
+        how.hasAttributes || (!old.kod.isEmpty() && then.kod != old.kod) || (now.typ != 0 && now.typ != old.typ);
     const bool isEqual = LiesWhereGiven(known, then) || (isAlike && LookEqual(known, then));
     return !isEqual || (isOther && !fSetup.IgnoreEqualXY);
 }

@@ -14,9 +14,9 @@ public:
     std::optional<double> Number(const char* column) const { return fRow[QString::fromLatin1(column)].Number(); }
     std::optional<Angle> AngleOf(const char* column) const;
     QString Text(const char* column) const { return fRow[QString::fromLatin1(column)].Text(); }
-    int Choice(const char* column) const;                                 // of a list or a box; empty: the first
-    std::optional<double> Positive(const char* column) const;             // a length or a radius, which 0 is not
-    double Height(const char* column) const { return OrZero(column); }    // for a Punkt, where 0 is "not known"
+    int Choice(const char* column) const;                               // of a list or a box; empty: the first
+    std::optional<double> Positive(const char* column) const;           // a length or a radius, which 0 is not
+    double Height(const char* column) const { return OrZero(column); }  // for a Punkt, where 0 is "not known"
     // Only for what is left empty when there is none (an offset, a first chainage, the height of an instrument), or for
     // a length that its formula refuses when it is 0. Never for a reading.
     double OrZero(const char* column) const { return Number(column).value_or(0); }

@@ -13,7 +13,7 @@ namespace fieldor {
 bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& walk) {
     Job& job = session.Job();
     const MessageMode collecting(session.Mesg(), TMsgType::mtWsad);
-    session.Points().LeftAlone.clear();
+    session.Points().TakeLeft();
     const bool isWhole = WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
         if (*walk.message) {

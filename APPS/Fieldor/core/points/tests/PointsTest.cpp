@@ -556,7 +556,7 @@ TEST_F(PointsTest, WhatABatchHasLeftWithoutAskingIsAskedByTheNextComputation) {
     for (const bool isBatch : {true, true, false}) {
         EXPECT_EQ(asked, 0);
         points.SaveHeight({&row, u"Nr"_s}, u"1"_s, 103, {.run = {.asks = !isBatch}});
-        if (isBatch) EXPECT_TRUE(points.LeftAlone.contains("1"));
+        if (isBatch) EXPECT_TRUE(points.TakeLeft().contains("1"));
     }
     EXPECT_EQ(asked, 1);
     EXPECT_EQ(Coordinates(Get("1")), "1 2 103");

@@ -440,7 +440,8 @@ Heights TDlgChkpkt::Told() const {
 bool TDlgChkpkt::Store() {
     Points& points = fSession.Points();
     Punkt told = pkt;
-    if (windowTitle() != kNewPoint && Told() == Heights::KeepOld) told.H = 0;  // shown, and perhaps that of another point
+    if (windowTitle() != kNewPoint && Told() == Heights::KeepOld)
+        told.H = 0;  // shown, and perhaps that of another point
     const QString nr = points.SavePkt(told, {.heights = Told()});
     if (nr.isEmpty()) return false;
     const int rule = windowTitle() == kNewPoint ? 0 : fSession.Setup().kolizja;

@@ -216,9 +216,10 @@ void TDlgKolizja::ApplyToAll(const Punkt& now) {
     }
     if (!forAll) platform::AtCommandEnd([&forAll] { forAll.reset(); });
     const double apart = Apart(fSession.Setup(), pktold, now);
-    forAll = {.rule = rule,
-              .within = std::max(apart < PointPart::kApart ? PointPart::kApart : 10 * apart, forAll ? forAll->within : 0),
-              .withinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), forAll ? forAll->withinH : 0})};
+    forAll = {
+        .rule = rule,
+        .within = std::max(apart < PointPart::kApart ? PointPart::kApart : 10 * apart, forAll ? forAll->within : 0),
+        .withinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), forAll ? forAll->withinH : 0})};
 }
 
 }  // namespace fieldor

@@ -176,9 +176,9 @@ bool TaskWindow::StorePoint(Table& row, const TaskResult& result, std::optional<
     Points& points = fSession.Points();
     points.LastSavedPktNr.clear();
     if (&row == &Dt && KeepGivenPoint(row, result)) return true;
-    const QString stored = points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)],
-                                                result.h ? &row[Name(result.h)] : nullptr,
-                                                {.existing = existing, .run = fRun});
+    const QString stored =
+        points.SavePktFields(nr, row[Name(result.x)], row[Name(result.y)], result.h ? &row[Name(result.h)] : nullptr,
+                             {.existing = existing, .run = fRun});
     if (!stored.isEmpty()) {  // a point that the user refused keeps its number
         const QScopedValueRollback isSamePoint(nr.OnChange, {});
         nr.Set(stored);

@@ -238,7 +238,7 @@ TEST_F(StationJob, ReferencesThatItComputesFollowTheKnownOnes) {
     Add(kReference, "3", {{u"F1", 300}, {u"F2", 50}, {u"F3", 300}});
     ComputePicketCoordinates(task, kReference, false);
     EXPECT_EQ(Stored("2"), "200 120 0") << "known, it is not measured anew";
-    EXPECT_EQ(session.Points().LeftAlone, QStringList("2")) << "which the user hears";
+    EXPECT_EQ(session.Points().TakeLeft(), QStringList("2")) << "which the user hears";
     EXPECT_EQ(Stored("3"), "90.194 149.029 0");
     session.Points().SavePkt({"2", 200, 100});
     ComputePicketCoordinates(task, kReference, false);
