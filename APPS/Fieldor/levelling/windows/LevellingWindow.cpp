@@ -67,15 +67,17 @@ void LevellingWindow::SBCalcClick() {
         Dt[kPointHeight].Set(heights[row]);
         Dt.PostIfModified();
     });
-    SettleNumbers(line.sights);  // an adjustment takes it without heights, too
+    SettleNumbers(line.sights);  // an adjustment takes them without heights, too
     if (!StoresHeights() || !HasStartHeight()) return;
     if (!IsUnattended()) WarnOfNumbers(line.sights);
-    // Only now, with the book complete: storing may ask, and the user may stop there.
     const QSet<QString> known = KnownBenchmarks();
-    ForEachRow([this] { GiveUpFormerPoint(MakerOfRow(), PktNrOf(Dt[kPointNr].Text())); });
+    QStringList former;
+    ForEachRow([&] { former << GiveUpFormerPoint(MakerOfRow(), PktNrOf(Dt[kPointNr].Text())); });
+    // Only now, with the book complete: storing may ask, and the user may stop there.
     ForEachRow([&] {
         if (!Dt[kPointHeight].IsNull() && !known.contains(PktNrOf(Dt[kPointNr].Text()))) StoreHeight();
     });
+    TellLostHeights(former);
 }
 
 // One point that was levelled twice, or two of which one has the other's number.
@@ -253,12 +255,24 @@ QSet<QString> LevellingWindow::KnownBenchmarks() {
     return known;
 }
 
-void LevellingWindow::GiveUpFormerPoint(const PointMaker& maker, const QString& now) {
+QString LevellingWindow::GiveUpFormerPoint(const PointMaker& maker, const QString& now) {
     const Share former = maker.GivenLast();
-    if (former.Nr == maker.NumberOf(now)) return;
+    if (former.Nr == maker.NumberOf(now)) return {};
     Program().Points().GiveUp(former, Points::RowGoes::ToOtherNumber);
     maker.Forget();
     Dt.PostIfModified();
+    return former.Nr;
+}
+
+void LevellingWindow::TellLostHeights(QStringList former) {
+    former.removeIf([this](const QString& nr) {
+        Punkt now;
+        return !Program().Points().FindPkt(nr, now) || now.HasHeight();
+    });
+    Program().Mesg().log(
+        u"Punkty straciły wysokość, bo poprawiono ich numery w ciągu. Zadania, które z nich wychodzą, mają jeszcze "
+        u"dawną",
+        former);
 }
 
 QString LevellingWindow::MisclosureText(double misclosure) {

@@ -39,8 +39,9 @@ protected:
     void DtNewRecord() override;
     void RowNumberChanged() override;
 
-    // Of a row with another number. First of all, so that two rows can exchange theirs.
-    void GiveUpFormerPoint(const PointMaker& maker, const QString& now);
+    // Of a row with another number now: the former one, if any. First of all, so that two rows can exchange theirs.
+    QString GiveUpFormerPoint(const PointMaker& maker, const QString& now);
+    void TellLostHeights(QStringList former);
     QString StoreRowHeight();   // the number under which the point now lies
     bool HasStartHeight();      // without one no height may be stored, and the user is told
     void TakeMissingHeights();  // of the benchmarks that the job knows

@@ -162,12 +162,14 @@ void TFNiwelKod::StoreHeights(const std::vector<std::optional<double>>& heights)
         const QString item = Dt[kPointNr].Text(), code = PktKodOf(item);
         if (!code.isEmpty()) codes[PktNrOf(item)] = code;
     });
-    ForEachRow([&] { GiveUpFormerPoint(maker, given[Dt.Row()].Nr); });
+    QStringList former;
+    ForEachRow([&] { former << GiveUpFormerPoint(maker, given[Dt.Row()].Nr); });
     ForEachRow([&] {
         const Punkt& point = given[Dt.Row()];
         if (!point.Nr.isEmpty())
             points.SaveHeight(maker, PktItem(point.Nr, codes.value(point.Nr)), point.H, {.run = CurrentRun()});
     });
+    TellLostHeights(former);
 }
 
 TaskOutcome TFNiwelKod::ReportValues() {

@@ -106,6 +106,19 @@ TEST_F(NiwelTech, ACorrectedNumberLeavesItsPointWhichIsNamed) {
     EXPECT_EQ(session.Mesg().Lines.filter("W bazie pozostały punkty o dawnych numerach").join("").right(6), "(1): 8");
 }
 
+// A station may rest on it.
+TEST_F(NiwelTech, APointThatLosesItsHeightIsNamed) {
+    AddPoints({{"2001", 500, 500}});
+    Open("TFNiwelTech");
+    FillHeader(driver, "N1=A");
+    FillRows("F1=1500 Nr1= | F2=1479 Nr1=2001");
+    driver.Press("SBCalc");
+    driver.FillRow("Grid", 1, {{"Nr1", "2011"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("2001") + ", " + Stored("2011"), "500 500 0, 0 0 100.021");
+    EXPECT_EQ(session.Mesg().Lines.filter("Punkty straciły wysokość").join("").right(9), "(1): 2001");
+}
+
 TEST_F(NiwelTech, TwoRowsExchangeTheirNumbersUnderEveryRule) {
     for (const int rule : {0, 1, 2}) {
         SCOPED_TRACE(rule);
@@ -120,6 +133,7 @@ TEST_F(NiwelTech, TwoRowsExchangeTheirNumbersUnderEveryRule) {
         driver.FillRow("Grid", 2, {{"Nr1", right}});
         driver.Press("SBCalc");
         EXPECT_EQ(Stored(left) + ", " + Stored(right), "500 500 100.2, 510 500 100.5");
+        EXPECT_EQ(session.Mesg().Lines, QStringList());
     }
 }
 
@@ -363,6 +377,7 @@ TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
         driver.Press("SBCalc");
         driver.Check("CBZapis");  // the batch is the first to store
         const auto id = window.Ms.Id();
+        driver.Reply("Zmieniono dane zadania", Prompts::Answer::No);
         driver.Close();
         EXPECT_TRUE(RunInBatch("NWT", id, "SBCalc"));
         EXPECT_EQ(Stored("2"), height);
