@@ -38,11 +38,10 @@ void LevellingWindow::DtNewRecord() {
     ProposeNumber(FreeNumber(Dt[kPointNr].Text()));
 }
 
-// Of a point that others have brought into the job since it was proposed.
+// Others have brought such a point into the job since the number was proposed.
 bool LevellingWindow::IsNumberOfOthers() {
-    const QString nr = PktNrOf(Dt[kPointNr].Text());
     Punkt known;
-    return Program().Points().FindPkt(nr, known) && KnowsNothing(MakerOfRow().Given(nr));
+    return Dt[kPointHeight].IsNull() && Program().Points().FindPkt(Dt[kPointNr].Text(), known);
 }
 
 void LevellingWindow::SettleNumbers(const LevelSights& sights) {

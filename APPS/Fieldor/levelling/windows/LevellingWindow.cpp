@@ -60,6 +60,7 @@ void LevellingWindow::SBCalcClick() {
     const auto sights = Sights();
     if (!sights) return ShowFault(sights.error());
     const Line line = CloseLine(*sights);
+    SettleNumbers(line.sights);
     const auto heights = LineHeights(HeaderValues().Height("H1"), line.sights, line.corrections);
     ForEachRow([&] {
         const int row = Dt.Row();
@@ -67,7 +68,6 @@ void LevellingWindow::SBCalcClick() {
         Dt[kPointHeight].Set(heights[row]);
         Dt.PostIfModified();
     });
-    SettleNumbers(line.sights);  // an adjustment takes them without heights, too
     if (!StoresHeights() || !HasStartHeight()) return;
     if (!IsUnattended()) WarnOfNumbers(line.sights);
     const QSet<QString> known = KnownBenchmarks();

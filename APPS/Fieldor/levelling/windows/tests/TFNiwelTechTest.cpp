@@ -274,6 +274,10 @@ TEST_F(NiwelTech, LinesMadeOfOneKeepItsNumbers) {
     TaskWindow& line = Open("TFNiwelTech");
     FillHeader(driver, "N1=A N2=B");
     FillRows("F1=1500 | F1=1500 F2=1400 Nr1=21 | F1=1500 F2=1400 | F2=1394");
+    driver.Press("SBCalc");
+    Open("NWT", CopyTask(session.Database(), line.Ms.Id()));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Column("Nr1"), "A|21|22|B");
     for (const auto& [command, numbers] :
          {std::pair("&Utwórz ciąg odwrotny", "B|22|21|A"), {"Kopiuj do niw. precyzyjnej", "21|22|B"}}) {
         driver.Use(line);
