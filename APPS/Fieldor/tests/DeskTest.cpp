@@ -360,6 +360,15 @@ TEST_F(Desk, WhoChoosesTheSystemWhileHeTypesAPicketHearsThatItHasFormerReduction
     EXPECT_TRUE(driver.Told().join(u' ').contains("dawnych opcji"));
 }
 
+TEST_F(Desk, TheSecondWindowOfAJobSaysWhoHasIt) {
+    Session reader;
+    TMainForm second(reader);
+    EXPECT_TRUE(second.OpenJob(job));
+    EXPECT_TRUE(driver.Told().join(u'\n').contains(QSysInfo::machineHostName()));
+    EXPECT_EQ(second.findChild<QLabel*>("JobPanel")->text(), "Lipowa (tylko do odczytu)");
+    EXPECT_EQ(main->findChild<QLabel*>("JobPanel")->text(), "Lipowa");
+}
+
 TEST_F(Desk, WhatCannotBeWrittenAtTheEndIsTold) {
     session->Points().SavePkt({"1", 1, 2});
     session->Setup().ndig = 4;

@@ -162,11 +162,6 @@ void Write(IniFile& ini, const Option& option, const TSetup& setup) {
     std::visit(write, option.member);
 }
 
-bool IsDue(const IniFile& ini, const Option& option, const TSetup& setup, const TSetup* before) {
-    return !before || !ini.HasKey(option.section, option.key) ||
-           std::visit([&](auto member) { return setup.*member != before->*member; }, option.member);
-}
-
 QString LineKey(int index) { return u"Line"_s + QString::number(index); }
 
 QStringList ReadLines(const IniFile& ini, const QString& section) {
@@ -213,24 +208,23 @@ void ReadOptions(TSetup& setup, const QString& path, OptionsFile file) {
     if (setup.EdPageHeight == 0) setup.EdPageHeight = TSetup().EdPageHeight;
 }
 
-std::expected<void, QString> WriteOptions(const TSetup& setup, const QString& path, const TSetup* before) {
+std::expected<void, QString> WriteOptions(const TSetup& setup, const QString& path) {
     IniFile ini(path);
     for (const Option& option : Options())
-        if (option.key != u"DecimalSeparator" && IsDue(ini, option, setup, before)) Write(ini, option, setup);
-    const auto isDue = [&](const QString& section, auto member) {
-        return !before || setup.*member != before->*member || !ini.HasSection(section);
-    };
-    for (const auto& [section, list] : kLists)
-        if (isDue(section, list)) WriteLines(ini, section, setup.*list);
-    for (const auto& [section, font] : kFonts)
-        if (isDue(section, font)) WriteFont(ini, section, setup.*font);
+        if (option.key != u"DecimalSeparator") Write(ini, option, setup);
+    for (const auto& [section, list] : kLists) WriteLines(ini, section, setup.*list);
+    for (const auto& [section, font] : kFonts) WriteFont(ini, section, setup.*font);
     return ini.Save();
 }
 
 std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QString& path, const TSetup* before) {
     IniFile ini(path);
+    const auto isDue = [&](const Option& option) {
+        return !before || !ini.HasKey(option.section, option.key) ||
+               std::visit([&](auto member) { return setup.*member != before->*member; }, option.member);
+    };
     for (const Option& option : Options())
-        if (option.owner == Owner::Machine && IsDue(ini, option, setup, before)) Write(ini, option, setup);
+        if (option.owner == Owner::Machine && isDue(option)) Write(ini, option, setup);
     return ini.Save();
 }
 

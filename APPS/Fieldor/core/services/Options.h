@@ -19,9 +19,9 @@ enum class OptionsFile { Job, Program };
 void ReadOptions(TSetup& setup, const QString& path, OptionsFile file = OptionsFile::Job);
 
 // Writes every option into the file at `path`; all else that it holds stays. The error is the system's.
-// With `before`, only those that differ from it or that the file lacks: another program may have changed the others.
-std::expected<void, QString> WriteOptions(const TSetup& setup, const QString& path, const TSetup* before = nullptr);
-// Only those of the machine, for the program's own file.
+std::expected<void, QString> WriteOptions(const TSetup& setup, const QString& path);
+// Only those of the machine, for the program's own file. With `before`, only those that differ from it or that the file
+// lacks: another program may have changed the others.
 std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QString& path,
                                                  const TSetup* before = nullptr);
 

@@ -50,8 +50,7 @@ std::expected<void, QString> Session::SaveOptionsOfJob() {
     platform::Command whole(job);
     if (!HaveSameAngles(fSetup, fSaved)) KeepSetupWhereNone(job, fSaved);
     if (isOtherUnit) ChangeAnglesOfJob(job, fSaved, fSetup);
-    if (const auto saved = WriteOptions(fSetup, fJob->File(kOptionsFile), &fSaved); !saved)
-        return refused(saved.error());
+    if (const auto saved = WriteOptions(fSetup, fJob->File(kOptionsFile)); !saved) return refused(saved.error());
     whole.Commit();
     fSaved.jk = fSetup.jk;
     fSaved.m0v = fSetup.m0v;

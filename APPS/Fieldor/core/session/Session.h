@@ -37,8 +37,7 @@ public:
     }
 
     // The options belong to the open job, or to the program while there is none. Writes them into that one's file;
-    // `inProgramFolder`: into the program's, where new jobs take theirs from. A job's file gets only what was
-    // changed in this program. The error is a word for the user.
+    // `inProgramFolder`: into the program's, where new jobs take theirs from. The error is a word for the user.
     std::expected<void, QString> SaveOptions(bool inProgramFolder = false);
 
     // The open job. A window can't live without one.
