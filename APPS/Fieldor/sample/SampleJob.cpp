@@ -13,7 +13,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/levelling/stations/Pickets.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -100,7 +100,7 @@ void Maker::Compute() {
             KeepSetup(job.TabSt, fSession.Setup());
             SetStateOf(job.TabSt, kMadePoints, QVariantMap());  // as each new station has it
             job.TabSt.PostIfModified();
-            ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, false);
+            ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, Consent::None);
         } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"))) {
             throw std::runtime_error("can't compute a task " + code.toStdString());
         }

@@ -16,6 +16,8 @@ inline constexpr char kProposedNr[] = "proposedNr";
 QVariant StateOf(platform::Table& row, const char* name);
 // An invalid value: none. Edits the row.
 void SetStateOf(platform::Table& row, const char* name, const QVariant& value);
+// The job has results of its former data.
+inline void MarkChanged(platform::Table& task) { SetStateOf(task, kChanged, QStringLiteral("since")); }
 // The same in the text of the column, for a row that is no table's current one.
 QVariant StateIn(const QString& state, const char* name);
 QString StateWith(const QString& state, const char* name, const QVariant& value);

@@ -108,13 +108,16 @@ QString Points::Meet(const StoredPoint& old, bool wasChanged, Share& given, cons
     const bool asks = RuleFor(old, given, how) == kAsk;
     const bool isForRule = how.existing || isNew || (how.run.asks && (!wasChanged || asks));
     if (!isForRule || (asks && !how.run.asks)) rest.existing = kKeepOld;
-    const bool stays = RuleFor(old, given, rest) == kKeepOld;
+    const CollisionRule rule = RuleFor(old, given, rest);
+    const bool confirms = LieTogether(given, old) && (given.kod.isEmpty() || given.kod == old.kod);
+    if (rule == kOverwrite && confirms && IsComputed(old.Nr, kPartXY)) return old.Nr;  // another task goes on giving it
     const QString nr = Store(given, rest, Origin::Task);
     const bool isWritten = !LastSavedPktNr.isEmpty() && nr == LastSavedPktNr;
-    if (isWritten && nr != old.Nr) given.found = {};  // it has made another point beside that
+    // It has made another point beside that, or a mean that knows all of its points.
+    if (isWritten && (nr != old.Nr || rule == kAverage)) given.found = {};
     if (isWritten && (nr != old.Nr || LastSaved.position)) given.isLeft[kPartXY] = false;
     if (isWritten && (nr != old.Nr || LastSaved.height)) given.isLeft[kPartH] = false;
-    if (stays) NoteLeft(given);
+    if (rule == kKeepOld) NoteLeft(given);
     return nr;
 }
 

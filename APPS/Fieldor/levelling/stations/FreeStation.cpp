@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/levelling/stations/Series.h"
+#include "APPS/Fieldor/levelling/stations/StationBook.h"
 
 namespace fieldor {
 namespace {
@@ -48,10 +48,12 @@ CollectedReferences CollectStationReferences(const StationTask& task) {
     QStringList unreduced;
     task.ForEachRow([&] {
         if (task.TypeOfRow() == StationTask::kReference && task.CheckedReading().IsTakenAsLevel())
-            unreduced << PktNrOf(task.rows[u"Nr"].Text());
+            unreduced << PktNrOf(task.rows[station_book::kTarget].Text());
     });
     TellTakenAsLevel(task.session, unreduced);
-    for (const RecordedSight& sight : ReadStation(task).sights) {
+    const RecordedStation recorded = ReadStation(task);
+    TellTurns(task.session, recorded.turns);
+    for (const RecordedSight& sight : recorded.sights) {
         if (sight.type != StationTask::kReference) continue;
         Punkt point;
         if (!points.FindPkt(sight.target, point) || !points.IsPlaced(point)) {
@@ -195,69 +197,8 @@ std::optional<FreeStation> AdjustOrTell(Session& session, const StationReference
     return station;
 }
 
-// One of them was misread or lies elsewhere, or the circle moved between them.
-static void DoubtContradictions(const SightSeries& series, std::vector<RecordedSight>& sights) {
-    const OrientingSight& first = series.front();
-    for (const OrientingSight& sight : series)
-        if (const Angle apart = Between(first.orientation, sight.orientation);
-            first.fits && sight.fits && apart >= kSureTurn)
-            sights[sight.row].doubt = apart, sights[sight.row].isPlaceInDoubt = true;
-}
-
-void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights) {
-    Points& points = task.session.Points();
-    const TSetup& setup = task.session.Setup();
-    struct Known {
-        std::int64_t row;
-        Punkt point;
-    };
-    std::vector<Known> known;
-    StationReferences first;  // those before the first one that is read again in another direction
-    bool isTurned = false;
-    for (size_t row = 0; row < sights.size(); ++row) {
-        Punkt point;
-        const RecordedSight& sight = sights[row];
-        if (sight.type != StationTask::kReference || !sight.direction) continue;
-        if (!points.FindPkt(sight.target, point) || !points.IsPlaced(point)) continue;
-        isTurned |= std::ranges::any_of(known, [&](const Known& before) {
-            return before.point.Nr == point.Nr &&
-                   Between(*sights[before.row].direction, *sight.direction) >= kLeastTurn;
-        });
-        if (!isTurned) first.push_back(ReferenceTo(setup, point, sight));
-        known.push_back({std::int64_t(row), point});
-    }
-    Punkt station;
-    // Directions alone fit somewhere, even if one was misread or the circle moved before it.
-    const auto found = isTurned ? ComputeStationByHelmert(setup, first) : std::nullopt;
-    const auto fits = [&](const StationReference& ref) {
-        const double d = GroundToGridDist(setup, ref.D, ref.X, ref.Y);
-        return d <= 0 || std::abs(d - DistXY(ref.X, ref.Y, found->X, found->Y)) <= kBlunder;
-    };
-    if (found && std::ranges::all_of(first, fits))
-        station = {{}, found->X, found->Y};
-    else if (!points.FindPkt(task.Nr(), station) || !points.IsPlaced(station))
-        return;
-
-    SightSeries all;
-    for (const auto& [row, point] : known)
-        if (DistPkt(station, point) > 0)
-            all.push_back(SightOf(setup, station, point, row, *sights[row].direction, sights[row].distance));
-    if (all.empty()) return;
-    const auto series = SeriesOf(all);
-    DoubtContradictions(series.front(), sights);
-    Angle before = MeanOrientation(series.front()).mean;
-    const Angle orientation = before;
-    for (size_t i = 1; i < series.size(); ++i) {
-        const Angle now = MeanOrientation(series[i]).mean;
-        const std::int64_t begin = series[i].front().row;
-        const std::int64_t end = i + 1 < series.size() ? series[i + 1].front().row : std::ssize(sights);
-        for (std::int64_t row = begin; row < end; ++row)
-            if (auto& direction = sights[row].direction) direction = FullCircle(*direction + now - orientation);
-        // Those before it may be turned as well, and those after it may not be if its only target was misread.
-        const std::int64_t sure = HasOneTarget(series[i]) ? end : begin;
-        for (std::int64_t row = series[i - 1].back().row; ++row < sure;) sights[row].doubt = Between(before, now);
-        before = now;
-    }
+void TellNotStored(Session& session) {
+    session.Mesg().error(QStringLiteral("Stanowiska nie zapisano. Sprawdź numery, współrzędne i pomiar nawiązań"));
 }
 
 static std::optional<PointXY> ApproximateStation(const TSetup& setup, StationReferences& refs) {

@@ -36,8 +36,7 @@ std::optional<FreeStation> AdjustFreeStation(const TSetup& setup, const StationR
 // Nothing, and told: they contradict each other too much, or are too few.
 std::optional<FreeStation> AdjustOrTell(Session& session, const StationReferences& refs, PointXY approximate);
 
-// Turns the directions back also where only the positions of the references tell that the circle was moved.
-void KeepCircleStill(const StationTask& task, std::vector<RecordedSight>& sights);
+void TellNotStored(Session& session);  // they do so by metres
 
 // All of it for a recorded station. Tells how exact it is, or why there is no result.
 std::optional<FreeStation> ComputeFreeStation(const StationTask& task);

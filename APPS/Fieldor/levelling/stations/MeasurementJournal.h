@@ -25,8 +25,10 @@ platform::Value ConvertedAngle(const platform::Value& angle, AngleUnit from, Ang
 // Stores what `now` has otherwise than `before`, all of it or nothing: rows that went are deleted, stations that have
 // lost all their rows too, and a number typed into a row begins a new station. What others have deleted meanwhile stays
 // deleted. Throws DataError when a row would join a station whose data are of another kind. `unit`: of their angles.
-void StoreJournal(Session& session, const std::vector<JournalRow>& before, const std::vector<JournalRow>& now,
-                  AngleUnit unit);
+//
+// Returns the numbers of the stations whose points are to be computed anew.
+QStringList StoreJournal(Session& session, const std::vector<JournalRow>& before, const std::vector<JournalRow>& now,
+                         AngleUnit unit);
 
 // Codes by the former ones, in upper case, from lines "OLD NEW" (also with a tab or a comma).
 QHash<QString, QString> ReadCodes(const QStringList& lines);

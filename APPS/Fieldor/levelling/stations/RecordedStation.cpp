@@ -1,65 +1,57 @@
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/levelling/stations/FreeStation.h"
-#include "APPS/Fieldor/levelling/stations/Series.h"
+#include "APPS/Fieldor/levelling/stations/StationBook.h"
 
 namespace fieldor {
 
-void KeepCircleStill(std::vector<RecordedSight>& sights) {
-    constexpr Angle kHalf = Angle::FromGon(200);
-    std::unordered_map<QString, size_t> firstOf;  // the first sight of each target
-    Angle turn;                                   // of the circle since the first sight
-    size_t turnedAt = 0;                          // the sight that showed it
-    size_t before = 0;                            // the last one with a direction
-    bool confirmed = true;
-    std::vector<RecordedSight> still = sights;
-    const auto isReadAgain = [&](size_t i) {
-        return std::any_of(sights.begin() + i + 1, sights.end(),
-                           [&](const RecordedSight& later) { return IsSamePoint(later.target, sights[i].target); });
-    };
-    for (size_t i = 0; i < still.size(); ++i) {
-        RecordedSight& sight = still[i];
+Angle AngleApart(Angle a, Angle b) { return Angle::FromRadians(std::abs(MeanAzimuth(a, b).difference.Radians())); }
+
+std::vector<const RecordedSight*> KeepCircleStill(std::vector<RecordedSight>& sights) {
+    constexpr Angle kLeastTurn = Angle::FromGon(1), kHalf = Angle::FromGon(200);
+    QHash<QString, Angle> first;  // the directions of references
+    Angle turn;
+    std::vector<const RecordedSight*> shown;
+    for (RecordedSight& sight : sights) {
+        sight.turn = turn;
         if (!sight.direction) continue;
-        const QString nr = sight.target.toUpper();
-        const size_t earlier = nr.isEmpty() ? i : firstOf.try_emplace(nr, i).first->second;
-        const RecordedSight& first = still[earlier];
-        // Pickets at other distances are other points with that number.
-        if (earlier < i && (sight.type != StationTask::kPicket || !sight.distance || !first.distance ||
-                            std::abs(*sight.distance - *first.distance) <= kBlunder)) {
-            const auto changed = [&] { return Between(turn, *sight.direction - *first.direction); };
-            if (kHalf - changed() <= kAngleBlunder)  // face two, read without V
-                sight.direction = sights[i].direction = FullCircle(*sight.direction - kHalf);
-            if (changed() > kAngleBlunder) {
-                // What was read just before must be read again, or nobody knows on which side of the turn it stands.
-                if (!confirmed || changed() < kLeastTurn || !isReadAgain(before)) return;
-                turn = *sight.direction - *first.direction;
-                turnedAt = i;
-                confirmed = false;
-            } else if (earlier < turnedAt && !IsSamePoint(nr, sights[turnedAt].target)) {
-                confirmed = true;
+        if (sight.type == StationTask::kReference && !sight.target.isEmpty()) {
+            const QString nr = sight.target.toUpper();
+            const Angle now = *sight.direction - first.value(nr, *sight.direction - turn);
+            const Angle apart = AngleApart(turn, now);
+            if (kHalf - apart <= kLeastTurn) {  // face two, which no vertical reading tells
+                sight.turn = turn + kHalf;
+            } else if (apart > kLeastTurn) {
+                sight.turn = turn = now;
+                shown.push_back(&sight);
             }
+            if (!first.contains(nr)) first.insert(nr, *sight.direction - turn);
         }
-        sight.direction = FullCircle(*sight.direction - turn);
-        before = i;
+        sight.direction = FullCircle(*sight.direction - sight.turn);
     }
-    if (confirmed) sights = std::move(still);
+    return shown;
+}
+
+void TellTurns(Session& session, const QStringList& turns) {
+    session.Mesg().warning(
+        u"Koło Hz obrócono, więc dalsze kierunki liczone są od tych nawiązań. Jeżeli go nie ruszano, popraw odczyt",
+        turns);
 }
 
 RecordedStation ReadStation(const StationTask& task) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
-    RecordedStation station{task.Nr(), task.header[u"F1"].Number(), {}};
+    RecordedStation station{task.Nr(), StationHeader(task.header).Hi(), {}};
     task.ForEachRow([&] {
         const TargetReading reading = task.Reading();
-        const QString target = PktNrOf(task.rows[u"Nr"].Text());
+        const QString target = PktNrOf(task.rows[station_book::kTarget].Text());
         const auto type = task.TypeOfRow();
         RecordedSight sight{
             .target = target,
@@ -72,42 +64,43 @@ RecordedStation ReadStation(const StationTask& task) {
             .isTakenAsLevel = reading.IsTakenAsLevel()};
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (dh && reading.targetHeight) sight.rise = *dh + station.Hi.value_or(0) - *reading.targetHeight;
+        sight.givesHeight = sight.rise && GivesHeight(setup, reading);
         station.sights.push_back(std::move(sight));
     });
-    KeepCircleStill(station.sights);
-    KeepCircleStill(task, station.sights);
+    for (const RecordedSight* sight : KeepCircleStill(station.sights))
+        station.turns << QStringLiteral("%1-%2 (Hz %3)")
+                             .arg(station.nr, sight->target,
+                                  task.session.Format().FloatToStrAngle(RadToAngle(setup, FullCircle(sight->turn))));
     return station;
 }
 
 std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids) {
     Job& job = session.Job();
     std::vector<RecordedStation> stations;
+    QStringList turns;
     for (const std::int64_t id : ids) {
         if (!job.TabSt.GoTo(id)) continue;
         const StationTask task{session, job.TabSt, job.TabObs};
         task.ForEachRow([&] { task.CheckedReading(); });
         stations.push_back(ReadStation(task));
+        turns << stations.back().turns;
     }
+    TellTurns(session, turns);
     return stations;
 }
 
-static QStringList NameSights(const RecordedStation& station, bool all, bool (*which)(const RecordedSight& sight)) {
+QStringList SightsTakenAsLevel(const RecordedStation& station, bool all) {
     QStringList named;
     for (const RecordedSight& sight : station.sights)
-        if (which(sight) && (all || sight.type == StationTask::kReference)) named << station.nr + u'-' + sight.target;
+        if (sight.isTakenAsLevel && (all || sight.type == StationTask::kReference))
+            named << station.nr + u'-' + sight.target;
     return named;
 }
 
-QStringList DoubtfulSights(const RecordedStation& station, bool all) {
-    return NameSights(station, all, [](const RecordedSight& sight) { return sight.doubt > Angle(); });
-}
-
-QStringList SightsTakenAsLevel(const RecordedStation& station, bool all) {
-    return NameSights(station, all, [](const RecordedSight& sight) { return sight.isTakenAsLevel; });
-}
-
-void TellDoubtful(Session& session, const QStringList& sights) {
-    session.Mesg().warning(u"Sprawdź kierunki, bo koło mogło się obrócić już przed nimi", sights);
+void TellTakenAsLevel(Session& session, QStringList targets) {
+    targets.removeDuplicates();
+    session.Mesg().warning(
+        u"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości poziome", targets);
 }
 
 bool IsSamePoint(const QString& a, const QString& b) { return !a.isEmpty() && a.compare(b, Qt::CaseInsensitive) == 0; }
@@ -169,7 +162,7 @@ std::optional<MeanSight> MeanOfType(const RecordedStation& station, const QStrin
         if (direction.Count() == kMost) break;
         direction.Add(*sight.direction);
         if (!first) first = sight.direction;
-        turned = std::max({turned, sight.isPlaceInDoubt ? Angle() : sight.doubt, Between(*first, *sight.direction)});
+        turned = std::max(turned, AngleApart(*first, *sight.direction));
         if (sight.distance) distances.push_back(*sight.distance);
         if (sight.rise) rises.push_back(*sight.rise);
     }

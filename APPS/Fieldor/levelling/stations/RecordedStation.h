@@ -10,35 +10,34 @@ struct RecordedSight {
     bool faceTwo;
     std::optional<Angle> reading;    // of the circle
     std::optional<double> measured;  // of the distance
-    std::optional<Angle> direction;  // in face one, had the circle never been moved
+    std::optional<Angle> direction;  // in face one, as the circle stood at the station's first sight
     std::optional<double> distance;  // horizontal
     bool isTakenAsLevel = false;
-    std::optional<double> rise;   // from the station's point to the target's; without Hi, from its axis
-    Angle doubt = {};             // by so much the circle may have been moved just before, or may not
-    bool isPlaceInDoubt = false;  // the same may come from where the job has the target
-    int rows = 1;                 // it is the mean of so many; 0: another sight has it in its mean
+    std::optional<double> rise;  // from the station's point to the target's; without Hi, from its axis
+    bool givesHeight = false;    // to the target: a height of 0 at the prism may stand for none
+    Angle turn = {};             // of the circle since the first sight
+    int rows = 1;                // it is the mean of so many; 0: another sight has it in its mean
 };
 
 struct RecordedStation {
     QString nr;
     std::optional<double> Hi;
     std::vector<RecordedSight> sights;  // one for each row
+    QStringList turns = {};             // "S0-A (Hz 60.0000)": the references that show where the circle was turned
 };
 
-// Turns the directions back by as much as the circle was moved between series. Two targets must agree on each turn: one
-// alone may have been misread. Where that or anything else leaves a doubt, they stay as they were read. Face two is
-// told by the target's first sight where V doesn't tell it.
-void KeepCircleStill(std::vector<RecordedSight>& sights);
+// A reference that is read again more than a gon elsewhere, the other face aside, shows that the circle was turned.
+// From there on, directions are turned back by as much. Returns these sights.
+std::vector<const RecordedSight*> KeepCircleStill(std::vector<RecordedSight>& sights);
+void TellTurns(Session& session, const QStringList& turns);  // of one station or more
 
 RecordedStation ReadStation(const StationTask& task);
-std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids);
+std::vector<RecordedStation> ReadStations(Session& session, const std::vector<std::int64_t>& ids);  // tells their turns
 
-// Those whose direction may be wrong, as nobody can tell just when the circle was moved, or whether. `all`: pickets,
-// too.
-QStringList DoubtfulSights(const RecordedStation& station, bool all);
-void TellDoubtful(Session& session, const QStringList& sights);
-QStringList SightsTakenAsLevel(const RecordedStation& station, bool all);  // for TellTakenAsLevel
+QStringList SightsTakenAsLevel(const RecordedStation& station, bool all);  // `all`: pickets, too
+void TellTakenAsLevel(Session& session, QStringList targets);
 
+Angle AngleApart(Angle a, Angle b);                    // whichever is the first
 bool IsSamePoint(const QString& a, const QString& b);  // whatever the letter case; no number is no point
 
 // The first reference that is another point than `nr`. Empty: there is none.

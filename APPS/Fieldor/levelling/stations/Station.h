@@ -1,5 +1,6 @@
 #pragma once
 #include <QHash>
+#include <QSet>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/points/Storing.h"
@@ -26,13 +27,10 @@ struct StationTask {
     RowType TypeOfRow() const;
 };
 
-// With their numbers: those that ComputePicketCoordinates, say, has left out.
-inline constexpr QStringView kNotReduced =
-    u"Nie obliczono pikiet, bo kąt V nie pozwala zredukować odległości do poziomu";
-void TellTakenAsLevel(Session& session, QStringList targets);
-
 // What the job told of the former number is not true of another one, and would be stored as its point.
 void RenameStation(platform::Table& header, const QString& nr);
+// The number under which a point was stored comes into its field; the code behind it stays. Empty: it was not stored.
+void TakeStoredNr(platform::Field& item, const QString& nr);
 
 // A station whose readings can be turned into points.
 struct TachStation {
@@ -40,24 +38,30 @@ struct TachStation {
     std::optional<double> Hi = {};           // without it the readings give no heights
     Angle Orient;                            // turns a direction into an azimuth
     Angle LastDiff;                          // of the last reference from those before
-    QStringList restsOn = {};                // the numbers of its own point and of the references that orient it
-    QStringList gives = {};                  // those of references that it places
-    QHash<std::int64_t, Angle> turned = {};  // in place of Orient, for rows that were read with the circle elsewhere
-    QStringList doubts = {};                 // for the user, who may have to correct the readings
-    QString apart = {};                      // why pickets may be turned: references that differ, say
-    bool isContradicted = false;             // by references that can't all be right: no point is stored
+    QSet<QString> restsOn = {};              // the numbers of its own point and of the references that orient it
+    QSet<QString> gives = {};                // those of references that it has placed itself
+    QSet<QString> others = {};               // where instruments have stood
+    QHash<std::int64_t, Angle> turned = {};  // the circle, since the first sight, by rows
+    QString doubt = {};           // why its points may be wrong: the reference that agrees least. Empty: all do
+    bool hasOtherHeight = false;  // than all references tell
 
-    Angle OrientOf(platform::Table& row) const { return turned.value(row.Id(), Orient); }
+    Angle OrientOf(platform::Table& row) const { return Orient - turned.value(row.Id()); }
 };
+
+// A point by its reading, seen in a direction of face one. Its height is 0 when the station's height or one of the
+// readings for it is missing.
+std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& station, Angle direction,
+                                  const TargetReading& reading);
 
 struct Asking {
     bool asks = true;  // for missing points; a user who enters none ends the command
     // Tells what is missing, and the deviations. Whoever may be asked is then asked whether they are all right.
     bool verbose = true;
 };
-// Takes the coordinates of the station and its references from the job's points. Nothing: one of them is missing.
-std::optional<TachStation> OrientStation(const StationTask& task, Asking asking,
-                                         StationTask::RowType computed = StationTask::kPicket);
+// By the station and its references as the job has them now. Stores nothing. Nothing: one of them is missing.
+std::optional<TachStation> OrientStation(const StationTask& task, Asking asking);
+
+void TellOtherHeights(Session& session, const QStringList& stations);
 
 // Distance and height as measured less what the coordinates give, the angle the other way round. A value that can't be
 // compared is missing.
@@ -72,31 +76,11 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task);
 QStringList DeviationLines(const StationTask& task, int numberWidth, bool withHeights);
 void ShowReferenceDeviations(const StationTask& task);  // of those that orient the station
 
-// A point by its reading. Its height is 0 when the station's height or one of the readings for it is missing.
-std::optional<Punkt> PicketPoint(const TSetup& setup, const TachStation& station, const TargetReading& reading);
-// The same, seen in a direction that is already one of face one.
-std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& station, Angle direction,
-                                  const TargetReading& reading);
-
-// The number under which a point was stored comes into its field; the code behind it stays. Empty: it was not stored.
-void TakeStoredNr(platform::Field& item, const QString& nr);
-
-// Alone, a picket is as it was measured: without the corrections in its row, and never a control point.
-enum class PicketRun { Alone, WithItsStation };
-// Of the current row, by its reading. Nothing is stored.
-std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& station, const TargetReading& reading,
-                                PicketRun how = PicketRun::WithItsStation);
-// The current row. Its point is stored, except for a check point and for a picket to a point on which the station
-// rests: that one stays where it is. A station marked "Bez H" gives no heights.
-void ComputePicket(const StationTask& task, const TachStation& station, PicketRun how = PicketRun::WithItsStation);
-// All rows of one type. Nothing: none of them.
-std::optional<TachStation> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type, bool asks);
-
-// The references that it or its instrument has placed, where its readings put them elsewhere now.
-QStringList MovedReferences(const StationTask& task);
-
 // The reference is a free station that rests on this one. Each would draw the other back to its former place.
 bool RestsOn(const StationTask& station, const QString& reference, size_t part);
+
+// The station has a height that it has not got from its references: levelled or typed, say. That stays.
+bool HasHeightOfOthers(const StationTask& task, const Punkt& station);
 
 constexpr double kOtherPlace = 1;  // metres: a reference further off is another point
 

@@ -6,8 +6,12 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/levelling/stations/StationBook.h"
 
 namespace fieldor {
+
+namespace book = station_book;
+
 namespace {
 
 const QString kFrame = u'+' + QString(96, u'-') + u'+';
@@ -46,26 +50,16 @@ TargetReading InFile(const TSetup& setup, const TSetup& file, const TargetReadin
     return reading;
 }
 
-using Place = std::array<std::optional<double>, 3>;  // X, Y and H
-
-// A picket that was computed before lies where its reading puts it now. It keeps a height that was asked for by itself.
-Place PlaceOfRow(const StationTask& task, const std::optional<TachStation>& station, const Place& stored) {
-    if (!station || task.TypeOfRow() == StationTask::kReference || !stored[0]) return stored;
-    const auto now = PointOfRow(task, *station, task.Reading());
-    if (!now) return {};
-    const bool isAskedFor = PointMaker{&task.rows, QStringLiteral("H")}.Given(PktNrOf(task.rows[u"Nr"].Text())).H != 0;
-    return {now->X, now->Y, now->HasHeight() ? std::optional(now->H) : isAskedFor ? stored[2] : std::nullopt};
+// X, Y and H: where the job has the point now, or as they stand in the table.
+QStringList TextsOf(const Formats& format, const std::optional<Punkt>& point, platform::Table& table,
+                    std::array<QStringView, 3> columns) {
+    const auto [X, Y, H] = columns;
+    if (!point) return {format.FieldToStrXY(table[X]), format.FieldToStrXY(table[Y]), format.FieldToStrH(table[H])};
+    return {format.FloatToStrXY(point->X), format.FloatToStrXY(point->Y),
+            point->HasHeight() ? format.FloatToStrH(point->H) : QString()};
 }
 
-bool AreApart(const Place& a, const Place& b) {
-    constexpr double kSame = 0.002;  // instruments round what they put into the rows
-    return !std::ranges::equal(a, b, [](const auto& one, const auto& other) {
-        return one.has_value() == other.has_value() && (!one || std::abs(*one - *other) < kSame);
-    });
-}
-
-// False: the row has given another point.
-bool PrintRow(const StationTask& task, const std::optional<TachStation>& station, bool last) {
+void PrintRow(const StationTask& task, bool last) {
     const Formats& format = task.session.Format();
     const TargetReading reading = task.CheckedReading();
     platform::Table& row = task.rows;
@@ -76,20 +70,18 @@ bool PrintRow(const StationTask& task, const std::optional<TachStation>& station
         mp = format.FloatToStrDist(errors.mp);
         mh = format.FloatToStrH(errors.mh);
     }
-    const QString vertical =
-        reading.isHeightDifference ? format.FieldToStrH(row[u"F3"]) : format.FieldToStrAngle(row[u"F3"]);
-    const Place stored{row[u"X"].Number(), row[u"Y"].Number(), row[u"H"].Number()};
-    const Place place = PlaceOfRow(task, station, stored);
-    const auto text = [](std::optional<double> value, const auto& shown) { return value ? shown(*value) : QString(); };
-    const auto xy = [&](double value) { return format.FloatToStrXY(value); };
+    const bool isReference = task.TypeOfRow() == StationTask::kReference;
+    const QStringList place =
+        TextsOf(format, isReference ? task.session.Points().FindPlaced(row[book::kTarget].Text()) : std::nullopt, row,
+                {u"X", u"Y", u"H"});
+    const platform::Field& vertical = row[book::kVertical];
     task.session.Report().ReportLineFmt(
         u"|%11s|%10s|%9s|%10s|%5s|%5s|%5s|%12s|%12s|%8s|",
-        {row[u"Nr"].Text(), format.FieldToStrAngle(row[u"F1"]), format.FieldToStrDist(row[u"F2"]), vertical,
-         format.FieldToStrH(row[u"F4"]), mp, mh, text(place[0], xy), text(place[1], xy),
-         text(place[2], [&](double value) { return format.FloatToStrH(value); })},
+        {row[book::kTarget].Text(), format.FieldToStrAngle(row[book::kDirection]),
+         format.FieldToStrDist(row[book::kDistance]),
+         reading.isHeightDifference ? format.FieldToStrH(vertical) : format.FieldToStrAngle(vertical),
+         format.FieldToStrH(row[book::kTargetHeight]), mp, mh, place[0], place[1], place[2]},
         last);
-    Punkt known;
-    return !AreApart(place, stored) || !task.session.Points().FindPkt(row[u"Nr"].Text(), known);
 }
 
 // What its angles are, unless they are those of the job's other reports.
@@ -111,7 +103,7 @@ void PrintReferences(const StationTask& task, const char* titles,
     task.ForEachRow([&] {
         Punkt point;
         if (task.TypeOfRow() != StationTask::kReference) return;
-        if (!task.session.Points().FindPkt(task.rows[u"Nr"].Text(), point)) return;
+        if (!task.session.Points().FindPkt(task.rows[book::kTarget].Text(), point)) return;
         QString line = QStringLiteral("|");
         QStringList cells = {point.Nr};
         for (const double coordinate : {point.X, point.Y})
@@ -135,9 +127,9 @@ void PrintFreeStationReport(const StationTask& task) {
     report.ReportLine(QStringLiteral("Obliczenie współrzędnych stanowiska swobodnego"));
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %5s   X: %10s  Y: %10s",
-                         {task.Nr(), format.FieldToStrXY(station[u"X1"]), format.FieldToStrXY(station[u"Y1"])});
+                         {task.Nr(), format.FieldToStrXY(station[book::kX]), format.FieldToStrXY(station[book::kY])});
     report.ReportLineFmt(u"Błąd punktu po wyrównaniu: mp=%5s (m0=%s)",
-                         {format.FieldToStrXY(station[u"F2"]), station[u"Nr5"].Text()});
+                         {format.FieldToStrXY(station[book::kPositionError]), station[book::kUnitError].Text()});
     report.ReportLine(QStringLiteral("Pomiary:"));
     PrintReferences(task, "|     Nr     |      X     |      Y     |      Hz    | Długość zr.|", [&](const Punkt&) {
         const auto direction = GetObservedDirection(setup, task.Reading());
@@ -156,20 +148,21 @@ void PrintStationHeightReport(const StationTask& task) {
     report.ReportBegin();
     report.ReportLineFmt(u"Obliczenie H stanowiska (Stanowisko %s)", {task.Nr()});
     report.ReportLine({});
-    report.ReportLineFmt(u"Stanowisko: %5s   H: %10s Hi:%10s",
-                         {task.Nr(), format.FieldToStrH(station[u"H1"]), format.FieldToStrH(station[u"F1"])});
-    if (station[u"F3"].Number().value_or(0) > 0)
-        report.ReportLine(QStringLiteral("Błąd wyliczenia H mh=") + format.FieldToStrH(station[u"F3"]));
-    for (const QString& line : DeviationLines(task, 10, station[u"Nr4"].Text() != u"1"))
+    report.ReportLineFmt(u"Stanowisko: %5s   H: %10s Hi:%10s", {task.Nr(), format.FieldToStrH(station[book::kH]),
+                                                                format.FieldToStrH(station[book::kInstrumentHeight])});
+    if (station[book::kHeightError].Number().value_or(0) > 0)
+        report.ReportLine(QStringLiteral("Błąd wyliczenia H mh=") + format.FieldToStrH(station[book::kHeightError]));
+    for (const QString& line : DeviationLines(task, 10, StationHeader(station).GivesHeights()))
         report.ReportLine(AsData(line));
     report.ReportLine({});
     report.ReportLine(QStringLiteral("Pomiary"));
-    PrintReferences(
-        task, "|     Nr     |      X     |      Y     |      H     |      dH    |     Ht     |", [&](const Punkt& p) {
-            const auto dh = GetObservedHeightDifference(task.session.Setup(), task.Reading());
-            return QStringList{p.HasHeight() ? format.FloatToStrH(p.H) : QString(),
-                               dh ? format.FloatToStrH(*dh) : QString(), format.FieldToStrH(task.rows[u"F4"])};
-        });
+    PrintReferences(task, "|     Nr     |      X     |      Y     |      H     |      dH    |     Ht     |",
+                    [&](const Punkt& p) {
+                        const auto dh = GetObservedHeightDifference(task.session.Setup(), task.Reading());
+                        return QStringList{p.HasHeight() ? format.FloatToStrH(p.H) : QString(),
+                                           dh ? format.FloatToStrH(*dh) : QString(),
+                                           format.FieldToStrH(task.rows[book::kTargetHeight])};
+                    });
     ReportReadings(task);
     report.ReportEnd();
 }
@@ -178,19 +171,15 @@ void PrintTacheoJournal(const StationTask& task) {
     Report& report = task.session.Report();
     const Formats& format = task.session.Format();
     platform::Table& header = task.header;
-    auto station = OrientStation(task, {.asks = false, .verbose = false});
-    const QString apart = station ? station->apart : QString();
-    if (station && station->isContradicted) {
-        task.session.Mesg().warning(station->doubts.first());
-        station.reset();  // what was computed before stands in the rows
-    }
+    const auto station = OrientStation(task, {.asks = false, .verbose = false});
     report.ReportLine({});
-    report.ReportLineFmt(u"Stanowisko: %s Wysokość instrumentu: %s", {task.Nr(), format.FieldToStrH(header[u"F1"])});
+    report.ReportLineFmt(u"Stanowisko: %s Wysokość instrumentu: %s",
+                         {task.Nr(), format.FieldToStrH(header[book::kInstrumentHeight])});
     ReportReadings(task);
-    report.ReportLineFmt(
-        u"X = %s  Y = %s H = %s",
-        {format.FieldToStrXY(header[u"X1"]), format.FieldToStrXY(header[u"Y1"]), format.FieldToStrH(header[u"H1"])});
-    ReportApart(report, apart);
+    const QStringList place =
+        TextsOf(format, task.session.Points().FindPlaced(task.Nr()), header, {book::kX, book::kY, book::kH});
+    report.ReportLineFmt(u"X = %s  Y = %s H = %s", {place[0], place[1], place[2]});
+    if (station) ReportDoubt(report, station->doubt);
     report.ReportLine({});
     ShowReferenceDeviations(task);
     report.ReportLine(kFrame);
@@ -199,19 +188,13 @@ void PrintTacheoJournal(const StationTask& task) {
     report.ReportLine(QStringLiteral(
         "+-----------+----------+---------+----------+-----+-----+-----+------------+------------+--------|"));
     int left = task.rows.Count();
-    bool isStored = true;
-    task.ForEachRow([&] { isStored &= PrintRow(task, station, --left == 0); });
+    task.ForEachRow([&] { PrintRow(task, --left == 0); });
     report.ReportLine(kFrame);
     report.ReportLine({});
-    if (!isStored)
-        task.session.Mesg().warning(
-            QStringLiteral("Stanowisko %1: punkty w dzienniku obliczono z aktualnych danych, ale w bazie są jeszcze "
-                           "dawne: użyj \"Oblicz pikiety\"")
-                .arg(task.Nr()));
 }
 
-void ReportApart(Report& report, const QString& apart) {
-    if (!apart.isEmpty()) report.ReportLine(AsData(QStringLiteral("UWAGA! ") + apart));
+void ReportDoubt(Report& report, const QString& doubt) {
+    if (!doubt.isEmpty()) report.ReportLine(AsData(QStringLiteral("UWAGA! ") + doubt));
 }
 
 void ReportAssumedErrors(Session& session, bool withHeights) {
@@ -234,28 +217,31 @@ QString ExportTacheoStaText(const StationTask& task) {
     const TSetup& setup = task.session.Setup();
     const TSetup file = OwnSetup::OfJob(setup);
     // An instrument height of 0 would give heights there.
-    QString lines = platform::Format(u"STA %s %s\n", {OrZero(task.Nr()), format.FieldToStrH(task.header[u"F1"])});
+    QString lines =
+        platform::Format(u"STA %s %s\n", {OrZero(task.Nr()), format.FieldToStrH(task.header[book::kInstrumentHeight])});
     QStringList withoutTarget;
     task.ForEachRow([&] {
         const TargetReading slope = AlongTheSlope(setup, task.CheckedReading()), reading = InFile(setup, file, slope);
         if (setup.ObliczHt0 && !slope.targetHeight && GetObservedHeightDifference(setup, slope))
-            withoutTarget << PktNrOf(task.rows[u"Nr"].Text());
+            withoutTarget << PktNrOf(task.rows[book::kTarget].Text());
         lines += platform::Format(
             u"%s %s %2.3f %3.4f %3.4f %3.4f %s\n",
             {task.TypeOfRow() == StationTask::kReference ? QStringLiteral("NAW") : QStringLiteral("PIK"),
-             OrZero(PktNrOf(task.rows[u"Nr"].Text())), reading.targetHeight.value_or(0), reading.direction.value_or(0),
-             reading.vertical.value_or(0), reading.distance.value_or(0), task.rows[u"Nr1"].Text()});
+             OrZero(PktNrOf(task.rows[book::kTarget].Text())), reading.targetHeight.value_or(0),
+             reading.direction.value_or(0), reading.vertical.value_or(0), reading.distance.value_or(0),
+             task.rows[book::kCode].Text()});
     });
-    if (!task.header[u"F1"].IsNull())
+    if (!task.header[book::kInstrumentHeight].IsNull())
         task.session.Mesg().warning(u"W pliku stoi 0 zamiast nieznanej wysokości celu", withoutTarget);
     return CommasToPoints(lines);
 }
 
 QString ExportTacheoGeonet(const StationTask& task) {
     platform::Table &header = task.header, &row = task.rows;
-    const bool horizontal = header[u"Typ1"].Integer() == 1, differences = header[u"Typ2"].Integer() == 1;
+    const bool horizontal = StationHeader(header).IsHorizontal(),
+               differences = StationHeader(header).HasHeightDifferences();
     const qint64 kind = differences ? 43 : horizontal ? 41 : 42;
-    const double Hi = header[u"F1"].Number().value_or(0);
+    const double Hi = header[book::kInstrumentHeight].Number().value_or(0);
     const TSetup& setup = task.session.Setup();
     const TSetup file = OwnSetup::OfJob(setup);
     QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(task.Nr()), kind, Hi});
@@ -265,12 +251,13 @@ QString ExportTacheoGeonet(const StationTask& task) {
         const double direction = reading.direction.value_or(kNoDirection);
         givesHeights |= GivesHeight(setup, reading) && GetObservedHeightDifference(setup, measured);
         const auto distance = kind == 42 ? reading.distance : GetHorizontalDistance(setup, measured);
-        lines += platform::Format(u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
-                                  {OrZero(PktNrOf(row[u"Nr"].Text())), direction == kNoDirection ? -1 : direction,
-                                   distance.value_or(0) == 0 ? -1 : *distance, reading.vertical.value_or(0),
-                                   GivesHeight(setup, reading) ? *reading.targetHeight : -1, row[u"Nr1"].Text()});
+        lines +=
+            platform::Format(u"%10s %9.4f %9.3f %9.4f %9.3f %s\n",
+                             {OrZero(PktNrOf(row[book::kTarget].Text())), direction == kNoDirection ? -1 : direction,
+                              distance.value_or(0) == 0 ? -1 : *distance, reading.vertical.value_or(0),
+                              GivesHeight(setup, reading) ? *reading.targetHeight : -1, row[book::kCode].Text()});
     });
-    if (givesHeights && header[u"F1"].IsNull())
+    if (givesHeights && header[book::kInstrumentHeight].IsNull())
         task.session.Mesg().warning(
             QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu, a w pliku stoi 0").arg(task.Nr()));
     return lines + platform::Format(u"         0    0.0000     0.000    0.0000 %9.3f\n", {Hi});

@@ -12,8 +12,8 @@ void PrintTacheoJournal(const StationTask& task);
 void PrintFreeStationReport(const StationTask& task);
 void PrintStationHeightReport(const StationTask& task);
 
-// Whoever reads the points learns which references turn them. `apart`: see TachStation.
-void ReportApart(Report& report, const QString& apart);
+// Whoever reads the points learns why they may be wrong. `doubt`: see TachStation.
+void ReportDoubt(Report& report, const QString& doubt);
 
 // From which a-priori errors those of points were computed, into the open report.
 void ReportAssumedErrors(Session& session, bool withHeights);

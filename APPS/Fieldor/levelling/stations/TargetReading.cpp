@@ -3,18 +3,21 @@
 #include <cmath>
 
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
+#include "APPS/Fieldor/levelling/stations/StationBook.h"
 
 namespace fieldor {
 
+namespace book = station_book;
+
 TargetReading ReadTarget(platform::Table& station, platform::Table& row) {
-    return {.isHorizontal = station[u"Typ1"].Integer() == 1,
-            .isHeightDifference = station[u"Typ2"].Integer() == 1,
-            .direction = row[u"F1"].Number(),
-            .distance = row[u"F2"].Number(),
-            .vertical = row[u"F3"].Number(),
-            .targetHeight = row[u"F4"].Number(),
-            .aside = row[u"F5"].Number().value_or(0),
-            .along = row[u"F6"].Number().value_or(0)};
+    return {.isHorizontal = StationHeader(station).IsHorizontal(),
+            .isHeightDifference = StationHeader(station).HasHeightDifferences(),
+            .direction = row[book::kDirection].Number(),
+            .distance = row[book::kDistance].Number(),
+            .vertical = row[book::kVertical].Number(),
+            .targetHeight = row[book::kTargetHeight].Number(),
+            .aside = row[book::kAside].Number().value_or(0),
+            .along = row[book::kAlong].Number().value_or(0)};
 }
 
 bool TargetReading::IsImpossible() const {

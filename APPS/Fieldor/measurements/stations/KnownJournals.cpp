@@ -12,12 +12,8 @@ using Call = KnownRoutine::Call;
 
 std::vector<RecordedStation> ChooseForAngles(Session& session) {
     auto stations = ReadStations(session, ChooseStationsToHandOver(session));
-    QStringList doubtful, takenAsLevel;
-    for (const RecordedStation& station : stations) {
-        doubtful << DoubtfulSights(station, false);
-        takenAsLevel << SightsTakenAsLevel(station, false);
-    }
-    TellDoubtful(session, doubtful);
+    QStringList takenAsLevel;
+    for (const RecordedStation& station : stations) takenAsLevel << SightsTakenAsLevel(station, false);
     TellTakenAsLevel(session, takenAsLevel);
     return stations;
 }

@@ -14,21 +14,16 @@ namespace {
 
 using Call = KnownRoutine::Call;
 
-struct Run {
-    TaskIds tasks;
-    std::vector<RecordedStation> stations;
-};
-
 // Nothing, and told: one station makes no run.
-std::optional<Run> ChooseRun(Session& session) {
-    const TaskIds tasks = ChooseStations(session);
-    if (const auto run = ReadStations(session, tasks); run.size() >= 2) return Run{tasks, run};
+std::optional<std::vector<RecordedStation>> ChooseRun(Session& session) {
+    auto run = ReadStations(session, ChooseStations(session));
+    if (run.size() >= 2) return run;
     session.Mesg().error(QStringLiteral("Za mało stanowisk"));
     return {};
 }
 
 // What could be made stays, so that the user sees where the run breaks.
-void OpenRun(const Call& call, const char* className, const Run& run, const RunTask& task,
+void OpenRun(const Call& call, const char* className, const RunTask& task,
              std::initializer_list<std::pair<QStringView, int>> whenTied = {}) {
     if (!task.rows.empty()) {
         auto& window = dynamic_cast<TaskWindow&>(*OpenWindow(call.session, call.owner, QString::fromLatin1(className)));
@@ -53,19 +48,17 @@ void OpenRun(const Call& call, const char* className, const Run& run, const RunT
 
 const KnownRoutine kTraverse("BuildTraverseFromTacheo", [](const Call& call) {
     const auto run = ChooseRun(call.session);
-    if (run)
-        OpenRun(call, "TFPoligon", *run,
-                TraverseOf(call.session.Setup(), run->stations, StartOfTraverse(run->stations)), {{u"Typ2", 1}});
+    if (run) OpenRun(call, "TFPoligon", TraverseOf(call.session.Setup(), *run, StartOfTraverse(*run)), {{u"Typ2", 1}});
 });
 
 const KnownRoutine kLine("BuildTrigLevellingFromTacheo", [](const Call& call) {
     const auto run = ChooseRun(call.session);
-    if (run) OpenRun(call, "TFNiwelTryg", *run, TrigLineOf(call.session.Setup(), run->stations));
+    if (run) OpenRun(call, "TFNiwelTryg", TrigLineOf(call.session.Setup(), *run));
 });
 
 const KnownRoutine kMiddle("BuildTrigLevellingFromMiddle", [](const Call& call) {
     const auto run = ChooseRun(call.session);
-    if (run) OpenRun(call, "TFNiwelTrygS", *run, TrigLineFromMiddle(call.session.Setup(), run->stations));
+    if (run) OpenRun(call, "TFNiwelTrygS", TrigLineFromMiddle(call.session.Setup(), *run));
 });
 
 }  // namespace

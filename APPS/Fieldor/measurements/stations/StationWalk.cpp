@@ -28,6 +28,14 @@ bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& 
     return isWhole;
 }
 
+void TellMovedReferences(Session& session, QStringList references) {
+    references.removeDuplicates();
+    session.Mesg().warning(
+        u"Te nawiązania wyznaczono z innych stanowisk i leżą jeszcze w dawnym miejscu. Użyj \"Oblicz Stanowiska\" i "
+        u"ponownie \"Oblicz Pikiety\"",
+        references);
+}
+
 QString StartOfTraverse(const std::vector<RecordedStation>& run) {
     const RecordedStation& first = run.front();
     const QString found = FindOtherReference(first, run.size() > 1 ? run[1].nr : QString());

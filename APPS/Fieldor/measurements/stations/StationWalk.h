@@ -13,6 +13,9 @@ struct StationWalk {
 // The user hears what has become of their points. False: he has stopped it.
 bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& walk);
 
+// They were placed from a station that gives them another place now. The user has to compute them first.
+void TellMovedReferences(Session& session, QStringList references);
+
 // The reference behind the first station, typed when it has none. Throws Abort when the user cancels.
 QString StartOfTraverse(const std::vector<RecordedStation>& run);
 

@@ -14,7 +14,6 @@
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/levelling/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/levelling/stations/Station.h"
-#include "APPS/Fieldor/measurements/stations/JournalDue.h"
 #include "APPS/Fieldor/measurements/stations/StationRows.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
@@ -282,9 +281,9 @@ bool TFDziennik::Save() {
                        QStringLiteral("Skasowałeś pikiety z dziennnika - teraz utracisz je na stałe, jesteś pewien?")))
         return false;
     const platform::BusyCursor busy;
-    const QSet<QString> made = PointsMade(fSession);
-    StoreJournal(fSession, fStored, rows, fUnit);
-    TellWhatHasChanged(fSession, fStored, rows, made);
+    const QStringList due = StoreJournal(fSession, fStored, rows, fUnit);
+    fSession.Mesg().log(u"W bazie są jeszcze pikiety obliczone z dawnych danych stanowisk. Użyj \"Oblicz Pikiety\"",
+                        due);
     BuildJournal();
     TellWhatBecameOfPoints(fSession);
     return true;

@@ -112,7 +112,7 @@ void TFPomiary::WatchKind() {
 }
 
 void TFPomiary::ShowColumns() {
-    const bool differences = HasDifferences(), level = IsLevel(), heights = !WithoutH();
+    const bool differences = HasDifferences(), level = IsLevel(), heights = GivesHeights();
     const bool vertical = heights || !level;  // also slopes are reduced by it
     ShowInput("H1", heights);
     ShowInput("F1", heights);
@@ -143,7 +143,7 @@ void TFPomiary::StartReadings() {
 
 // Rows are computed on command only.
 void TFPomiary::DtBeforePost() {
-    if (!WithoutH() && !fChangesAllRows && !IsUnattended()) TellFormerTargetHeights(Program(), Dt);
+    if (GivesHeights() && !fChangesAllRows && !IsUnattended()) TellFormerTargetHeights(Program(), Dt);
 }
 
 void TFPomiary::ToggleReference() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
+#include "APPS/Fieldor/levelling/stations/StationBook.h"
 
 namespace fieldor {
 
@@ -57,9 +58,9 @@ private:
     void WatchKind();
     void ToggleReference();
     // What was read: distances reduced to the level, height differences in place of vertical angles, no heights.
-    bool IsLevel() { return Ms[u"Typ1"].Integer() == 1; }
-    bool HasDifferences() { return Ms[u"Typ2"].Integer() == 1; }
-    bool WithoutH() { return Ms[u"Nr4"].Text() == u"1"; }
+    bool IsLevel() { return StationHeader(Ms).IsHorizontal(); }
+    bool HasDifferences() { return StationHeader(Ms).HasHeightDifferences(); }
+    bool GivesHeights() { return StationHeader(Ms).GivesHeights(); }
 
     // What changes all rows at once (PomiaryEdits.cpp).
     void MakeEdits();
@@ -82,8 +83,6 @@ private:
     std::optional<Punkt> TakePointOfRow(const QString& missing);
 
     TaskWindow& OpenTask(const char* className);
-    std::optional<TachStation> Oriented();                          // only to look at
-    void TellDoubts();                                              // of its orientation
     std::optional<double> DirectionOf(const RecordedSight& sight);  // in the angle unit
     std::optional<double> VerticalOfRow();
     std::vector<RecordedSight> SightsToHandOver();

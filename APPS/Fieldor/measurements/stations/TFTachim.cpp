@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/stations/Orientation.h"
+#include "APPS/Fieldor/levelling/stations/Pickets.h"
 #include "APPS/Fieldor/levelling/stations/StationTexts.h"
 #include "APPS/Fieldor/measurements/stations/DlgTachOdch.h"
 #include "APPS/Fieldor/measurements/stations/StationRows.h"

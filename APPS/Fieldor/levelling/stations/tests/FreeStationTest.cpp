@@ -127,6 +127,8 @@ TEST_F(StationJob, ARecordedStationIsFoundWithItsHeight) {
     EXPECT_EQ(session.Mesg().Lines,
               QStringList({"Odległości skośne bez kąta V przyjęto jako poziome. Wpisz kąt V albo zaznacz odległości "
                            "poziome (2): 2 3",
+                           "Koło Hz obrócono, więc dalsze kierunki liczone są od tych nawiązań. Jeżeli go nie ruszano, "
+                           "popraw odczyt (1): 1-2 (Hz 50.0000)",
                            "Brak współrzędnych punktu nawiązania 9",
                            "Wysokości stanowiska obliczone z nawiązań różnią się o 4.000 m",
                            "Błąd punktu stanowiska mp=0.000 (m0=0.000)"}));
@@ -164,40 +166,4 @@ TEST_F(StationJob, AFreeStationIsOrientedAnewAmongItsPickets) {
         EXPECT_NEAR(std::hypot(free->X - 100, free->Y - 100), 0, 1e-6);
         EXPECT_NEAR(free->m0, 0, 1e-6);
     }
-}
-
-// Each is shown with its direction and doubt.
-TEST_F(StationJob, PositionsOfReferencesTellThatTheCircleWasMoved) {
-    AddPoints({{"2", 200, 100}, {"3", 100, 200}, {"4", 0, 100}});
-    const auto gon = [](Angle a) {
-        return QString::number(std::round(std::remainder(a.Gon(), 400) * 1e4) / 1e4 + 0.0);
-    };
-    const auto still = [&](const std::vector<std::pair<const char*, double>>& read, double distance = 100) {
-        for (rows.First(); rows.Count() > 0;) rows.Delete();
-        for (const auto& [nr, direction] : read)
-            Add(std::isalpha(*nr) ? StationTask::kPicket : StationTask::kReference, nr,
-                {{u"F1", direction}, {u"F2", distance}});
-        QStringList sights;
-        for (const RecordedSight& sight : ReadStation(task).sights)
-            sights << sight.target + u' ' + gon(*sight.direction) + u' ' + gon(sight.doubt);
-        return sights.join(u',').toStdString();
-    };
-    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"2", 65}, {"3", 165}, {"q", 115}}),
-              "2 0 0,3 100 0,p 50 65,2 0 0,3 100 0,q 50 0");
-    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"2", 65}, {"q", 115}}), "2 0 0,3 100 0,p 50 65,2 0 65,q 50 65")
-        << "or it was misread";
-    EXPECT_EQ(still({{"2", 65}, {"3", 100}, {"p", 50}, {"2", 0}}), "2 65 0,3 100 0,p 50 0,2 0 0")
-        << "two references fit somewhere";
-    AddPoints({{"1", 100, 100}});
-    EXPECT_EQ(still({{"2", 65}, {"3", 100}, {"p", 50}, {"2", 0}}), "2 65 0,3 165 0,p 115 0,2 65 0");
-    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"4", 265}, {"p", 50}, {"2", 65}, {"3", 165}}, 0),
-              "2 0 0,3 100 0,4 200 0,p -15 0,2 0 0,3 100 0")
-        << "three directions fit somewhere, too";
-    EXPECT_EQ(still({{"1", 0}, {"1", 65}}), "1 0 0,1 65 0") << "sights to the station itself tell nothing";
-    AddPoints({{"5", 100, 0}, {"6", 160, 180}});
-    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"6", 124.0334}, {"5", 365}, {"q", 115}}),
-              "2 0 0,3 100 0,p 50 65,6 59.0334 0,5 -100 0,q 50 0")
-        << "other references tell it too";
-    EXPECT_EQ(still({{"2", 0}, {"3", 100}, {"p", 50}, {"5", 365}}), "2 0 0,3 100 0,p 50 0,5 -35 65")
-        << "one of them may have been misread";
 }

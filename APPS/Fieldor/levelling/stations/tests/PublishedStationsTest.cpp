@@ -64,7 +64,7 @@ TEST_F(PublishedStation, SlopesGiveDistancesAndHeightsHoweverTheyWereRead) {
                          {u"F3", InUnit(jk, vertical)},
                          {u"F4", 5.64}});
                 }
-                ComputePicketCoordinates(task, kPicket, false);
+                ComputePicketCoordinates(task, kPicket, Consent::None);
                 for (const auto& s : sights) {
                     const Punkt p = Point(s.nr);
                     EXPECT_NEAR(std::hypot(p.X - at.X, p.Y - at.Y), s.level, 0.005);
@@ -109,7 +109,7 @@ TEST_F(PublishedStation, FourReferencesOrientIt) {
     ASSERT_EQ(deviations.size(), 4);
     for (int i = 0; i < 4; ++i)
         EXPECT_NEAR(deviations[i].angle->Gon(), references[i].orientation - references[0].orientation, 0.00001);
-    ComputePicketCoordinates(task, kPicket, false);
+    ComputePicketCoordinates(task, kPicket, Consent::None);
     EXPECT_NEAR(Point("S2").X, 11162.453, 0.001);
     EXPECT_NEAR(Point("S2").Y, 5771.665, 0.001);
 }

@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/core/reports/testing/ReportLines.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/levelling/stations/Pickets.h"
 #include "PLATFORM/testing/ScriptedPrompts.h"
 
 namespace fieldor {

@@ -140,7 +140,7 @@ TEST_F(Journals, TheCircleIsMovedBetweenSeries) {
     const RecordedStation knocked =
         Station("1", {{"A", 0}, {"B", 100}, {"A", 0}, {"B", 100}, {"p", 7}, {"A", 3}, {"B", 103}});
     PrintTraverseAngleJournal(session, {knocked}, "A");
-    EXPECT_NE(Report().find("||A|3.0000|||\n||B|103.0000||100.0000|"), std::string::npos) << Report();
+    EXPECT_NE(Report().find("||A|3.0000||100.0000|\n||B|103.0000||100.0000|"), std::string::npos) << Report();
 }
 
 // From A to B it is 100 gon.
@@ -155,7 +155,7 @@ TEST_F(Journals, AnglesOfSeveralSeries) {
     const struct {
         const char* name;
         std::vector<Seen> seen;
-        double angle = 100, apart = 0;  // readings of one target
+        double angle = 100;
     } cases[] = {
         {"closed, in two faces", threeClosed},
         {"closed, in one face", fiveClosed},
@@ -164,18 +164,11 @@ TEST_F(Journals, AnglesOfSeveralSeries) {
         {"sighted twice in a row", {{"A", 0}, {"B", 100}, {"B", 100}, {"A", 0}, {"A", 50}, {"A", 50}, {"B", 150}}},
         {"each face from its own zero", {{"A", 0}, {"A", 0, true}, {"B", 100}, {"B", 100, true}}},
         {"face two without V", {{"A", 0}, {"A", 200}, {"B", 100}, {"B", 300}}},
-        {"A alone, perhaps misread, in the first", {{"A", 0}, {"A", 50}, {"B", 150}, {"A", 100}, {"B", 200}}, 125, 100},
-        {"in the second one", {{"A", 0}, {"B", 100}, {"A", 50}, {"A", 100}, {"B", 200}}, 100, 100},
-        {"in the last one", {{"A", 0}, {"B", 100}, {"A", 50}, {"B", 150}, {"A", 100}}, 75, 100},
-        {"knocked somewhere among pickets",
-         {{"A", 0}, {"B", 100}, {"p", 7}, {"A", 3}, {"B", 103}, {"B", 103}},
-         100.5,
-         3},
+        {"knocked somewhere among pickets", {{"A", 0}, {"B", 100}, {"p", 7}, {"A", 3}, {"B", 103}, {"B", 103}}},
         {"in one of two", {{"A", 0}, {"B", 100}, {"C", 200}, {"a", 50}, {"c", 250}}},
         {"A is missing", {{"C", 300}, {"A", 0}, {"B", 100}, {"C", 350}, {"B", 150}, {"C", 0}, {"A", 100}, {"B", 200}}},
-        {"a misread target moves no circle", {{"A", 0}, {"B", 100}, {"B", 300, true}, {"A", 210, true}}, 95, 10},
-        {"nor does it before a new one", {{"A", 0}, {"A", 9}, {"B", 100}, {"B", 100}, {"A", 0}}, 97, 9},
-        {"one misread in a series", {{"A", 0}, {"B", 100}, {"C", 9}, {"A", 50}, {"B", 160}, {"C", 59}}, 105, 60},
+        {"a misread one, read anew", {{"A", 0}, {"B", 100}, {"A", 50}, {"A", 100}, {"B", 200}}},
+        {"what follows a misread one is turned with it", {{"A", 0}, {"A", 9}, {"B", 100}, {"B", 100}, {"A", 0}}, 91},
         {"another line of pickets with the same numbers",
          {{"A", 0},
           {"p", 5, false, 100, 0, StationTask::kPicket},
@@ -183,14 +176,12 @@ TEST_F(Journals, AnglesOfSeveralSeries) {
           {"p", 15, false, 103, 0, StationTask::kPicket},
           {"q", 16, false, 114, 0, StationTask::kPicket},
           {"B", 100}}},
-        {"pickets numbered twice",
-         {{"A", 0}, {"p", 5}, {"q", 6}, {"r", 7}, {"p", 55}, {"q", 77}, {"r", 57}, {"B", 100}, {"A", 0}}},
     };
     for (const auto& c : cases) {
         const RecordedStation station = Station("1", c.seen);
         const auto a = MeanObservation(station, "A"), b = MeanObservation(station, "B");
         EXPECT_NEAR(FullCircle(b->direction - a->direction).Gon(), c.angle, 1e-9) << c.name;
-        EXPECT_NEAR(std::max(a->turned, b->turned).Gon(), c.apart, 1e-9) << c.name;
+        EXPECT_NEAR(std::max(a->turned, b->turned).Gon(), 0, 1e-9) << c.name;
     }
 }
 

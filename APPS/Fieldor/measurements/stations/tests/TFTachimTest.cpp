@@ -72,14 +72,16 @@ TEST_F(Tachim, APicketFollowsItsCorrectedReadingsWithoutAWord) {
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 }
 
-TEST_F(Tachim, WhoLeavesALevelledPointAsItWasHearsThatItHasNoPosition) {
-    session.Setup().kolizja = 3;
-    AddPoints({{"20", 0, 0, 100}});
-    Station();
-    driver.OnDialog("TDlgKolizja", [](platform::Driver& d) { d.Press("Zostaw stary"); });
-    driver.FillRow("Grid", -1, {{"Nr", "20"}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
-    EXPECT_EQ(Stored("20"), "0 0 100");
-    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 20 (X, Y)"));
+TEST_F(Tachim, ALevelledPointGetsItsPositionUnasked) {
+    for (const CollisionRule rule : {kOverwrite, kKeepOld, kAverage, kAsk}) {
+        const QString nr = "2" + QString::number(rule);
+        AddPoints({{nr, 0, 0, 100}});
+        session.Setup().kolizja = rule;
+        Station();
+        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "100"}, {"F2", "10"}, {"F3", "100"}, {"F4", "1.5"}});
+        driver.Close();
+        EXPECT_EQ(Stored(nr), "1000 1010 100") << rule;
+    }
 }
 
 TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
@@ -108,12 +110,9 @@ TEST_F(Tachim, AHeightThatIsMissingIsToldOnce) {
 TEST_F(Tachim, AStationTypedOverAnotherOneBeginsATaskUnlessItCorrectsTheNumber) {
     for (const auto& [answer, tasks, picket] :
          {std::tuple(Prompts::Answer::Yes, 2, "1010 1000 99.5"), {Prompts::Answer::No, 1, "910 1000 94.6"}}) {
-        session.Database().Execute("delete from MASTER");
+        session.Database().Execute("delete from MASTER; delete from POINTS where Nr = '10'");
         Station();
         driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F3", "100"}, {"F4", "2"}});
-        driver.Reply("Zacząć od 14 nowe zadanie ?", Prompts::Answer::No);
-        driver.OnDialog("TDlgChkpkt", [](platform::Driver& d) { d.Press("Anuluj"); });
-        driver.Fill("N1", "14");
         driver.Fill("F1", "1.6");
         driver.Reply("Zacząć od 4 nowe zadanie ?", answer);
         driver.Fill("N1", "4");
@@ -441,7 +440,7 @@ TEST_F(Tachim, APointThatIsToStayIsNamedOnce) {
     AddPoints({{"10", 1010.02, 1000}});
     Station();
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});
-    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10"));
+    EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 10 (X, Y)"));
 }
 
 TEST_F(Tachim, ARowThatCannotBeComputedStoresNothing) {

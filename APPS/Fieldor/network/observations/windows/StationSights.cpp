@@ -9,33 +9,32 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
 #include "APPS/Fieldor/levelling/stations/RecordedStation.h"
-#include "APPS/Fieldor/levelling/stations/Series.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
 
 namespace fieldor {
 namespace {
 
-// A misread direction, exchanged targets, or a circle that was moved nobody knows when.
+// A misread direction, or exchanged targets.
 bool HasContradictions(const RecordedStation& station) {
     QHash<QString, Angle> directions;
     return std::ranges::any_of(station.sights, [&](const RecordedSight& sight) {
         if (sight.type != StationTask::kReference || !sight.direction) return false;
         const QString nr = sight.target.toUpper();
         if (!directions.contains(nr)) directions.insert(nr, *sight.direction);
-        const Angle turn = Between(directions.value(nr), *sight.direction);
+        const Angle turn = AngleApart(directions.value(nr), *sight.direction);
         const bool isNear = sight.distance && turn.Radians() * *sight.distance <= kBlunder;  // beside its centre, say
         return turn > kAngleBlunder && !isNear;
     });
 }
 
-StationSights SightsOfStation(const StationTask& task, bool all, QStringList& doubtful, QStringList& takenAsLevel,
+StationSights SightsOfStation(const StationTask& task, bool all, QStringList& turns, QStringList& takenAsLevel,
                               QStringList& contradicted) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
     StationSights station{task.Nr(), task.header[u"F1"].Number(), {}};
     const RecordedStation recorded = ReadStation(task);
-    doubtful << DoubtfulSights(recorded, all);
+    turns << recorded.turns;
     takenAsLevel << SightsTakenAsLevel(recorded, all);
     if (HasContradictions(recorded)) contradicted << station.nr;
     auto next = recorded.sights.begin();
@@ -73,11 +72,11 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
     if (!how) return {};
     ChosenSights chosen{*how, {}, {}};
     Job& job = session.Job();
-    QStringList doubtful, takenAsLevel, contradicted, lacking;
+    QStringList turns, takenAsLevel, contradicted, lacking;
     for (const std::int64_t id : platform::Stepping(QStringLiteral("Import pomiarów"), ids)) {
         if (!job.TabSt.GoTo(id)) continue;
         StationSights station =
-            SightsOfStation({session, job.TabSt, job.TabObs}, how->all, doubtful, takenAsLevel, contradicted);
+            SightsOfStation({session, job.TabSt, job.TabObs}, how->all, turns, takenAsLevel, contradicted);
         if (!how->all && LacksReferences(session.Database(), id, station, kind)) {
             lacking << station.nr;
             continue;
@@ -87,7 +86,7 @@ std::optional<ChosenSights> ChooseSights(Session& session, TDlgImpKier::Kind kin
     }
     session.Mesg().warning(u"Użyj \"Znajdź Nawiązania\", bo brakuje ich na stanowiskach", lacking);
     if (kind == TDlgImpKier::Directions) {
-        TellDoubtful(session, doubtful);
+        TellTurns(session, turns);
         session.Mesg().warning(u"Popraw stanowiska, na których kierunki na ten sam punkt się wykluczają", contradicted);
         TellTakenAsLevel(session, takenAsLevel);
     }

@@ -264,14 +264,14 @@ TEST_F(Kierunki, SeriesBetweenWhichTheCircleWasMovedAreOneSet) {
         "('2', null, 1, 50.001, 60, 0, 0)",
         [](Driver& d) { d.Check("Usredniaj"); });
     EXPECT_EQ(Rows("+KR"), "1 F1=0 F2=50 Type=1|2 F1=100.0005 F2=60 Type=1");
-    EXPECT_EQ(driver.Told(), QStringList());
+    EXPECT_TRUE(driver.Told().join('|').endsWith("popraw odczyt (1): S-1 (Hz 350.0000)"));
 }
 
-TEST_F(Kierunki, AStationWithExchangedTargetsIsNamed) {
+TEST_F(Kierunki, AStationWithAMisreadTargetIsNamed) {
     Open("TFEditWyrKier");
     ImportStation(
-        "('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100, 60, 0, 0), ('3', null, 1, 150, 70, 0, 0), "
-        "('2', null, 1, 350, 50, 0, 0), ('1', null, 1, 50, 60, 0, 0), ('3', null, 1, 100, 70, 0, 0)",
+        "('1', null, 1, 0, 50, 0, 0), ('2', null, 1, 100, 60, 0, 0), ('1', null, 1, 0.5, 50, 0, 0), "
+        "('2', null, 1, 100, 60, 0, 0)",
         [](Driver& d) { d.Check("Usredniaj"); });
     EXPECT_TRUE(driver.Told().join('|').endsWith("się wykluczają (1): S"));
 }
