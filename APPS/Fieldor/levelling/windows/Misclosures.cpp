@@ -17,11 +17,14 @@ bool Spreads(TaskWindow& line, const Misclosure& misclosure) {
     const auto& [name, text, isOverLimit, wasSpread] = misclosure;
     const QVariant before = line.State(name);
     const bool asks = !line.IsUnattended();
-    const QString limit = isOverLimit ? QStringLiteral("\r\nPrzekracza odchyłkę dopuszczalną") : QString();
-    const bool spreads = asks               ? Prompts::The().AskYesNo(text + limit + QStringLiteral("\r\nrozrzucić?"),
-                                                        isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information)
-                         : before.isValid() ? before.toBool()
-                                            : wasSpread();
+    bool spreads = before.toBool();
+    if (asks) {
+        const QString limit = isOverLimit ? QStringLiteral("\r\nPrzekracza odchyłkę dopuszczalną") : QString();
+        spreads = Prompts::The().AskYesNo(text + limit + QStringLiteral("\r\nrozrzucić?"),
+                                          isOverLimit ? Prompts::Icon::Loss : Prompts::Icon::Information);
+    } else if (!before.isValid()) {
+        spreads = wasSpread();
+    }
     line.SetState(name, spreads);
     Tell(line, name, isOverLimit ? OverLimit(text) : spreads ? QString() : LeftUnspread(text), asks);
     return spreads;

@@ -50,7 +50,6 @@ private:
     std::optional<RowFault> MissingInRow();
     bool Walk(Traverse& t);
     bool WasClosed(const Traverse& t);
-    bool WasClosedInHeight(const Traverse& t);
     void CloseSides(Traverse& t);
     void ComputeHeights(Traverse& t);
     void Write(const Traverse& t);
@@ -155,15 +154,6 @@ bool TFBusol::WasClosed(const Traverse& t) {
     return AreCorrected(points, t.sides, DistanceBetween);
 }
 
-bool TFBusol::WasClosedInHeight(const Traverse& t) {
-    std::vector<std::optional<double>> heights{HeaderValues().Number("H1")};
-    std::vector<double> rises;
-    ForEachRow([&] { heights.push_back(RowValues().Number("H")); });
-    heights.pop_back();
-    for (const auto& rise : t.rises) rises.push_back(*rise);
-    return AreCorrected(heights, rises, RiseBetween);
-}
-
 void TFBusol::CloseSides(Traverse& t) {
     const double fx = t.end->X - t.points.back().X, fy = t.end->Y - t.points.back().Y;
     SetState(kClosure, QVariantList{fx, fy, int(t.sides.size()), std::accumulate(t.sides.begin(), t.sides.end(), 0.0)});
@@ -199,7 +189,7 @@ void TFBusol::ComputeHeights(Traverse& t) {
     const QString text = QStringLiteral("Odchyłka wysokościowa \r dh=%1");
     if (!Spreads(*this, {.name = "heights",
                          .text = text.arg(Program().Format().FloatToStrH(misclosure)),
-                         .wasSpread = [&] { return WasClosedInHeight(t); }}))
+                         .wasSpread = [&] { return WasClosed(t); }}))
         return;
     const auto corrections =
         HeightCorrections(legs - 1, misclosure, SplitCorrectionH(legs, misclosure, Program().Setup().ndigh));

@@ -69,7 +69,6 @@ private:
     void MakeLegs(Traverse& t);
     bool Walk(Traverse& t);
     bool WasClosed(const Traverse& t);
-    bool WasClosedInHeight(const Traverse& t);
     void CloseAngles(Traverse& t, Angle first);
     void CloseSides(Traverse& t);
     bool ComputeWithoutOrientation(Traverse& t);
@@ -207,14 +206,6 @@ bool TFPoligon::WasClosed(const Traverse& t) {
     return AreCorrected(points, t.sides, DistanceBetween);
 }
 
-bool TFPoligon::WasClosedInHeight(const Traverse& t) {
-    auto heights = ReadRows<std::optional<double>>([](const TaskValues& row) { return row.Number("H"); });
-    if (EndsOnKnownRow(t.tie)) heights.pop_back();
-    std::vector<double> rises;
-    for (const TraverseRow& row : t.rows) rises.push_back(row.dH.value_or(0));
-    return AreCorrected(heights, rises, RiseBetween);
-}
-
 void TFPoligon::CloseAngles(Traverse& t, Angle first) {
     const PointXY reference = *HeaderValues().Point(2);
     TraverseLegs all = t.legs;
@@ -296,7 +287,7 @@ void TFPoligon::CloseHeights(Traverse& t, double difference) {
     if (!Spreads(*this, {.name = "heights",
                          .text = text.arg(Program().Format().FloatToStrH(misclosure)),
                          .isOverLimit = std::abs(misclosure) > AllowedTrigMisclosure(int(t.legs.size())),
-                         .wasSpread = [&] { return WasClosedInHeight(t); }}))
+                         .wasSpread = [&] { return WasClosed(t); }}))
         return;
     const int points = int(t.legs.size()) - 1;  // between the known ones
     const auto corrections =
