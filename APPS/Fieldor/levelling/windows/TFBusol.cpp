@@ -12,6 +12,9 @@
 namespace fieldor {
 namespace {
 
+// Of a row: what was read from the point before, and the heights of instrument and target.
+constexpr QStringView kAzimuth = u"F1", kSide = u"F2", kVertical = u"F4", kInstrument = u"NR1", kTarget = u"NR2";
+
 constexpr char kClosure[] =
     "closure";  // what the last computation left for the report: fx, fy, the number of sides and their sum
 
@@ -57,7 +60,7 @@ private:
 
 TFBusol::TFBusol(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
     Dt.CalcFields = [this] { DeriveRow(); };
-    for (const char16_t* height : {u"NR1", u"NR2"})
+    for (const QStringView height : {kInstrument, kTarget})
         Dt[height].OnValidate = [](platform::Field& field) {
             if (field.Text().isEmpty()) return;
             const auto metres = platform::ReadNumber(field.Text(), platform::DecimalMark::Either);
@@ -70,9 +73,9 @@ TFBusol::TFBusol(Session& session, QWidget* owner, const TaskDescription& what) 
 void TFBusol::ShowColumns() {
     const auto kind = KindOf(HeaderValues());
     const bool difference = kind == CompassLeg::HeightDifference;
-    (*Grid)[u"F2"].title = kind == CompassLeg::Slope ? QStringLiteral("Odl.sk") : QStringLiteral("Odl.zr");
-    (*Grid)[u"F4"].title = difference ? QStringLiteral("dH") : QStringLiteral("Kąt V");
-    Dt[u"F4"].Tag = difference ? 2 : 1;
+    (*Grid)[kSide].title = kind == CompassLeg::Slope ? QStringLiteral("Odl.sk") : QStringLiteral("Odl.zr");
+    (*Grid)[kVertical].title = difference ? QStringLiteral("dH") : QStringLiteral("Kąt V");
+    Dt[kVertical].Tag = difference ? 2 : 1;
     ShowInput("H1", IsMine());
     TaskWindow::ShowColumns();
 }
@@ -99,7 +102,7 @@ void TFBusol::DeriveRow() {
 // A level sight.
 void TFBusol::StartReadings() {
     const bool difference = KindOf(HeaderValues()) == CompassLeg::HeightDifference;
-    Dt[u"F4"].Set(difference ? 0 : ElevToVertAngle(Program().Setup(), {}));
+    Dt[kVertical].Set(difference ? 0 : ElevToVertAngle(Program().Setup(), {}));
 }
 
 void TFBusol::SBCalcClick() {
@@ -118,13 +121,14 @@ void TFBusol::SBCalcClick() {
 
 std::optional<RowFault> TFBusol::MissingInRow() {
     const TaskValues row = RowValues();
-    if (!row.Number("F1")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono azymutu"), u"F1"};
-    if (!row.Positive("F2")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono boku"), u"F2"};
+    if (!row.Number("F1")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono azymutu"), kAzimuth};
+    if (!row.Positive("F2")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono boku"), kSide};
     if (row.Number("D") && (row.Number("F4") || !IsMine())) return {};
     const bool difference = KindOf(HeaderValues()) == CompassLeg::HeightDifference;
     return RowFault{
         Dt.Row(),
-        difference ? QStringLiteral("Nie wprowadzono przewyższenia") : QStringLiteral("Nie wprowadzono kąta V"), u"F4"};
+        difference ? QStringLiteral("Nie wprowadzono przewyższenia") : QStringLiteral("Nie wprowadzono kąta V"),
+        kVertical};
 }
 
 bool TFBusol::Walk(Traverse& t) {
@@ -236,7 +240,7 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
         if (!from || !X || !Y) continue;
         szkic.Line(from->X, from->Y, *X, *Y, rows[u"D"].DisplayText());
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
-        szkic.Luk(from->X, from->Y, from->X + 100, from->Y, *X, *Y, rows[u"F1"].DisplayText());
+        szkic.Luk(from->X, from->Y, from->X + 100, from->Y, *X, *Y, rows[kAzimuth].DisplayText());
         from = PointXY{*X, *Y};
     }
 }

@@ -12,6 +12,8 @@ namespace {
 
 constexpr char kReading[] = "0000.";
 
+constexpr QStringView kInstrumentHeight = u"F1", kDirection = u"F1", kVertical = u"F5";  // of the header; of a row
+
 bool IsTheodolite(const TaskValues& header) { return header.Choice("TYP1") == 1; }
 
 StadiaReading ReadingIn(const TaskValues& row) { return {row.Number("F2"), row.Number("F3"), row.Number("F4")}; }
@@ -70,7 +72,7 @@ private:
 
 TFNiwelRozpr::TFNiwelRozpr(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
-    Dt[u"F1"].OnValidate = [&session](platform::Field& direction) {
+    Dt[kDirection].OnValidate = [&session](platform::Field& direction) {
         if (direction.Number() > 400) session.Mesg().msg(QStringLiteral("Uwaga! Kąt większy od 400"));
     };
 }
@@ -95,13 +97,13 @@ void TFNiwelRozpr::GridEnter() {
 
 QString TFNiwelRozpr::MissingHeight() {
     const bool hasStation = !Ms[u"H1"].IsNull();
-    if (hasStation && !Ms[u"F1"].IsNull()) return {};
+    if (hasStation && !Ms[kInstrumentHeight].IsNull()) return {};
     return QStringLiteral("Brak wysokości %1, nie obliczono H punktów")
         .arg(hasStation ? QStringLiteral("instrumentu") : QStringLiteral("stanowiska"));
 }
 
 void TFNiwelRozpr::ShowColumns() {
-    (*Grid)[u"F5"].visible = IsTheodolite(HeaderValues());
+    (*Grid)[kVertical].visible = IsTheodolite(HeaderValues());
     Grid->Redraw();
 }
 
@@ -134,7 +136,7 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
         if (!X || !Y) continue;
         szkic.Pkt(row.Text("Nr"), *X, *Y, row.Height("H"), 0);
         szkic.Line(station->X, station->Y, *X, *Y, window.Program().Format().FloatToStrDist(ReadingIn(row).Distance()));
-        szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[u"F1"].DisplayText());
+        szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[kDirection].DisplayText());
     }
     szkic.SetPen(Qt::SolidLine);
 }

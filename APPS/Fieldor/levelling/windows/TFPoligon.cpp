@@ -15,6 +15,8 @@
 namespace fieldor {
 namespace {
 
+using namespace traverse_row;
+
 const QString kAdjust = QStringLiteral("AdjustTraverse");
 
 // What a computation leaves in the header for the report. `kAngles`: how many; 0: there are no misclosures.
@@ -93,7 +95,7 @@ TFPoligon::TFPoligon(Session& session, QWidget* owner, const TaskDescription& wh
 }
 
 void TFPoligon::ShowColumns() {
-    for (const char16_t* column : {u"F4", u"H"}) (*Grid)[column].visible = HasHeights();
+    for (const QStringView column : {kRise, QStringView(u"H")}) (*Grid)[column].visible = HasHeights();
     ShowInput("H2", HasHeights() && Ms.IsOpen() && HasClosure(HeaderValues()));
     TaskWindow::ShowColumns();
 }
@@ -305,7 +307,7 @@ void TFPoligon::Write(const Traverse& t) {
                 row + 1 == last && EndsOnKnownRow(t.tie) ? PointXY{t.end.X, t.end.Y} : t.points[row + 1];
             return RadToAngle(Program().Setup(), AzimuthXY(at.X, at.Y, next.X, next.Y));
         };
-        Dt[u"F3"].Set(row < last ? std::optional(azimuth()) : std::nullopt);
+        Dt[kAzimuth].Set(row < last ? std::optional(azimuth()) : std::nullopt);
         if (row > 0 && !(row == last && EndsOnKnownRow(t.tie))) {
             Dt[u"X"].Set(t.points[row].X);
             Dt[u"Y"].Set(t.points[row].Y);
@@ -335,14 +337,14 @@ void TFPoligon::WriteReport() {
     report.ReportLine(IsImport() ? QStringLiteral("Obliczenie współrzędnych przybliżonych punktów poligonu")
                                  : QStringLiteral("Obliczenie współrzędnych punktów poligonu"));
     TaskWindow::WriteReport();
-    report.ReportGridRows(Dt, Grid->ReportColumns(), {&Dt[u"Nr"], &Dt[u"F1"], &Dt[u"X"], &Dt[u"Y"], &Dt[u"H"]});
+    report.ReportGridRows(Dt, Grid->ReportColumns(), {&Dt[u"Nr"], &Dt[kTurn], &Dt[u"X"], &Dt[u"Y"], &Dt[u"H"]});
 }
 
 // --- other commands
 
 void TFPoligon::ConvertAngles(AngleUnit from, AngleUnit to) {
     ForEachRow([&] {
-        if (const auto angle = Dt[u"F1"].Number()) Dt[u"F1"].Set(RadToAngle(to, AngleToRad(from, *angle)));
+        if (const auto angle = Dt[kTurn].Number()) Dt[kTurn].Set(RadToAngle(to, AngleToRad(from, *angle)));
         Dt.PostIfModified();
     });
 }
@@ -371,10 +373,10 @@ void TFPoligon::Reverse() {
     for (size_t i = rows.size(); i-- > 0;) {
         window.Dt.Append();
         window.Dt[u"Nr"].Set(rows[i].nr);
-        window.Dt[u"F1"].Set(rows[i].angle);
+        window.Dt[kTurn].Set(rows[i].angle);
         if (i > 0) {
-            window.Dt[u"F2"].Set(rows[i - 1].side);
-            if (rows[i - 1].dH) window.Dt[u"F4"].Set(-*rows[i - 1].dH);
+            window.Dt[kSide].Set(rows[i - 1].side);
+            if (rows[i - 1].dH) window.Dt[kRise].Set(-*rows[i - 1].dH);
         }
         window.Dt.Post();
     }

@@ -31,7 +31,7 @@ std::vector<Stop> ReadStops(TaskWindow& window) {
     std::vector<Stop> stops = {{PktNrOf(header.Text("N1")), header.Point(1)}};
     for (rows.First(); !rows.Eof(); rows.Next()) {
         stops.push_back({PktNrOf(row.Text("Nr")), row.Point(), row.OrZero("F1"), row.OrZero("F2"),
-                         rows[u"F1"].DisplayText(), rows[u"F2"].DisplayText()});
+                         rows[traverse_row::kTurn].DisplayText(), rows[traverse_row::kSide].DisplayText()});
     }
     stops.push_back({PktNrOf(header.Text("N2")), HasClosure(header) ? header.Point(2) : std::nullopt});
     return stops;

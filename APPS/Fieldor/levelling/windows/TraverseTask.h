@@ -5,6 +5,11 @@
 // The task PLG as its window, its sketch and the adjustment read it.
 namespace fieldor {
 
+// A row: the angle at its point, and what leads to the next one.
+namespace traverse_row {
+constexpr QStringView kTurn = u"F1", kSide = u"F2", kAzimuth = u"F3", kRise = u"F4";
+}
+
 inline TraverseTie TieOf(const TaskValues& header) { return TraverseTie(header.Choice("Typ2")); }
 inline bool HasRightAngles(const TaskValues& header) { return header.Choice("Typ1") == 1; }
 inline bool HasOrientation(const TaskValues& header) { return TieOf(header) != TraverseTie::PointsOnly; }
