@@ -96,6 +96,19 @@ TEST_F(JobTest, AreasThatAnOlderVersionWasGivenAreToldFromAdjustedOnes) {
     EXPECT_EQ(given.Text(0), "- 103.0 104.0 - -");
 }
 
+TEST_F(JobTest, AnglesOfAnOlderVersionStayInTheirUnit) {
+    const QString folder = New("a");
+    {
+        platform::Database old(folder + "/POINTS.DB");
+        old.Execute("pragma user_version = 6");
+        old.Execute(R"(insert into MASTER (Type, State) values ('TAH', '{"setup":[0,1,7,0.001,0],"switches":{}}'))");
+    }
+    Job job(folder);
+    platform::Statement& state = job.Database().Sql("select State from MASTER");
+    ASSERT_TRUE(state.Step());
+    EXPECT_EQ(state.Text(0), R"({"switches":{},"angleUnit":[0,1,0.001]})");
+}
+
 TEST_F(JobTest, FilesAreFoundInAnyLetterCase) {
     const QString folder = New("a");
     ASSERT_TRUE(QFile::rename(folder + "/POINTS.DB", folder + "/Points.db"));
