@@ -66,7 +66,7 @@ bool PointReader::PutBelowOthers() {
     if (before.empty()) return false;
     const PointField &here = fLine.In('Y'), &there = fPlaces[easting];
     const bool isBelow = here.begin == there.begin || here.end == there.end;
-    if (isBelow && fLine.In('X').end > 0 && here.end > 0) return true;
+    if (isBelow && fLine.In('X').number && here.number) return true;
     fields.assign(before.begin(), before.end());
     return false;
 }

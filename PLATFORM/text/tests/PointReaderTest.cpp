@@ -87,6 +87,8 @@ TEST(PointReader, FindsTheLayoutByItself) {
         {"titles of two words, in columns",
          "PointID  Feature Code  North  East  Height\n      7  OSP            1.25  2.50    3.75",
          "7/OSP 1.25 2.5 3.75|"},
+        {"a code that begins where its title ends", "Nr Kod X Y H\n10101 SU 5796218.90 7483453.27 118.97",
+         "10101/SU 5796218.9 7483453.27 118.97|"},
         {"no code in front, in columns",
          " Nr  Kod     X     Y     H\n  7  OSP  1.25  2.50  3.75\n  8       1.25  2.50  3.75",
          "7/OSP 1.25 2.5 3.75|8/ 1.25 2.5 3.75|"},
