@@ -57,7 +57,6 @@ public:
         if (point.isMeasured || first == 0) return point.isMeasured.value_or(false) && first != 0;
         return first <= point.line && (!fGiven.contains(point.point.Nr) || IsRightBehind(point));
     }
-    bool StartFrom(const QString& nr) const { return fGiven.contains(nr); }
     // Its own record stands before all sights to it.
     bool IsKnown(const ImportedStation& station) const { return station.X && fFirst.value(station.nr) > station.line; }
 
@@ -148,7 +147,8 @@ std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
         Punkt &point = line.point, stored;
         const bool isStored = points.FindPkt(point.Nr, stored), isPlaced = isStored && points.IsPlaced(stored);
         if (isInJob && isInJob(line)) return false;
-        if (isPlaced && readings.StartFrom(point.Nr) && IsSamePlace(stored, point)) return false;
+        const bool hasNewCode = !point.kod.isEmpty() && point.kod != stored.kod;
+        if (isPlaced && IsSamePlace(stored, point) && !hasNewCode) return false;
         if (*line.isMeasured) {
             if (typed.contains(point.Nr)) return false;
             // It stands where it was first. By the rule for new numbers, another one of its number gets its own.

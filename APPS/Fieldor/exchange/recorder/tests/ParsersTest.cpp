@@ -172,6 +172,14 @@ TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
               "pt 2 150 200 50\npt 2^1 100 250 50");
 }
 
+// The instrument keeps its control points, and writes them into each day's file.
+TEST_F(Files, BringNoPointThatTheJobHasThere) {
+    session.Setup().kolizja = 4;
+    for (int day = 0; day < 2; ++day)
+        Import("ParseLeicaGsiFile", "110001+00000007 81..10+00400000 82..10+00300000 83..10+00060000\n");
+    EXPECT_EQ(TakeNew(), QStringList("pt 7 300 400 60"));
+}
+
 // Each day's numbers begin with 1, and the second day's station looks back to its first one.
 TEST_F(Files, OfSeveralDaysKeepTheirStationsApart) {
     session.Setup().kolizja = 4;
