@@ -563,6 +563,16 @@ TEST_F(PointsTest, WhatABatchHasLeftWithoutAskingIsAskedByTheNextComputation) {
     row.Cancel();
 }
 
+TEST(PointMaker, ReadsWhatARowHasKept) {
+    for (const char* state : {"", R"({"changed":true})"})
+        for (const QString& nr : {u"7"_s, uR"(7"\)"_s}) {
+            const Share given{{.Nr = nr, .X = 5796218.905, .Y = 100, .H = -0.25, .kod = nr}};
+            const Share kept = PointsIn(WithShare(QString::fromLatin1(state), u"Nr"_s, given, u"8"_s)).value(u"Nr"_s);
+            EXPECT_EQ(std::tie(kept.Nr, kept.X, kept.Y, kept.H, kept.kod),
+                      std::tie(given.Nr, given.X, given.Y, given.H, given.kod));
+        }
+}
+
 TEST_F(PointsTest, TheNextNumberFollowsTheOption) {
     for (const auto& [rule, next] : {std::pair{0, "A7"}, {1, "A8"}, {2, "A6"}, {3, ""}}) {
         setup.autonr = rule;
