@@ -6,6 +6,7 @@
 namespace fieldor {
 
 using namespace raw;
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -15,16 +16,16 @@ public:
 
     void ReadTag(const XmlTag& tag) {
         const QStringView name = tag.name;
-        if (name == u"Features" || name == u"/Features") {
-            fInFeatures = name == u"Features" && !tag.isEmpty;
+        if (name == "Features"_L1 || name == "/Features"_L1) {
+            fInFeatures = name == "Features"_L1 && !tag.isEmpty;
         } else if (fInFeatures) {
             return;  // their attributes have names too
-        } else if (name == u"PointRecord" || name == u"/PointRecord" || name == u"/Point") {
+        } else if (name == "PointRecord"_L1 || name == "/PointRecord"_L1 || name == "/Point"_L1) {
             EndRecord();
-            fInPointRecord = name == u"PointRecord";
-        } else if (name == u"StationRecord") {
+            fInPointRecord = name == "PointRecord"_L1;
+        } else if (name == "StationRecord"_L1) {
             fStationId = XmlName(XmlLineAttr(tag.attributes, u"ID"));
-        } else if (name == u"TargetRecord") {
+        } else if (name == "TargetRecord"_L1) {
             fTargetId = XmlName(XmlLineAttr(tag.attributes, u"ID"));
         } else if (First(name) != u'/' && !tag.text.trimmed().isEmpty()) {
             ReadMeasurement(name, tag.text) || ReadDescription(name, tag.text) || ReadSetUp(name, tag.text);
@@ -54,22 +55,22 @@ private:
     // Each of these three: false when the tag is none of its own.
     bool ReadMeasurement(QStringView name, QStringView text) {
         TargetReading& reading = fRecord.sight.reading;
-        if (name == u"HorizontalCircle" && fInPointRecord) {
+        if (name == "HorizontalCircle"_L1 && fInPointRecord) {
             reading.direction = fBook.Number(text);
             fRecord.hasDirection = true;
-        } else if (name == u"VerticalCircle" || name == u"RawVerticalCircle") {
+        } else if (name == "VerticalCircle"_L1 || name == "RawVerticalCircle"_L1) {
             reading.vertical = fBook.Number(text);
-        } else if (name == u"EDMDistance" || name == u"RawEDMDistance") {
+        } else if (name == "EDMDistance"_L1 || name == "RawEDMDistance"_L1) {
             reading.distance = fBook.Length(text);
-        } else if (name == u"LeftRightOffset") {
+        } else if (name == "LeftRightOffset"_L1) {
             reading.aside = fBook.Length(text).value_or(0);
-        } else if (name == u"InOutOffset") {
+        } else if (name == "InOutOffset"_L1) {
             reading.along = fBook.Length(text).value_or(0);
-        } else if (name == u"DownUpOffset") {
+        } else if (name == "DownUpOffset"_L1) {
             fRecord.above = fBook.Length(text).value_or(0);
-        } else if (name == u"TargetID") {
+        } else if (name == "TargetID"_L1) {
             fRecord.target = fTargets.value(XmlName(text));
-        } else if (name == u"StationID") {
+        } else if (name == "StationID"_L1) {
             fRecord.stationId = XmlName(text);
         } else {
             return false;
@@ -78,20 +79,20 @@ private:
     }
 
     bool ReadDescription(QStringView name, QStringView text) {
-        if (name == u"Name") {
+        if (name == "Name"_L1) {
             if (!fInPointRecord || !fRecord.sight.nr.isEmpty()) EndRecord();
             fRecord.sight.nr = XmlName(text);
-        } else if (name == u"Code" || name == u"Description1") {
+        } else if (name == "Code"_L1 || name == "Description1"_L1) {
             fRecord.sight.code = XmlName(text).left(kCodeSize);
-        } else if (name == u"Deleted") {
+        } else if (name == "Deleted"_L1) {
             fRecord.isDeleted = text.trimmed() == u"true";
-        } else if (name == u"Classification") {
+        } else if (name == "Classification"_L1) {
             fRecord.sight.isReference = text.trimmed() == u"BackSight";
-        } else if (name == u"North") {
+        } else if (name == "North"_L1) {
             fRecord.position.X = fBook.Length(text);
-        } else if (name == u"East") {
+        } else if (name == "East"_L1) {
             fRecord.position.Y = fBook.Length(text);
-        } else if (name == u"Elevation") {
+        } else if (name == "Elevation"_L1) {
             fRecord.position.H = fBook.Length(text);
         } else {
             return false;
@@ -100,14 +101,14 @@ private:
     }
 
     bool ReadSetUp(QStringView name, QStringView text) {
-        if (name == u"StationName") {
+        if (name == "StationName"_L1) {
             EndRecord();
             StandOn(std::exchange(fStationId, {})).nr = XmlName(text);
-        } else if (name == u"TheodoliteHeight") {
+        } else if (name == "TheodoliteHeight"_L1) {
             fBook.InstrumentIsAt(fBook.Length(text));
-        } else if (name == u"PrismConstant") {
+        } else if (name == "PrismConstant"_L1) {
             fTargets[fTargetId].prismConstant = fBook.Length(text);
-        } else if (name == u"TargetHeight") {
+        } else if (name == "TargetHeight"_L1) {
             fTargets[fTargetId].height = fBook.Length(text);
         } else {
             return false;
