@@ -142,7 +142,7 @@ std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
     const bool numbersAnew = session.Setup().kolizja == kNumberAnew;
     QMultiHash<QString, Punkt> taken;  // of those computed
     std::vector<Punkt> met;
-    QStringList others;
+    QStringList others, outside;
     const auto isNews = [&](PointLine& line) {
         Punkt &point = line.point, stored;
         const bool isStored = points.FindPkt(point.Nr, stored), isPlaced = isStored && points.IsPlaced(stored);
@@ -151,6 +151,10 @@ std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
         if (isPlaced && IsSamePlace(stored, point) && !hasNewCode) return false;
         if (*line.isMeasured) {
             if (typed.contains(point.Nr)) return false;
+            if (!WhatIsWrongWithPosition(session.Setup(), point.X, point.Y).isEmpty()) {
+                outside << point.Nr;
+                return false;
+            }
             // It stands where it was first. By the rule for new numbers, another one of its number gets its own.
             QList<Punkt> there = taken.values(point.Nr);
             if (isPlaced && !book.isReadForPoints) there << stored;
@@ -165,7 +169,9 @@ std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
     };
     std::erase_if(book.points, [&](PointLine& line) { return !isNews(line); });
     book.MergeEqualPoints();
-    others.removeDuplicates();
+    for (QStringList* numbers : {&others, &outside}) numbers->removeDuplicates();
+    session.Mesg().warning(
+        u"Instrument nie liczył tych pikiet w układzie obiektu. Ich współrzędne wyznaczy \"Oblicz pikiety\"", outside);
     session.Mesg().warning(
         u"Pikiety leżą według pliku gdzie indziej niż punkty obiektu o tych numerach. "
         u"Jeśli to inne punkty, zapisze je \"Oblicz pikiety\"",

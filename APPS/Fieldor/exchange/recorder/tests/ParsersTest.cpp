@@ -180,6 +180,17 @@ TEST_F(Files, BringNoPointThatTheJobHasThere) {
     EXPECT_EQ(TakeNew(), QStringList("pt 7 300 400 60"));
 }
 
+// Whoever computes in the office leaves the instrument in a system of its own.
+TEST_F(Files, NamePicketsOfAnotherSystemOnceAndKeepNothingOfThem) {
+    session.Setup().nr_strefy = 7;
+    const QStringList said =
+        Import("ParseFoifFile", "E,2,1000000,0,1.5,50\nA,2,150,200,50\nE,3,1000000,0,1.5,60\nA,3,160,200,50\n");
+    EXPECT_TRUE(said.filter("układ").join('|').endsWith("(2): 2 3")) << said.join('|').toStdString();
+    platform::Query rows(session.Database(), "select State from DETAIL where State is not null");
+    rows.Open();
+    EXPECT_EQ(rows.Count(), 0);
+}
+
 // Each day's numbers begin with 1, and the second day's station looks back to its first one.
 TEST_F(Files, OfSeveralDaysKeepTheirStationsApart) {
     session.Setup().kolizja = 4;
