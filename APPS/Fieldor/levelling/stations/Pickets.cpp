@@ -122,7 +122,7 @@ void Write(platform::Table& row, const std::optional<Punkt>& point) {
     row[u"H"].Set(point && point->HasHeight() ? point->H : none);
 }
 
-// The station and its references, where they lay when it was computed last.
+// The station and its references, where they lie now that it is computed.
 void KeepWhatItRestsOn(const StationTask& task, const TachStation& station) {
     task.header[book::kX].Set(station.point.X);
     task.header[book::kY].Set(station.point.Y);
@@ -131,9 +131,8 @@ void KeepWhatItRestsOn(const StationTask& task, const TachStation& station) {
     task.ForEachRow([&] {
         if (task.TypeOfRow() != StationTask::kReference) return;
         Punkt reference;
-        const QString nr = PktNrOf(task.rows[book::kTarget].Text());
-        const bool isKnown = task.session.Points().FindPkt(nr, reference);
-        const bool orients = station.restsOn.contains(nr) && task.Reading().direction;
+        const bool isKnown = task.session.Points().FindPkt(task.rows[book::kTarget].Text(), reference);
+        const bool orients = isKnown && task.session.Points().IsPlaced(reference) && task.Reading().direction;
         Write(task.rows, orients ? std::optional(reference) : std::nullopt);
         if (isKnown && !orients && reference.HasHeight()) task.rows[u"H"].Set(reference.H);  // a benchmark
         task.rows.PostIfModified();
@@ -162,7 +161,6 @@ std::expected<TachStation, QString> ComputePicketCoordinates(const StationTask& 
         task.session.Mesg().error(QStringLiteral("Nie policzono punktów ze stanowiska ") + task.Nr());
         return std::unexpected(station->doubt);
     }
-    KeepWhatItRestsOn(task, *station);
     const bool givesHeights = station->Hi && station->point.HasHeight() && StationHeader(task.header).GivesHeights();
     QStringList lost, withoutHeight, unreduced;
     task.ForEachRow([&] {
@@ -180,6 +178,7 @@ std::expected<TachStation, QString> ComputePicketCoordinates(const StationTask& 
             !stored.HasHeight())
             withoutHeight << nr;
     });
+    KeepWhatItRestsOn(task, *station);
     task.session.Mesg().warning(kNotReduced, lost);
     task.session.Mesg().warning(u"Nie policzono wysokości pikiet, bo brak wysokości celu", withoutHeight);
     TellTakenAsLevel(task.session, unreduced);

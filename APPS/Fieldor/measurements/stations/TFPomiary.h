@@ -45,6 +45,7 @@ public:
 protected:
     bool IsLeftToUser() const override { return true; }
     bool CanCompute() override;
+    QStringList MovedInRows() override;  // the station and its references
     void StartReadings() override;
     void DtBeforePost() override;
     void GridColExit() override {}

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
+#include "APPS/Fieldor/core/tasks/DueTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
@@ -350,6 +351,18 @@ TEST_F(Runs, ANewStationHasTheMeanOfBothFaces) {
         platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
         EXPECT_EQ(Stored("S1"), True("S1")) << "deleted, under rule " << rule;
     }
+}
+
+TEST_F(Runs, AStationIsDueForItsKnownReferencesOnly) {
+    Know({"A", "S0"});
+    Station("S0", {"A", "S1", "m1"});
+    session.Database().Execute("update DETAIL set F1 = F1 + 0.002 where F3 > 200");  // S1 is a mean
+    session.Database().Execute("update DETAIL set Type = 0 where Nr = 'm1'");
+    Run("ComputePickets");
+    platform::Guard([&] { KnownRoutine::Find("ComputeStations")({session, &owner, {}}); });
+    EXPECT_EQ(DueTasks(session.Database()), TaskIds());
+    AddPoints({{"A", 1000.002, 900, 100}});
+    EXPECT_EQ(DueTasks(session.Database()), TaskIds{1});
 }
 
 TEST_F(Runs, AStationThatWasPlacedWithoutHeightGetsThatOfBothFaces) {
