@@ -87,6 +87,7 @@ void DeleteStations(const Call& call) {
 // A journal or a file that lacks some of its stations would pass for whole: a stopped one is dropped.
 void PrintJournal(const Call& call) {
     const TaskIds stations = ChooseStationsToHandOver(call.session);
+    if (const auto compute = KnownRoutine::Find(QStringLiteral("ComputeDueTasks"))) compute(call);  // it has points
     Report& report = call.session.Report();
     report.ReportBegin();
     report.ReportLine(QStringLiteral("Dziennik tachimetryczny"));
