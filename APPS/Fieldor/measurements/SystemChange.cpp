@@ -19,6 +19,14 @@ QString Objection(const SystemChange& change) {
     return QStringLiteral("Transfomacja między tymi samymi układami nie ma sensu");
 }
 
+bool GoesOn(const SystemChange& first, const SystemChange& second) {
+    const auto place = [](CoordSystem system, int zone) {
+        return std::pair(system, system == CoordSystem::Uklad65 ? zone : 0);
+    };
+    const auto begin = place(first.from, first.options.Zone65From), end = place(first.to, first.options.Zone65To);
+    return begin != end && end == place(second.from, second.options.Zone65From);
+}
+
 std::expected<PointXYH, QString> ChangeSystem(const SystemChange& change, const PointXYH& point) {
     const bool isFromXyz = change.from == CoordSystem::Xyz84, isToXyz = change.to == CoordSystem::Xyz84;
     if (!point.H && isFromXyz) return std::unexpected(QStringLiteral("brak współrzędnej Z"));

@@ -19,6 +19,9 @@ struct SystemChange {
 // Why the change makes no sense; empty: it does. Only systems with several zones or meridians lead to themselves.
 QString Objection(const SystemChange& change);
 
+// The second one begins where the first one has led.
+bool GoesOn(const SystemChange& first, const SystemChange& second);
+
 // Heights that aren't known stay so. The third coordinate of a geocentric system is no height: it is always computed,
 // and all three depend on the height above the ellipsoid. To that, or from it, kept heights are converted too, unless
 // their correction does just that.

@@ -397,6 +397,7 @@ TEST_P(EveryKind, StaysAsItIsWithoutARecordOfHowItWasComputed) {
     for (const auto [turned, isCopy] : {std::pair(false, false), {true, false}, {false, true}}) {
         SCOPED_TRACE(isCopy ? "a copy" : turned ? "turned over" : "as at first");
         if (isCopy && GetParam().code == u"PDZ") continue;  // its plots get a row of their own
+        if (!turned && GetParam().code == u"RZT") continue;  // a number of a foot point shows that it was stored
         StartJob();
         TaskWindow& window = OpenKind(task.code);
         for (QObject* control : window.Switches()) {

@@ -191,6 +191,7 @@ CollisionRule Points::RuleFor(const Punkt& old, const Punkt& now, const Storing&
         return isElsewhere ? ForAll->elsewhere : ForAll->rule;
     }
     const auto rule = CollisionRule(fSetup.kolizja);
+    if (rule == kAverage && how.isMadeOfIt) return kOverwrite;   // a mean would count the point twice
     const bool isInTwoSystems = apart > PointPart::kCorrection;  // the middle between them is no place
     return rule == kAverage && isInTwoSystems ? kAsk : rule;
 }
@@ -228,7 +229,8 @@ QString Points::Store(Punkt own, const Storing& how, Origin origin) {
         const QString nr = PktNrOf(answer.point.Nr);
         if (nr.isEmpty() && answer.kept.isEmpty() && old.Nr == asked) return Complete(old, now, origin);
         if (nr.isEmpty()) return answer.kept.isEmpty() ? asked : answer.kept;
-        if (answer.averages && Find(nr, old)) return Average(old, now, origin);
+        if (answer.averages && Find(nr, old))
+            return how.isMadeOfIt && nr == now.Nr ? Overwrite(old, now, origin) : Average(old, now, origin);
         if (!answer.insert) return Overwrite(answer.point, origin);
         if (how.heights == Heights::Alone) own = answer.point;  // the place was that of the point it met
         own.Nr = nr;

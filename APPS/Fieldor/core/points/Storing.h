@@ -27,6 +27,9 @@ struct Storing {
     // It brings more than its coordinates. The user may have corrected that in the stored one, so he is asked also
     // where both lie together.
     bool hasAttributes = false;
+    // It was made of the very point that it meets: their mean with others, or the same place in another system. It can
+    // only take its place, and leaves it there when its row is deleted.
+    bool isMadeOfIt = false;
 };
 
 }  // namespace fieldor

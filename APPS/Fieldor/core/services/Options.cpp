@@ -242,6 +242,20 @@ QString AngleUnitName(int unit) {
     return unit == 1 ? u"Grady"_s : unit == 2 ? u"Stopnie (dziesiętne)"_s : u"Stopnie (st.minsek)"_s;
 }
 
+const QStringList& SystemNames() {
+    static const QStringList kNames = {QStringLiteral("Brak redukcji"),
+                                       QStringLiteral("układ 65 - strefa 1"),
+                                       QStringLiteral("układ 65 - strefa 2"),
+                                       QStringLiteral("układ 65 - strefa 3"),
+                                       QStringLiteral("układ 65 - strefa 4"),
+                                       QStringLiteral("układ 65 - strefa 5"),
+                                       QStringLiteral("układ 92"),
+                                       QStringLiteral("układ 2000"),
+                                       QStringLiteral("lokalny Warszawa"),
+                                       QStringLiteral("lokalny Kraków")};
+    return kNames;
+}
+
 QString ZeroName(int zero) { return zero == 1 ? u"Horyzont"_s : u"Zenit"_s; }
 
 }  // namespace fieldor

@@ -28,7 +28,8 @@ std::expected<void, QString> WriteMachineOptions(const TSetup& setup, const QStr
 // Saves what the user didn't ask to be kept, such as the width of a column. He hears once in a run that it can't be.
 void KeepSettings(platform::IniFile& settings);
 
-QString AngleUnitName(int unit);  // of the option `jk`
-QString ZeroName(int zero);       // of the vertical circle, the option `m0v`
+QString AngleUnitName(int unit);   // of the option `jk`
+QString ZeroName(int zero);        // of the vertical circle, the option `m0v`
+const QStringList& SystemNames();  // by the option `nr_strefy`
 
 }  // namespace fieldor

@@ -199,10 +199,9 @@ RowContents TFKierunki::RecordedRow() {
 // By the reductions of today, as a report: the station is computed by them.
 void TFKierunki::ExportToTacheometry() {
     const OwnSetup own(Program().Setup(), Ms);
-    Ms.PostIfModified();
+    ComputeIfChanged();
     if (Refused()) return;
     std::vector<RowContents> rows;
-    ComputeIfChanged();
     rows.push_back(ReferenceRow());
     ForEachRow([&] { rows.push_back(RecordedRow()); });
     platform::Database& job = Program().Database();

@@ -4,7 +4,6 @@
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
 #include "APPS/Fieldor/core/points/PointNumbers.h"
@@ -17,7 +16,6 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
 #include "APPS/Fieldor/measurements/windows/DlgOpcjeTrafo.h"
-#include "APPS/Fieldor/measurements/windows/TakenPoints.h"
 #include "PLATFORM/data/Command.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
@@ -37,15 +35,19 @@ using platform::DataError, platform::Prompts;
 TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     for (const QStringView column : kParameterColumns) Ms.Stored(column.toString());
-    for (const QStringView factor : {u"H1", u"H2", u"H3", u"H4"}) Ms[factor].Tag = 5;
+    for (const QStringView factor : {u"H1", u"H2", u"H3", u"H4"}) {
+        Ms[factor].Tag = kOwnFormat;
+        Ms[factor].DisplayFormat = QString::fromLatin1(kExactFactor);
+    }
     Grid->OnDrawCell = [this](platform::GridCell& cell) {
         if (IsExcluded()) cell.paper = QColor(128, 128, 128);
     };
     for (const FitPlace& place : kFitPlaces)
-        Dt[place.nr].OnValidate = [this, &place](platform::Field&) { LookUpFitPoint(Program(), Ms.Id(), Dt, place); };
+        Dt[place.nr].OnValidate = [this, &place](platform::Field& nr) {
+            if (const auto point = Program().Points().FindPlaced(nr.Text())) TakeFromJob(Dt, place, *point);
+        };
     for (const QStringView column : {u"X", u"Y", u"F1", u"F2", u"TYPE"})
         Dt[column].OnChange = [this](platform::Field&) { ForgetParameters(); };
-    Dt.AfterDelete = [this] { fIsCorrected = true; };
 
     findChild<QWidget*>(u"Zamknij"_s)->hide();  // "&Anuluj" does it
     auto* row = new QHBoxLayout;
@@ -70,11 +72,6 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
 void TFTrafoPar::FormCreate() {
     TaskWindow::FormCreate();
     if (Ms.Count() == 0 && Ms.CanModify()) Ms.Append();
-    OnCloseQuery = [this, before = OnCloseQuery] { return before() && TellOfCorrections(); };
-    // A transformation that has asked for the parameters is beside them.
-    OnOthersCommand = [this, before = OnOthersCommand](const QObject* by) {
-        return before(by) && (CopyParam || TellOfCorrections());
-    };
 }
 
 void TFTrafoPar::ShowTask(std::int64_t id) {
@@ -85,29 +82,6 @@ void TFTrafoPar::ShowTask(std::int64_t id) {
 void TFTrafoPar::ForgetParameters() {
     for (const QStringView column : kParameterColumns) Ms[column].Clear();
     Ms[u"F3"].Clear();
-    fIsCorrected = true;
-}
-
-// A wrong digit of a point is still in the job, which goes on from there. Transformations that have their parameters
-// from these points follow only when they are computed.
-bool TFTrafoPar::TellOfCorrections() {
-    const std::vector<FitPoint> points = ActivePoints();
-    if (!std::exchange(fIsCorrected, false) || IsUnattended() || points.size() < 2) return true;
-    const platform::KeptRow row(Dt);
-    TellTypedFitPoints(Program(), Ms.Id(), Dt);
-    platform::Query tasks(Program().Database(), "select * from MASTER where Type = 'TRF' and F3 = :points");
-    for (tasks.Bind("points", Ms.Id()).Open(); !tasks.Eof(); tasks.Next()) {
-        QVariantList known;
-        for (const QStringView column : kParameterColumns) known << tasks.Number(column).value_or(0);
-        const auto at = [&](int i) { return known[i].toDouble(); };
-        const bool isFitted = StateIn(tasks.Text(u"State"), kFitted).toList() == known;  // else they were typed
-        if (!isFitted || AreFittedBy(points, SimilarityParams{{at(0), at(1)}, {at(2), at(3)}, at(5), at(4)})) continue;
-        Program().Mesg().warning(
-            u"Transformacje, które korzystają z tych punktów dostosowania, nie uwzględniają jeszcze ich poprawy. "
-            "W menedżerze zadań użyj \"Zaznacz wszystko\" i \"Przelicz\""_s);
-        break;
-    }
-    return true;
 }
 
 // --- the fit
@@ -155,15 +129,19 @@ double TFTrafoPar::ComputeResiduals() {
     return FitError(sum, count);
 }
 
-void TFTrafoPar::TakeFitPoints(MovedFitPoints how) {
-    Ms.PostIfModified();
-    Dt.PostIfModified();
-    fIsCorrected |= FollowJob(Program(), Ms.Id(), how, CurrentRun());
-}
-
-void TFTrafoPar::SBCalcClick() {
-    TakeFitPoints(MovedFitPoints::AskAgain);
-    Fit();
+// As they lie in the job today.
+void TFTrafoPar::TakeFitPoints() {
+    const platform::KeptRow row(Dt);
+    QStringList moved;
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) {
+        for (const FitPlace& place : kFitPlaces)
+            if (const auto now = MovedFitPoint(Program(), Dt, place)) {
+                TakeFromJob(Dt, place, *now);
+                moved << now->Nr;
+            }
+        Dt.PostIfModified();
+    }
+    Program().Mesg().log(u"Parametry obliczono z obecnych współrzędnych punktów dostosowania", moved);
 }
 
 // As with a partner that belongs to another point. Even those of an old map lie closer than a fiftieth of the whole.
@@ -174,8 +152,11 @@ static bool FitBadly(const std::vector<FitPoint>& points, double error) {
            });
 }
 
-void TFTrafoPar::Fit() {
+void TFTrafoPar::SBCalcClick() {
+    Ms.PostIfModified();
+    Dt.PostIfModified();
     const platform::ControlsDisabled still(Dt);
+    TakeFitPoints();
     const std::vector<FitPoint> points = ActivePoints();
     if (points.size() < 2) return Program().Mesg().error(u"Za mało punktów dostosowania"_s);
     if (!FitParameters(Ms, points, FitsAffine())) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
@@ -186,17 +167,23 @@ void TFTrafoPar::Fit() {
     if (FitBadly(points, error))
         Program().Mesg().warning(
             u"Punkty dostosowania nie pasują do siebie. Sprawdź ich numery, współrzędne i błędy Mp"_s);
-    if (AreFittedBy(points, SimilarityParams{{}, {}, 1, 0}))
-        Program().Mesg().warning(
-            u"Punkty dostosowania leżą już w układzie wtórnym. Jeżeli przeniosło je tam inne zadanie, przelicz w nim "
-            "także następne punkty"_s);
     if (CopyParam) CopyParam(*this);
+    NoteInTransformations();
+}
+
+// The others that were fitted to these points are due.
+void TFTrafoPar::NoteInTransformations() {
+    platform::Query(Program().Database(),
+                    "update MASTER set State = json_set(coalesce(nullif(State, ''), '{}'), '$.changed', 'since') "
+                    "where Type = 'TRF' and F3 = :points and (X1, Y1, X2, Y2, F1, F2) is not "
+                    "(select X1, Y1, X2, Y2, F1, F2 from MASTER where ID = :points)")
+        .Bind("points", Ms.Id())
+        .Execute();
 }
 
 // Where there are points, the parameters are theirs.
 void TFTrafoPar::OkBtnClick() {
-    TakeFitPoints(MovedFitPoints::Ask);
-    if (Dt.Count() > 0 && !AreFittedBy(ActivePoints(), SimilarityOf(HeaderValues()))) return Fit();
+    if (Dt.Count() > 0) return Calculate();
     if (CopyParam && (SimilarityOf(HeaderValues()) || AffineOf(HeaderValues()))) CopyParam(*this);
 }
 
@@ -229,25 +216,25 @@ void TFTrafoPar::SBMasClick() {
     for (const Punkt& point : platform::Stepping(windowTitle(), points)) AddRow(point.Nr, numbering.MakeNr(point.Nr));
 }
 
-// Points that another job has under the same numbers, in its own system.
+// Points that another job has under the same numbers, in its own system. They stay as they were read there.
 void TFTrafoPar::FitOtherJob() {
     const QPointer that = this;  // goes with the open job, should that be deleted in the chooser
     TDlgObiekty jobs(Program());
     if (jobs.ShowModal() != platform::ModalResult::Ok || !that) return;
     PointBase other(jobs.CurrSel());
     const platform::KeptRow row(Dt);
-    const auto before = RowsTaken(Dt, u"Nr", other.Folder());
+    QHash<QString, std::int64_t> known;
+    for (Dt.First(); !Dt.Eof(); Dt.Next()) known[PktNrOf(Dt[u"Nr"].Text())] = Dt.Id();
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
         const auto here = Program().Points().FindPlaced(there.Nr);
         if (!here || !Program().Points().IsPlaced(there)) continue;
-        if (before.contains(there.Nr) && Dt.GoTo(before[there.Nr])) {
+        if (!known.contains(there.Nr)) {
+            AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
+        } else if (Dt.GoTo(known[there.Nr])) {  // read once more
             Dt[u"F1"].Set(there.X);
             Dt[u"F2"].Set(there.Y);
-        } else {
-            AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
+            Dt.Post();
         }
-        NoteTaken(Dt, u"Nr1", other.Folder(), {.Nr = there.Nr, .X = there.X, .Y = there.Y});
-        Dt.Post();
     }
 }
 
@@ -285,7 +272,7 @@ void SaveCalibration(Session& session, const QString& text) {
 }
 
 void TFTrafoPar::SaveFile() {
-    TakeFitPoints(MovedFitPoints::AskForReport);
+    ComputeIfChanged();
     SaveCalibration(Program(), CalibrationText(Program().Format(), Dt, FitsAffine()));
 }
 
@@ -325,11 +312,6 @@ void TFTrafoPar::ReadFile() {
 }
 
 // --- report and sketch
-
-void TFTrafoPar::SBPrintClick() {
-    TakeFitPoints(MovedFitPoints::AskForReport);
-    TaskWindow::SBPrintClick();
-}
 
 void TFTrafoPar::WriteReport() {
     Report& report = Program().Report();
@@ -378,8 +360,8 @@ const TaskDescription kTrafoPar = {
                  {"Y1", "YB"},
                  {"X2", "xb"},
                  {"Y2", "yb"},
-                 {"F1", "u", kFactor},
-                 {"F2", "v", kFactor},
+                 {.name = "F1", .caption = "u", .format = kExactFactor},
+                 {.name = "F2", .caption = "v", .format = kExactFactor},
                  {"F3", "m", kFactor, true}}}},
     .lines = {"F1 F2 F3"},
     .startsNew = false,

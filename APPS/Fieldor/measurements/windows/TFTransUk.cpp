@@ -92,6 +92,7 @@ protected:
         return !GeonetOfTask() && IsGeographic(Change().to) ? CoordinateKind::Angles : CoordinateKind::Metres;
     }
     QString ProposedNr(const QString& nr) override { return Program().The<TDlgOpcjeTrafo>().MakeNr(nr); }
+    std::optional<int> SystemOfResults() override;
 
 private:
     SystemChange Change() { return ChangeOf(HeaderValues()); }
@@ -181,6 +182,25 @@ void TFTransUk::SBNowyClick() {
     BtnParam->setFocus();
 }
 
+std::optional<int> TFTransUk::SystemOfResults() {
+    if (GeonetOfTask()) return {};
+    switch (const SystemChange change = Change(); change.to) {
+        case CoordSystem::Uklad65:
+            return change.options.Zone65To;
+        case CoordSystem::Uklad92:
+            return 6;
+        case CoordSystem::Uklad2000:
+            return 7;
+        case CoordSystem::Warszawa75:
+        case CoordSystem::Warszawa25:
+            return 8;
+        case CoordSystem::Krakow:
+            return 9;
+        default:
+            return 0;
+    }
+}
+
 // Results between other systems would stand under the names of these. Angles that were read from a file follow their
 // format; of other numbers only the user knows what they are.
 void TFTransUk::ChangeSystems(const std::function<void()>& change) {
@@ -207,6 +227,7 @@ void TFTransUk::ChangeSystems(const std::function<void()>& change) {
 void TFTransUk::BtnParamClick() {
     const auto change = Program().The<TDlgUklady>().Ask(Change());
     if (!change) return;
+    if (GoesOn(Change(), *change) && HasPointsInPlace()) Ms.Append();  // which lie where that begins
     ChangeSystems([&] {
         SetState(kGeonetFile, {});
         SetChange(*change);
@@ -272,7 +293,7 @@ void TFTransUk::ShowColumns() {
             };
     };
     caption(change.from, {u"X", u"Y", u"H"});
-    caption(change.to, {u"F1", u"F2", u"F3"});
+    caption(change.to, {kXt, kYt, kHt});
     TransformingWindow::ShowColumns();
 }
 
@@ -311,7 +332,7 @@ void TFTransUk::NoteZone(double Y) {
 
 // Older versions left heights below 50 m as they were, also where the others were converted between the ellipsoids.
 void TFTransUk::NoteLowHeight(const PointXYH& source, const PointXYH& result) {
-    const auto former = Dt[u"F3"].Number();
+    const auto former = Dt[kHt].Number();
     if (!former || !source.H || !result.H || Program().Mesg().msgType == TMsgType::mtBrak) return;
     const bool wasLeft = std::abs(*former - *source.H - Change().dH) < 1e-6;
     if (!wasLeft || std::abs(*result.H - *former) < 1 || std::exchange(fTold.lowHeightsOf, Ms.Id()) == Ms.Id()) return;
@@ -387,7 +408,7 @@ void TFTransUk::Import(PointLines kind) {
         fStoring = makesPoints;
         const auto again = qScopeGuard([this] { fStoring = true; });
         Dt.Post();
-        isNumbered |= !Dt[u"Nr1"].Text().isEmpty();
+        isNumbered |= !Dt[kNewNr].Text().isEmpty();
     }
     if (isNumbered && !makesPoints)
         Program().Mesg().log(u"Nowe punkty są na razie tylko w tabeli. W bazie zapisze je \"Oblicz\""_s);
@@ -433,10 +454,10 @@ void TFTransUk::Zapispunktow1Click() {
     if (!file) return;
     QStringList lines;
     const auto write = [&] {
-        const auto X = Dt[u"F1"].Number(), Y = Dt[u"F2"].Number();
+        const auto X = Dt[kXt].Number(), Y = Dt[kYt].Number();
         if (!X || !Y) return;
-        const QString source = Dt[u"Nr"].Text(), nr = source.isEmpty() ? PktNrOf(Dt[u"Nr1"].Text()) : source;
-        lines << platform::Format(u"%s %s %s %s ", {nr, Shown(*X), Shown(*Y), ShownHeight(Dt[u"F3"].Number())});
+        const QString source = Dt[u"Nr"].Text(), nr = source.isEmpty() ? PktNrOf(Dt[kNewNr].Text()) : source;
+        lines << platform::Format(u"%s %s %s %s ", {nr, Shown(*X), Shown(*Y), ShownHeight(Dt[kHt].Number())});
     };
     ComputeIfChanged();
     ForEachRow(write);
@@ -450,12 +471,12 @@ void TFTransUk::EksportGarmin1Click() {
     if (!file) return;
     QStringList lines;
     const auto write = [&] {
-        const auto B = Dt[u"F1"].Number(), L = Dt[u"F2"].Number();
+        const auto B = Dt[kXt].Number(), L = Dt[kYt].Number();
         if (!B || !L) return;
         const auto degrees = [&](double value) { return BLAngleToRad(change.options.DecimalDegrees, value).Degrees(); };
         const platform::NumberStyle style = Program().Format().Style();
         QString line = platform::Format(u"B (N%0.6f) L (E%0.6f)", {degrees(*B), degrees(*L)}, style);
-        if (const auto H = Dt[u"F3"].Number()) line += platform::Format(u" H (%0.3f)", {*H}, style);
+        if (const auto H = Dt[kHt].Number()) line += platform::Format(u" H (%0.3f)", {*H}, style);
         lines << line;
     };
     ComputeIfChanged();

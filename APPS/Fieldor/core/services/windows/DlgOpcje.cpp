@@ -7,6 +7,7 @@
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/Options.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -160,9 +161,7 @@ QWidget* TDlgOpcje::UnitsPage() {
         .Row({{u"Operat:"_s, fOptions.Text(u"stdOperat"_s, &TSetup::stdOperat)}});
 
     auto* system = new QComboBox;
-    system->addItems({u"Brak redukcji"_s, u"układ 65 - strefa 1"_s, u"układ 65 - strefa 2"_s, u"układ 65 - strefa 3"_s,
-                      u"układ 65 - strefa 4"_s, u"układ 65 - strefa 5"_s, u"układ 92"_s, u"układ 2000"_s,
-                      u"lokalny Warszawa"_s, u"lokalny Kraków"_s});
+    system->addItems(SystemNames());
     AddGroup(*page.right, u"Układ"_s)
         .Wide(fOptions.Bind(
             u"NrStrefy"_s, system, "currentIndex", [](const TSetup& s) { return s.nr_strefy; },

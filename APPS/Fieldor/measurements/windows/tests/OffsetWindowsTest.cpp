@@ -231,10 +231,10 @@ TEST_F(Offsets, ACorrectedPointIsSetOutWhereItIs) {
         driver.FillRow("Grid", -1, {{"Nr", "3"}});
         const std::int64_t id = opened.Ms.Id();
         driver.Close();
-        session.Database().Execute("update POINTS set X = X + 0.004");
-        Open(code, id);  // none of the digits has changed
+        session.Database().Execute("update POINTS set X = X + 0.0004");
+        Open(code, id);  // within a millimetre
         driver.Close();
-        session.Database().Execute("update POINTS set X = X - 0.004");
+        session.Database().Execute("update POINTS set X = X - 0.0004");
         AddPoints({{"3", 40, -4, 101}});
         driver.Reply("Współrzędne punktu 3 zmieniły się, odświeżyć ?", platform::Prompts::Answer::Yes);
         Open(code, id);

@@ -28,45 +28,6 @@ TEST_F(StoredResults, ASpatialIntersectionKeepsItsHeight) {
     EXPECT_EQ(Count("select H3 from MASTER"), 12);
 }
 
-TEST_F(StoredResults, AReportNamesAPointThatWasTypedAnew) {
-    for (const char* offset : {"-5", "5"}) {  // the first one stood on the wrong side
-        Open("TFDomiar");
-        FillHeader(driver, "N1=1 N2=2");
-        driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}, {"F2", offset}});
-        driver.Close();
-    }
-    Open("TFDomiar");
-    FillHeader(driver, "N1=1 N2=2");
-    for (const char* offset : {"-5", "5"}) driver.FillRow("Grid", -1, {{"Nr", "v"}, {"F1", "20"}, {"F2", offset}});
-    driver.Close();
-    for (const char* rises : {" X4=20 Y4=19", " X4=2 Y4=1"}) {
-        Open("TFWcieciep");
-        FillHeader(driver, QString("N1=1 N2=2 F1=0 F3=50 F2=0 F4=50 Nr1=h") + rises);
-        driver.Reply("Następne", platform::Prompts::Answer::No);
-        driver.Press("SaveBtn");
-        driver.Close();
-    }
-    for (const auto& [type, task, named] : {std::tuple{"DOM", 1, "usuń je (1): w"},
-                                            {"DOM", 2, ""},
-                                            {"DOM", 3, "usuń je (1): v"},
-                                            {"WCP", 4, "usuń je (1): h"},
-                                            {"WCP", 5, ""}}) {
-        Open(type, task);
-        driver.Press("SBPrint");
-        EXPECT_EQ(std::exchange(session.Mesg().Lines, {}).join(' ').right(14), named) << task;
-        driver.Close();
-    }
-
-    Open("TFTransfo");
-    FillHeader(driver, "X1=0 Y1=0 X2=0 Y2=0 F1=0 F2=1 F4=50");
-    driver.FillRow("Grid", -1, {{"Nr", "h"}, {"Nr1", "h"}});
-    driver.Close();
-    session.Mesg().Lines.clear();
-    Open("WCP", 5);
-    driver.Press("SBPrint");
-    EXPECT_EQ(session.Mesg().Lines, QStringList()) << "it was moved to another system of heights";
-}
-
 // Once, and only for what the window has shown as a point of that number.
 TEST_F(StoredResults, WhoLeavesAPointUnsavedIsAsked) {
     using enum platform::Prompts::Answer;
@@ -75,7 +36,7 @@ TEST_F(StoredResults, WhoLeavesAPointUnsavedIsAsked) {
     } cases[] = {
         {"TFWcieciel", "N1=1 N2=2 F1=60 F2=80 Nr1=w", "Punkt w jest", "136 148 0"},
         {"TFWpas3p", "N1=1 N2=2 N3=3 Nr1=w", "Punkt w jest", "150 150 0"},
-        {"TFPrzecoo", "N1=1 N2=2 F1=60 F2=80 Nr1=v Nr2=w", "Punkty v, w są", "136 148 0"},
+        {"TFPrzecoo", "N1=1 N2=2 F1=60 F2=80 Nr1=v Nr2=w", "Punkt v jest", "136 148 0"},
         {"TFWcieciel", "N1=1 N2=2 F1=60 F2=80"},        // no number
         {"TFWcieciel", "N1=1 N2=2 F1=60 Nr1=w"},        // not computed yet
         {"TFWcieciel", "N1=1 N2=2 F1=60 F2=80 Nr1=3"},  // checks a known point
@@ -111,26 +72,29 @@ TEST_F(StoredResults, APointMeasuredTwiceInATaskIsNotSaidToStay) {
     AddPoints({{"3", 200, 200}});
     Open("TFDomiar");
     FillHeader(driver, "N1=1 N2=2");
-    for (const char* chainage : {"20", "30"}) driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", chainage}});
+    for (const char* chainage : {"20", "20.005"}) driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", chainage}});
     driver.Reply("Zacząć od 3 nowe zadanie ?", platform::Prompts::Answer::No);
     driver.Fill("N2", "3");
     driver.Reply("Zmieniono dane", platform::Prompts::Answer::Yes);
     driver.Close();
-    EXPECT_EQ(Stored("w"), "121.213 121.213 0");
+    EXPECT_EQ(Stored("w"), "114.146 114.146 0");
     EXPECT_EQ(driver.Told(), QStringList());
 }
 
-TEST_F(StoredResults, WhoCorrectsBothEndsOfALineIsAskedOnce) {
+TEST_F(StoredResults, WhoCorrectsBothEndsOfALineKeepsItsTask) {
     AddPoints({{"3", 200, 200}, {"4", 300, 200}, {"1a", 100, 100, 10}});
     const struct {
-        const char *header, *question, *stored;
-    } cases[] = {{"N1=3 N2=4", "Zacząć od 3 nowe zadanie ?", "220 200 0"},
-                 {"N1=1a N2=4", "Zacząć od 4 nowe zadanie ?", "117.889 108.944 0"}};  // 1a is only another number of 1
+        const char* header;
+        QStringList starts;
+        const char* stored;
+    } cases[] = {{"N1=3 N2=4", {"3", "4"}, "220 200 0"},
+                 {"N1=1a N2=4", {"4"}, "117.889 108.944 0"}};  // 1a is only another number of 1
     for (const auto& c : cases) {
         Open("TFDomiar");
         FillHeader(driver, "N1=1 N2=2");
         driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "20"}});
-        driver.Reply(c.question, platform::Prompts::Answer::No);
+        for (const QString& start : c.starts)
+            driver.Reply("Zacząć od " + start + " nowe zadanie ?", platform::Prompts::Answer::No);
         FillHeader(driver, c.header);
         driver.Reply("Zmieniono dane", platform::Prompts::Answer::Yes);
         driver.Close();

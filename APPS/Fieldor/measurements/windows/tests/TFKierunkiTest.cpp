@@ -81,6 +81,7 @@ TEST_F(Kierunki, TheyBecomeARecordedStation) {
 
 TEST_F(Kierunki, AStationThatHasMovedOntoItsReferenceIsNotExported) {
     session.Database().Execute("update POINTS set X = 100 where Nr = '1'");
+    driver.Reply("Współrzędne punktu 1 zmieniły się, odświeżyć ?", platform::Prompts::Answer::Yes);
     driver.Press("&Eksport do tachimetrii");
     EXPECT_TRUE(driver.Told().contains("Punkty osnowy pokrywają się"));
     EXPECT_EQ(Count("select count(*) from MASTER where Type = 'STN'"), 0);

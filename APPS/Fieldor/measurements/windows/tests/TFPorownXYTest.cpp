@@ -18,15 +18,6 @@ struct PorownXY : TaskFixture {
         for (const auto& [left, right] : pairs) driver.FillRow("Grid", -1, {{"Nr", left}, {"Nr1", right}});
         return window;
     }
-    std::int64_t MeasureCorner() {  // 5, from the line AB. Returns its task
-        AddPoints({{"A", 500, 500}, {"B", 600, 500}});
-        platform::Table& offsets = Open("TFDomiar").Ms;
-        FillHeader(driver, "N1=A N2=B");
-        driver.FillRow("Grid", -1, {{"Nr", "5"}, {"F1", "50"}, {"F2", "10"}});
-        const std::int64_t line = offsets.Id();
-        driver.Close();
-        return line;
-    }
     std::string Cells(int row, std::initializer_list<const char*> columns) {
         QStringList cells;
         for (const char* column : columns) cells << driver.Cell("Grid", row, column);
@@ -144,26 +135,21 @@ TEST_F(PorownXY, ASideComesFromAnotherJob) {
     driver.Reply("Współrzędne punktu 1 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
     Open("PXY", id);
     EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.50 -0.30 4");
-    EXPECT_EQ(driver.Told(),
-              QStringList("Te punkty porównano z punktami innego obiektu, wczytanymi przed zmianą. Jeżeli "
-                          "poprawiono także tamte, wczytaj je ponownie (1): 1"));
-    driver.Press("SBCalc");  // takes the open job's points, where it has them
-    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.20 0.00 0");
-    EXPECT_EQ(Cells(1, {"X", "RZG1"}), "5.00 0");
-    EXPECT_EQ(driver.Told(),
-              QStringList("W miejsce punktów z innego obiektu wczytano punkty bieżącego obiektu (1): 1"));
+    driver.Press("SBCalc");
+    EXPECT_EQ(Cells(0, {"X", "Dx", "RZG1"}), "100.50 -0.30 4") << "only that job knows them";
 }
 
-TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
+TEST_F(PorownXY, PointsOfAnotherJobStandBesideTheirNumbers) {
     const QDir jobs(fDir.path());
     jobs.mkdir("stary");
     CreateJobTables(jobs.filePath("stary"));
     const auto inOther = [&](const char* sql) { Job(jobs.filePath("stary")).Database().Execute(sql); };
-    inOther("insert into POINTS (NrNum, Nr, X, Y) values (101, '101', 100.5, 200), (102, '102', 5, 6)");
-    OpenWith({{"1", ""}});
+    inOther(
+        "insert into POINTS (NrNum, Nr, X, Y) values (1, '1', 100.5, 200), (2, '2', 300, 300), (77, '77', 5, 6), "
+        "(78, '78', 7, 8)");
     QDir::setCurrent(jobs.path());
     const auto back = qScopeGuard([] { QDir::setCurrent("/"); });
-    const auto take = [&](const QString& which = "101 102", const char* onSide = "ZinnegoSB") {
+    const auto take = [&](const QString& which) {
         driver.OnDialog("TDlgObiekty", [](Driver& d) {
             d.Choose("Lista", "stary");
             d.Press("OKBtn");
@@ -173,48 +159,20 @@ TEST_F(PorownXY, PointsThatAreCorrectedInAnotherJobAreToBeTakenAgain) {
             d.Press("RangeBtn");
             d.Press("OK");
         });
-        driver.Press(onSide);
+        driver.Press("ZinnegoSB");
     };
-    take();
-    const QStringList told(
-        "Punkty wczytane z innego obiektu leżą w nim teraz gdzie indziej. Wczytaj je ponownie (1): 101");
-    driver.Press("SBCalc");
-    EXPECT_EQ(driver.Told(), QStringList());
-    inOther("update POINTS set X = 100.1 where Nr = '101'");
-    for (const char* command : {"SBCalc", "SBPrint"}) {
-        driver.Press(command);
-        EXPECT_EQ(driver.Told(), told) << command;
-    }
-    take();
-    driver.Press("SBPrint");
-    EXPECT_EQ(driver.Told(), QStringList());
-    EXPECT_EQ(Cells(0, {"Nr1", "Dx"}), "101 0.10");
-
-    inOther("update POINTS set X = 7 where Nr = '102'");
-    take("102");
-    EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1", "F1"}), "101 102 7.00");
-    driver.Press("Zamień Nr1 <-> Nr2");
-    inOther("update POINTS set X = 8 where Nr = '102'");
-    take("102", "ZinnegoL");
-    EXPECT_EQ(Cells(0, {"Nr"}) + ' ' + Cells(1, {"Nr", "X"}), "101 102 8.00");
-    driver.Close();
-
-    // One that was forgotten there leaves the others beside their neighbours, until all are taken.
-    inOther("insert into POINTS (NrNum, Nr, X, Y) values (1, '1', 0, 0), (2, '2', 0, 0), (11, '11', 0, 0)");
-    OpenWith({{"1", ""}, {"2", ""}, {"11", ""}});
-    take("2 11");
-    EXPECT_EQ(driver.Told(), QStringList("Te punkty stoją po lewej i po prawej stronie w różnych wierszach, więc "
-                                         "porównano je z innymi. Wczytaj po obu stronach te same punkty (2): 2 11"));
-    take("1 11");
-    EXPECT_EQ(driver.Told(), QStringList());
-    EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1"}) + ' ' + Cells(2, {"Nr1"}), "1 2 11");
-    driver.Close();
-
-    // The rest is taken later, with the last one once more.
-    OpenWith({{"1", ""}, {"2", ""}, {"3", ""}});
-    take("11 101");
-    take("101 102");
-    EXPECT_EQ(Cells(0, {"Nr1"}) + ' ' + Cells(1, {"Nr1"}) + ' ' + Cells(2, {"Nr1"}), "11 101 102");
+    const auto pairs = [&] {
+        std::string pairs;
+        for (int row = 0; row < driver.Rows("Grid"); ++row) pairs += Cells(row, {"Nr", "Nr1"}) + ", ";
+        return pairs;
+    };
+    OpenWith({{"11", ""}, {"2", ""}, {"1", ""}});
+    take("1 2 77 78");
+    EXPECT_EQ(pairs(), "11 77, 2 2, 1 1,  78, ");
+    inOther("update POINTS set X = 100.1 where Nr = '1'");
+    take("1 78");
+    EXPECT_EQ(pairs(), "11 77, 2 2, 1 1,  78, ") << "read once more";
+    EXPECT_EQ(Cells(2, {"Dx"}), "0.10");
 }
 
 TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
@@ -245,13 +203,9 @@ TEST_F(PorownXY, AStoredComparisonFollowsItsPoints) {
     Open("PXY", id);
     EXPECT_EQ(Cells(0, {"Dh"}), "1.500");
     session.Database().Execute("delete from POINTS where Nr = '12'");
-    driver.ReplyFiles("Zapisz jako", QStringList(fDir.filePath("para.txt")));
-    for (const char* command : {"SBCalc", "SBPrint", "SBSzkic", "&Zapisz do pliku (transf.)"}) {
-        driver.Press(command);
-        EXPECT_EQ(driver.Told(), QStringList("Tych punktów nie ma już w bazie, a porównanie ma ich dawne współrzędne "
-                                             "(1): 12"))
-            << command;
-    }
+    driver.Press("SBCalc");
+    EXPECT_EQ(driver.Told(),
+              QStringList("Tych punktów nie ma już w bazie, a porównanie ma ich dawne współrzędne (1): 12"));
 }
 
 TEST_F(PorownXY, TheNearestPointIsFound) {
@@ -345,74 +299,6 @@ TEST_F(PorownXY, AMeanThatIsAveragedWithItsPointIsNotCompared) {
     EXPECT_EQ(Stored("1"), "100.03 200 10.1");
 }
 
-// As long as the row compares the points of this job that it was made of.
-TEST_F(PorownXY, AMeanThatTheUserHasStoredFollowsItsPoints) {
-    const std::int64_t id = OpenWith({{"1", "11"}}).Ms.Id();
-    driver.Press("Zapisz uśredniony punkt");
-    driver.Close();
-    const struct {
-        const char* compared;
-        Punkt moved;
-        const char* mean;
-    } cases[] = {{"11", {"11", 100.05, 200.04, 10.5}, "100.025 200.02 10.25"},
-                 {"12", {"12", 100.09, 200.04, 10.5}, "100.025 200.02 10.25"}};
-    for (const auto& [compared, moved, mean] : cases) {
-        Open("PXY", id);
-        driver.FillRow("Grid", 0, {{"Nr1", compared}});
-        driver.Close();
-        AddPoints({moved});
-        EXPECT_TRUE(RunInBatch("PXY", id, "SBCalc"));
-        EXPECT_EQ(Stored("1"), mean) << compared;
-    }
-    platform::Table& row = Open("PXY", id).Dt;
-    AddPoints({{"1", 100.3, 200, 10}});
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("1"), "100.3 200 10") << "somebody has corrected it, and only compares";
-    EXPECT_EQ(driver.Told(), QStringList());
-    row.Edit();
-    row[u"F4"].Set(0.0);  // from another job
-    row[u"F1"].Set(100.5);
-    row.Post();
-    driver.Press("Zapisz uśredniony punkt");
-    driver.Press("SBCalc");
-    EXPECT_EQ(Stored("1"), "100.4 200.02 10.25");
-}
-
-// A stone was found near the place that its field sketch gives. Then the old measuring line is corrected by 20 cm.
-TEST_F(PorownXY, AMeanInThePlaceOfItsPointFollowsTheTaskThatGivesThatPoint) {
-    AddPoints({{"5P", 550, 510.04, 100}});
-    const std::int64_t line = MeasureCorner();
-    const std::int64_t comparison = OpenWith({{"5", "5P"}}).Ms.Id();
-    driver.Press("&Pokaż XYH średnie");
-    driver.FillRow("Grid", 0, {{"NR2", "5"}});
-    driver.Close();
-    EXPECT_EQ(Stored("5"), "550 510.02 100");
-    AddPoints({{"A", 500, 500.2}, {"B", 600, 500.2}});
-    EXPECT_TRUE(RunInBatch("DOM", line, "SBCalc"));
-    EXPECT_TRUE(RunInBatch("PXY", comparison, "SBCalc"));
-    EXPECT_EQ(Stored("5"), "550 510.12 100");
-}
-
-TEST_F(PorownXY, AMeanIsNamedOverWhichItsPointWasComputedAgain) {
-    AddPoints({{"5P", 550, 510.04}});
-    const std::int64_t line = MeasureCorner();
-    const std::int64_t comparison = OpenWith({{"5", "5P"}}).Ms.Id();
-    driver.Press("Zapisz uśredniony punkt");
-    driver.Close();
-    Open("DOM", line);
-    driver.FillRow("Grid", 0, {{"F2", "10.2"}});
-    driver.Close();
-    EXPECT_EQ(Stored("5"), "550 510.2 0");
-    driver.Told();
-    for (int time = 0; time < 2; ++time) {
-        EXPECT_TRUE(RunInBatch("PXY", comparison, "SBCalc"));
-        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: 5"));
-    }
-    Open("PXY", comparison);
-    driver.Press("Zapisz uśredniony punkt");
-    EXPECT_EQ(Stored("5"), "550 510.12 0");
-}
-
 TEST_F(PorownXY, FollowsAPointThatALaterTaskMeasuresAnew) {
     AddPoints({{"A", 500, 500}, {"B", 600, 500}, {"5P", 550, 510.04}});
     const auto measure = [&](const char* offset) {
@@ -451,56 +337,6 @@ TEST_F(PorownXY, FollowsAPointThatANewTransformationGives) {
     EXPECT_EQ(Cells(0, {"Y"}), "510.10");
 }
 
-// It has replaced the corner, or was averaged with it. Its report holds also after either was corrected.
-TEST_F(PorownXY, AFoundStoneThatHasGotTheNumberOfItsCornerIsComparedWithTheCorner) {
-    AddPoints({{"A", 500, 500}, {"B", 600, 500}});
-    const auto measure = [&](const QString& nr, const char* offset) {
-        platform::Table& task = Open("TFDomiar").Ms;
-        FillHeader(driver, "N1=A N2=B");
-        driver.FillRow("Grid", -1, {{"Nr", nr}, {"F1", "50"}, {"F2", offset}});
-        const std::int64_t id = task.Id();
-        driver.Close();
-        return id;
-    };
-    const auto correct = [&](std::int64_t task, const char* column, const QString& value) {
-        Open("DOM", task);
-        driver.FillRow("Grid", 0, {{column, value}});
-        driver.Close();
-    };
-    const struct {
-        const char *corner, *stored;
-        int rule;
-        bool isKnown = false;  // not computed
-    } cases[] = {{"5", "550 510.04 0", 0}, {"6", "550 510.02 0", 2}, {"7", "550 510.02 0", 2, true}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.corner);
-        const QString corner = c.corner, stone = corner + 'P';
-        if (c.isKnown) AddPoints({{corner, 550, 510}});
-        const std::int64_t line = c.isKnown ? 0 : measure(corner, "10"), stones = measure(stone, "10.04");
-        TaskWindow& comparison = Open("TFPorownXY");
-        driver.FillRow("Grid", -1, {{"Nr", corner}, {"Nr1", stone}});
-        const std::int64_t id = comparison.Ms.Id();
-        driver.Close();
-        session.Setup().kolizja = c.rule;
-        correct(stones, "Nr", corner);
-        ASSERT_EQ(Stored(corner), c.stored);
-        for (const char* offset : {"10.04", "10.05"}) {
-            correct(stones, "F2", offset);
-            Open("PXY", id);  // asks nothing
-            driver.Press("SBCalc");
-            EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.00 510.04 0.04") << offset;
-            driver.Close();
-        }
-        if (c.isKnown) continue;
-        correct(line, "F2", "10.01");
-        driver.Reply("Współrzędne punktu " + corner + " zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
-        Open("PXY", id);
-        EXPECT_EQ(Cells(0, {"Y", "F2", "Dp"}), "510.01 510.04 0.03");
-        driver.Close();
-        session.Setup().kolizja = 0;
-    }
-}
-
 TEST_F(PorownXY, AFurtherRowComparesThePointAndNotItsMean) {
     OpenWith({});
     driver.Press("&Pokaż XYH średnie");
@@ -523,8 +359,8 @@ TEST_F(PorownXY, PairsBecomeFitPoints) {
     OpenWith({{"1", "11"}, {"2", "12"}, {"2", ""}});
     session.Database().Execute("update POINTS set X = 100.01 where Nr = '1'");  // not computed since
     const QString path = fDir.filePath("punkty.txt");
-    driver.ReplyFiles("Zapisz jako", QStringList(path));
     driver.Reply("odświeżyć", Prompts::Answer::Yes);
+    driver.ReplyFiles("Zapisz jako", QStringList(path));
     driver.Press("&Zapisz do pliku (transf.)");
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
