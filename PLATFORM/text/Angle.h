@@ -1,4 +1,5 @@
 #pragma once
+#include <compare>
 #include <numbers>
 
 namespace platform {

@@ -1,4 +1,6 @@
 #pragma once
+#include <QStringList>
+
 #include "COMMON/GisCommons/services/GeoportalUtils.h"
 
 namespace pointra {

@@ -7,6 +7,7 @@
 #include "PLATFORM/ui/RadioGroup.h"
 
 class QComboBox;
+class QPushButton;
 
 namespace pointra {
 

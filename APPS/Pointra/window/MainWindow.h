@@ -1,4 +1,5 @@
 #pragma once
+#include <QFileInfo>
 #include <QMainWindow>
 #include <map>
 #include <typeindex>

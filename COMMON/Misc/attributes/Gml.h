@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 #include <optional>
 
 #include "COMMON/Misc/text/Numbers.h"

@@ -3,6 +3,7 @@
 
 class QLineEdit;
 class QListWidget;
+class QPushButton;
 
 namespace misc {
 

@@ -5,6 +5,7 @@
 class QLineEdit;
 class QListWidget;
 class QListWidgetItem;
+class QPushButton;
 class QToolButton;
 
 namespace misc {
