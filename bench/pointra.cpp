@@ -10,7 +10,7 @@
 #include <charconv>
 #include <random>
 
-#include "APPS/Pointra/sketch/SzkicF.h"
+#include "APPS/Pointra/sketch/SketchWindow.h"
 #include "APPS/Pointra/window/MainWindow.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Prompts.h"

@@ -5,7 +5,7 @@
 #include <QApplication>
 #include <QPainter>
 
-#include "APPS/Pointra/sketch/SzkicF.h"
+#include "APPS/Pointra/sketch/SketchWindow.h"
 #include "APPS/Pointra/window/MainWindow.h"
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
 #include "COMMON/GisCommons/application/HalvaneApplication.h"

@@ -10,7 +10,7 @@
 #include "APPS/Morvel/gml/BaseMapImport.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
-#include "APPS/Morvel/gml/windows/EntityErrorListFrm.h"
+#include "APPS/Morvel/gml/windows/ReportWindow.h"
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"

@@ -3,12 +3,12 @@
 #include <QScopeGuard>
 #include <QXmlStreamReader>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/services/DrawingSystem.h"
 #include "APPS/Morvel/services/GeoportalGmlReader.h"
-#include "APPS/Morvel/services/TerrainSheetsFrm.h"
+#include "APPS/Morvel/services/TerrainSheetsWindow.h"
 #include "COMMON/CAD/bridge/Bridge.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Picks.h"

@@ -11,7 +11,7 @@
 #include <QScrollArea>
 #include <limits>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"

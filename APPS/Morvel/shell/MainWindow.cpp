@@ -12,7 +12,7 @@
 #include <QToolBar>
 #include <QWindow>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/exchange/ExportWindow.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
 #include "APPS/Morvel/shell/AttributeWindow.h"

@@ -1,5 +1,5 @@
 // The commands of the program itself, and those of GML.
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/exchange/ExportWindow.h"
 #include "APPS/Morvel/exchange/GmlExchange.h"
 #include "APPS/Morvel/exchange/LabelUpdate.h"

@@ -2,7 +2,7 @@
 
 #include <QComboBox>
 
-#include "APPS/Pointra/serial/CommFrm.h"
+#include "APPS/Pointra/serial/ComPortWindow.h"
 #include "PLATFORM/system/Clock.h"
 
 using namespace Qt::StringLiterals;

@@ -1,4 +1,4 @@
-#include "APPS/Pointra/serial/CasExpFrm.h"
+#include "APPS/Pointra/serial/CalculatorExportWindow.h"
 #include "APPS/Pointra/serial/PacedSenders.h"
 #include "APPS/Pointra/window/MainWindow.h"
 #include "APPS/Pointra/window/MenuCommands.h"

@@ -1,8 +1,8 @@
 #include <QTest>
 
-#include "APPS/Pointra/sketch/SzkicF.h"
+#include "APPS/Pointra/sketch/SketchWindow.h"
 #include "APPS/Pointra/testing/Viewer.h"
-#include "APPS/Pointra/window/WgsTransformFrm.h"
+#include "APPS/Pointra/window/DegreesWindow.h"
 #include "COMMON/CAD/bridge/State.h"
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"

@@ -6,7 +6,7 @@
 #include <QStatusBar>
 #include <QWindow>
 
-#include "APPS/Pointra/sketch/SzkicF.h"
+#include "APPS/Pointra/sketch/SketchWindow.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/GisCommons/application/HalvaneApplication.h"

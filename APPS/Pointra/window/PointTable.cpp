@@ -6,7 +6,7 @@
 #include <QWheelEvent>
 
 #include "APPS/Pointra/core/Systems.h"
-#include "APPS/Pointra/sketch/SzkicF.h"
+#include "APPS/Pointra/sketch/SketchWindow.h"
 #include "APPS/Pointra/window/MainWindow.h"
 #include "COMMON/Misc/text/Strings.h"
 #include "PLATFORM/system/Progress.h"

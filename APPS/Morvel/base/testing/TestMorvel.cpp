@@ -2,7 +2,7 @@
 
 #include <QDir>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Folders.h"
 

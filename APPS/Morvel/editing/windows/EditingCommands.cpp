@@ -1,5 +1,5 @@
 // What the editing tools add to the program's tables of commands and keywords.
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/catalogue/TemplateAttributes.h"
@@ -7,8 +7,8 @@
 #include "APPS/Morvel/editing/HostEdit.h"
 #include "APPS/Morvel/editing/SplitAndJoin.h"
 #include "APPS/Morvel/editing/Surfaces.h"
-#include "APPS/Morvel/editing/windows/CloseLineFrm.h"
-#include "APPS/Morvel/editing/windows/FindDuplicatesSetupFrm.h"
+#include "APPS/Morvel/editing/windows/LineClosingWindow.h"
+#include "APPS/Morvel/editing/windows/SearchWindow.h"
 #include "APPS/Morvel/editing/windows/TextHeights.h"
 #include "APPS/Morvel/editing/windows/ToolWindows.h"
 #include "COMMON/CAD/MorvelService/MorvelService.h"

@@ -3,7 +3,7 @@
 #include <QFormLayout>
 #include <QGroupBox>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/base/Workspace.h"
 #include "APPS/Morvel/exports/EwMapa.h"
 #include "APPS/Morvel/exports/PointLists.h"

@@ -4,10 +4,10 @@
 #include <QScopeGuard>
 #include <QVBoxLayout>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/base/Workspace.h"
-#include "APPS/Morvel/frames/windows/GeRaMainFrm.h"
-#include "APPS/Morvel/frames/windows/GenSiatkiF.h"
+#include "APPS/Morvel/frames/windows/CrossGridWindow.h"
+#include "APPS/Morvel/frames/windows/FrameGeneratorWindow.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/State.h"

@@ -4,7 +4,7 @@
 #include "APPS/Morvel/base/testing/TestMorvel.h"
 #include "APPS/Morvel/services/Geoportal.h"
 #include "APPS/Morvel/services/GeoportalGmlReader.h"
-#include "APPS/Morvel/services/TerrainSheetsFrm.h"
+#include "APPS/Morvel/services/TerrainSheetsWindow.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/GisCommons/services/CacheInfo.h"

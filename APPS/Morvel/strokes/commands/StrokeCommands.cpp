@@ -1,12 +1,12 @@
 // The menu items and the templates' keywords of the tools that draw strokes, leaders and rows of symbols.
 #include <numbers>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/UserCommands.h"
 #include "APPS/Morvel/base/Workspace.h"
+#include "APPS/Morvel/strokes/tools/DrawTextLeader.h"
 #include "APPS/Morvel/strokes/tools/Fills.h"
-#include "APPS/Morvel/strokes/tools/Leaders.h"
 #include "APPS/Morvel/strokes/tools/Symbols.h"
 #include "APPS/Morvel/strokes/tools/WholeDrawing.h"
 #include "COMMON/CAD/bridge/Placing.h"

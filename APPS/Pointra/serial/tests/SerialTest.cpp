@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include "APPS/Pointra/serial/CasExpFrm.h"
+#include "APPS/Pointra/serial/CalculatorExportWindow.h"
 #include "APPS/Pointra/serial/PacedSenders.h"
 #include "COMMON/Misc/controls/NvGrid.h"
 #include "PLATFORM/system/Clock.h"

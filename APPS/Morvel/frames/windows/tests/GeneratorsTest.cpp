@@ -4,11 +4,11 @@
 #include <QLineEdit>
 #include <QTemporaryDir>
 
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 #include "APPS/Morvel/base/testing/TestMorvel.h"
 #include "APPS/Morvel/frames/FrameRun.h"
-#include "APPS/Morvel/frames/windows/GeRaMainFrm.h"
-#include "APPS/Morvel/frames/windows/GenSiatkiF.h"
+#include "APPS/Morvel/frames/windows/CrossGridWindow.h"
+#include "APPS/Morvel/frames/windows/FrameGeneratorWindow.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/Misc/controls/NvGrid.h"
 #include "COMMON/Misc/text/Files.h"

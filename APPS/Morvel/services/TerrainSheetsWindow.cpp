@@ -1,4 +1,4 @@
-#include "APPS/Morvel/services/TerrainSheetsFrm.h"
+#include "APPS/Morvel/services/TerrainSheetsWindow.h"
 
 #include <QTreeWidget>
 

@@ -1,4 +1,4 @@
-#include "APPS/Pointra/sketch/SzkicF.h"
+#include "APPS/Pointra/sketch/SketchWindow.h"
 
 #include <QLabel>
 #include <QPainter>

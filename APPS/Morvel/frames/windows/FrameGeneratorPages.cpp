@@ -12,7 +12,7 @@
 #include <QTabWidget>
 #include <QToolButton>
 
-#include "APPS/Morvel/frames/windows/GeRaMainFrm.h"
+#include "APPS/Morvel/frames/windows/FrameGeneratorWindow.h"
 #include "APPS/Morvel/strokes/tools/Symbols.h"
 #include "COMMON/Misc/controls/NvGrid.h"
 #include "COMMON/Misc/controls/ValEdit.h"

@@ -1,4 +1,4 @@
-#include "APPS/Morvel/gml/KartoLabels.h"
+#include "APPS/Morvel/gml/CartographicLabels.h"
 
 #include <cmath>
 

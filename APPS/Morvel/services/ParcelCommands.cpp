@@ -1,4 +1,4 @@
-#include "APPS/Morvel/services/GeoportalCad.h"
+#include "APPS/Morvel/services/ParcelCommands.h"
 
 #include <QScopeGuard>
 #include <map>

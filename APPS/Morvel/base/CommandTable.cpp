@@ -1,4 +1,4 @@
-#include "APPS/Morvel/base/Commands.h"
+#include "APPS/Morvel/base/CommandTable.h"
 
 #include <map>
 #include <stdexcept>

@@ -1,4 +1,4 @@
-#include "APPS/Morvel/frames/windows/GeRaMainFrm.h"
+#include "APPS/Morvel/frames/windows/FrameGeneratorWindow.h"
 
 #include <QCheckBox>
 #include <QComboBox>

@@ -1,4 +1,4 @@
-#include "APPS/Pointra/serial/PutCasFrm.h"
+#include "APPS/Pointra/serial/CalculatorSendingWindow.h"
 
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Prompts.h"

@@ -1,4 +1,4 @@
-#include "APPS/Pointra/window/WgsTransformFrm.h"
+#include "APPS/Pointra/window/DegreesWindow.h"
 
 #include <QComboBox>
 #include <QLabel>

@@ -1,4 +1,4 @@
-#include "APPS/Morvel/gml/windows/EntityErrorListFrm.h"
+#include "APPS/Morvel/gml/windows/ReportWindow.h"
 
 #include <QAbstractTableModel>
 #include <QClipboard>

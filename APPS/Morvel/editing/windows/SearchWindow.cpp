@@ -1,4 +1,4 @@
-#include "APPS/Morvel/editing/windows/FindDuplicatesSetupFrm.h"
+#include "APPS/Morvel/editing/windows/SearchWindow.h"
 
 #include <QAction>
 #include <QApplication>

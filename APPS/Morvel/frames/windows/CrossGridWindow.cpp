@@ -1,4 +1,4 @@
-#include "APPS/Morvel/frames/windows/GenSiatkiF.h"
+#include "APPS/Morvel/frames/windows/CrossGridWindow.h"
 
 #include <QCheckBox>
 #include <QComboBox>

@@ -1,6 +1,6 @@
-#include "APPS/Pointra/serial/CasExpFrm.h"
+#include "APPS/Pointra/serial/CalculatorExportWindow.h"
 
-#include "APPS/Pointra/serial/PutCasFrm.h"
+#include "APPS/Pointra/serial/CalculatorSendingWindow.h"
 #include "APPS/Pointra/window/Dialog.h"
 #include "COMMON/Misc/controls/Dialogs.h"
 #include "COMMON/Misc/controls/TextReport.h"

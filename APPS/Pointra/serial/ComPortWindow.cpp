@@ -1,4 +1,4 @@
-#include "APPS/Pointra/serial/CommFrm.h"
+#include "APPS/Pointra/serial/ComPortWindow.h"
 
 #include "APPS/Pointra/serial/ComPort.h"
 #include "PLATFORM/ui/Commands.h"

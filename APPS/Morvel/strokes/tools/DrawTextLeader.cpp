@@ -1,4 +1,4 @@
-#include "APPS/Morvel/strokes/tools/Leaders.h"
+#include "APPS/Morvel/strokes/tools/DrawTextLeader.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "APPS/Morvel/editing/windows/CloseLineFrm.h"
+#include "APPS/Morvel/editing/windows/LineClosingWindow.h"
 
 #include <QGroupBox>
 #include <QLabel>

@@ -1,7 +1,7 @@
 #include "APPS/Morvel/gml/AttributeStructure.h"
+#include "APPS/Morvel/gml/CartographicLabels.h"
 #include "APPS/Morvel/gml/Edition.h"
 #include "APPS/Morvel/gml/Items.h"
-#include "APPS/Morvel/gml/KartoLabels.h"
 #include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/model/Entity.h"
 #include "COMMON/CAD/objects/Identifiers.h"
