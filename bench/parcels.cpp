@@ -7,8 +7,8 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/parcels/UldkService.h"
 #include "COMMON/GisCommons/services/testing/LocalServices.h"
+#include "COMMON/Misc/async/BusMessages.h"
 #include "COMMON/Misc/async/MessageBus.h"
-#include "COMMON/Misc/async/Messages.h"
 #include "bench/Process.h"
 
 // An area is covered with parcels from a server on this machine. The processor time is that of the client and the

@@ -3,7 +3,7 @@
 
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/tools/Complexes.h"
-#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/DuplicateEntities.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
 
 // Drawings of 10 thousand, 100 thousand and a million entities, side by side: "per entity" must hardly grow.

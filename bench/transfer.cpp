@@ -5,7 +5,7 @@
 
 #include <QCoreApplication>
 
-#include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/exchange/EntityTransfer.h"
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
 #include "bench/Process.h"

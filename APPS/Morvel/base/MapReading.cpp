@@ -12,7 +12,7 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/objects/Pasted.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace cad;

@@ -19,7 +19,7 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/CAD/templates/EntityTemplates.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Strings.h"
 #include "PLATFORM/system/Prompts.h"

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "APPS/Morvel/base/Workspace.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace morvel {
 namespace {

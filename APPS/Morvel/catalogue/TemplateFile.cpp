@@ -3,7 +3,7 @@
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/GridCsv.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 using cad::TCadObjTemplate;

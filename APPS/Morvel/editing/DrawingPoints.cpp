@@ -6,9 +6,9 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/Complexes.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Progress.h"
 
 using namespace Qt::StringLiterals;

@@ -4,7 +4,7 @@
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/LastElement.h"
 #include "COMMON/CAD/bridge/Macros.h"

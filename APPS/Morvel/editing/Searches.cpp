@@ -21,7 +21,7 @@
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "PLATFORM/system/Progress.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "COMMON/CAD/model/ICadModel.h"
-#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/DuplicateEntities.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 // Commands that find elements and select them in the host.

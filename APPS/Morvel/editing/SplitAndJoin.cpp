@@ -21,7 +21,7 @@
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/Region.h"
 #include "COMMON/Misc/attributes/XData.h"
 

@@ -14,7 +14,7 @@
 #include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 

@@ -9,7 +9,7 @@
 #include "APPS/Morvel/strokes/Hatches.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/State.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/ComplexEntity.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/objects/Schema.h"

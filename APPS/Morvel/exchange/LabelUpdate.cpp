@@ -18,7 +18,7 @@
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"

@@ -5,7 +5,7 @@
 #include "APPS/Morvel/editing/DrawingPoints.h"
 #include "APPS/Morvel/exports/MapExport.h"
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
 

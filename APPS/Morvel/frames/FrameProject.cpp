@@ -7,9 +7,9 @@
 #include "APPS/Morvel/strokes/tools/Symbols.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
-#include "COMMON/GisCommons/sheets/Emblems.h"
+#include "COMMON/GisCommons/sheets/SheetNames.h"
 #include "COMMON/Misc/text/Fields.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 

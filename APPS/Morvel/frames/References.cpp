@@ -8,8 +8,8 @@
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
-#include "COMMON/Misc/text/Files.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Files.h"
 
 using namespace Qt::StringLiterals;

@@ -8,7 +8,7 @@
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/CAD/tools/BulkEdits.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 
 using namespace Qt::StringLiterals;
 

@@ -6,11 +6,11 @@
 #include "APPS/Morvel/gml/Edition.h"
 #include "APPS/Morvel/gml/Identity.h"
 #include "APPS/Morvel/gml/Items.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/Entity.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;

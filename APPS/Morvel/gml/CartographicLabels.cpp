@@ -6,7 +6,7 @@
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/CAD/model/TextEntity.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"

@@ -2,7 +2,7 @@
 #include "APPS/Morvel/gml/CartographicLabels.h"
 #include "APPS/Morvel/gml/Edition.h"
 #include "APPS/Morvel/gml/Items.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/Entity.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/tools/EntityIndex.h"

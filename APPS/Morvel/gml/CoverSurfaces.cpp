@@ -3,7 +3,7 @@
 #include "APPS/Morvel/gml/AttributeStructure.h"
 #include "APPS/Morvel/gml/ExchangeReport.h"
 #include "APPS/Morvel/gml/Preparation.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"
 

@@ -7,9 +7,9 @@
 #include "APPS/Morvel/gml/GeometryWriter.h"
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Recognition.h"
-#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/DuplicateEntities.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
-#include "COMMON/CAD/tools/EntityTests.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/system/Progress.h"
 

@@ -1,7 +1,7 @@
 #include "APPS/Morvel/gml/ExportRules.h"
 
 #include "APPS/Morvel/gml/GmlSettings.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using misc::FindXDataValue;

@@ -6,11 +6,11 @@
 #include <cmath>
 
 #include "APPS/Morvel/gml/Items.h"
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/PointEntities.h"
 #include "COMMON/CAD/tools/Complexes.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/projections/ProjectionsManager.h"
 #include "PLATFORM/system/Prompts.h"
 

@@ -3,11 +3,11 @@
 #include <cmath>
 
 #include "APPS/Morvel/gml/GmlSettings.h"
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Segments.h"
-#include "COMMON/CAD/tools/EntityTests.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 

@@ -4,7 +4,7 @@
 #include "APPS/Morvel/gml/Items.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/model/Entity.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Heap.h"
 #include "PLATFORM/system/Progress.h"
 

@@ -17,7 +17,7 @@
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/objects/Leaders.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;

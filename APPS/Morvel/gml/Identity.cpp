@@ -4,7 +4,7 @@
 
 #include "APPS/Morvel/gml/Edition.h"
 #include "APPS/Morvel/gml/Items.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/Misc/attributes/XData.h"
 

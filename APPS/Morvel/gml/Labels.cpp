@@ -9,7 +9,7 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
 #include "COMMON/CAD/objects/Origins.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"

@@ -8,7 +8,7 @@
 #include "COMMON/CAD/objects/Copies.h"
 #include "COMMON/CAD/tools/Complexes.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/Region.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "COMMON/Misc/attributes/XData.h"

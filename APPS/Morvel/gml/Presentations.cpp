@@ -4,7 +4,7 @@
 #include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/Misc/attributes/XData.h"
 

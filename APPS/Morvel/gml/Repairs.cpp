@@ -5,7 +5,7 @@
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Preparation.h"
 #include "APPS/Morvel/gml/Session.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "COMMON/Misc/attributes/XData.h"
 

@@ -7,7 +7,7 @@
 #include "APPS/Morvel/gml/Items.h"
 #include "APPS/Morvel/gml/Shapes.h"
 #include "COMMON/CAD/objects/LabelTexts.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 using namespace Qt::StringLiterals;

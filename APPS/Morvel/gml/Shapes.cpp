@@ -6,8 +6,8 @@
 #include "COMMON/CAD/model/ComplexEntity.h"
 #include "COMMON/CAD/model/SymbolEntity.h"
 #include "COMMON/CAD/model/VertexEntities.h"
-#include "COMMON/CAD/tools/EntityTests.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;

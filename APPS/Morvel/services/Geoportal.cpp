@@ -13,7 +13,7 @@
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Views.h"
-#include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/exchange/EntityTransfer.h"
 #include "COMMON/CAD/model/Document.h"
 #include "COMMON/CAD/tools/Complexes.h"
 #include "COMMON/Misc/settings/TempFiles.h"

@@ -4,10 +4,10 @@
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/parcels/NationalSystems.h"
 #include "COMMON/CAD/tools/BulkEdits.h"
-#include "COMMON/CAD/tools/Labels.h"
+#include "COMMON/CAD/tools/EntityLabels.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/projections/ProjectionsManager.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/Numbers.h"
 
 using namespace Qt::StringLiterals;

@@ -28,7 +28,7 @@
 #include "COMMON/CAD/objects/SlopeEnds.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/data/Typed.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"

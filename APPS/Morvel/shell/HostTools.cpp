@@ -9,7 +9,7 @@
 #include "COMMON/CAD/exchange/SelectionEdits.h"
 #include "COMMON/CAD/exchange/Tags.h"
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

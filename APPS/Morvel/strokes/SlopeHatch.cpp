@@ -3,7 +3,7 @@
 #include <numbers>
 
 #include "APPS/Morvel/strokes/Hatches.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/PolylineFinder.h"
 #include "COMMON/CAD/geometry/Segments.h"
 

@@ -3,8 +3,8 @@
 #include <numbers>
 
 #include "APPS/Morvel/strokes/Hatches.h"
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/CenterLine.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
 #include "COMMON/CAD/geometry/PolylineFinder.h"
 #include "COMMON/CAD/geometry/Segments.h"

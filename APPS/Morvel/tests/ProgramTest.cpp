@@ -24,7 +24,7 @@
 #include "COMMON/CAD/standin/core/Copies.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
 #include "PLATFORM/text/TextFile.h"

@@ -11,7 +11,7 @@
 #include "COMMON/CAD/geometry/Polygons.h"
 #include "COMMON/GisCommons/tables/PointRow.h"
 #include "COMMON/Misc/controls/NvGrid.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "COMMON/Misc/text/Strings.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"

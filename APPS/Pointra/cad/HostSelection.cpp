@@ -7,7 +7,7 @@
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "COMMON/Misc/text/Fields.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;

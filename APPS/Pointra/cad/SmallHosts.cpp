@@ -1,6 +1,6 @@
 #include "APPS/Pointra/cad/HostSelection.h"
 #include "COMMON/CAD/bridge/Bridge.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 
 using namespace Qt::StringLiterals;
 using namespace cad;

@@ -3,8 +3,8 @@
 
 #include "APPS/Pointra/core/Systems.h"
 #include "APPS/Pointra/window/MainWindow.h"
-#include "COMMON/GisCommons/sheets/Emblems.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/GisCommons/sheets/SheetNames.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

@@ -10,7 +10,7 @@
 #include "COMMON/GisCommons/cloud/CloudClip.h"
 #include "COMMON/GisCommons/transform/Transformation.h"
 #include "COMMON/GisCommons/writers/GeoTableWriters.h"
-#include "COMMON/Misc/controls/FileDialogs.h"
+#include "COMMON/Misc/controls/ButtonEditDialogs.h"
 #include "COMMON/Misc/internet/Internet.h"
 #include "COMMON/Misc/settings/DebugLog.h"
 #include "COMMON/Misc/settings/TempFiles.h"

@@ -6,10 +6,10 @@
 #include "APPS/Pointra/core/Systems.h"
 #include "APPS/Pointra/window/Dialog.h"
 #include "COMMON/GisCommons/application/HalvaneApplication.h"
-#include "COMMON/GisCommons/sheets/Emblems.h"
+#include "COMMON/GisCommons/sheets/SheetNames.h"
 #include "COMMON/Misc/controls/TextReport.h"
 #include "COMMON/Misc/controls/ValEdit.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 

@@ -3,8 +3,8 @@
 #include <QRegularExpression>
 
 #include "COMMON/Misc/text/Fields.h"
-#include "COMMON/Misc/text/Files.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 
 using namespace Qt::StringLiterals;
 

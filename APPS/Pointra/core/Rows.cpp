@@ -1,6 +1,6 @@
 #include "APPS/Pointra/core/Rows.h"
 
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/text/PointReader.h"
 

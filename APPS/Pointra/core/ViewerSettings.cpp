@@ -4,7 +4,7 @@
 
 #include "APPS/Pointra/core/Messages.h"
 #include "COMMON/Misc/settings/AppIni.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 

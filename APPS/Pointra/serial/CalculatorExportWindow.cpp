@@ -5,7 +5,7 @@
 #include "COMMON/Misc/controls/Dialogs.h"
 #include "COMMON/Misc/controls/TextReport.h"
 #include "COMMON/Misc/settings/AppIni.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/system/Prompts.h"

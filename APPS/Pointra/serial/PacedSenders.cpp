@@ -3,7 +3,7 @@
 #include "APPS/Pointra/window/Dialog.h"
 #include "COMMON/Misc/settings/Language.h"
 #include "COMMON/Misc/settings/windows/FormTranslation.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/ui/Commands.h"
 

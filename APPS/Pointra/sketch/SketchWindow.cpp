@@ -6,7 +6,7 @@
 #include <QToolBar>
 
 #include "COMMON/Misc/settings/windows/FormTranslation.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Icons.h"
 

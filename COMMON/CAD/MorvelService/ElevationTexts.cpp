@@ -3,7 +3,7 @@
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/HostPoints.h"
@@ -13,7 +13,7 @@
 #include "COMMON/CAD/exchange/ElementVertices.h"
 #include "COMMON/Misc/controls/Dialogs.h"
 #include "COMMON/Misc/text/Fields.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 

@@ -3,17 +3,17 @@
 #include <QScopeGuard>
 #include <cmath>
 
-#include "COMMON/CAD/MorvelService/CookieCutter.h"
-#include "COMMON/CAD/MorvelService/TransHfrm.h"
+#include "COMMON/CAD/MorvelService/ElevationTextsWindow.h"
+#include "COMMON/CAD/MorvelService/MapCropping.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Connection.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/HostObjects.h"
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace cad {
 namespace {

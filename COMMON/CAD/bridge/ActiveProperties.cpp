@@ -1,10 +1,10 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 
 #include "COMMON/CAD/bridge/ChangeState.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/Misc/text/Fields.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace cad {
 using namespace drawing;

@@ -4,14 +4,14 @@
 #include <span>
 
 #include "COMMON/CAD/bridge/ChangeState.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/OneByteText.h"
 #include "COMMON/CAD/bridge/Server.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/store/Sidecar.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/text/Numbers.h"
 

@@ -9,7 +9,7 @@
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Picks.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Files.h"
 
 namespace cad {

@@ -1,6 +1,6 @@
 #include "COMMON/CAD/bridge/ElementEdits.h"
 
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 
 namespace cad {

@@ -1,7 +1,7 @@
 #include "COMMON/CAD/bridge/Elements.h"
 
 #include "COMMON/CAD/bridge/Dialogues.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace cad {

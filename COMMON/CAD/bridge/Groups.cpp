@@ -1,7 +1,7 @@
 #include "COMMON/CAD/bridge/Groups.h"
 
 #include "COMMON/CAD/bridge/ChangeState.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 
 namespace cad {

@@ -1,12 +1,12 @@
 #include "COMMON/CAD/bridge/HostHelpers.h"
 
 #include "COMMON/CAD/bridge/ChangeState.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/geometry/PointListTools.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 
 namespace cad {
 namespace {

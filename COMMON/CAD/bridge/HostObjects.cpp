@@ -6,7 +6,7 @@
 #include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/Settings.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/HostWindows.h"
 
 namespace cad {

@@ -8,7 +8,7 @@
 #include "COMMON/CAD/bridge/IcadProducts.h"
 #include "COMMON/CAD/bridge/Settings.h"
 #include "COMMON/Misc/settings/DebugLog.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/HostWindows.h"
 
 namespace cad {

@@ -1,6 +1,6 @@
 #pragma once
 #include "COMMON/CAD/bridge/CommandHelpers.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Interactive.h"
 #include "COMMON/CAD/bridge/LastElement.h"

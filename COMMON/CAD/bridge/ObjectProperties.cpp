@@ -2,7 +2,7 @@
 
 #include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/codes/Colors.h"
 #include "PLATFORM/system/Clock.h"

@@ -6,7 +6,7 @@
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Picks.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace cad {
 namespace {

@@ -1,9 +1,9 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/Placing.h"
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 
 namespace cad {
 using namespace drawing;

@@ -1,12 +1,12 @@
 #include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "PLATFORM/system/Files.h"
 
 namespace cad {

@@ -1,6 +1,6 @@
 #include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/codes/TextAlignment.h"

@@ -10,7 +10,7 @@
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/Waiting.h"
 #include "COMMON/Misc/settings/TempFiles.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/TemporaryFiles.h"
 

@@ -7,7 +7,7 @@
 #include "COMMON/CAD/bridge/BridgeWindows.h"
 #include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/SendKeys.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Folders.h"
 
 namespace cad {

@@ -1,10 +1,10 @@
 #include "COMMON/CAD/bridge/TextSettings.h"
 
 #include "COMMON/CAD/bridge/ChangeState.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/Misc/text/Fields.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace cad {

@@ -7,7 +7,7 @@
 #include "COMMON/CAD/bridge/State.h"
 #include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/Misc/settings/Language.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/TemporaryFiles.h"
 #include "PLATFORM/text/CodePage.h"

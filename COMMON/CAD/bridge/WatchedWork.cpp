@@ -2,7 +2,7 @@
 
 #include <QCoreApplication>
 
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 
 namespace cad {
 namespace {

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "COMMON/Misc/attributes/Brackets.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/text/Numbers.h"
 

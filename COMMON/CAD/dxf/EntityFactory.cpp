@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/LinetypePattern.h"
 #include "COMMON/CAD/model/Tables.h"
 

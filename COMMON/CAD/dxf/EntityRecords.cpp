@@ -3,7 +3,7 @@
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/CAD/dxf/DxfFile.h"
 #include "COMMON/CAD/dxf/TextCodes.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {

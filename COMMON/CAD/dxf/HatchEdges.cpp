@@ -3,8 +3,8 @@
 #include <QtMath>
 #include <algorithm>
 
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 
 namespace cad::dxf {
 namespace {

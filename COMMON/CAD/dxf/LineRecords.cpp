@@ -3,7 +3,7 @@
 
 #include "COMMON/CAD/dxf/DxfFile.h"
 #include "COMMON/CAD/dxf/EntityFactory.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/Misc/attributes/XData.h"
 #include "PLATFORM/text/Numbers.h"
 

@@ -2,7 +2,7 @@
 
 #include <QRegularExpression>
 
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/CodePage.h"
 
 namespace cad {

@@ -2,7 +2,7 @@
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/InteractiveSteps.h"

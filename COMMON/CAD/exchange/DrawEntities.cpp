@@ -2,7 +2,7 @@
 
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
@@ -12,7 +12,7 @@
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace cad {
 using namespace drawing;

@@ -5,7 +5,7 @@
 #include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/bridge/Picks.h"
@@ -13,8 +13,8 @@
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/UstnDump.h"
 #include "COMMON/CAD/exchange/UstnDumpReader.h"
-#include "COMMON/CAD/geometry/Angles.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/CAD/geometry/Directions.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace cad {
 namespace {

@@ -1,5 +1,5 @@
 #pragma once
-#include "COMMON/CAD/geometry/PointList.h"
+#include "COMMON/CAD/geometry/CadPointList.h"
 #include "PLATFORM/automation/Automation.h"
 
 // The user points at one element. The picks give 1, 0 when he picked nothing of the kind, or kNoSuchOperation, leave

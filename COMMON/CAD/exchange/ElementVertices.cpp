@@ -2,7 +2,7 @@
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/UstnDumpReader.h"

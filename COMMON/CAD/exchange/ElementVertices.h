@@ -1,5 +1,5 @@
 #pragma once
-#include "COMMON/CAD/geometry/PointList.h"
+#include "COMMON/CAD/geometry/CadPointList.h"
 #include "PLATFORM/automation/Automation.h"
 
 // The outline of an element that the caller holds, in the host's order (x east, y north).

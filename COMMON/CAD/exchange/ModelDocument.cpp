@@ -5,8 +5,8 @@
 #include "COMMON/CAD/bridge/Views.h"
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
+#include "COMMON/CAD/exchange/EntityTransfer.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
-#include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/model/Document.h"
 #include "PLATFORM/system/Clock.h"
 

@@ -5,8 +5,8 @@
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ChangeState.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Picks.h"
 #include "COMMON/CAD/bridge/Server.h"

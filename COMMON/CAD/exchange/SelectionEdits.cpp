@@ -1,7 +1,7 @@
 #include "COMMON/CAD/exchange/SelectionEdits.h"
 
 #include "COMMON/CAD/bridge/CommandHelpers.h"
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
 #include "COMMON/CAD/exchange/UstnDumpWriter.h"
 

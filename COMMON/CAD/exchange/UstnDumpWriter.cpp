@@ -4,7 +4,7 @@
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/OneByteText.h"
 #include "COMMON/CAD/exchange/ReadElements.h"

@@ -1,6 +1,6 @@
 #include "COMMON/CAD/geometry/Arcs.h"
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "COMMON/CAD/geometry/PointListTools.h"
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 
 #include <QStringList>

@@ -1,5 +1,5 @@
 #pragma once
-#include "COMMON/CAD/geometry/PointList.h"
+#include "COMMON/CAD/geometry/CadPointList.h"
 
 #include <optional>
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Segments.h"
 
 namespace cad {

@@ -1,6 +1,6 @@
 #pragma once
+#include "COMMON/CAD/geometry/CadPointList.h"
 #include "COMMON/CAD/geometry/PlanarGraph.h"
-#include "COMMON/CAD/geometry/PointList.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
 #include "COMMON/CAD/geometry/Polylines.h"
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/PolylineFinder.h"
 
 #include <cmath>

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/model/SymbolEntity.h"
 #include "COMMON/CAD/model/TextEntity.h"

@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "COMMON/CAD/model/Entities.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 

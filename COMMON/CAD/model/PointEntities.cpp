@@ -1,6 +1,6 @@
 #include "COMMON/CAD/model/PointEntities.h"
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 
 namespace cad {
 namespace {

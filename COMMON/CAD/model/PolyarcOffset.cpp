@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/OffsetPolyline.h"
 #include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/CAD/model/Entity.h"

@@ -10,7 +10,7 @@
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {

@@ -1,10 +1,10 @@
 #include "COMMON/CAD/objects/Relations.h"
 
 #include "COMMON/CAD/codes/HandleReferences.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/objects/Schema.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/EntityQueries.h"
-#include "COMMON/CAD/tools/EntityTests.h"
 
 namespace cad {
 namespace {

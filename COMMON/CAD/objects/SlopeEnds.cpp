@@ -1,7 +1,7 @@
 #include "COMMON/CAD/objects/SlopeEnds.h"
 
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace cad {

@@ -4,11 +4,11 @@
 #include <numbers>
 
 #include "COMMON/CAD/codes/Colors.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/TextEntity.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 
 namespace cad {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "COMMON/CAD/codes/TextAlignment.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace cad {
 namespace {

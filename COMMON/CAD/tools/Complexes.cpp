@@ -9,7 +9,7 @@
 #include "COMMON/CAD/model/VertexEntities.h"
 #include "COMMON/CAD/tools/Chain.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {

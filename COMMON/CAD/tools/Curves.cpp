@@ -6,7 +6,7 @@
 #include "COMMON/CAD/geometry/Arcs.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/VertexEntities.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 
 namespace cad {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "COMMON/CAD/model/Entities.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/Region.h"
 
 namespace cad {

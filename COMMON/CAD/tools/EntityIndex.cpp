@@ -2,7 +2,7 @@
 
 #include "COMMON/CAD/geometry/Cells.h"
 #include "COMMON/CAD/model/Entities.h"
-#include "COMMON/CAD/tools/Labels.h"
+#include "COMMON/CAD/tools/EntityLabels.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {

@@ -1,7 +1,7 @@
 #include "COMMON/CAD/tools/SplitPolyline.h"
 
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 
 namespace cad {
 namespace {

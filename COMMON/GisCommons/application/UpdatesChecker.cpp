@@ -10,7 +10,7 @@
 #include "COMMON/Misc/internet/Internet.h"
 #include "COMMON/Misc/settings/AppIni.h"
 #include "COMMON/Misc/settings/Language.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Http.h"
 #include "PLATFORM/system/Progress.h"

@@ -4,7 +4,7 @@
 #include <QUrl>
 
 #include "COMMON/Misc/settings/AppIni.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Http.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Random.h"

@@ -1,7 +1,7 @@
 #include "COMMON/GisCommons/geodesy/BuiltInSystems.h"
 
 #include "COMMON/GisCommons/geodesy/Corrections1965.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 

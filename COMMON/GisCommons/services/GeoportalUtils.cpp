@@ -6,7 +6,7 @@
 #include <QUrl>
 #include <QXmlStreamReader>
 
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/TemporaryFiles.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/Xml.h"

@@ -2,7 +2,7 @@
 #include <deque>
 #include <map>
 
-#include "COMMON/CAD/geometry/PointList.h"
+#include "COMMON/CAD/geometry/CadPointList.h"
 
 namespace gis {
 

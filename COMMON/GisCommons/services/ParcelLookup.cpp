@@ -2,7 +2,7 @@
 
 #include "COMMON/GisCommons/services/Wkb.h"
 #include "COMMON/Misc/async/AsyncTask.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 

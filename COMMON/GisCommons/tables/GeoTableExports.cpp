@@ -1,5 +1,5 @@
 #include "COMMON/GisCommons/tables/GeoTable.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "COMMON/Misc/text/Strings.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/text/TextFile.h"

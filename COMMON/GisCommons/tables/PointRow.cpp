@@ -3,7 +3,7 @@
 #include <array>
 #include <charconv>
 
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace gis {
 namespace {

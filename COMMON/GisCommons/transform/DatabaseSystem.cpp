@@ -4,7 +4,7 @@
 
 #include "COMMON/GisCommons/geodesy/Corrections1965.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Files.h"
 #include "PLATFORM/text/Numbers.h"
 

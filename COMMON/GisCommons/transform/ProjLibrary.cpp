@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "COMMON/Misc/settings/DebugLog.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

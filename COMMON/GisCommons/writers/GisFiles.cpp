@@ -5,7 +5,7 @@
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "COMMON/GisCommons/writers/GeoTableWriters.h"
 #include "COMMON/Misc/settings/Language.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "COMMON/Misc/text/Strings.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Progress.h"

@@ -2,7 +2,7 @@
 
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "COMMON/GisCommons/writers/GeoTableWriters.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/text/TextFile.h"
 

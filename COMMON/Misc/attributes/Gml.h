@@ -2,7 +2,7 @@
 #include <QStringList>
 #include <optional>
 
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 // Attributes of the national schemas in attribute strings, and the settings that all who read or write them share.
 namespace misc {

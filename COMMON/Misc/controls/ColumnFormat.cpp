@@ -3,7 +3,7 @@
 #include <QLocale>
 #include <algorithm>
 
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace Qt::StringLiterals;
 

@@ -3,7 +3,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Shell.h"
 #include "PLATFORM/text/TextFile.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 namespace misc {
 

@@ -5,7 +5,7 @@
 #include <QStringDecoder>
 
 #include "COMMON/Misc/text/Csv.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextFile.h"
 

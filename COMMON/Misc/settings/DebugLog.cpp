@@ -6,7 +6,7 @@
 #include <QLocale>
 
 #include "COMMON/Misc/settings/AppIni.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/text/CodePage.h"
 

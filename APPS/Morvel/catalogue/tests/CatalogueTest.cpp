@@ -7,7 +7,7 @@
 #include "APPS/Morvel/catalogue/TemplateFile.h"
 #include "COMMON/Misc/attributes/Dictionaries.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/testing/Print.h"
 #include "PLATFORM/text/TextFile.h"
 

@@ -11,8 +11,8 @@
 #include "APPS/Morvel/editing/windows/SearchWindow.h"
 #include "APPS/Morvel/editing/windows/TextHeights.h"
 #include "APPS/Morvel/editing/windows/ToolWindows.h"
+#include "COMMON/CAD/MorvelService/ElevationTextsWindow.h"
 #include "COMMON/CAD/MorvelService/MorvelService.h"
-#include "COMMON/CAD/MorvelService/TransHfrm.h"
 #include "COMMON/CAD/bridge/Elements.h"
 
 using namespace cad;

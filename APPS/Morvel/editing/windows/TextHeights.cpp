@@ -15,7 +15,7 @@
 #include "COMMON/CAD/model/EntitySearch.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

@@ -10,10 +10,10 @@
 #include "APPS/Morvel/strokes/tools/Symbols.h"
 #include "APPS/Morvel/strokes/tools/WholeDrawing.h"
 #include "COMMON/CAD/bridge/Placing.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/templates/EntityTemplates.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 

@@ -13,7 +13,7 @@
 #include "COMMON/CAD/geometry/Segments.h"
 #include "COMMON/CAD/objects/Relations.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/Gml.h"
 #include "COMMON/Misc/attributes/XData.h"
 

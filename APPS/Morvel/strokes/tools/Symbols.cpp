@@ -10,7 +10,7 @@
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/CAD/geometry/Segments.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"

@@ -1,8 +1,8 @@
 // Every kind of entity goes into every host by each of its roads, and is read again. It comes back the same, or the
 // user is told.
 #include "COMMON/CAD/dxf/tests/Sample.h"
+#include "COMMON/CAD/exchange/EntityTransfer.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
-#include "COMMON/CAD/exchange/Transfer.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
 #include "PLATFORM/testing/Print.h"

@@ -1,5 +1,5 @@
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Polygons.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/ComplexEntity.h"
 #include "COMMON/CAD/model/PolyarcOffset.h"
 #include "COMMON/CAD/model/SymbolEntity.h"

@@ -1,6 +1,6 @@
 // The elements that MicroStation V8 makes for another program, and the members that shape them.
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 #include "COMMON/CAD/standin/ustn/Settings.h"

@@ -2,7 +2,7 @@
 //
 // The record of an MbeElement holds the way down to where it stands: parts[0] is the element itself, and inside a
 // complex element there follow the list of its siblings, its header, and so on upwards.
-#include "COMMON/CAD/geometry/PointList.h"
+#include "COMMON/CAD/geometry/CadPointList.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/ustn/Elements.h"
 #include "COMMON/CAD/standin/ustn/Fence.h"

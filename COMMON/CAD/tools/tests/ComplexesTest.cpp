@@ -7,7 +7,7 @@
 
 #include "COMMON/CAD/tools/tests/Drawing.h"
 #include "COMMON/Misc/attributes/XData.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 using namespace cad;
 using namespace cad::test;

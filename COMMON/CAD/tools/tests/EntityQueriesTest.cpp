@@ -4,9 +4,9 @@
 
 #include <random>
 
-#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/DuplicateEntities.h"
 #include "COMMON/CAD/tools/EntityIndex.h"
-#include "COMMON/CAD/tools/Labels.h"
+#include "COMMON/CAD/tools/EntityLabels.h"
 #include "COMMON/CAD/tools/tests/Drawing.h"
 
 using namespace cad;

@@ -5,7 +5,7 @@
 
 #include "COMMON/CAD/tools/BulkEdits.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
-#include "COMMON/CAD/tools/Labels.h"
+#include "COMMON/CAD/tools/EntityLabels.h"
 #include "COMMON/CAD/tools/SplitPolyline.h"
 #include "COMMON/CAD/tools/TextReferences.h"
 #include "COMMON/CAD/tools/tests/Drawing.h"

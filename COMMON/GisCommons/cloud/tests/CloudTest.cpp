@@ -5,7 +5,7 @@
 
 #include "COMMON/GisCommons/cloud/CloudClip.h"
 #include "COMMON/Misc/settings/AppIni.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/testing/LocalServer.h"
 #include "PLATFORM/testing/Print.h"
 #include "PLATFORM/text/TextFile.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "COMMON/Misc/async/Messages.h"
+#include "COMMON/Misc/async/BusMessages.h"
 #include "PLATFORM/ui/Form.h"
 
 class QLabel;

@@ -9,7 +9,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-#include "COMMON/Misc/controls/FileDialogs.h"
+#include "COMMON/Misc/controls/ButtonEditDialogs.h"
 #include "COMMON/Misc/controls/HelpHook.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Help.h"

@@ -1,8 +1,8 @@
 #include "COMMON/Misc/projections/windows/ProjectionsWindows.h"
 
 #include "COMMON/Misc/projections/Countries.h"
-#include "COMMON/Misc/projections/windows/CountriesListFrm.h"
-#include "COMMON/Misc/projections/windows/ProjectionsFrm.h"
+#include "COMMON/Misc/projections/windows/CountriesWindow.h"
+#include "COMMON/Misc/projections/windows/ProjectionListWindow.h"
 #include "COMMON/Misc/settings/Language.h"
 #include "PLATFORM/system/Help.h"
 #include "PLATFORM/system/Prompts.h"

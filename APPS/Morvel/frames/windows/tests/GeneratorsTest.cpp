@@ -11,7 +11,7 @@
 #include "APPS/Morvel/frames/windows/FrameGeneratorWindow.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/Misc/controls/NvGrid.h"
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/Progress.h"

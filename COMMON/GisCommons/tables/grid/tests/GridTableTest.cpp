@@ -2,7 +2,7 @@
 
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "COMMON/GisCommons/tables/grid/GeoTableStringGrid.h"
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 #include "PLATFORM/system/Random.h"
 #include "PLATFORM/testing/Print.h"
 

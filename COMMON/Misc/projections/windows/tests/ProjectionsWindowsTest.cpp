@@ -2,8 +2,8 @@
 #include <QFile>
 #include <QListWidget>
 
-#include "COMMON/Misc/projections/windows/CountriesListFrm.h"
-#include "COMMON/Misc/projections/windows/ProjectionsFrm.h"
+#include "COMMON/Misc/projections/windows/CountriesWindow.h"
+#include "COMMON/Misc/projections/windows/ProjectionListWindow.h"
 #include "COMMON/Misc/projections/windows/ProjectionsWindows.h"
 #include "COMMON/Misc/settings/Language.h"
 #include "PLATFORM/system/Folders.h"

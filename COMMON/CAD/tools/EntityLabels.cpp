@@ -1,13 +1,13 @@
-#include "COMMON/CAD/tools/Labels.h"
+#include "COMMON/CAD/tools/EntityLabels.h"
 
 #include <cmath>
 #include <numbers>
 
 #include "COMMON/CAD/codes/TextAlignment.h"
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/model/Entity.h"
 #include "COMMON/CAD/tools/Curves.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
 namespace cad {

@@ -1,4 +1,4 @@
-#include "COMMON/CAD/MorvelService/TransHfrm.h"
+#include "COMMON/CAD/MorvelService/ElevationTextsWindow.h"
 
 #include <QGroupBox>
 #include <QLabel>

@@ -1,4 +1,4 @@
-#include "COMMON/GisCommons/sheets/Emblems.h"
+#include "COMMON/GisCommons/sheets/SheetNames.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 
 #include "COMMON/CAD/bridge/Elements.h"
 

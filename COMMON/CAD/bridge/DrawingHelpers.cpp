@@ -1,4 +1,4 @@
-#include "COMMON/CAD/bridge/DrawingRoads.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 
 #include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Elements.h"

@@ -1,13 +1,13 @@
-#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/DuplicateEntities.h"
 
 #include <QHash>
 #include <array>
 
-#include "COMMON/CAD/geometry/Angles.h"
 #include "COMMON/CAD/geometry/Arcs.h"
+#include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/geometry/Polylines.h"
 #include "COMMON/CAD/model/Entities.h"
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/CAD/tools/SamePlaces.h"
 #include "PLATFORM/system/Progress.h"
 

@@ -2,7 +2,7 @@
 #include <functional>
 #include <numbers>
 
-#include "COMMON/CAD/bridge/ElementRoads.h"
+#include "COMMON/CAD/bridge/ElementHelpers.h"
 
 // What the operations that draw, or prepare for drawing, have in common.
 namespace cad::drawing {

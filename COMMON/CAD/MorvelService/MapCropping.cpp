@@ -1,4 +1,4 @@
-#include "COMMON/CAD/MorvelService/CookieCutter.h"
+#include "COMMON/CAD/MorvelService/MapCropping.h"
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Waiting.h"

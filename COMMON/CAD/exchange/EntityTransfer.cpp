@@ -1,4 +1,4 @@
-#include "COMMON/CAD/exchange/Transfer.h"
+#include "COMMON/CAD/exchange/EntityTransfer.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>

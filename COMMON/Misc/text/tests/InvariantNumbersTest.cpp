@@ -1,4 +1,4 @@
-#include "COMMON/Misc/text/Numbers.h"
+#include "COMMON/Misc/text/InvariantNumbers.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "COMMON/CAD/tools/Duplicates.h"
+#include "COMMON/CAD/tools/DuplicateEntities.h"
 
 #include <gtest/gtest.h>
 

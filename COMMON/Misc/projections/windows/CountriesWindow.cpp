@@ -1,4 +1,4 @@
-#include "COMMON/Misc/projections/windows/CountriesListFrm.h"
+#include "COMMON/Misc/projections/windows/CountriesWindow.h"
 
 #include <QLabel>
 #include <QLineEdit>

@@ -1,4 +1,4 @@
-#include "COMMON/Misc/controls/FileDialogs.h"
+#include "COMMON/Misc/controls/ButtonEditDialogs.h"
 
 #include <QGridLayout>
 

@@ -1,4 +1,4 @@
-#include "COMMON/CAD/geometry/PointList.h"
+#include "COMMON/CAD/geometry/CadPointList.h"
 
 #include "COMMON/CAD/geometry/PointListTools.h"
 #include "COMMON/CAD/geometry/Polygons.h"

@@ -1,4 +1,4 @@
-#include "COMMON/Misc/projections/windows/ProjectionsFrm.h"
+#include "COMMON/Misc/projections/windows/ProjectionListWindow.h"
 
 #include <QEvent>
 #include <QFileInfo>

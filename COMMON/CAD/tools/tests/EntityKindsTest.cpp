@@ -1,4 +1,4 @@
-#include "COMMON/CAD/tools/EntityTests.h"
+#include "COMMON/CAD/tools/EntityKinds.h"
 
 #include <gtest/gtest.h>
 

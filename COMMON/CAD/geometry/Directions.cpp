@@ -1,4 +1,4 @@
-#include "COMMON/CAD/geometry/Angles.h"
+#include "COMMON/CAD/geometry/Directions.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "COMMON/Misc/text/Files.h"
+#include "COMMON/Misc/text/WindowsFiles.h"
 
 #include <QDir>
 #include <QFile>
