@@ -19,7 +19,7 @@
 #include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/CAD/bridge/Views.h"
 #include "COMMON/CAD/bridge/tests/WatchedWindows.h"
-#include "COMMON/CAD/standin/acad/Tables.h"
+#include "COMMON/CAD/standin/acad/AcadTables.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/testing/HostileTexts.h"
 

@@ -2,7 +2,7 @@
 #include "COMMON/CAD/exchange/SelectionEdits.h"
 #include "COMMON/CAD/exchange/TextsAndBlocks.h"
 #include "COMMON/CAD/standin/testing/TestHost.h"
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 
 namespace cad::standin {
 namespace {

@@ -1,7 +1,7 @@
 // The commands of the AutoCAD family that draw, copy, move and turn.
 #include "COMMON/CAD/codes/TextAlignment.h"
+#include "COMMON/CAD/standin/acad/AcadTables.h"
 #include "COMMON/CAD/standin/acad/CommandLine.h"
-#include "COMMON/CAD/standin/acad/Tables.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 

@@ -1,6 +1,6 @@
 // How a macro scales and turns elements, and shows one to a tool.
 #include "COMMON/CAD/standin/core/Geometry.h"
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 
 namespace cad::standin {
 namespace {

@@ -4,8 +4,8 @@
 // complex element there follow the list of its siblings, its header, and so on upwards.
 #include "COMMON/CAD/geometry/CadPointList.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
-#include "COMMON/CAD/standin/ustn/Elements.h"
 #include "COMMON/CAD/standin/ustn/Fence.h"
+#include "COMMON/CAD/standin/ustn/UstnElements.h"
 
 namespace cad::standin::dgn {
 namespace {

@@ -2,7 +2,7 @@
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 #include "COMMON/CAD/standin/ustn/Keyins.h"
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 
 namespace cad::standin {
 namespace {

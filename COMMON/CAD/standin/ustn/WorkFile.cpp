@@ -1,6 +1,6 @@
 // A second design file that MicroStation opens for another program, and the copying of its elements.
-#include "COMMON/CAD/standin/ustn/Elements.h"
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnElements.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 
 namespace cad::standin {
 namespace {

@@ -10,7 +10,7 @@
 #include "COMMON/CAD/exchange/EntityTransfer.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/objects/Copies.h"
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 #include "COMMON/CAD/tools/Curves.h"
 #include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"

@@ -1,6 +1,6 @@
 // MicroStation's design file and cell library, and what its BASIC tells of the session and the active settings.
 #include "COMMON/CAD/standin/ustn/Keyins.h"
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 
 namespace cad::standin {
 namespace {

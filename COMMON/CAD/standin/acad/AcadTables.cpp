@@ -1,5 +1,5 @@
 // Layers, line types, text styles, blocks and groups: their collections, and the commands that change them.
-#include "COMMON/CAD/standin/acad/Tables.h"
+#include "COMMON/CAD/standin/acad/AcadTables.h"
 
 #include "COMMON/CAD/standin/acad/CommandLine.h"
 #include "COMMON/CAD/standin/core/Copies.h"

@@ -1,5 +1,5 @@
 // The objects that the AutoCAD family makes for another program, and the members that shape them.
-#include "COMMON/CAD/standin/acad/Tables.h"
+#include "COMMON/CAD/standin/acad/AcadTables.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 

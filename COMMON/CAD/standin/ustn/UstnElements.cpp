@@ -1,4 +1,4 @@
-#include "COMMON/CAD/standin/ustn/Elements.h"
+#include "COMMON/CAD/standin/ustn/UstnElements.h"
 
 #include <numbers>
 

@@ -1,5 +1,5 @@
 // MicroStation's active settings, levels and styles: as objects and as key-ins.
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/codes/TextAlignment.h"

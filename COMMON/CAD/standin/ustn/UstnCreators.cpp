@@ -3,7 +3,7 @@
 #include "COMMON/CAD/geometry/Directions.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
-#include "COMMON/CAD/standin/ustn/Settings.h"
+#include "COMMON/CAD/standin/ustn/UstnSettings.h"
 
 namespace cad::standin {
 namespace {

@@ -2,8 +2,8 @@
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/standin/core/Geometry.h"
 #include "COMMON/CAD/standin/core/Vertices.h"
-#include "COMMON/CAD/standin/ustn/Elements.h"
 #include "COMMON/CAD/standin/ustn/Keyins.h"
+#include "COMMON/CAD/standin/ustn/UstnElements.h"
 
 namespace cad::standin::dgn {
 namespace {
