@@ -4,6 +4,8 @@
 
 namespace fieldor {
 
+inline constexpr QStringView kChainage = u"F1", kOffset = u"F2";  // of a row
+
 // The line of a task: from N1 to N2, with its measured length in F1 and the chainage of its start in that column.
 // Fails with a word for the user.
 std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const char* startChainage);

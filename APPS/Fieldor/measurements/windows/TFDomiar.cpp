@@ -19,9 +19,11 @@ using platform::Field, platform::Prompts;
 
 constexpr TaskResult kPointWithError{"Nr", "", "X", "Y", nullptr, "Mp"}, kPointAlone{"Nr", "", "X", "Y"};
 constexpr double kLongOffset = 25;
+constexpr QStringView kFrontage = u"F3";  // of a row
+constexpr char kStartChainage[] = "F3";   // of the header
 
 std::expected<MeasuringLine, QString> LineOf(const TaskValues& task) {
-    auto line = LineOfTask(task, "F3");
+    auto line = LineOfTask(task, kStartChainage);
     if (line && task.Number("X3")) line->origin = *task.Point(3);
     return line;
 }
@@ -61,7 +63,7 @@ public:
     void AddConstant();
     void Multiply();
     void ShowFronts();
-    void AskForChainages() { fieldor::AskForChainages(*this, "F3"); }
+    void AskForChainages() { fieldor::AskForChainages(*this, kStartChainage); }
     void Renumber();
     void AddPrefix();
     void AddSuffix();
@@ -91,10 +93,10 @@ TFDomiar::TFDomiar(Session& session, QWidget* owner, const TaskDescription& what
     Grid->OnExit = [this] {
         if (isVisible() && isAncestorOf(QApplication::focusWidget())) Grid->SelectField(u"Nr");
     };
-    for (const QStringView column : {u"F1", u"F2"})
+    for (const QStringView column : {kChainage, kOffset})
         Dt[column].OnSetText = [this](Field& field, const QString& typed) { TypeMeasure(field, typed); };
     // A frontage belongs to the point as it lay; "Oblicz" computes all anew.
-    for (const QStringView column : {u"X", u"Y"}) Dt[column].OnChange = [this](Field&) { Dt[u"F3"].Clear(); };
+    for (const QStringView column : {u"X", u"Y"}) Dt[column].OnChange = [this](Field&) { Dt[kFrontage].Clear(); };
 }
 
 void TFDomiar::TypeMeasure(Field& field, const QString& typed) {
@@ -108,8 +110,8 @@ void TFDomiar::TypeMeasure(Field& field, const QString& typed) {
         Program().Mesg().log(QStringLiteral("Punkt %1: %2").arg(PktNrOf(Dt[u"Nr"].Text()), QString::fromUtf8(what)));
     };
     const double along = *value - line->startChainage, end = line->length + AllowedLengthDifference(line->length);
-    if (field.Name() == u"F1" && (along < 0 || along > end)) tell("bieżąca poza linią pomiarową");
-    if (field.Name() == u"F2" && std::abs(*value) > kLongOffset) tell("domiar większy od 25 m");
+    if (field.Name() == kChainage && (along < 0 || along > end)) tell("bieżąca poza linią pomiarową");
+    if (field.Name() == kOffset && std::abs(*value) > kLongOffset) tell("domiar większy od 25 m");
 }
 
 void TFDomiar::GridEnter() {
@@ -152,7 +154,7 @@ void TFDomiar::AddConstant() {
                   platform::GeneralNumber(last, 15, Program().Format().Style()));
     if (!value) return;
     last = *value;
-    ChangeRows([&] { Dt[u"F2"].Set(Dt[u"F2"].Number().value_or(0) + *value); });
+    ChangeRows([&] { Dt[kOffset].Set(Dt[kOffset].Number().value_or(0) + *value); });
 }
 
 void TFDomiar::Multiply() {
@@ -163,7 +165,7 @@ void TFDomiar::Multiply() {
     if (!value) return;
     last = *value;
     ChangeRows([&] {
-        if (const auto offset = Dt[u"F2"].Number()) Dt[u"F2"].Set(*offset * *value);
+        if (const auto offset = Dt[kOffset].Number()) Dt[kOffset].Set(*offset * *value);
     });
 }
 
@@ -178,14 +180,14 @@ void TFDomiar::ComputeFronts() {
     auto before = HeaderValues().Point(1);
     ChangeRows([&] {
         const auto X = Dt[u"X"].Number(), Y = Dt[u"Y"].Number();
-        if (!before || !X || !Y) return Dt[u"F3"].Clear();
-        Dt[u"F3"].Set(GroundDistXY(Program().Setup(), before->X, before->Y, *X, *Y));
+        if (!before || !X || !Y) return Dt[kFrontage].Clear();
+        Dt[kFrontage].Set(GroundDistXY(Program().Setup(), before->X, before->Y, *X, *Y));
         before = {*X, *Y};
     });
 }
 
 void TFDomiar::ShowColumns() {
-    (*Grid)[u"F3"].visible = Ms.IsOpen() && State(kFrontages).toBool();
+    (*Grid)[kFrontage].visible = Ms.IsOpen() && State(kFrontages).toBool();
     TaskWindow::ShowColumns();
 }
 
@@ -241,7 +243,7 @@ void TFDomiar::DivideBySteps() {
 void TFDomiar::Divide(double step, int count) {
     auto nr = Ask("Numeracja pikiet", "Podaj numer początkowy", "1");
     if (!nr) return;
-    const double start = Ms[u"F3"].Number().value_or(0);
+    const double start = HeaderValues().OrZero(kStartChainage);
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow here(Dt);
     platform::Progress progress(windowTitle(), count);
@@ -250,7 +252,7 @@ void TFDomiar::Divide(double step, int count) {
             progress.Step();
             Dt.Append();
             Dt[u"Nr"].Set(*nr);
-            Dt[u"F1"].Set(start + i * step);
+            Dt[kChainage].Set(start + i * step);
             Dt.Post();
             nr = Program().Points().NextPktNr(*nr, true);
         }
@@ -269,8 +271,8 @@ void TFDomiar::CorrectMeasures() {
     const auto measured = OffsetOf(*LineOf(HeaderValues()), {point.X, point.Y});
     Dt[u"X"].Set(point.X);
     Dt[u"Y"].Set(point.Y);
-    Dt[u"F1"].Set(measured.chainage);
-    Dt[u"F2"].Set(measured.offset);
+    Dt[kChainage].Set(measured.chainage);
+    Dt[kOffset].Set(measured.offset);
 }
 
 // --- report and sketch
@@ -293,7 +295,7 @@ void TFDomiar::WriteReport() {
     pointLine(u"Punkt końcowy:    %5s  $X=%7s $Y=%7s", u'2');
     if (task.Number("X3")) pointLine(u"Punkt zaczepienia:$%5s  $X=%7s $Y=%7s", u'3');
     const double computed = ComputedLength(task);
-    if (const auto start = task.Number("F3")) {
+    if (const auto start = task.Number(kStartChainage)) {
         lengthLine(u"Bieżąca punktu początkowego: %s", *start);
         lengthLine(u"Bieżąca punktu końcowego: %s", *start + task.Positive("F1").value_or(computed));
     }
@@ -319,7 +321,7 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     if (!task[u"X3"].IsNull()) szkic.LineAz(line->origin.X, line->origin.Y, az);
     szkic.OpisBiezacej(line->origin.X, line->origin.Y, line->startChainage, az, true);
     for (rows.First(); !rows.Eof(); rows.Next()) {
-        if (rows[u"F1"].IsNull()) continue;
+        if (rows[kChainage].IsNull()) continue;
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
         DrawOffset(szkic, *line, MeasuredIn(window.RowValues()));
     }

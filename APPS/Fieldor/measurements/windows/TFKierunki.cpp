@@ -18,6 +18,11 @@ namespace {
 
 using platform::Value;
 
+// Of a row. The station keeps the height of its instrument in a column of the same name as the distances.
+constexpr QStringView kDirection = u"F1", kDistance = u"F2", kVertical = u"F3", kStakedDirection = u"F4",
+                      kStakedDistance = u"F5", kTargetHeight = u"F6";
+constexpr QStringView kInstrumentHeight = u"F2";
+
 std::expected<OrientedStation, QString> StationOf(const TaskValues& task) {
     const auto station = task.Point(1), reference = task.Point(2);
     if (!station) return std::unexpected(u"Brak współrzędnych stanowiska "_s + PktNrOf(task.Text("N1")));
@@ -93,11 +98,11 @@ TFKierunki::TFKierunki(Session& session, QWidget* owner, const TaskDescription& 
 
 void TFKierunki::MsNewRecord() {
     TaskWindow::MsNewRecord();
-    Ms[u"F2"].Set((150 + platform::Random().Below(20)) / 100.0);
+    Ms[kInstrumentHeight].Set((150 + platform::Random().Below(20)) / 100.0);
 }
 
 void TFKierunki::StartReadings() {
-    if (Dt[u"F6"].IsNull()) Dt[u"F6"].Set(Ms[u"F2"].Get());
+    if (Dt[kTargetHeight].IsNull()) Dt[kTargetHeight].Set(Ms[kInstrumentHeight].Get());
 }
 
 void TFKierunki::ShowColumns() {
@@ -115,8 +120,8 @@ void TFKierunki::PasteReadings() {
         values[i] = platform::ReadNumber(part, platform::DecimalMark::Either);
         if (!values[i]) throw platform::DataError(u"'%1' nie jest liczbą"_s.arg(part));
     }
-    Dt[u"F4"].Set(values[0]);
-    Dt[u"F5"].Set(values[1]);
+    Dt[kStakedDirection].Set(values[0]);
+    Dt[kStakedDistance].Set(values[1]);
     Dt.PostIfModified();
 }
 
@@ -137,7 +142,7 @@ void TFKierunki::WriteReport() {
     const QString reading = format.FieldToStrAngle(Ms[u"F1"]);
     std::vector<platform::GridColumn> columns = Grid->ReportColumns();
     const auto addInstrumentHeight = [&] {
-        report.ReportLineFmt(u"Wysokość instrumentu: %s", {format.FieldToStrH(Ms[u"F2"])});
+        report.ReportLineFmt(u"Wysokość instrumentu: %s", {format.FieldToStrH(Ms[kInstrumentHeight])});
     };
     if (!fAsTacheometry) {
         report.ReportLine(u"Obliczenie danych do wyniesienia punktów metodą biegunową"_s);
@@ -145,7 +150,7 @@ void TFKierunki::WriteReport() {
         ReportPoint(u"Nawiązanie:      $%5s  $X=%10s $Y=%10s    D=%10s", u'2', {format.FieldToStrDist(Ms[u"DNaw"])});
         report.ReportLineFmt(u"Odczyt limbusa na punkt nawiązania: %s", {reading});
         const auto isVerticalAngle = [](const platform::GridColumn& c) {
-            return c.visible && c.field->Name() == u"F3";
+            return c.visible && c.field->Name() == kVertical;
         };
         if (std::ranges::any_of(columns, isVerticalAngle)) addInstrumentHeight();
         return report.ReportGrid(Dt, columns);
@@ -155,7 +160,8 @@ void TFKierunki::WriteReport() {
     ReportPoint(u"Nawiązanie:       %5s   X=%10s  Y=%10s", u'2');
     report.ReportLineFmt(u"Kierunek nawiązania: %s", {reading});
     addInstrumentHeight();
-    const QStringList coordinates{u"X"_s, u"Y"_s, u"H"_s}, heights{u"F3"_s, u"F6"_s, u"H"_s};
+    const QStringList coordinates{u"X"_s, u"Y"_s, u"H"_s},
+        heights{kVertical.toString(), kTargetHeight.toString(), u"H"_s};
     for (platform::GridColumn& column : columns) column.visible |= heights.contains(column.field->Name());
     std::ranges::stable_partition(
         columns, [&](const platform::GridColumn& column) { return !coordinates.contains(column.field->Name()); });
@@ -180,8 +186,8 @@ RowContents TFKierunki::ReferenceRow() {
     double targetHeight = from.instrumentHeight;
     if (Dt.Count() > 0)
         Dt.Peek(0, [&] {
-            row[u"F4"_s] = Dt[u"F6"].Get();
-            targetHeight = Dt[u"F6"].Number().value_or(targetHeight);
+            row[u"F4"_s] = Dt[kTargetHeight].Get();
+            targetHeight = Dt[kTargetHeight].Number().value_or(targetHeight);
         });
     if (const auto elevation = MeasuresTo(setup, from, from.reference, targetHeight).elevation)
         row[u"F3"_s] = ElevToVertAngle(setup, *elevation);
@@ -192,8 +198,8 @@ RowContents TFKierunki::RecordedRow() {
     const QString nr = Dt[u"Nr"].Text();
     Punkt point{.kod = PktKodOf(nr)};
     Program().Points().FillPktCode(point, nr);
-    return {{u"Nr"_s, PktNrOf(nr)},     {u"Nr1"_s, point.kod},      {u"F1"_s, Dt[u"F1"].Get()},
-            {u"F2"_s, Dt[u"F2"].Get()}, {u"F3"_s, Dt[u"F3"].Get()}, {u"F4"_s, Dt[u"F6"].Get()}};
+    return {{u"Nr"_s, PktNrOf(nr)},         {u"Nr1"_s, point.kod},          {u"F1"_s, Dt[kDirection].Get()},
+            {u"F2"_s, Dt[kDistance].Get()}, {u"F3"_s, Dt[kVertical].Get()}, {u"F4"_s, Dt[kTargetHeight].Get()}};
 }
 
 // By the reductions of today, as a report: the station is computed by them.
@@ -212,7 +218,7 @@ void TFKierunki::ExportToTacheometry() {
                                          {u"Y1"_s, Ms[u"Y1"].Get()},
                                          {u"H1"_s, 0.0},
                                          {u"DATA"_s, QDate::currentDate().toString(Qt::ISODate)},
-                                         {u"F1"_s, Ms[u"F2"].Get()},
+                                         {u"F1"_s, Ms[kInstrumentHeight].Get()},
                                          {u"Typ1"_s, std::int64_t(1)}});  // level distances
     // Its angles stand in the unit of this task.
     KeepSetupWhereNone(job, Program().Setup(), station);
@@ -237,8 +243,8 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
         const auto point = PointOf(window.RowValues());
         if (!point) continue;
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
-        szkic.Line(station.X, station.Y, point->X, point->Y, format.FieldToStrDist(rows[u"F2"]));
-        szkic.OpisKierunku(station.X, station.Y, point->X, point->Y, format.FieldToStrAngle(rows[u"F1"]));
+        szkic.Line(station.X, station.Y, point->X, point->Y, format.FieldToStrDist(rows[kDistance]));
+        szkic.OpisKierunku(station.X, station.Y, point->X, point->Y, format.FieldToStrAngle(rows[kDirection]));
     }
     szkic.SetPen(Qt::SolidLine);
 }

@@ -13,14 +13,15 @@ namespace fieldor {
 namespace {
 
 constexpr TaskResult kFoot{"Nr1", "", "F3", "F4"};
+constexpr char kStartChainage[] = "F2";  // of the header
 
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
-    if (const auto line = LineOfTask(task, "F2"); !line) return std::unexpected(line.error());
+    if (const auto line = LineOfTask(task, kStartChainage); !line) return std::unexpected(line.error());
     return TaskOutcome{{"D", ComputedLength(task)}};
 }
 
 TaskOutcome Project(const TaskValues& header, const TaskValues& row) {
-    const auto line = LineOfTask(header, "F2");
+    const auto line = LineOfTask(header, kStartChainage);
     const auto X = row.Number("X"), Y = row.Number("Y"), H = row.Number("H");
     if (!line || !X || !Y) return {{"F1", {}}, {"F2", {}}, {"F3", {}}, {"F4", {}}, {"F5", {}}, {"F6", {}}};
     const RectangularOffset measured = OffsetOf(*line, {*X, *Y});
@@ -36,7 +37,7 @@ TaskOutcome Project(const TaskValues& header, const TaskValues& row) {
 class TFRzutowanie : public TaskWindow {
 public:
     TFRzutowanie(Session& session, QWidget* owner, const TaskDescription& what);
-    void AskForChainages() { fieldor::AskForChainages(*this, "F2"); }
+    void AskForChainages() { fieldor::AskForChainages(*this, kStartChainage); }
     void ExportToOffsets();
     void SendToTopcon();
 
@@ -67,8 +68,9 @@ TFRzutowanie::TFRzutowanie(Session& session, QWidget* owner, const TaskDescripti
 void TFRzutowanie::ShowColumns() {
     TaskWindow::ShowColumns();
     for (const char* height : {"H1", "H2"}) ShowInput(height, IsOn("CB3D"));
-    MsOffsetStr->setText(QStringLiteral("Off: ") + Program().Format().FieldToStrDist(Ms[u"F2"]));
-    MsOffsetStr->setVisible(!Ms[u"F2"].IsNull());
+    const platform::Field& start = Ms[QString::fromLatin1(kStartChainage)];
+    MsOffsetStr->setText(QStringLiteral("Off: ") + Program().Format().FieldToStrDist(start));
+    MsOffsetStr->setVisible(!start.IsNull());
 }
 
 void TFRzutowanie::DtBeforePost() {
@@ -80,11 +82,11 @@ void TFRzutowanie::DtBeforePost() {
 void TFRzutowanie::ExportToOffsets() {
     Ms.PostIfModified();
     if (Refused()) return;
-    constexpr QStringView kRow[] = {u"Nr", u"F1", u"F2"};
+    constexpr QStringView kRow[] = {u"Nr", kChainage, kOffset};
     std::vector<std::array<platform::Value, std::size(kRow)>> rows;
     ComputeIfChanged();
     ForEachRow([&] {
-        if (Dt[u"F1"].IsNull()) return;
+        if (Dt[kChainage].IsNull()) return;
         std::ranges::transform(kRow, rows.emplace_back().begin(), [&](QStringView name) { return Dt[name].Get(); });
     });
     auto& offsets = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFDomiar")));
@@ -134,7 +136,7 @@ void TFRzutowanie::WriteReport() {
     report.ReportLineFmt(u"Koniec prostej:  $%5s  $X=%10s $Y=%10s",
                          {task.Text("N2"), format.FieldToStrXY(Ms[u"X2"]), format.FieldToStrXY(Ms[u"Y2"])});
     report.ReportLineFmt(u"Długość prostej ze współrzędnych: %s", {format.FloatToStrDist(ComputedLength(task))});
-    if (const auto start = task.Number("F2"))
+    if (const auto start = task.Number(kStartChainage))
         report.ReportLineFmt(u"Bieżąca punktu początkowego: %s", {format.FloatToStrDist(*start)});
     if (const auto measured = task.Positive("F1"))
         report.ReportLineFmt(u"Długość prostej pomierzona:       %s", {format.FloatToStrDist(*measured)});
@@ -143,7 +145,7 @@ void TFRzutowanie::WriteReport() {
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table &task = window.Ms, &rows = window.Dt;
-    const auto line = LineOfTask(window.HeaderValues(), "F2");
+    const auto line = LineOfTask(window.HeaderValues(), kStartChainage);
     if (!line) return;
     szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
     szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
@@ -151,10 +153,10 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     szkic.OpisBiezacej(line->start.X, line->start.Y, line->startChainage, line->Azimuth(), true);
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {
-        if (rows[u"F1"].IsNull()) continue;
+        if (rows[kChainage].IsNull()) continue;
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
         szkic.PktXY(rows[u"Nr1"], rows[u"F3"], rows[u"F4"], 0);
-        DrawOffset(szkic, *line, {*rows[u"F1"].Number(), *rows[u"F2"].Number()});
+        DrawOffset(szkic, *line, {*rows[kChainage].Number(), *rows[kOffset].Number()});
     }
     szkic.SetPen(Qt::SolidLine);
 }

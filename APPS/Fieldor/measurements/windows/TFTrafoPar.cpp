@@ -32,6 +32,8 @@ namespace fieldor {
 
 using platform::DataError, platform::Prompts;
 
+static constexpr QStringView kResidual = u"F3", kFitError = u"F3";  // of a row, and of the task
+
 TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
     for (const QStringView column : kParameterColumns) Ms.Stored(column.toString());
@@ -81,7 +83,7 @@ void TFTrafoPar::ShowTask(std::int64_t id) {
 // Those of other points are none.
 void TFTrafoPar::ForgetParameters() {
     for (const QStringView column : kParameterColumns) Ms[column].Clear();
-    Ms[u"F3"].Clear();
+    Ms[kFitError].Clear();
 }
 
 // --- the fit
@@ -122,7 +124,7 @@ double TFTrafoPar::ComputeResiduals() {
             ++count;
         }
         if (const QString nr = PktNrOf(Dt[u"Nr"].Text()); !point && !IsExcluded() && !nr.isEmpty()) incomplete << nr;
-        Dt[u"F3"].Set(residual);
+        Dt[kResidual].Set(residual);
         Dt.PostIfModified();
     }
     Program().Mesg().warning(u"Pominięto punkty dostosowania bez kompletu współrzędnych", incomplete);
@@ -162,7 +164,7 @@ void TFTrafoPar::SBCalcClick() {
     if (!FitParameters(Ms, points, FitsAffine())) return Program().Mesg().error(u"Zadanie nierozwiązywalne"_s);
     SetState("affine", FitsAffine());
     const double error = ComputeResiduals();
-    Ms[u"F3"].Set(error);
+    Ms[kFitError].Set(error);
     Ms.PostIfModified();
     if (FitBadly(points, error))
         Program().Mesg().warning(
@@ -329,12 +331,12 @@ void TFTrafoPar::WriteReport() {
         line(u"Punkt ciężkości układu wtórnego: $xb=%12s $yb=%12s"_s, {u"X2", u"Y2"});
         line(u"Współczynniki: u=%s  v=%s"_s, {u"F1", u"F2"});
     }
-    line(u"Błąd transformacji m=%s"_s, {u"F3"});
+    line(u"Błąd transformacji m=%s"_s, {kFitError});
     report.ReportGrid(Dt, Grid->ReportColumns());
     ForEachRow([&] {  // the table has none of them
         if (IsExcluded())
             report.ReportLineFmt(u"Wyłączony z obliczeń: %s  Mp=%s"_s,
-                                 {PktNrOf(Dt[u"Nr"].Text()), Dt[u"F3"].DisplayText()});
+                                 {PktNrOf(Dt[u"Nr"].Text()), Dt[kResidual].DisplayText()});
     });
 }
 
