@@ -344,6 +344,22 @@ TEST_F(MainForm, PointsAreStillAdjustedWhenAllAreMovedUnlessTheUserFixesThem) {
     EXPECT_EQ(type(), "0");
 }
 
+TEST_F(MainForm, TheToolBarShowsTheSystemIntoWhichAllPointsWereMoved) {
+    AddPoints({{"P", 10, 20, 30}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5788000 Y2=7499000 F1=0 F2=1");
+    ChoosePoints();
+    driver.OnDialog("TDlgOpcjeTrafo", [](Driver& d) {
+        d.Choose("OpcjeNr", "Bez zmiany");
+        d.Press("OK");
+    });
+    driver.Reply("Zastąpić współrzędne punktów (1): P ?", Prompts::Answer::Yes);
+    driver.Reply("Zmienić układ obiektu", Prompts::Answer::Yes);
+    driver.Press("SBMas");
+    driver.Use(*main);
+    EXPECT_EQ(driver.Text("NrStrefy"), "układ 2000");
+}
+
 TEST_F(MainForm, AnAuxiliaryBaseBelongsToTheJob) {
     {
         Job other(NewJob(u"osnowa"_s));

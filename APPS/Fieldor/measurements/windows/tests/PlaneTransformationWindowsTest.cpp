@@ -660,6 +660,27 @@ TEST_F(PlaneTransformation, LocalSystemsLeadThereAndBack) {
     driver.Press("65 -> Gdańsk");
     driver.FillRow("Grid", -1, {{"Nr", "21"}, {"Nr1", "22"}});
     EXPECT_EQ(Stored("22"), Stored("20"));
+    for (const char* way : {"Gdańsk -> 65", "65 -> Gdańsk"}) {  // in their place, each by a task of its own
+        driver.Press(way);
+        TransformInPlace("SBMas", {"20"});
+    }
+    EXPECT_EQ(Stored("20"), Stored("22"));
+}
+
+// The parameters alone don't tell where they lead.
+TEST_F(PlaneTransformation, WhoMovesAllPointsIntoTheSystem2000IsOfferedIt) {
+    session.Database().Execute("delete from POINTS");
+    AddPoints({{"1", 500, 0, 100}, {"2", 600, 0}});
+    for (const char* shift : {"X2=5788000 Y2=7499000", "X2=0.5 Y2=0"}) {
+        Open("TFTransfo");
+        FillHeader(driver, QString("X1=0 Y1=0 F1=0 F2=1 ") + shift);
+        driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
+        if (session.Setup().nr_strefy == 0)
+            driver.Reply("Zmienić układ obiektu na \"układ 2000\"", Prompts::Answer::Yes);
+        TransformInPlace("SBMas", {"1", "2"}, {});
+        EXPECT_EQ(session.Setup().nr_strefy, 7);
+        driver.Close();
+    }
 }
 
 TEST_F(PlaneTransformation, FitPointsGoThroughAFile) {
