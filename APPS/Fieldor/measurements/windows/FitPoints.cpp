@@ -65,14 +65,24 @@ void TakeFromJob(platform::Table& row, const FitPlace& place, const Punkt& point
     SetStateOf(row, kFromJob, fromJob);
 }
 
+// By a transformation, out of the system to which it was fitted.
+static bool IsMovedInPlace(platform::Database& job, const QString& nr) {
+    platform::Query row(job,
+                        "select 1 from DETAIL where instr(Nr || ',', :nr || ',') = 1 and "
+                        "instr(Nr1 || ',', :nr || ',') = 1 and "
+                        "Master in (select ID from MASTER where Type in ('TRF', 'TRU')) limit 1");
+    row.Bind("nr", nr).Open();
+    return !row.Eof();
+}
+
 std::optional<Punkt> MovedFitPoint(Session& session, platform::Table& row, const FitPlace& place) {
     const auto known = PlaceIn(row, place), partner = PlaceIn(row, kFitPlaces[&place == &kFitPlaces[0]]);
     const auto now = session.Points().FindPlaced(row[place.nr].Text());
     if (!known || !now || StateOf(row, kFromJob).toMap()[place.x.toString()] != QVariantList{known->X, known->Y})
         return {};
     const auto distance = [&](PointXY from) { return DistXY(now->X, now->Y, from.X, from.Y); };
-    const bool hasGoneOver = partner && distance(*partner) < distance(*known);
-    return distance(*known) > 0.001 && !hasGoneOver ? now : std::nullopt;
+    if (distance(*known) <= 0.001 || (partner && distance(*partner) < distance(*known))) return {};
+    return IsMovedInPlace(session.Database(), now->Nr) ? std::nullopt : now;
 }
 
 QStringList MovedFitPoints(Session& session, std::int64_t task) {

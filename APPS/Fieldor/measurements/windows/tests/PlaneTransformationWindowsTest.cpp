@@ -522,6 +522,23 @@ TEST_F(PlaneTransformation, AFitPointIsExcludedAfterAllHaveMovedInTheirPlace) {
     }
 }
 
+// The residuals are as large as what they are moved by.
+TEST_F(PlaneTransformation, PointsAreFittedToTheirControlPointsOnce) {
+    AddPoints({{"1", 500, 0}, {"2", 600, 0}, {"3", 500, 100}, {"9", 550, 50}});
+    AddPoints({{"1w", 500.02, 0}, {"2w", 600.02, 0}, {"3w", 500, 100}});
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2", "3"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    TransformInPlace("SBMas", {"1", "2", "3", "9"});
+    const std::string moved = Stored("9");
+    EXPECT_NE(moved, "550 50 101");
+    for (int time = 0; time < 2; ++time) {
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("9"), moved);
+    }
+}
+
 // A task keeps them as they were before all points moved on, half a metre from their partners.
 TEST_F(PlaneTransformation, FitPointsOfBeforeTwoTransformationsGiveNoWarning) {
     AddPoints({{"1w", 500.4, 0}, {"2w", 600.4, 0}, {"3w", 500.4, 50}});
