@@ -146,7 +146,8 @@ protected:
         Column.setSizeConstraint(QLayout::SetFixedSize);
     }
 
-    QString Letters() const { return fLetters->text().toUpper(); }
+    // Also of "Nr X Y H Kod", as some write it.
+    QString Letters() const { return fLetters->text().toUpper().remove(QRegularExpression(u"[^NXYHKP]"_s)); }
     QString Separator() const {
         return fTab->isChecked() ? u"\t"_s : fBlank->isChecked() || fOther->text().isEmpty() ? u" "_s : fOther->text();
     }

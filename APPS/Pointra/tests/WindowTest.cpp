@@ -76,7 +76,7 @@ TEST_F(Viewer, OptionsAreStoredAndDialogsAreNotCovered) {
     Give("MenuItemOptions");
     EXPECT_TRUE(onTop());
     driver.OnDialog("TTxtOutSetupFrm", [](Driver& d) {
-        d.Fill("EditFormat", "nxyk");
+        d.Fill("EditFormat", "nr x y kod");
         d.Press("RadioButtonTab");
         d.Press("OK");
     });
