@@ -20,6 +20,9 @@ struct WhosePoint : TaskFixture {
             session.Database().Execute(QByteArray("delete from ") + table);
         Use(kOverwrite);
         AddPoints({{"S", 100, 10, 100}, {"R", 900, 10}});
+        Measure();
+    }
+    void Measure() {
         Open("TFTachim");
         driver.Choose("Typ1", "Przewyższenie + Odl. Poz.");
         FillHeader(driver, "N1=S F1=1.5 N2=R F2=0");
@@ -132,6 +135,30 @@ TEST_F(WhosePoint, OnceTasksAreRecalculated) {
             Recalculate();
             EXPECT_EQ(Now(), 160);
         }
+}
+
+// What another task gives is no change of the user's. Once he has typed the point anew, the last of both gives it.
+TEST_F(WhosePoint, APointOfTwoTasksIsOnlyNamed) {
+    for (const bool isTyped : {false, true}) {
+        SCOPED_TRACE(isTyped);
+        Begin(kPartXY);
+        Read("50");
+        driver.Close();
+        Measure();
+        Use(kKeepOld);
+        Read("52");
+        driver.Close();
+        driver.Told();
+        Use(kOverwrite);
+        if (isTyped) TypeInList(140);
+        if (isTyped) driver.Reply("Pozostały bez zmian: P (X, Y).", Prompts::Answer::Yes);
+        driver.Open(new TManagerZadan(session, &owner));
+        driver.Press("SBSelectAll");
+        driver.Press("SBCalc");
+        driver.Close();
+        EXPECT_EQ(Now(), isTyped ? 152 : 150);
+        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: P (X, Y)"));
+    }
 }
 
 // The height of the target was forgotten.

@@ -122,7 +122,7 @@ QString Points::Meet(const StoredPoint& old, bool wasChanged, Share& given, cons
     return nr;
 }
 
-QStringList Points::TakeLeft() {
+QStringList Points::TakeLeft(LeftAs as) {
     QStringList left;
     StoredPoint now;
     for (const Share& given : std::exchange(fLeft, {})) {
@@ -132,6 +132,11 @@ QStringList Points::TakeLeft() {
                    !part.Agree(now, given, PointPart::kConfirmed);
         };
         if (!Find(given.Nr, now) || !(isOther(kPartXY) || isOther(kPartH))) continue;  // it has followed since
+        const auto isChanged = [&](size_t i) { return isOther(i) && !IsComputed(now.Nr, i); };
+        if (as == LeftAs::ChangedElsewhere && !isChanged(kPartXY) && !isChanged(kPartH)) {
+            fLeft.push_back(given);
+            continue;
+        }
         const bool isOneOfTwo =
             isOther(kPartXY) != isOther(kPartH) && kPointParts[kPartXY].IsIn(given) && given.HasHeight();
         left << (isOneOfTwo ? now.Nr + (isOther(kPartXY) ? kOnlyPlace : kOnlyHeight).toString() : now.Nr);
