@@ -17,7 +17,7 @@ std::expected<std::unique_ptr<gis::TGeoTable>, QString> ReadTable(const QString&
                 path));
     auto table = gis::CreateMemoryGeoTable();
     const auto add = [&](const misc::BasePoint& p) {
-        const double height = p.H == 0 ? misc::kEmptyCoordinate : p.H;  // so others write one that they don't know
+        const double height = p.H == 0 ? misc::kEmptyCoordinate : p.H;  // many files have 0 where none is known
         table->AddPoint({p.number, p.code, p.X, p.Y, height});
     };
     if (const auto read = misc::ImportPointBase(path, add); !read) return std::unexpected(read.error());

@@ -75,7 +75,7 @@ HostCommand::HostCommand(QString title, Palette palette) : fTitle(std::move(titl
     for (const HostCommand* outer = fOuter; outer; outer = outer->fOuter) isBehind |= outer->fSentBack;
     if (!fOuter) {
         if (Bridge().HasAcadObjects()) CadCancelCommandEx(false);
-        do {  // a busy host tells no drawing to stay in
+        do {  // a busy host doesn't tell which drawing is open
             RequireHost();
             fDrawing.emplace();
         } while (!Bridge().KeptDrawing);
@@ -151,7 +151,7 @@ AllOrNothing::AllOrNothing()
 AllOrNothing::~AllOrNothing() {
     if (fKept && (fIsOfCommand || !fHasMark)) return;
     bool isRight = false;
-    if (fHasMark)  // without one the user's whole session would go
+    if (fHasMark)  // without a mark the host would take back the user's whole session
         Quietly([&] {
             CadEndUndoGroup();
             isRight = fKept || CadUndoToMark() == 1;

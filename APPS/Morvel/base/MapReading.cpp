@@ -45,8 +45,9 @@ MapReading ReadMapFromHost(bool onlySelected) {
     MapReading map;
     map.Entities = CadReadDrawingElements(onlySelected, map.Lost);
     if (!map.Entities) {
-        RequireHost();                                                      // one that was lost is no empty drawing
-        if (!onlySelected && map.Lost.empty() && CadGetElementCount() > 0)  // a command of the user has taken our text
+        RequireHost();  // throws if the host has gone, which looks like an empty drawing
+        // The command that the user has open may have taken our text for its answer.
+        if (!onlySelected && map.Lost.empty() && CadGetElementCount() > 0)
             throw std::runtime_error(
                 "Nie udało się odczytać rysunku. Zakończ polecenie w programie CAD i spróbuj jeszcze raz.");
         map.Entities = std::make_shared<CmEntities>();
@@ -105,7 +106,7 @@ Ref<ICadModelEntities> ReadMapAround(const ICadModelEntity& object) {
 
 Ref<ICadModelEntity> AsReadWithMap(const Ref<ICadModelEntity>& element) {
     if (!element) return element;
-    const bool isPart = element->Get_XDataString().startsWith(u"LINK=");  // it doesn't tell whether it is a copy
+    const bool isPart = element->Get_XDataString().startsWith(u"LINK=");  // whether it is a copy, only the map tells
     if (!isPart && !HasOtherNames(*element)) return element;
     SkippedElements lost;
     const auto drawing = isPart ? ReadMapAround(*element) : CadReadDrawingElements(false, lost);

@@ -168,7 +168,7 @@ void Workspace::SetActiveTemplate(const Template& t, bool setHostProperties, boo
     if (Bridge().IsUstn()) t.MicroStationClass == u'C' ? UstnSetClassConstruction() : UstnSetClassPrimary();
     if (Config.UseLinetypeScale) {
         CadSetObjectLinetypeScale(Config.LinetypeScale);
-        if (Bridge().IsAcadFamily()) CadSetLinetypeScale(1);  // by which the host multiplies it
+        if (Bridge().IsAcadFamily()) CadSetLinetypeScale(1);  // the host multiplies the two
     }
     if (HasTemplateTextHeight(t)) SetTextProperties(t.TextProperties);
 }

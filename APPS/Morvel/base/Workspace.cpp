@@ -244,7 +244,7 @@ void Workspace::PrepareDrawing() {
     command.Prompt(u"Dostosowuję ustawienia aktywnego rysunku..."_s);
     if (Config.EmbedLineStyles) LoadLineStyles();
     if (Bridge().IsUstn()) {
-        CadAttachCellLibrary();  // a batch doesn't, and would leave its symbols out
+        CadAttachCellLibrary();  // operations in a batch don't attach it, and their symbols would be missing
     } else if (Bridge().IsAcadOrIcad()) {
         CadLoadBlockDefinition(Config.SeedFile, true);
         for (const Template& t : Templates())
@@ -273,7 +273,7 @@ void Workspace::UseLineStyle(const QString& name) {
 
 void Workspace::EntitiesCacheUpdate() {
     EntitiesCache = CadReadAllElements();
-    if (!EntitiesCache) RequireHost();  // one that was lost is no empty drawing
+    if (!EntitiesCache) RequireHost();  // throws if the host has gone, which looks like an empty drawing
 }
 
 std::vector<Ref<ICadModelTextEntity>> Workspace::MrvFindLabels(const Entity& entity,

@@ -294,7 +294,8 @@ bool JoinAreas(const ICadModelPolylineEntity& main, const ICadModelPolylineEntit
     if (JoinEnclave(main, joined)) return true;
     const Line surface = JoinSurfaces(main, joined);
     const auto isMain = [&](const Ref<ICadModelEntity>& hole) { return IsSameRing(*hole, main); };
-    if (!surface || std::ranges::any_of(HolesOf(*surface), isMain)) return false;  // it would lose all of its land
+    if (!surface || std::ranges::any_of(HolesOf(*surface), isMain))
+        return false;  // all that is left of the main area would be a hole
     ReplaceByWhole({main.Get_Handle(), joined.Get_Handle()}, surface);
     return true;
 }

@@ -231,7 +231,7 @@ bool Export(const GmlExportRequest& request) {
     const QScopedValueRollback watched(HostWorkIsWatched, true);
     command.Prompt(u"Analizuję obiekty na mapie..."_s);
     MapReading map = ReadMapFromHost();
-    progress.Step();  // a reading that was stopped is no empty drawing
+    progress.Step();  // throws if the reading was stopped, which looks like an empty drawing
     SetAsideWhatLacksItsAttributes(map);
     ReportLoneLabels(map);
     ReportOtherLabels(*map.Entities);

@@ -141,7 +141,7 @@ bool Import(const QString& path) {
     Transfer(command, entities, gmlType);
     ReportIfAttributesAreOutOfReach();
     command.Prompt(u"Zakończono."_s);
-    if (AreOfOtherEdition(Morvel().ExportRules())) return wasReadWhole;  // which can't know all
+    if (AreOfOtherEdition(Morvel().ExportRules())) return wasReadWhole;  // they don't know all classes of the file
     for (const Ref<ICadModelEntity>& entity : *entities)
         if (IsOnUnrecognizedLayer(*entity)) return false;
     return wasReadWhole;

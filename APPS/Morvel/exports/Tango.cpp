@@ -128,7 +128,7 @@ public:
     }
 
     QStringList Lines;
-    int HoleCount = 0;                    // as areas, courtyards would be buildings
+    int HoleCount = 0;                    // written as lines: areas would be buildings of their own
     QSet<const ICadModelEntity*> Labels;  // that went out with their symbols
 
 private:

@@ -181,7 +181,7 @@ void RecogniseObjects(const std::vector<Feature*>& features, const Entities& sou
     const std::vector<OldObject> old = ObjectsOf(source);
     std::vector<DrawnObject> drawn = ObjectsOf(features, drawing);
     std::vector<bool> isFound(old.size());
-    QSet<QString> names;  // who else has them is a copy
+    QSet<QString> names;  // already found: another object with the same one is a copy
     for (const Match& match : MatchesOf(old, drawn)) {
         DrawnObject& object = drawn[match.Drawn];
         if (object.GoesOn || isFound[match.Old]) continue;

@@ -415,7 +415,7 @@ void TAtrybutyFrm::Save() {
     Write(*element);
     fElement = Morvel().ShownElement = element;
     for (Row& row : fRows) row.shown = row.value();
-    if (isNew) Fill();  // with what nobody typed
+    if (isNew) Fill();  // also shows what was filled in while saving
     if (HasTemplateTextHeight(t)) {
         const auto map = ReadMapAround(*element);
         const auto inMap = FindEntityByHandle(*map, element->Get_Handle(), true);

@@ -158,7 +158,7 @@ void TSzkicF::DrawPoints(QImage& picture, std::vector<std::pair<QPoint, const mi
     std::vector<std::pair<QPoint, const misc::GridRow*>> all;
     for (const misc::GridRow& row : fTable.Grid.Rows().subspan(1)) {
         const QPointF exact = PixelOf(CoordinateOf(row, kColX), CoordinateOf(row, kColY));
-        if (!inside.contains(exact)) continue;  // as an empty coordinate is, too
+        if (!inside.contains(exact)) continue;  // nor is a point without coordinates inside
         const QPoint at(int(std::nearbyint(exact.x())), int(std::nearbyint(exact.y())));
         for (int y = at.y() - 1; y <= at.y() + 1; ++y)
             for (QRgb& pixel : std::span(pixels + y * width + at.x() - 1, 3))

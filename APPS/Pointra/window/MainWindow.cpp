@@ -176,7 +176,7 @@ void TPnMain::TakeAsSaved(const QString& path) {
     ShowTitle();
 }
 
-// "Zapisano 61 punktów" is no longer true of a table that has changed.
+// The status line tells of the last command only until the table changes.
 void TPnMain::SetTableModified(bool on) {
     setWindowModified(on);
     if (on) SetStatus({});

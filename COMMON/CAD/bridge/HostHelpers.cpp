@@ -109,7 +109,7 @@ int AcadIsEmpty(const TCadPoint3D& min, const TCadPoint3D& max) {
     constexpr int kCrossing = 1;
     const HostValue sets = Bridge().CadDocument["SelectionSets"];
     const auto deleteSet = [&] { Try([&] { sets("Item", "TMPSSET")("Delete"); }); };
-    deleteSet();  // one that a broken test left
+    deleteSet();  // left by a run that was broken off
     const auto atEnd = qScopeGuard(deleteSet);
     const HostValue set = sets("Add", "TMPSSET");
     set("Select", kCrossing, CadMakePointVariant(min), CadMakePointVariant(max));

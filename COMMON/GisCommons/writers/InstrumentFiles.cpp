@@ -65,7 +65,7 @@ std::expected<void, QString> WriteGsiFile(TAbstractGeoTable& table, bool gsi16, 
                 u'+' + number + GsiWord(81, point.Y, width) + GsiWord(82, point.X, width) +
                 GsiWord(83, point.H, width) + u" \n"_s;
     });
-    // It would move the words behind it.
+    // A longer word would move those behind it.
     if (!tooLong.isEmpty())
         return std::unexpected(u"Numer punktu %1 jest dłuższy niż 16 znaków formatu GSI 16."_s.arg(tooLong));
     if (!alike.isEmpty()) return std::unexpected(u"Punkty %1 miałyby w formacie GSI ten sam numer."_s.arg(alike));

@@ -98,7 +98,7 @@ QWidget* TGenSiatkiF::MakeStep(int scale) {
     RGstep->SetItemIndex(0);
     CBsc = Named("CBsc", new QComboBox);
     CBsc->setEditable(true);
-    CBsc->setCompleter(nullptr);  // it would make 2000 of 200
+    CBsc->setCompleter(nullptr);  // a typed 200 would become 2000
     CBsc->addItems({"100", "250", "500", "1000", "2000", "5000", "10000", "20000"});
     CBsc->setCurrentText(QString::number(scale));
     estep = MetresEdit("estep", 100);

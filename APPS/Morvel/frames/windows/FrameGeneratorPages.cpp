@@ -155,7 +155,7 @@ QWidget* TGeRaMainFrm::MakeSheetsPage() {
 
     ComboBoxScale = Named("ComboBoxScale", new QComboBox);
     ComboBoxScale->setEditable(true);
-    ComboBoxScale->setCompleter(nullptr);  // it would make 2000 of 200
+    ComboBoxScale->setCompleter(nullptr);  // a typed 200 would become 2000
     ComboBoxScale->addItems({"500", "1000", "2000", "5000", "10000"});
     ComboBoxScale->setCurrentText("1000");
     auto* scale = new QHBoxLayout;

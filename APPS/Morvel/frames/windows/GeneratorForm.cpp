@@ -15,7 +15,7 @@ void GeneratorForm::SetStayOnTop(bool on) {
     EnterBand(on);
 }
 
-// The widget's own flag would hide it, and so end its modal display.
+// By the native window: the widget's own flag hides the window for a moment, which would end its modal display.
 void GeneratorForm::EnterBand(bool topmost) {
     if (QWindow* window = windowHandle()) window->setFlag(Qt::WindowStaysOnTopHint, topmost);
 }
