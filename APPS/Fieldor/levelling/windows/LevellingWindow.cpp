@@ -257,7 +257,7 @@ QSet<QString> LevellingWindow::KnownBenchmarks() {
 
 QString LevellingWindow::GiveUpFormerPoint(const PointMaker& maker, const QString& now) {
     const Share former = maker.GivenLast();
-    if (former.Nr == maker.NumberOf(now)) return {};
+    if (former.Nr.isEmpty() || former.Nr == maker.NumberOf(now)) return {};
     Program().Points().GiveUp(former, Points::RowGoes::ToOtherNumber);
     maker.Forget();
     Dt.PostIfModified();
