@@ -65,24 +65,25 @@ void TakeFromJob(platform::Table& row, const FitPlace& place, const Punkt& point
     SetStateOf(row, kFromJob, fromJob);
 }
 
-// By a transformation, out of the system to which it was fitted.
-static bool IsMovedInPlace(platform::Database& job, const QString& nr) {
-    platform::Query row(job,
-                        "select 1 from DETAIL where instr(Nr || ',', :nr || ',') = 1 and "
-                        "instr(Nr1 || ',', :nr || ',') = 1 and "
-                        "Master in (select ID from MASTER where Type in ('TRF', 'TRU')) limit 1");
-    row.Bind("nr", nr).Open();
-    return !row.Eof();
+std::optional<Punkt> FindFitPoint(Session& session, std::int64_t task, const QString& nr) {
+    auto point = session.Points().FindPlaced(nr);
+    if (!point) return {};
+    platform::Query before(session.Database(), R"(
+select X, Y from DETAIL where instr(Nr || ',', :nr || ',') = 1 and instr(Nr1 || ',', :nr || ',') = 1
+and X + Y is not null and Master in (select ID from MASTER where Type in ('TRF', 'TRU')
+and ID >= (select min(ID) from MASTER where Type = 'TRF' and F3 = :task)) order by Master, ID limit 1)");
+    before.Bind("nr", point->Nr).Bind("task", task).Open();
+    if (!before.Eof()) point->X = *before.Number(u"X"), point->Y = *before.Number(u"Y");
+    return point;
 }
 
-std::optional<Punkt> MovedFitPoint(Session& session, platform::Table& row, const FitPlace& place) {
+std::optional<Punkt> MovedFitPoint(Session& session, std::int64_t task, platform::Table& row, const FitPlace& place) {
     const auto known = PlaceIn(row, place), partner = PlaceIn(row, kFitPlaces[&place == &kFitPlaces[0]]);
-    const auto now = session.Points().FindPlaced(row[place.nr].Text());
-    if (!known || !now || StateOf(row, kFromJob).toMap()[place.x.toString()] != QVariantList{known->X, known->Y})
-        return {};
+    if (!known || StateOf(row, kFromJob).toMap()[place.x.toString()] != QVariantList{known->X, known->Y}) return {};
+    const auto now = FindFitPoint(session, task, row[place.nr].Text());
     const auto distance = [&](PointXY from) { return DistXY(now->X, now->Y, from.X, from.Y); };
-    if (distance(*known) <= 0.001 || (partner && distance(*partner) < distance(*known))) return {};
-    return IsMovedInPlace(session.Database(), now->Nr) ? std::nullopt : now;
+    const bool hasMoved = now && distance(*known) > 0.001;
+    return hasMoved && !(partner && distance(*partner) < distance(*known)) ? now : std::nullopt;
 }
 
 QStringList MovedFitPoints(Session& session, std::int64_t task) {
@@ -92,7 +93,7 @@ QStringList MovedFitPoints(Session& session, std::int64_t task) {
     QStringList moved;
     for (rows.First(); !rows.Eof(); rows.Next())
         for (const FitPlace& place : kFitPlaces)
-            if (const auto now = MovedFitPoint(session, rows, place)) moved << now->Nr;
+            if (const auto now = MovedFitPoint(session, task, rows, place)) moved << now->Nr;
     return moved;
 }
 

@@ -46,7 +46,7 @@ TFTrafoPar::TFTrafoPar(Session& session, QWidget* owner, const TaskDescription& 
     };
     for (const FitPlace& place : kFitPlaces)
         Dt[place.nr].OnValidate = [this, &place](platform::Field& nr) {
-            if (const auto point = Program().Points().FindPlaced(nr.Text())) TakeFromJob(Dt, place, *point);
+            if (const auto point = FindFitPoint(Program(), Ms.Id(), nr.Text())) TakeFromJob(Dt, place, *point);
         };
     for (const QStringView column : {u"X", u"Y", u"F1", u"F2", u"TYPE"})
         Dt[column].OnChange = [this](platform::Field&) { ForgetParameters(); };
@@ -137,7 +137,7 @@ void TFTrafoPar::TakeFitPoints() {
     QStringList moved;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) {
         for (const FitPlace& place : kFitPlaces)
-            if (const auto now = MovedFitPoint(Program(), Dt, place)) {
+            if (const auto now = MovedFitPoint(Program(), Ms.Id(), Dt, place)) {
                 TakeFromJob(Dt, place, *now);
                 moved << now->Nr;
             }
@@ -228,7 +228,7 @@ void TFTrafoPar::FitOtherJob() {
     QHash<QString, std::int64_t> known;
     for (Dt.First(); !Dt.Eof(); Dt.Next()) known[PktNrOf(Dt[u"Nr"].Text())] = Dt.Id();
     for (const Punkt& there : Program().The<TDlgListPkt>().ChooseFrom(other.Database())) {
-        const auto here = Program().Points().FindPlaced(there.Nr);
+        const auto here = FindFitPoint(Program(), Ms.Id(), there.Nr);
         if (!here || !Program().Points().IsPlaced(there)) continue;
         if (!known.contains(there.Nr)) {
             AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});

@@ -539,6 +539,33 @@ TEST_F(PlaneTransformation, PointsAreFittedToTheirControlPointsOnce) {
     }
 }
 
+// The job has come from another system before. The measurement lies 0.2 m off, and one pair is wrong at first.
+TEST_F(PlaneTransformation, FitPointsAreCorrectedAfterAllHaveMovedInTheirPlace) {
+    AddPoints({{"1", 500.2, 0}, {"2", 600.2, 0}, {"3", 500.2, 100}, {"4", 600.2, 100}, {"9", 510.2, 20, 101}});
+    AddPoints({{"1w", 495, 0}, {"2w", 595, 0}, {"3w", 495, 100}});
+    Open("TFTransfo");
+    FillHeader(driver, "X1=0 Y1=0 X2=5 Y2=0 F1=0 F2=1");
+    TransformInPlace("SBMas", {"1w", "2w", "3w"});
+    driver.Press("SBNowy");
+    auto& transformation = dynamic_cast<TaskWindow&>(driver.Window());
+    OpenParameters();
+    AddFitPoints({"1", "2"});
+    driver.FillRow("Grid", -1, {{"Nr", "4"}, {"Nr1", "3w"}});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    TransformInPlace("SBMas", {"1", "2", "3", "4", "9"});
+    OpenParameters();
+    driver.FillRow("Grid", 2, {{"Nr", "3"}});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("3") + ", " + Stored("9"), "500 100 0, 510 20 101");
+    AddPoints({{"1w", 500, 1}, {"2w", 600, 1}, {"3w", 500, 101}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Stored("3") + ", " + Stored("9"), "500 101 0, 510 21 101");
+    driver.Told();
+}
+
 // A task keeps them as they were before all points moved on, half a metre from their partners.
 TEST_F(PlaneTransformation, FitPointsOfBeforeTwoTransformationsGiveNoWarning) {
     AddPoints({{"1w", 500.4, 0}, {"2w", 600.4, 0}, {"3w", 500.4, 50}});
