@@ -175,6 +175,7 @@ void TransformingWindow::SBCalcClick() {
     if (Refused()) return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     ComputeAllRows();
+    OfferSystem();
 }
 
 std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& source) {
@@ -228,8 +229,18 @@ void TransformingWindow::MoveInPlace(std::vector<Punkt> points) {
         moved);
     RunAs({.agreed = {numbers.begin(), numbers.end()}},
           [&] { AddRows(points, [this](const Punkt& point) { Dt[kNewNr].Set(point.Nr); }); });
-    if (points.empty()) return;
-    platform::AtCommandEnd([&session = Program(), before = points[0], system = SystemOfResults()] {
+    if (moved.isEmpty()) OfferSystem();
+}
+
+// That of the points, when all of them have gone over to another one.
+void TransformingWindow::OfferSystem() {
+    std::optional<Punkt> before;
+    for (int row = 0; row < Dt.Count() && !before; ++row)
+        Dt.Peek(row, [&] {
+            if (IsInPlace() && !Dt[kXt].IsNull()) before = {{}, *Dt[u"X"].Number(), *Dt[u"Y"].Number()};
+        });
+    if (!before || !CurrentRun().asks) return;
+    platform::AtCommandEnd([&session = Program(), before = *before, system = SystemOfResults()] {
         if (session.HasJob()) OfferSystemOfPoints(session, before, system);
     });
 }

@@ -64,6 +64,7 @@ private:
     bool HasMoved(const Punkt& stored);
     QSet<QString> PointsInPlace();  // their numbers
     void MoveInPlace(std::vector<Punkt> points);
+    void OfferSystem();
     bool TakeSource();
     void ForgetSource();
     QString ComputeRow();

@@ -99,6 +99,27 @@ TEST_F(TransUk, APointThatKeepsItsNumberIsTransformedOnce) {
     EXPECT_EQ(session.Mesg().Lines, QStringList());
 }
 
+// Expected coordinates are those of cs2cs, from EPSG:2178 to EPSG:2180.
+TEST_F(TransUk, AWrongSystemIsCorrectedWhenAllPointsHaveMovedThere) {
+    session.Database().Execute("delete from POINTS");
+    session.Setup().nr_strefy = 7;
+    AddPoints({{"1", 5788000, 7499000, 100}, {"2", 5788100, 7499000}});
+    Open("TFTransUk");
+    Systems("Układ 2000", "Układ 42 XY");
+    session.The<TDlgListPkt>().MakeSelected({"1", "2"});
+    driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
+    Numbering("Bez zmiany");
+    driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
+    driver.Reply("Zmienić układ obiektu", Prompts::Answer::Yes);
+    driver.Press("SBMas");
+    EXPECT_EQ(session.Setup().nr_strefy, 0);
+    Systems("Układ 2000", "Układ 92");
+    driver.Reply("Zmienić układ obiektu na \"układ 92\"", Prompts::Answer::Yes);
+    driver.Press("SBCalc");
+    EXPECT_EQ(session.Setup().nr_strefy, 6);
+    EXPECT_EQ(Stored("1"), "486250.505 635562.704 100");
+}
+
 TEST_F(TransUk, ANewTaskGoesOnFromTheLastOfItsKind) {
     session.Setup().nr_strefy = 2;
     session.Database().Execute("insert into MASTER (Type, TYP1, TYP2, F1) values ('TAH', 2, 1, 400)");
