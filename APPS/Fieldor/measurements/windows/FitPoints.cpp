@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/measurements/windows/FitPoints.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
 
@@ -70,8 +71,7 @@ std::optional<Punkt> FindFitPoint(Session& session, std::int64_t task, const QSt
     if (!point) return {};
     platform::Query before(session.Database(), R"(
 select X, Y from DETAIL where instr(Nr || ',', :nr || ',') = 1 and instr(Nr1 || ',', :nr || ',') = 1
-and X + Y is not null and Master in (select ID from MASTER where Type in ('TRF', 'TRU')
-and ID >= (select min(ID) from MASTER where Type = 'TRF' and F3 = :task)) order by Master, ID limit 1)");
+and X + Y is not null and Master in (select ID from MASTER where Type = 'TRF' and F3 = :task) limit 1)");
     before.Bind("nr", point->Nr).Bind("task", task).Open();
     if (!before.Eof()) point->X = *before.Number(u"X"), point->Y = *before.Number(u"Y");
     return point;
@@ -82,8 +82,9 @@ std::optional<Punkt> MovedFitPoint(Session& session, std::int64_t task, platform
     if (!known || StateOf(row, kFromJob).toMap()[place.x.toString()] != QVariantList{known->X, known->Y}) return {};
     const auto now = FindFitPoint(session, task, row[place.nr].Text());
     const auto distance = [&](PointXY from) { return DistXY(now->X, now->Y, from.X, from.Y); };
-    const bool hasMoved = now && distance(*known) > 0.001;
-    return hasMoved && !(partner && distance(*partner) < distance(*known)) ? now : std::nullopt;
+    if (!now || distance(*known) <= 0.001) return {};
+    const bool hasGoneOver = partner && distance(*partner) < std::min(distance(*known), kBlunder);
+    return hasGoneOver ? std::nullopt : now;
 }
 
 QStringList MovedFitPoints(Session& session, std::int64_t task) {

@@ -30,11 +30,11 @@ inline constexpr FitPlace kFitPlaces[] = {{u"Nr", u"X", u"Y"}, {u"Nr1", u"F1", u
 std::optional<PointXY> PlaceIn(platform::Table& row, const FitPlace& place);
 void TakeFromJob(platform::Table& row, const FitPlace& place, const Punkt& point);
 
-// A fit point of the job. One that the transformation fitted to these points, or a later one, has moved in its place is
-// where it lay before.
+// A fit point of the job. One that the transformation fitted to these points has moved in its place is where it lay
+// before.
 std::optional<Punkt> FindFitPoint(Session& session, std::int64_t task, const QString& nr);
 // Where the job has a fit point now, if it has moved since the row took it from there. Typed coordinates stay, and so
-// do those of a point that has gone over to the system of its partner.
+// do those of a point that has gone over to its partner.
 std::optional<Punkt> MovedFitPoint(Session& session, std::int64_t task, platform::Table& row, const FitPlace& place);
 QStringList MovedFitPoints(Session& session, std::int64_t task);  // their numbers
 

@@ -566,6 +566,23 @@ TEST_F(PlaneTransformation, FitPointsAreCorrectedAfterAllHaveMovedInTheirPlace) 
     driver.Told();
 }
 
+// As when the whole job goes over from the system 2000 to 1992. The site grid has no place there.
+TEST_F(PlaneTransformation, AFitFollowsControlPointsIntoAnotherSystem) {
+    AddPoints({{"1w", 5788500, 7499000}, {"2w", 5788600, 7499000}});
+    TaskWindow& transformation = OpenBoth();
+    AddFitPoints({"1", "2"});
+    driver.Press("OkBtn");
+    GoBackTo(transformation);
+    driver.Press("SBNowy");
+    FillHeader(driver, "X1=5788000 Y1=7499000 X2=486000 Y2=635000 F1=0 F2=1");
+    TransformInPlace("SBMas", {"1w", "2w"});
+    driver.Close();
+    driver.Reply("Współrzędne punktów 1w, 2w zmieniły się, odświeżyć", Prompts::Answer::Yes);
+    Open("TRF", 1);
+    driver.FillRow("Grid", -1, {{"Nr", "9"}, {"Nr1", "9w"}});
+    EXPECT_EQ(Stored("9w"), "486510 635020 101");
+}
+
 // A task keeps them as they were before all points moved on, half a metre from their partners.
 TEST_F(PlaneTransformation, FitPointsOfBeforeTwoTransformationsGiveNoWarning) {
     AddPoints({{"1w", 500.4, 0}, {"2w", 600.4, 0}, {"3w", 500.4, 50}});
