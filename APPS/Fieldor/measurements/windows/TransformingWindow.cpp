@@ -175,7 +175,7 @@ void TransformingWindow::SBCalcClick() {
     if (Refused()) return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     ComputeAllRows();
-    OfferSystem();
+    if (SystemOfResults()) OfferSystem();  // it may have been corrected
 }
 
 std::expected<PointXYH, QString> TransformingWindow::Transformed(const Punkt& source) {
