@@ -319,7 +319,8 @@ void TFPorownXY::SBMas1Click() {
     }
 }
 
-// A point stands beside its own number. The others fill the empty places in their order.
+// A point stands beside its own number, and the others in rows of their own. If none has one here, the jobs number their
+// points differently: they fill the empty places in their order.
 void TFPorownXY::LoadFromJob(const Side& side) {
     const QPointer that = this;  // goes with the open job, should that be deleted in the chooser
     TDlgObiekty jobs(Program());
@@ -332,15 +333,15 @@ void TFPorownXY::LoadFromJob(const Side& side) {
     QHash<QString, std::int64_t> rows;
     for (const QStringView number : {partner[kNr], side[kNr]})
         for (Dt.First(); !Dt.Eof(); Dt.Next()) rows[PktNrOf(Dt[number].Text())] = Dt.Id();
-    std::ranges::stable_partition(points, [&](const Punkt& point) { return rows.contains(point.Nr); });
-    bool isInOrder = false;
+    const auto others =
+        std::ranges::stable_partition(points, [&](const Punkt& point) { return rows.contains(point.Nr); });
+    const bool isInOrder = others.size() == points.size();
+    Dt.First();
     for (const Punkt& point : platform::Stepping(windowTitle(), points)) {
-        if (rows.contains(point.Nr)) {
+        if (rows.contains(point.Nr))
             Dt.GoTo(rows[point.Nr]);
-        } else {
-            if (!std::exchange(isInOrder, true)) Dt.First();
-            while (!Dt.Eof() && !Dt[side[kNr]].Text().isEmpty()) Dt.Next();
-        }
+        else
+            while (!Dt.Eof() && !(isInOrder && Dt[side[kNr]].Text().isEmpty())) Dt.Next();
         TakeFromOther(side, point, other.Points());
     }
 }

@@ -168,11 +168,15 @@ TEST_F(PorownXY, PointsOfAnotherJobStandBesideTheirNumbers) {
     };
     OpenWith({{"11", ""}, {"2", ""}, {"1", ""}});
     take("1 2 77 78");
-    EXPECT_EQ(pairs(), "11 77, 2 2, 1 1,  78, ");
+    EXPECT_EQ(pairs(), "11 , 2 2, 1 1,  77,  78, ") << "11 and 77 are no pair";
     inOther("update POINTS set X = 100.1 where Nr = '1'");
     take("1 78");
-    EXPECT_EQ(pairs(), "11 77, 2 2, 1 1,  78, ") << "read once more";
+    EXPECT_EQ(pairs(), "11 , 2 2, 1 1,  77,  78, ") << "read once more";
     EXPECT_EQ(Cells(2, {"Dx"}), "0.10");
+    driver.Press("SBNowy");
+    for (const char* nr : {"11", "12"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    take("77 78");
+    EXPECT_EQ(pairs(), "11 77, 12 78, ") << "other numbers";
 }
 
 TEST_F(PorownXY, TypedCoordinatesStayAndArePrinted) {
