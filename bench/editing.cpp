@@ -1,4 +1,4 @@
-// links: morvel_exports cad_morvel_service morvel_testing
+// links: morvel_exports cad_maptools morvel_testing
 #include <benchmark/benchmark.h>
 
 #include <QCoreApplication>
@@ -10,7 +10,7 @@
 #include "APPS/Morvel/editing/TextSpreading.h"
 #include "APPS/Morvel/exports/EwMapa.h"
 #include "APPS/Morvel/exports/Tango.h"
-#include "COMMON/CAD/MorvelService/ElevationTexts.h"
+#include "COMMON/CAD/maptools/ElevationTexts.h"
 #include "COMMON/CAD/standin/core/Shapes.h"
 #include "PLATFORM/system/Shell.h"
 #include "bench/Process.h"

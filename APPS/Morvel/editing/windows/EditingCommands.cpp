@@ -11,9 +11,9 @@
 #include "APPS/Morvel/editing/windows/SearchWindow.h"
 #include "APPS/Morvel/editing/windows/TextHeights.h"
 #include "APPS/Morvel/editing/windows/ToolWindows.h"
-#include "COMMON/CAD/MorvelService/ElevationTextsWindow.h"
-#include "COMMON/CAD/MorvelService/MorvelService.h"
 #include "COMMON/CAD/bridge/Elements.h"
+#include "COMMON/CAD/maptools/ElevationTextsWindow.h"
+#include "COMMON/CAD/maptools/MorvelService.h"
 
 using namespace cad;
 

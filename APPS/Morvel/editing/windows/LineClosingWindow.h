@@ -2,7 +2,7 @@
 #include <QRadioButton>
 
 #include "APPS/Morvel/editing/LineClosing.h"
-#include "COMMON/CAD/MorvelService/ToolDialog.h"
+#include "COMMON/CAD/maptools/ToolDialog.h"
 #include "COMMON/Misc/controls/ValEdit.h"
 
 namespace morvel {

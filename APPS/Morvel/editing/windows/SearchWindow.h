@@ -4,7 +4,7 @@
 #include <QListWidget>
 
 #include "APPS/Morvel/editing/Searches.h"
-#include "COMMON/CAD/MorvelService/ToolDialog.h"
+#include "COMMON/CAD/maptools/ToolDialog.h"
 
 namespace morvel {
 

@@ -2,7 +2,7 @@
 #include <QHash>
 
 #include "APPS/Morvel/gml/Identity.h"
-#include "COMMON/CAD/MorvelService/ElevationTexts.h"
+#include "COMMON/CAD/maptools/ElevationTexts.h"
 
 namespace cad {
 class TMorvelService;

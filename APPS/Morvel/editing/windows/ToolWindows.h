@@ -3,7 +3,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 
-#include "COMMON/CAD/MorvelService/ToolDialog.h"
+#include "COMMON/CAD/maptools/ToolDialog.h"
 #include "COMMON/Misc/controls/ValEdit.h"
 #include "PLATFORM/ui/RadioGroup.h"
 

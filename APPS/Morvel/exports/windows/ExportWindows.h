@@ -3,7 +3,7 @@
 #include <QLineEdit>
 #include <QRadioButton>
 
-#include "COMMON/CAD/MorvelService/ToolDialog.h"
+#include "COMMON/CAD/maptools/ToolDialog.h"
 
 // Each asks what its format wants to know, then for the file, and exports the host's drawing.
 namespace morvel {

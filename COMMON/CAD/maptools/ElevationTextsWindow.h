@@ -3,8 +3,8 @@
 #include <QRadioButton>
 #include <QSpinBox>
 
-#include "COMMON/CAD/MorvelService/ElevationTexts.h"
-#include "COMMON/CAD/MorvelService/ToolDialog.h"
+#include "COMMON/CAD/maptools/ElevationTexts.h"
+#include "COMMON/CAD/maptools/ToolDialog.h"
 #include "COMMON/Misc/controls/FormOwner.h"
 #include "COMMON/Misc/controls/ValEdit.h"
 

@@ -1,9 +1,9 @@
-#include "COMMON/CAD/MorvelService/ElevationTextsWindow.h"
+#include "COMMON/CAD/maptools/ElevationTextsWindow.h"
 
 #include <QGroupBox>
 #include <QLabel>
 
-#include "COMMON/CAD/MorvelService/MorvelService.h"
+#include "COMMON/CAD/maptools/MorvelService.h"
 
 namespace cad {
 namespace {

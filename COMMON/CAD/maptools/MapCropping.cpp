@@ -1,4 +1,4 @@
-#include "COMMON/CAD/MorvelService/MapCropping.h"
+#include "COMMON/CAD/maptools/MapCropping.h"
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/Waiting.h"

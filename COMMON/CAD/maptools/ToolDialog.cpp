@@ -1,4 +1,4 @@
-#include "COMMON/CAD/MorvelService/ToolDialog.h"
+#include "COMMON/CAD/maptools/ToolDialog.h"
 
 #include <QApplication>
 

@@ -1,10 +1,8 @@
-#include "COMMON/CAD/MorvelService/MorvelService.h"
+#include "COMMON/CAD/maptools/MorvelService.h"
 
 #include <QScopeGuard>
 #include <cmath>
 
-#include "COMMON/CAD/MorvelService/ElevationTextsWindow.h"
-#include "COMMON/CAD/MorvelService/MapCropping.h"
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Connection.h"
 #include "COMMON/CAD/bridge/ElementHelpers.h"
@@ -12,6 +10,8 @@
 #include "COMMON/CAD/bridge/Senders.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
 #include "COMMON/CAD/bridge/Waiting.h"
+#include "COMMON/CAD/maptools/ElevationTextsWindow.h"
+#include "COMMON/CAD/maptools/MapCropping.h"
 #include "COMMON/GisCommons/tables/GeoTableUtils.h"
 #include "COMMON/Misc/text/InvariantNumbers.h"
 

@@ -1,4 +1,4 @@
-#include "COMMON/CAD/MorvelService/ElevationTexts.h"
+#include "COMMON/CAD/maptools/ElevationTexts.h"
 
 #include "COMMON/CAD/bridge/CommandHelpers.h"
 #include "COMMON/CAD/bridge/Connection.h"
