@@ -68,7 +68,7 @@ struct StoredTasks : TaskFixture {
     }
     void ExpectNamed(const QStringList& texts) {
         for (const QString& text : texts)
-            EXPECT_TRUE(text.startsWith("Zadanie [") || text.contains("Zastąpić je wynikami")) << text.toStdString();
+            EXPECT_TRUE(text.startsWith("Zadanie [") || text.contains("inne wartości")) << text.toStdString();
     }
 };
 
