@@ -27,7 +27,7 @@ void TFPktGl::BuildRouteAxis() {
         return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     StoreAndTell([&] {
-        if (!ComputeRoute(*route)) return;
+        if (!ComputeRoute(*route, true)) return;
         StakeOut(*route, *staking);
         if (!route->IsAlone()) Notebook->setCurrentIndex(kWholeRoute);  // the next command is for all of it too
     });

@@ -61,62 +61,50 @@ void TFPktGl::ForEachVertex(const std::function<void()>& work) {
         });
 }
 
-void TFPktGl::ComputeAll() {
-    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+// Whatever the chosen curve moves behind it is computed too; of a whole route, all is.
+bool TFPktGl::ComputeRoute(RouteRows route, bool isWhole) {
     const std::vector<RouteVertex> vertices = Vertices();
-    for (const RouteRows& route : RoutesOf(vertices)) {
-        if (!route.IsAlone() && vertices[route.first].hasCurve && vertices[route.first].before.isEmpty())
-            Program().Mesg().warning(QStringLiteral("W pierwszym wierszu powinien być tylko numer wierzchołka"));
-        if (ComputeRoute(route)) TellCrowdedCurves(route);
-    }
-}
-
-bool TFPktGl::ComputeRoute(RouteRows route) {
-    Join(route);
+    const int chosen = Ms.Row();
     double chainage = StartOf(route);
     bool isComputed = true;
     ForEachOf(route, [&] {
+        Join(route, vertices);
         const bool isEnd = Ms.Row() == route.last && !route.IsAlone() && !HasCurve(HeaderValues());
         if (isEnd)
             Ms[kChainage].Clear();
         else
-            isComputed = ComputeVertex(chainage);
+            isComputed = ComputeVertex(chainage, isWhole || Ms.Row() == chosen);
         return isComputed;
     });
     return isComputed;
 }
 
 // A vertex lies between those of the rows beside it, unless the user typed others.
-void TFPktGl::Join(RouteRows route) {
-    const std::vector<RouteVertex> vertices = Vertices();
-    ForEachOf(route, [&] {
-        const int row = Ms.Row();
-        const auto beside = [&](int other) {
-            const int later = std::max(row, other);
-            if (other < 0 || later >= int(vertices.size())) return QString();
-            // One that is only counted anew from a curve on still comes from the vertex before.
-            const bool goesOn = route.Has(other) || (vertices[later].hasCurve && vertices[later].before.isEmpty());
-            return goesOn ? vertices[other].number : QString();
-        };
-        if (vertices[row].before.isEmpty()) {
-            const TaskValues task = HeaderValues();
-            const bool isUnequal = task.OrZero("F5") != task.OrZero("F2") && task.OrZero("H4") != 0;
-            const QString before = beside(row - 1), after = beside(row + 1);
-            Ms[kBefore].Set(before);
-            Ms[kAfter].Set(after);
-            SetState(kFromNeighbours, QStringList{before, after});
-            Ms[u"Typ1"].Set(int(isUnequal));
-        }
-        for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.Take(Program().Setup());
-        Ms.PostIfModified();
-        return true;
-    });
+void TFPktGl::Join(RouteRows route, const std::vector<RouteVertex>& vertices) {
+    const int row = Ms.Row();
+    const auto beside = [&](int other) {
+        const int later = std::max(row, other);
+        if (other < 0 || later >= int(vertices.size())) return QString();
+        // One that is only counted anew from a curve on still comes from the vertex before.
+        const bool goesOn = route.Has(other) || (vertices[later].hasCurve && vertices[later].before.isEmpty());
+        return goesOn ? vertices[other].number : QString();
+    };
+    if (vertices[row].before.isEmpty()) {
+        const TaskValues task = HeaderValues();
+        const bool isUnequal = task.OrZero("F5") != task.OrZero("F2") && task.OrZero("H4") != 0;
+        const QString before = beside(row - 1), after = beside(row + 1);
+        Ms[kBefore].Set(before);
+        Ms[kAfter].Set(after);
+        SetState(kFromNeighbours, QStringList{before, after});
+        Ms[u"Typ1"].Set(int(isUnequal));
+    }
+    for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.Take(Program().Setup());
 }
 
 // `chainage` is that of the vertex before, then that of this one.
-bool TFPktGl::ComputeVertex(double& chainage) {
+bool TFPktGl::ComputeVertex(double& chainage, bool isChosen) {
     chainage = ChainageFrom(chainage, HeaderValues());
-    if (Ms[kChainage].Number() != chainage) {
+    if (Ms[kChainage].Number().value_or(0) != chainage) {
         Ms[kChainage].Set(chainage);
         SetState(kHasTypedChainage, {});
     }
@@ -127,11 +115,26 @@ bool TFPktGl::ComputeVertex(double& chainage) {
         Ms.Cancel();
         return false;
     }
-    if (!bends) SavePoints();
-    SetState(kChanged, {});
-    Ms.PostIfModified();
+    if (isChosen || Ms.Modified()) {
+        if (!bends) SavePoints();
+        SetState(kChanged, {});
+        Ms.PostIfModified();
+    }
     chainage = ChainageOfVertex(HeaderValues()).value_or(chainage);
     return true;
+}
+
+// The curve before may have grown, and reach pickets that stood on the straight to this one.
+std::expected<RouteAxis, QString> TFPktGl::AxisAt(double chainage) {
+    auto axis = AxisOf(HeaderValues());
+    const double start = HeaderValues().OrZero("F3");
+    if (axis && Ms.Row() > 0)
+        Ms.Peek(Ms.Row() - 1, [&] {
+            const auto before = AxisOf(HeaderValues());
+            const bool goesOn = before && std::abs(*ChainageOfVertex(HeaderValues()) - start) < kChainageRounding;
+            if (goesOn && chainage < before->StartOf(RoutePart::Straight2)) axis = before;
+        });
+    return axis;
 }
 
 // The tangents of two curves share the straight between their vertices.

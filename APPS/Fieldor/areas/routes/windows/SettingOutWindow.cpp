@@ -39,9 +39,13 @@ double SettingOutWindow::Direction() {
     return step == 0 || (mayFall && others != 0) ? others : step;
 }
 
-TaskOutcome SettingOutWindow::CalcRow(const TaskValues& header, const TaskValues& row) {
+std::optional<PointXY> SettingOutWindow::PointAt(double chainage, double offset) {
+    return fElement.pointAt(HeaderValues(), chainage, offset);
+}
+
+TaskOutcome SettingOutWindow::CalcRow(const TaskValues&, const TaskValues& row) {
     const auto chainage = row.Number("F1");
-    const auto point = chainage ? fElement.pointAt(header, *chainage, row.OrZero("F2")) : std::nullopt;
+    const auto point = chainage ? PointAt(*chainage, row.OrZero("F2")) : std::nullopt;
     if (!point) return {{"X", {}}, {"Y", {}}};
     return {{"X", point->X}, {"Y", point->Y}};
 }
@@ -120,7 +124,7 @@ void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
 void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     const QString item = Dt[u"Nr"].Text();
     const auto chainage = RowValues().Number("F1");
-    const auto point = chainage ? fElement.pointAt(HeaderValues(), *chainage, wanted.offset) : std::nullopt;
+    const auto point = chainage ? PointAt(*chainage, wanted.offset) : std::nullopt;
     const PointMaker maker = {&Dt, u'+' + wanted.suffix, PointMaker::KeepsNumber};
     if (point)
         Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)}, {.run = CurrentRun()});

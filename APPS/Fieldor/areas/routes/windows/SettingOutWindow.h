@@ -7,8 +7,7 @@ namespace fieldor {
 // What the windows that set out points by chainage and offset differ in.
 struct SettingOut {
     ChainageColumns chainages;
-    // Nothing: the header is not complete, or the route does not reach there.
-    std::optional<PointXY> (*pointAt)(const TaskValues& task, double chainage, double offset);
+    std::optional<PointXY> (*pointAt)(const TaskValues& task, double chainage, double offset) = nullptr;
     double (*length)(const TaskValues& task) = nullptr;  // chainages beyond it get a warning
     const char* tooLong = nullptr;
     bool offsetsFromCentre = false;  // whichever way the arc turns
@@ -22,6 +21,8 @@ public:
     virtual void AddOffsetPoints();
 
 protected:
+    // Nothing: the header is not complete, or the route does not reach there.
+    virtual std::optional<PointXY> PointAt(double chainage, double offset);
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
     void DtBeforePost() override;
     QString DoubtAbout(double chainage) override;

@@ -22,11 +22,7 @@
 namespace fieldor {
 namespace {
 
-std::optional<PointXY> AxisPoint(const TaskValues& task, double chainage, double offset) {
-    const auto axis = AxisOf(task);
-    return axis ? axis->PointAt(chainage, offset) : std::nullopt;
-}
-constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}, .pointAt = AxisPoint};
+constexpr SettingOut kRoute = {.chainages = {"F4", "F3"}};
 
 TaskOutcome Coordinates(const MainPoints& p) {
     return {{"Xr1", p.centre.X},      {"Yr1", p.centre.Y},      {"Xr2", p.clothoidStart.X}, {"Yr2", p.clothoidStart.Y},
@@ -39,13 +35,6 @@ std::expected<TaskOutcome, QString> UpdateMainPoints(const TaskValues& task) {
     const auto axis = AxisOf(task);
     if (!axis) return std::unexpected(axis.error());
     return Coordinates(axis->Points());
-}
-
-TaskOutcome ClassifyChainage(const TaskValues& task, const TaskValues& row) {
-    const auto axis = AxisOf(task);
-    const auto chainage = row.Number("F1");
-    if (!axis || !chainage) return {{"Opis", {}}};
-    return {{"Opis", int(axis->PartAt(*chainage))}};
 }
 
 QString PartName(const platform::Field& part) {
@@ -131,14 +120,18 @@ void TFPktGl::SBNowyClick() {
 }
 
 void TFPktGl::SBCalcClick() {
-    if (CurrentPage() == kWholeRoute) return ComputeAll();
-    if (IsUnattended() && !HasCurve(HeaderValues())) return;  // an end of the route, or a bend
-    MsCalcFields();                                           // what was only tried is not stored
-    if (Refused()) return;
-    SavePoints();
-    const int row = Ms.Row();
-    for (const RouteRows& route : RoutesOf(Vertices()))
-        if (route.Has(row)) TellCrowdedCurves({std::max(route.first, row - 1), std::min(route.last, row + 1)});
+    const bool isOne = CurrentPage() != kWholeRoute;
+    if (isOne && IsUnattended() && !HasCurve(HeaderValues())) return;  // an end of the route, or a bend
+    if (isOne) MsCalcFields();                                         // what was only tried is not stored
+    if (isOne && Refused()) return;
+    const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
+    const std::vector<RouteVertex> vertices = Vertices();
+    for (const RouteRows& route : RoutesOf(vertices)) {
+        if (isOne && !route.Has(Ms.Row())) continue;
+        if (!route.IsAlone() && vertices[route.first].hasCurve && vertices[route.first].before.isEmpty())
+            Program().Mesg().warning(QStringLiteral("W pierwszym wierszu powinien być tylko numer wierzchołka"));
+        if (ComputeRoute(route, !isOne)) TellCrowdedCurves(route);
+    }
 }
 
 bool TFPktGl::IsChanged() {
@@ -158,6 +151,17 @@ void TFPktGl::SBClearClick() {
         ClearTableAsk(Ms);
         if (Ms.Count() > 0) throw platform::Abort();
     });
+}
+
+std::optional<PointXY> TFPktGl::PointAt(double chainage, double offset) {
+    const auto axis = AxisAt(chainage);
+    return axis ? axis->PointAt(chainage, offset) : std::nullopt;
+}
+
+void TFPktGl::DtCalcFields() {
+    Dt[u"Opis"].Clear();
+    if (const auto chainage = Dt[kPicketChainage].Number())
+        if (const auto axis = AxisAt(*chainage)) Dt[u"Opis"].Set(int(axis->PartAt(*chainage)));
 }
 
 // The pickets go with the main points.
@@ -281,7 +285,6 @@ const TaskDescription kPktGl = {
     .rows = PicketRows(),
     .rowNumber = "Nr",
     .rowPoint = kRoutePoint,
-    .deriveRow = ClassifyChainage,
     .list = {{"N1", "Początek"}, {"N2", "Wierzchołek"}, {"N3", "Koniec"}},
     .buttons = {{"SBPosr", "Pikiety...", "Masowe obliczenie punktów punktów pośrednich",
                  Call<&TFPktGl::BuildRouteAxis>},

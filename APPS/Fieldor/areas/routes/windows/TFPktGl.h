@@ -24,6 +24,8 @@ public:
     bool IsChanged() override;
 
 protected:
+    std::optional<PointXY> PointAt(double chainage, double offset) override;
+    void DtCalcFields() override;
     void DtBeforePost() override;
     void WriteReport() override;
     bool CanCompute() override { return CurrentPage() == kWholeRoute || ErrorMsg().isEmpty(); }  // numbers are optional
@@ -49,10 +51,10 @@ private:
     double StartOf(RouteRows route);
     void ForEachOf(RouteRows rows, const std::function<bool()>& work);  // until it returns false
     void ForEachVertex(const std::function<void()>& work);              // of all routes
-    void ComputeAll();
-    bool ComputeRoute(RouteRows route);
-    void Join(RouteRows route);
-    bool ComputeVertex(double& chainage);
+    bool ComputeRoute(RouteRows route, bool isWhole);
+    void Join(RouteRows route, const std::vector<RouteVertex>& vertices);
+    bool ComputeVertex(double& chainage, bool isChosen);
+    std::expected<RouteAxis, QString> AxisAt(double chainage);  // of the current vertex's pickets
     void TellCrowdedCurves(RouteRows rows);
     void DeleteVertex();
 

@@ -180,6 +180,25 @@ TEST_F(Curves, PicketsFollowACurveThatWasNotComputedSince) {
     EXPECT_EQ(Stored("1+500"), "1400 1164.381 0");
 }
 
+// It reaches 1+500, which belongs to the next one.
+TEST_F(Curves, ACorrectedCurveTakesItsRouteAlongOnEveryPage) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut(Each50ByChainage);
+    for (const int page : {0, 2})
+        for (const auto& [radius, chainage, pickets] :
+             {std::tuple("200", "1314.16", "1399.499 1185.853 0, 1400 1235.841 0"),
+              {"100", "1357.08", "1400 1142.92 0, 1400 1192.92 0"}}) {
+            ShowPage(page);
+            driver.Find<platform::Table>("Ms").GoToRow(1);
+            page == 0 ? driver.Fill("F1", radius) : driver.FillRow("TrasaGrid", 1, {{"F1", radius}});
+            driver.Press("SBCalc");
+            EXPECT_EQ(driver.Cell("TrasaGrid", 2, "F3"), chainage) << page;
+            EXPECT_EQ(Stored("1+500") + ", " + Stored("1+550"), pickets) << page;
+        }
+    EXPECT_EQ(Said(), QStringList());
+}
+
 TEST_F(Curves, WhatWasSetOutBeforeGoesWithACurveThatIsStakedOutAgain) {
     Open("TFPktGl");
     FillHeader(driver, "N1=1 N2=2 N3=3 F1=100 F3=1000 Nr3=P1");
