@@ -81,6 +81,21 @@ void TFPktGl::TellStart(double ofPickets, double ofRoute, bool hasPickets) {
                                      .arg(ChainageText(ofPickets, true), ChainageText(ofRoute, true)));
 }
 
+// Their route was counted anew, or has become shorter.
+void TFPktGl::TellPicketsElsewhere(RouteRows rows) {
+    platform::Query pickets(Ms.Data(),
+                            "select Nr from DETAIL where Master between :first and :last and F1 is not null and X is null "
+                            "and Master in (select ID from MASTER where Type = 'PGL') order by ID");
+    QStringList elsewhere;
+    for (pickets.Bind("first", Ms.IdAt(rows.first)).Bind("last", Ms.IdAt(rows.last)).Open(); !pickets.Eof();
+         pickets.Next())
+        elsewhere << PktNrOf(pickets.Text(u"Nr"));
+    Program().Mesg().warning(
+        u"Na trasie nie ma kilometrażu tych pikiet i ich punkty pozostały na dawnych miejscach. Użyj ponownie "
+        u"\"Pikiety...\"",
+        elsewhere);
+}
+
 // Those that were set out.
 void TFPktGl::ForEachPicket(RouteRows route, const std::function<void()>& work) {
     ForEachOf(route, [&] {

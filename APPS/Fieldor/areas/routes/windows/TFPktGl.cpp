@@ -126,11 +126,15 @@ void TFPktGl::SBCalcClick() {
     if (isOne && Refused()) return;
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     const std::vector<RouteVertex> vertices = Vertices();
+    const int row = Ms.Row();
     for (const RouteRows& route : RoutesOf(vertices)) {
-        if (isOne && !route.Has(Ms.Row())) continue;
-        if (!route.IsAlone() && vertices[route.first].hasCurve && vertices[route.first].before.isEmpty())
+        if (isOne && !route.Has(row)) continue;
+        if (route.first == 0 && !route.IsAlone() && vertices[0].hasCurve && vertices[0].before.isEmpty())
             Program().Mesg().warning(QStringLiteral("W pierwszym wierszu powinien być tylko numer wierzchołka"));
-        if (ComputeRoute(route, !isOne)) TellCrowdedCurves(route);
+        if (!ComputeRoute(route, !isOne)) continue;
+        const RouteRows seen = {std::max(route.first, row - 1), std::min(route.last, row + 1)};
+        TellCrowdedCurves(isOne ? seen : route);
+        TellPicketsElsewhere(isOne ? seen : route);
     }
 }
 

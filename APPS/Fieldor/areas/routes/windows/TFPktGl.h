@@ -60,6 +60,7 @@ private:
 
     // Pickets along a whole route (PktGlPickets.cpp)
     void StakeOut(RouteRows route, const Staking& staking);
+    void TellPicketsElsewhere(RouteRows rows);
     void TellStart(double ofPickets, double ofRoute, bool hasPickets);
     void ForEachPicket(RouteRows route, const std::function<void()>& work);
     QString FirstPicket(RouteRows route);

@@ -699,6 +699,16 @@ TEST_F(Curves, AShorterRouteEndsWithoutItsFormerCurve) {
     EXPECT_EQ(Count("select count(*) from DETAIL where F1 > 1457.08"), 0);
 }
 
+TEST_F(Curves, PicketsWhoseChainageTheRouteNoLongerHasAreNamed) {
+    OpenRoute();
+    driver.Press("SBCalc");
+    StakeOut(Each50ByChainage);
+    driver.FillRow("TrasaGrid", 2, {{"F3", "5000"}});
+    driver.Press("SBCalc");
+    EXPECT_EQ(Said().filter("Użyj ponownie \"Pikiety...\" (6): 1+500 1+550 1+600").size(), 1);
+    EXPECT_EQ(Said().size(), 1);
+}
+
 // It goes on from the same vertex.
 TEST_F(Curves, ARouteIsCountedAnewFromWhereAChainageWasTyped) {
     OpenRoute();
