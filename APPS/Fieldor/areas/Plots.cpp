@@ -128,7 +128,8 @@ std::int64_t AddPlot(Database& job, const QString& nr) {
     return id;
 }
 
-bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> boundary, const RunMode& run) {
+bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> boundary, const RunMode& run,
+           const QString& own = {}) {
     const QString& nr = plot.nr;
     if (nr.isEmpty()) return false;
     if (nr.size() > kKeySize) {  // cut, it could be another plot's
@@ -141,7 +142,8 @@ bool Store(Session& session, const TDzialka& plot, std::span<const Punkt> bounda
     const auto stored = FindPlot(session, nr);
     const bool same =
         stored && std::ranges::equal(NumbersOf(job, stored->id), boundary, {}, {}, [](const Punkt& p) { return p.Nr; });
-    if (stored && !same && !MayReplace(session, nr, run)) return false;
+    const auto isOwn = [&] { return !own.isEmpty() && Described(job, *stored).obwodnica == own; };
+    if (stored && !same && !isOwn() && !MayReplace(session, nr, run)) return false;
 
     platform::Command command(job, platform::Command::Whole);
     Table plots(job, QStringLiteral("MASTER")), rows(job, QStringLiteral("DETAIL"));
@@ -241,8 +243,8 @@ bool SavePlotRecord(Session& session, const TDzialka& plot, const RunMode& run) 
 }
 
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area,
-                      const RunMode& run) {
-    return Store(session, {.nr = nr, .pole = area}, boundary, run);
+                      const RunMode& run, const QString& own) {
+    return Store(session, {.nr = nr, .pole = area}, boundary, run, own);
 }
 
 // A list knows its plots by number and corners, long ones by the number alone. Where another plot has the same, it may

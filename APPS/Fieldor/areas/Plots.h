@@ -44,8 +44,9 @@ void ShowPlotAreas(Session& session, platform::Table& plots);
 // Stores a plot, or puts it in place of the one with its number; asks first when that one has another boundary. Sides
 // that remain keep their measured lengths. False: nothing was stored.
 bool SavePlotRecord(Session& session, const TDzialka& plot, const RunMode& run = {});
+// `own`: the boundary that the caller has given it last. While it has that, nobody needs to be asked.
 bool SavePlotBoundary(Session& session, const QString& nr, std::span<const Punkt> boundary, double area,
-                      const RunMode& run = {});
+                      const RunMode& run = {}, const QString& own = {});
 
 // Before a plot gets this number: lists of plots that have it, and boundaries that refer to it, take the number too.
 void FollowPlotNumber(Session& session, std::int64_t plot, const QString& nr);

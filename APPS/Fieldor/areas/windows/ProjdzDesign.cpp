@@ -75,6 +75,18 @@ void TFProjdz::SBCalcClick() {
     if (WantsToStore()) Store(*plots);
 }
 
+QStringList TFProjdz::MovedInRows() {
+    const auto boundary = FindBoundary(Program(), Area[u"Str"].Text());
+    if (Area[u"AreaCalc"].IsNull() || !boundary || boundary->empty()) return {};
+    const QString now = AreaText(Scale().InUnit(BoundaryArea(Program().Setup(), *boundary)));
+    return now == Area[u"AreaCalc"].DisplayText() ? QStringList() : QStringList(now);
+}
+
+QString TFProjdz::MovedQuestion(const QStringList& moved) {
+    if (MovedInRows().isEmpty()) return TaskWindow::MovedQuestion(moved);
+    return u"Pole dzielonej działki jest inne niż z obecnych punktów i opcji, odświeżyć ?"_s;
+}
+
 static QSet<QString> CornersOf(const QString& description) {
     QStringList numbers;
     ReadPointList(description, numbers);
@@ -89,7 +101,7 @@ void TFProjdz::TellOtherInBase(const std::vector<Punkt>& boundary) {
     const QStringList taken = State(kTaken).toStringList();
     const QString nr = taken.value(0);
     const bool isTaken = !nr.isEmpty() && CornersOf(taken[1]) == CornersOf(description) &&
-                         !State(kStoredPlots).toStringList().contains(nr);
+                         !State(kStoredPlots).toMap().contains(nr);
     const auto now = FindBoundary(Program(), PlotReferenceText(nr));
     if (!isTaken || !now || std::abs(areaOf(*now) - areaOf(boundary)) <= kShown)
         return WarnOfMissingCorners(Program(), description, kShown / areaOf(boundary));

@@ -50,25 +50,27 @@ void TFProjdz::Store(const std::vector<DesignedPlot>& plots) {
     const QHash<QString, QString> storedAs = StoreCutEnds();
     const bool isBatch = IsUnattended();
     const QVariant known = State(kStoredPlots);  // older versions have no record of them
-    QStringList former = known.toStringList(), now, again, computed;
+    QVariantMap former = known.toMap(), now;
+    QStringList again, computed;
+    const auto shownArea = [this](const TDzialka& plot) { return AreaText(Scale().InUnit(plot.pole)); };
     for (const DesignedPlot& plot : plots) {
-        const auto inBase = [&] { return FindPlotByNumber(Program(), plot.nr); };
-        const auto isThere = [&] { return inBase().has_value(); };
-        const auto shownArea = [&] { return AreaText(Scale().InUnit(inBase()->pole)); };
-        const QString adjusted = isThere() && inBase()->given ? shownArea() : QString();
+        const auto before = FindPlotByNumber(Program(), plot.nr);
         const bool wasStored = known.isValid() ? former.contains(plot.nr) : isBatch;
-        const bool wasRemoved = wasStored && !isThere();  // or has got another number there
-        if (!wasRemoved || !isBatch) StorePlot(plot, storedAs);
-        if (wasRemoved && isThere()) again << plot.nr;
-        if (wasRemoved || isThere()) now << plot.nr;
-        if (!adjusted.isEmpty() && shownArea() != adjusted) computed << plot.nr;
+        const bool wasRemoved = wasStored && !before;  // or has got another number there
+        const QVariant own = former.take(plot.nr);
+        if (!wasRemoved || !isBatch) StorePlot(plot, storedAs, own.toString());
+        const auto after = FindPlotByNumber(Program(), plot.nr);
+        if (wasRemoved && after) again << plot.nr;
+        if (wasRemoved || after) now[plot.nr] = after ? after->obwodnica : own;
+        if (before && before->given && shownArea(*before) != shownArea(*after)) computed << plot.nr;
     }
     SetState(kStoredPlots, now);
     Ms.PostIfModified();
     Program().Mesg().warning(u"Zapisano ponownie działki, które w bazie usunięto albo mają tam już inny numer", again);
     Program().Mesg().log(kNoLongerAdjusted, computed);
-    former.removeIf([&](const QString& nr) { return now.contains(nr) || !FindPlotByNumber(Program(), nr); });
-    Program().Mesg().warning(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", former);
+    QStringList left = former.keys();
+    left.removeIf([&](const QString& nr) { return !FindPlotByNumber(Program(), nr); });
+    Program().Mesg().warning(u"W bazie pozostały działki z poprzedniego podziału. Usuń te, których już nie ma", left);
 }
 
 // Returns the numbers that they have got.
@@ -86,7 +88,7 @@ QHash<QString, QString> TFProjdz::StoreCutEnds() {
 
 // Only if the job has all its corners where they were designed. Its area is that which they have once they are rounded,
 // as in any report of it.
-void TFProjdz::StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs) {
+void TFProjdz::StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs, const QString& own) {
     if (plot.nr.isEmpty()) return;
     std::vector<Punkt> boundary;
     for (const Punkt& corner : plot.part.polygon)
@@ -98,7 +100,7 @@ void TFProjdz::StorePlot(const DesignedPlot& plot, const QHash<QString, QString>
             u"Nie zapisano działki %1: jej nowe punkty nie mają numerów albo leżą w bazie "
             "w innym miejscu"_s.arg(plot.nr));
     boundary.push_back(boundary.front());
-    SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary), CurrentRun());
+    SavePlotBoundary(Program(), plot.nr, boundary, BoundaryArea(Program().Setup(), boundary), CurrentRun(), own);
 }
 
 }  // namespace fieldor

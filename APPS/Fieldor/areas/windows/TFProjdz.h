@@ -27,6 +27,8 @@ protected:
     void GridEnter() override;
     void ShowColumns() override;
     void WriteReport() override;
+    QStringList MovedInRows() override;  // the plot's area, where its corners or the options give another one now
+    QString MovedQuestion(const QStringList& moved) override;
 
 private:
     static constexpr QStringView kWholeWidth = u"F1", kAreaLeft = u"F2";                  // of the header
@@ -77,7 +79,7 @@ private:
     QStringList EndsElsewhere();
     void Store(const std::vector<DesignedPlot>& plots);
     QHash<QString, QString> StoreCutEnds();
-    void StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs);
+    void StorePlot(const DesignedPlot& plot, const QHash<QString, QString>& storedAs, const QString& own);
 
     platform::Table Area;  // one row: the boundary and its area
     QLabel* fUnitName = new QLabel;

@@ -314,15 +314,37 @@ TEST_F(Projdz, WhatIsTypedOverAPartIsAskedOfIt) {
     }
 }
 
-TEST_F(Projdz, ABatchNamesPlotsOfTheBaseThatItCantFollow) {
+TEST_F(Projdz, PlotsOfTheBaseFollowTheirDesignUntilTheyAreCorrectedThere) {
     Place(100, 200);
     Design("N1=4 N2=1", "1 2 3 8 4", {"F2=40", ""});
     Compute(Prompts::Answer::Yes);
     const int design = Count("select ID from MASTER where Type = 'PDZ'");
     driver.Close();
-    Run("update POINTS set X = 130 where Nr = '8'");  // it was in the other part
+    const auto hasNotch = [this](const char* plot) {
+        return FindPlotByNumber(session, plot)->obwodnica.split(' ').contains("8");
+    };
+    EXPECT_FALSE(hasNotch("d1"));
+    Run("update POINTS set X = 130 where Nr = '8'");
     EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
-    EXPECT_EQ(driver.Told().filter("ma w bazie inną obwodnicę").size(), 2);
+    EXPECT_TRUE(hasNotch("d1") && !hasNotch("d2"));
+    EXPECT_EQ(driver.Told(), QStringList());
+
+    driver.Reply("Działka d1 już jest w bazie", Prompts::Answer::Yes);
+    ASSERT_TRUE(SavePlotRecord(session, {"d1", "1 2 3"}));
+    EXPECT_TRUE(RunInBatch("PDZ", design, "SBCalc"));
+    EXPECT_EQ(driver.Told().filter("d1 ma w bazie inną obwodnicę").size(), 1);
+}
+
+TEST_F(Projdz, ADesignIsPrintedForTheCornersOfNow) {
+    Place(100, 200);
+    Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
+    Compute(Prompts::Answer::Yes);
+    Run("update POINTS set X = 225 where Nr = '3'");
+    driver.Reply("Pole dzielonej działki jest inne niż z obecnych punktów", Prompts::Answer::Yes);
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().contains("Pole powierzchni obwodnicy: 5625"));
+    EXPECT_EQ(Parts(), "2000/19.09 3625/30.91");
+    EXPECT_EQ(driver.Told(), QStringList());
 }
 
 TEST_F(Projdz, WhoHasNothingNewStoredStillHasTheDesignStored) {
@@ -441,9 +463,7 @@ TEST_F(Projdz, APartThatADivisionNoLongerHasIsNamedWhileTheBaseHasIt) {
     window.Dt.Last();
     window.Dt.Delete();
     driver.FillRow("Grid", 1, {{"F1", ""}, {"F2", ""}});
-    for (const char* question : {"Czy zapisać zaprojektowane dane do bazy ?", "Działka d2 już jest w bazie"})
-        driver.Reply(question, Prompts::Answer::Yes);
-    driver.Press("SBCalc");
+    Compute(Prompts::Answer::Yes);
     EXPECT_EQ(driver.Told().filter("poprzedniego podziału. Usuń te, których już nie ma (1): d3").size(), 1);
 }
 
