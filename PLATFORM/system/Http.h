@@ -16,7 +16,7 @@ struct HttpRequest {
     // An answer that is kept in memory has an end, whatever its server sends. Files on disk may be long.
     int wholeSeconds = 300;
     qint64 longestAnswer = 64 * 1024 * 1024;
-    std::function<bool()> goOn = {};   // asked many times a second while the answer is awaited; false gives it up
+    std::function<bool()> goOn = {};  // asked many times a second while the answer is awaited; false gives it up
 };
 
 // The calls return when the answer is complete; windows are drawn meanwhile but take no clicks. Caches are passed by,

@@ -13,7 +13,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/levelling/stations/Pickets.h"
+#include "APPS/Fieldor/stations/Pickets.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {

@@ -13,8 +13,8 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/taskmanager/TManagerZadan.h"
-#include "APPS/Fieldor/core/tasks/DueTasks.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
+#include "APPS/Fieldor/core/tasks/DueTasks.h"
 #include "APPS/Fieldor/core/tasks/TaskCatalogue.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
@@ -396,7 +396,7 @@ TEST_P(EveryKind, StaysAsItIsWithoutARecordOfHowItWasComputed) {
     const TypedTask task = Typed();
     for (const auto [turned, isCopy] : {std::pair(false, false), {true, false}, {false, true}}) {
         SCOPED_TRACE(isCopy ? "a copy" : turned ? "turned over" : "as at first");
-        if (isCopy && GetParam().code == u"PDZ") continue;  // its plots get a row of their own
+        if (isCopy && GetParam().code == u"PDZ") continue;   // its plots get a row of their own
         if (!turned && GetParam().code == u"RZT") continue;  // a number of a foot point shows that it was stored
         StartJob();
         TaskWindow& window = OpenKind(task.code);
@@ -1710,7 +1710,8 @@ TEST_F(TaskLaw, AFormerTaskKnowsItsPointByItsRow) {
     } cases[] = {
         {"another formula", "update DETAIL set X = X + 1; update POINTS set X = X + 1 where Nr = 'w1'", 2,
          "1020 1005 0", ""},
-        {"a mean that it has fed", "update POINTS set X = X + 1 where Nr = 'w1'", 2, "1021 1005 0", "inne wartości: w1"},
+        {"a mean that it has fed", "update POINTS set X = X + 1 where Nr = 'w1'", 2, "1021 1005 0",
+         "inne wartości: w1"},
         {"a point that was left", "update POINTS set X = X + 1 where Nr = 'w1'", 4, "1021 1005 0", "inne wartości: w1"},
         {"never computed", "update DETAIL set X = null, Y = null; delete from POINTS where Nr = 'w1'", 2, "1020 1005 0",
          ""},

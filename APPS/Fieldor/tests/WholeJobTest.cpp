@@ -335,8 +335,7 @@ TEST_F(WholeJob, TasksGoOnInAnotherJobWithThePointsThatComeAlong) {
         driver.Press("SBCalc");
         driver.Close();
         EXPECT_EQ(Stored("S") + ", " + Stored("T") + ", " + Stored("V"), "0 0 100.25, 0 0 100.2, 0 0 100.2");
-        EXPECT_EQ(driver.Told(),
-                  QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: V"));
+        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: V"));
     }
 }
 

@@ -157,7 +157,8 @@ TEST_F(WhosePoint, APointOfTwoTasksIsOnlyNamed) {
         driver.Press("SBCalc");
         driver.Close();
         EXPECT_EQ(Now(), isTyped ? 152 : 150);
-        EXPECT_EQ(driver.Told(), QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: P (X, Y)"));
+        EXPECT_EQ(driver.Told(),
+                  QStringList("Zadanie nie zmieniło punktów, które mają w bazie inne wartości: P (X, Y)"));
     }
 }
 

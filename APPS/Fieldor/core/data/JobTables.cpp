@@ -19,8 +19,8 @@ using platform::DataError;
 const QString kTables = QStringLiteral("POINTS.DB");
 
 // The script at place n leads from version n to n + 1. An empty file has version 0.
-const char* const kSteps[] = {"create4.sql",   "taskstate.sql", "rowstate.sql",
-                              "sharedjob.sql", "givenarea.sql", "fitpoints.sql", "angleunit.sql"};
+const char* const kSteps[] = {"create4.sql",   "taskstate.sql", "rowstate.sql", "sharedjob.sql",
+                              "givenarea.sql", "fitpoints.sql", "angleunit.sql"};
 
 int Version(Database& db) {
     auto& read = db.Sql("pragma user_version");

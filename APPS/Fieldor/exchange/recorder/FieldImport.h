@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/exchange/points/PointTextImport.h"
 #include "APPS/Fieldor/levelling/CodedBook.h"
-#include "APPS/Fieldor/levelling/stations/TargetReading.h"
+#include "APPS/Fieldor/stations/TargetReading.h"
 
 // What a file of an instrument says. Reading and storing are two steps: a parser knows no job, and a damaged record
 // never changes one.

@@ -4,8 +4,8 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/StadiaReading.h"
-#include "APPS/Fieldor/levelling/stations/Orientation.h"
-#include "APPS/Fieldor/levelling/stations/Station.h"
+#include "APPS/Fieldor/stations/Orientation.h"
+#include "APPS/Fieldor/stations/Station.h"
 
 namespace fieldor {
 namespace {

@@ -3,8 +3,8 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/levelling/TrigLevelling.h"
-#include "APPS/Fieldor/levelling/stations/TargetReading.h"
 #include "APPS/Fieldor/levelling/windows/LevellingWindow.h"
+#include "APPS/Fieldor/stations/TargetReading.h"
 #include "PLATFORM/system/Progress.h"
 
 namespace fieldor {

@@ -319,8 +319,8 @@ void TFPorownXY::SBMas1Click() {
     }
 }
 
-// A point stands beside its own number, and the others in rows of their own. If none has one here, the jobs number their
-// points differently: they fill the empty places in their order.
+// A point stands beside its own number, and the others in rows of their own. If none has one here, the jobs number
+// their points differently: they fill the empty places in their order.
 void TFPorownXY::LoadFromJob(const Side& side) {
     const QPointer that = this;  // goes with the open job, should that be deleted in the chooser
     TDlgObiekty jobs(Program());

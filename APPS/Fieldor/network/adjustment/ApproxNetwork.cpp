@@ -5,8 +5,8 @@
 #include <complex>
 #include <map>
 
-#include "APPS/Fieldor/levelling/stations/FreeStation.h"
 #include "APPS/Fieldor/network/adjustment/MeasuredAngles.h"
+#include "APPS/Fieldor/stations/FreeStation.h"
 
 namespace fieldor {
 namespace {

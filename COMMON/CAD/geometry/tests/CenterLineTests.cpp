@@ -10,7 +10,8 @@ TEST(CenterLine, RunsMidwayWithTheMeanHeight) {
     EXPECT_TRUE(TPointListTools::Equals(PolylinesCenterLine(bank, other),
                                         TCadPoint3DArray{{0, 3, 15}, {10, 3, 13.5}, {20, 3, 13}}, false));
     EXPECT_TRUE(PolylinesCenterLine(bank, {}).empty());
-    PolylinesCenterLine(bank, TCadPoint3DArray{{0, 3}, {std::numeric_limits<double>::infinity(), 6}});  // a senseless one
+    PolylinesCenterLine(bank,
+                        TCadPoint3DArray{{0, 3}, {std::numeric_limits<double>::infinity(), 6}});  // a senseless one
 
     const TCadPoint3DArray rising{{0, 0, 10}, {10, 4, 10}}, falling{{0, 4, 20}, {10, 0, 20}};
     const auto crossing =

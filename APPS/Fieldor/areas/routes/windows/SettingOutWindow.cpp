@@ -127,7 +127,8 @@ void SettingOutWindow::StoreOffsetPoint(const OffsetPoints& wanted) {
     const auto point = chainage ? PointAt(*chainage, wanted.offset) : std::nullopt;
     const PointMaker maker = {&Dt, u'+' + wanted.suffix, PointMaker::KeepsNumber};
     if (point)
-        Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)}, {.run = CurrentRun()});
+        Program().Points().SaveResult(maker, {PktNrOf(item) + wanted.suffix, point->X, point->Y, 0, PktKodOf(item)},
+                                      {.run = CurrentRun()});
 }
 
 // The points beside the axis go with it.

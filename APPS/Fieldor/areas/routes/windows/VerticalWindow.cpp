@@ -136,7 +136,8 @@ void VerticalWindow::DtBeforePost() {
     const auto height = Dt[u"F2"].Number();
     if (!height) return;
     if (Dt.state() == platform::Table::State::Insert && PktNrOf(Dt[u"Nr"].Text()).isEmpty()) return;
-    points.SaveHeight({&Dt, QStringLiteral("Nr"), PointMaker::KeepsNumber}, Dt[u"Nr"].Text(), *height, {.run = CurrentRun()});
+    points.SaveHeight({&Dt, QStringLiteral("Nr"), PointMaker::KeepsNumber}, Dt[u"Nr"].Text(), *height,
+                      {.run = CurrentRun()});
     Punkt point;
     if (*height == 0 || !points.FindPkt(PktNrOf(Dt[u"Nr"].Text()), point)) return;
     const Formats& format = Program().Format();

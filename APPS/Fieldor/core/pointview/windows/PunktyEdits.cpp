@@ -211,8 +211,7 @@ void ImportPoints(TFPunkty& window) {
     const auto lines = import.Read(points.Data(), *file, [&] {
         return session.Mesg().AskOnce(QStringLiteral("Punkt już jest w bazie, zamienić?"), Prompts::Icon::Loss);
     });
-    const QStringList refused =
-        lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points);
+    const QStringList refused = lines.refused + import.GenericImport(points.Data(), session.Setup(), lines.points);
     if (!refused.isEmpty()) window.List(refused);
 }
 

@@ -1,0 +1,38 @@
+#pragma once
+#include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
+#include "APPS/Fieldor/stations/FreeStation.h"
+
+namespace fieldor {
+
+// A station computed from what it read towards the known points of its rows.
+class FreeStationWindow : public TaskWindow {
+    Q_OBJECT
+public:
+    // `m0`: the column of the unit-weight error.
+    FreeStationWindow(Session& session, QWidget* owner, const TaskDescription& what, const char* m0);
+    void SBCalcClick() override;
+
+    static void Draw(SketchCalls& szkic, TaskWindow& window);
+
+protected:
+    bool IsLeftToUser() const override { return true; }  // its approximate position may have to be asked for
+    void StartReadings() override;
+
+    // "question(X,Y) ?". The task keeps the answer by its name, and a report goes by it.
+    bool AskAbout(const char* answer, const QString& question, const PointXY& position);
+
+    virtual bool MayCompute() { return true; }
+    virtual std::optional<PointXY> EstimateByDistances(const StationReferences&) { return {}; }
+    // Once the position stands in the header. False: refused, and told.
+    virtual bool ComputeHeight() { return true; }
+    virtual TaskResult Result() const = 0;
+
+private:
+    std::optional<StationReferences> References();
+    std::optional<PointXY> Approximate(StationReferences& refs);
+    std::optional<PointXY> AskForEntered();
+
+    const QString fM0;
+};
+
+}  // namespace fieldor
