@@ -12,8 +12,8 @@
 #include <random>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
-#include "APPS/Fieldor/core/services/windows/DlgMsg.h"
+#include "APPS/Fieldor/core/pointview/windows/PointTableWindow.h"
+#include "APPS/Fieldor/core/services/windows/MessageLogWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/ui/GuiProgress.h"

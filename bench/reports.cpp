@@ -5,7 +5,7 @@
 #include <QTemporaryDir>
 
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
-#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "PLATFORM/text/TextFile.h"
 #include "bench/Process.h"
 

@@ -10,7 +10,7 @@
 #include <ctime>
 
 #include "APPS/Fieldor/core/data/JobFolders.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/taskmanager/TaskImport.h"

@@ -11,7 +11,7 @@
 #include <QThread>
 
 #include "APPS/Fieldor/core/data/JobFolders.h"
-#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"

@@ -15,7 +15,7 @@
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/exchange/recorder/Instruments.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
 #include "PLATFORM/text/TextFile.h"
 

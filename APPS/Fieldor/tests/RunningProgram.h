@@ -1,7 +1,7 @@
 #pragma once
 #include <QDir>
 
-#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "PLATFORM/data/Query.h"

@@ -4,7 +4,7 @@
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 
 using namespace fieldor;
 using namespace Qt::StringLiterals;

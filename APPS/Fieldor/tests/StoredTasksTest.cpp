@@ -1,10 +1,10 @@
 // The task manager with the windows of all kinds of tasks.
 #include <QTabWidget>
 
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
+#include "APPS/Fieldor/core/pointview/windows/PointTableWindow.h"
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
-#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"

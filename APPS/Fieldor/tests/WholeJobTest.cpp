@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"

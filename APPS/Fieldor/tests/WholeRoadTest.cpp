@@ -2,7 +2,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "APPS/Fieldor/tests/RunningProgram.h"
 
 using namespace fieldor;

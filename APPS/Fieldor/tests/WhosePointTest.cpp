@@ -1,6 +1,6 @@
 // The table of core/points/README.md: what becomes of a point when a row that gives it, too, is corrected.
 #include "APPS/Fieldor/core/services/Mesg.h"
-#include "APPS/Fieldor/core/taskmanager/TManagerZadan.h"
+#include "APPS/Fieldor/core/taskmanager/TaskManagerWindow.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
 using namespace fieldor;

@@ -3,7 +3,7 @@
 #include <QProcess>
 
 #include "APPS/Fieldor/sketch/windows/CadHost.h"
-#include "APPS/Fieldor/sketch/windows/tests/Szkic.h"
+#include "APPS/Fieldor/sketch/windows/tests/SketchFixture.h"
 #include "PLATFORM/automation/Automation.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Folders.h"

@@ -4,7 +4,7 @@
 
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"

@@ -4,7 +4,7 @@
 #include <QLibrary>
 #include <stdexcept>
 
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "PLATFORM/system/Folders.h"
 #include "PLATFORM/system/TemporaryFiles.h"
 

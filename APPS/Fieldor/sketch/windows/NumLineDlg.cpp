@@ -4,7 +4,7 @@
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/sketch/windows/DialogParts.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
 

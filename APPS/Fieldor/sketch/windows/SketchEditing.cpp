@@ -3,14 +3,14 @@
 #include <set>
 
 #include "APPS/Fieldor/areas/Boundary.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/FontChoice.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/sketch/tools/TextTools.h"
 #include "APPS/Fieldor/sketch/windows/LineEditDlg.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "APPS/Fieldor/sketch/windows/TextDlg.h"
 #include "PLATFORM/system/Prompts.h"
 

@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/sketch/model/SketchFile.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/ui/Commands.h"
 

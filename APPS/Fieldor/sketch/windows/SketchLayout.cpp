@@ -5,8 +5,8 @@
 #include <QScopeGuard>
 
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "APPS/Fieldor/sketch/windows/StyleLists.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Icons.h"
 

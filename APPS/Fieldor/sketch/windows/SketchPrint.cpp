@@ -3,7 +3,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/sketch/tools/RectTools.h"
 #include "APPS/Fieldor/sketch/windows/SketchPage.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 
 namespace fieldor {
 

@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/sketch/tools/RectTools.h"
 #include "APPS/Fieldor/sketch/tools/TextTools.h"
 #include "APPS/Fieldor/sketch/windows/NumLineDlg.h"
-#include "APPS/Fieldor/sketch/windows/TFSzkic.h"
+#include "APPS/Fieldor/sketch/windows/SketchWindow.h"
 #include "APPS/Fieldor/sketch/windows/TextDlg.h"
 #include "PLATFORM/system/Prompts.h"
 

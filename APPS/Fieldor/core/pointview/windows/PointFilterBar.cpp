@@ -4,10 +4,10 @@
 #include <QMenu>
 #include <limits>
 
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
-#include "APPS/Fieldor/core/pointview/windows/TFPunkty.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
+#include "APPS/Fieldor/core/pointlist/windows/ColumnValuesDialog.h"
+#include "APPS/Fieldor/core/pointlist/windows/PointFilterDialog.h"
+#include "APPS/Fieldor/core/pointview/windows/PointTableWindow.h"
 #include "APPS/Fieldor/core/services/AskNumber.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"

@@ -1,6 +1,6 @@
 #include <stdexcept>
 
-#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

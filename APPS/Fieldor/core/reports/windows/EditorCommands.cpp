@@ -3,7 +3,7 @@
 #include <QTextList>
 #include <QToolBar>
 
-#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "APPS/Fieldor/core/reports/windows/TextDialogs.h"
 #include "PLATFORM/document/Joint.h"
 #include "PLATFORM/ui/Commands.h"

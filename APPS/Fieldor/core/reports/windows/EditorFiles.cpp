@@ -7,7 +7,7 @@
 #include <QPushButton>
 #include <stdexcept>
 
-#include "APPS/Fieldor/core/reports/windows/TFEdytor.h"
+#include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/TextFile.h"

@@ -4,7 +4,7 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
+#include "APPS/Fieldor/core/points/windows/PickPointDialog.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"

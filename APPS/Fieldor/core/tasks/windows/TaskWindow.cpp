@@ -1,9 +1,9 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 #include "APPS/Fieldor/core/data/OwnSetup.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
-#include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
+#include "APPS/Fieldor/core/points/windows/PickPointDialog.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"

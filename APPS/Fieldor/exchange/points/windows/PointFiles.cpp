@@ -2,7 +2,7 @@
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/points/PlacedPoints.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/FileDialogs.h"
@@ -10,7 +10,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "APPS/Fieldor/exchange/points/PointTables.h"
-#include "APPS/Fieldor/exchange/points/windows/DlgExport.h"
+#include "APPS/Fieldor/exchange/points/windows/PointExportDialog.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/text/TextFile.h"

@@ -1,11 +1,11 @@
 // Points as lists in the report editor.
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/exchange/points/PointTables.h"
-#include "APPS/Fieldor/exchange/points/windows/DlgExport.h"
+#include "APPS/Fieldor/exchange/points/windows/PointExportDialog.h"
 #include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
 #include "PLATFORM/system/Progress.h"
 

@@ -1,6 +1,6 @@
 // The XY transformation and the task that finds its parameters.
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
 #include "APPS/Fieldor/core/tasks/DueTasks.h"
@@ -8,7 +8,7 @@
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 #include "APPS/Fieldor/geodesy/ConvertCoords.h"
-#include "APPS/Fieldor/measurements/windows/TFTrafoPar.h"
+#include "APPS/Fieldor/measurements/windows/TransformationParametersWindow.h"
 #include "PLATFORM/system/Abort.h"
 
 using namespace fieldor;

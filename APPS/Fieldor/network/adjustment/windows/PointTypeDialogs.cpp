@@ -2,7 +2,7 @@
 
 #include <QLabel>
 
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/system/Stepping.h"

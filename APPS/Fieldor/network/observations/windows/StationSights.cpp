@@ -7,7 +7,7 @@
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
-#include "APPS/Fieldor/core/tasks/windows/DlgWyborSt.h"
+#include "APPS/Fieldor/core/tasks/windows/ChooseStationsDialog.h"
 #include "APPS/Fieldor/stations/RecordedStation.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
-#include "APPS/Fieldor/core/tasks/windows/DlgImpKier.h"
+#include "APPS/Fieldor/core/tasks/windows/ImportDirectionsDialog.h"
 #include "PLATFORM/data/Value.h"
 
 // What the editors of observations take from recorded stations.

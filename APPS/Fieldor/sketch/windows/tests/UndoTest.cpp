@@ -1,6 +1,6 @@
 #include <QDebug>
 
-#include "APPS/Fieldor/sketch/windows/tests/Szkic.h"
+#include "APPS/Fieldor/sketch/windows/tests/SketchFixture.h"
 
 using namespace fieldor;
 using namespace Qt::StringLiterals;

@@ -1,6 +1,6 @@
 // Pickets that a transformation has moved in their place, and whose measurement is corrected afterwards.
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/stations/windows/tests/PomiaryFixture.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
+#include "APPS/Fieldor/stations/windows/tests/StationEditorFixture.h"
 
 using namespace fieldor;
 using platform::Driver, platform::Prompts;

@@ -3,10 +3,10 @@
 
 #include "APPS/Fieldor/areas/PartialPlots.h"
 #include "APPS/Fieldor/areas/Plots.h"
-#include "APPS/Fieldor/areas/terrain/windows/Dlg3D.h"
-#include "APPS/Fieldor/areas/terrain/windows/TFMasy.h"
-#include "APPS/Fieldor/areas/terrain/windows/TFMasyGr.h"
+#include "APPS/Fieldor/areas/terrain/windows/TerrainModelWindow.h"
+#include "APPS/Fieldor/areas/terrain/windows/TerrainViewDialog.h"
 #include "APPS/Fieldor/areas/terrain/windows/VolumeTexts.h"
+#include "APPS/Fieldor/areas/terrain/windows/VolumeWindow.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/DrawingPrinter.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"

@@ -1,8 +1,8 @@
 #include <QListView>
 
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgPktColumnData.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgPrzesiewanie.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
+#include "APPS/Fieldor/core/pointlist/windows/ColumnValuesDialog.h"
+#include "APPS/Fieldor/core/pointlist/windows/PointFilterDialog.h"
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 

@@ -2,9 +2,9 @@
 #include <QMenu>
 #include <QTableView>
 
-#include "APPS/Fieldor/core/points/windows/DlgChkpkt.h"
-#include "APPS/Fieldor/core/points/windows/DlgPickKod.h"
-#include "APPS/Fieldor/core/points/windows/DlgPickPkt.h"
+#include "APPS/Fieldor/core/points/windows/PickCodeDialog.h"
+#include "APPS/Fieldor/core/points/windows/PickPointDialog.h"
+#include "APPS/Fieldor/core/points/windows/PointEntryDialog.h"
 #include "APPS/Fieldor/core/points/windows/tests/JobFixture.h"
 #include "PLATFORM/data/Guard.h"
 

@@ -2,8 +2,8 @@
 #include <QScrollBar>
 #include <QWindow>
 
-#include "APPS/Fieldor/core/services/windows/DlgMessageOnce.h"
-#include "APPS/Fieldor/core/services/windows/DlgMsg.h"
+#include "APPS/Fieldor/core/services/windows/MessageLogWindow.h"
+#include "APPS/Fieldor/core/services/windows/MessageOnceDialog.h"
 #include "PLATFORM/ui/testing/Driver.h"
 
 using namespace fieldor;

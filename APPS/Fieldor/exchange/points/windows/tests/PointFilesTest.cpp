@@ -3,7 +3,7 @@
 #include <csignal>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
