@@ -268,12 +268,16 @@ void TransformingWindow::Masowatransformacja1Click() {
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
     if (Program().The<TDlgOpcjeTrafo>().KeepsNumbers()) return MoveInPlace(sources);
     const CoordinateKind kind = ResultKind();
+    Points& points = Program().Points();
+    QStringList kept;
     const int unnumbered = TransformEach(sources, [&](const Punkt& source, const PointXYH& moved, const QString& nr) {
         if (const QString why = WhatIsWrongWithNumber(StripSpaces(nr)); !nr.isEmpty() && !why.isEmpty())
             return TellFailure(nr, why);
-        Program().Points().SavePkt({nr, moved.X, moved.Y, moved.H.value_or(0), source.kod, source.typ},
-                                   {.kind = kind, .run = CurrentRun()});
+        points.SavePkt({nr, moved.X, moved.Y, moved.H.value_or(0), source.kod, source.typ},
+                       {.kind = kind, .run = CurrentRun()});
+        if (!nr.isEmpty() && points.LastSavedPktNr.isEmpty()) kept << nr;
     });
+    Program().Mesg().warning(u"Te punkty były już w bazie i pozostały bez zmian"_s, kept);
     if (unnumbered > 0)
         Program().Mesg().warning(
             QStringLiteral("Nie zapisano punktów bez nowego numeru: %1. Wybierz sposób numeracji").arg(unnumbered));

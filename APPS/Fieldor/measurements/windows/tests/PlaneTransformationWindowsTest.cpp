@@ -226,6 +226,19 @@ TEST_F(PlaneTransformation, PointsWithoutRowsAreNamedAfterACorrectedCode) {
     AddPoints({{"9", 510, 20, 101, "KB"}});
 }
 
+TEST_F(PlaneTransformation, WhoKeepsOldPointsHearsWhichOnesNoCorrectionHasReached) {
+    session.Setup().kolizja = 1;
+    Open("TFTransfo");
+    for (const char* shift : {"X2=1000", "X2=1001"}) {
+        EXPECT_EQ(session.Mesg().Lines.filter("bez zmian"), QStringList());
+        FillHeader(driver, QString("X1=0 Y1=0 Y2=0 F1=0 F2=1 ") + shift);
+        MakeNewPoint("SBMas");
+    }
+    EXPECT_EQ(Stored("9w"), "1510 20 101");
+    EXPECT_EQ(session.Mesg().Lines.filter("bez zmian"),
+              QStringList("Te punkty były już w bazie i pozostały bez zmian (1): 9w"));
+}
+
 // Its shift may correct the first one or come on top of it: 510.4 or 510.9.
 TEST_F(PlaneTransformation, EnterLeavesPointsThatASecondOneWouldMoveByNearlyTheSame) {
     for (const char* shift : {"0.5", "0.4"}) {
