@@ -64,19 +64,12 @@ public:
     using TurnWindow::TurnWindow;
 
 protected:
-    double Direction() override {
-        const auto arc = Arc();
-        return arc && arc->direction != 0 ? arc->direction : SettingOutOf::Direction();
-    }
     QString DoubtAbout(double chainage) override {
         const QString doubt = SettingOutOf::DoubtAbout(chainage);
-        const auto arc = Arc();
-        if (!doubt.isEmpty() || !arc || std::abs(FromStart(chainage)) <= arc->length + kRounded) return doubt;
+        const auto arc = ArcOfRoute(Ms.Data(), HeaderValues());
+        if (!doubt.isEmpty() || !arc || FromStart(chainage) <= arc->length + kRounded) return doubt;
         return QStringLiteral("Bieżąca leży za końcem łuku trasy");
     }
-
-private:
-    std::optional<RouteArc> Arc() { return ArcOfRoute(Ms.Data(), HeaderValues()); }
 };
 const KnownWindow kThis = Known<TFOkrag>(kOkrag);
 

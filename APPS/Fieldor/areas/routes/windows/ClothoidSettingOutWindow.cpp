@@ -16,8 +16,7 @@ std::optional<PointXY> ComputeClothoidPoint(const TaskValues& task, double chain
 constexpr SettingOut kClothoid = {.chainages = {"F3", "F4"},
                                   .pointAt = ComputeClothoidPoint,
                                   .length = [](const TaskValues& task) { return task.OrZero("F1"); },
-                                  .tooLong = "Przekroczono długość klotoidy",
-                                  .mayBeginAtFarEnd = true};  // where it leaves a curve
+                                  .tooLong = "Przekroczono długość klotoidy"};
 
 const TaskDescription kKloto = {
     .window = "TFKloto",

@@ -31,7 +31,6 @@ protected:
     bool CanCompute() override { return CurrentPage() == kWholeRoute || ErrorMsg().isEmpty(); }  // numbers are optional
     void ForEachTask(const std::function<void()>& work) override;
     QString DoubtAbout(double) override { return {}; }  // a chainage elsewhere has no place
-    double Direction() override { return 1; }           // whichever way the user types the chainages of a route
 
 private:
     static constexpr QStringView kBefore = u"N1", kVertex = u"N2", kAfter = u"N3", kChainage = u"F3";  // of a vertex

@@ -28,7 +28,8 @@ TaskOutcome HeightOf(const TaskValues& task, const TaskValues& row) {
     const auto slope = SlopeOf(task);
     const auto chainage = row.Number("F1");
     if (!slope || !chainage) return {{"F2", {}}};
-    return {{"F2", slope->startHeight + slope->grade * (*chainage - task.OrZero("F5"))}};
+    const double along = *chainage - task.OrZero("F5");
+    return {{"F2", slope->startHeight + slope->grade * (task.OrZero("F4") < 0 ? -along : along)}};
 }
 
 class TFOdcTrPion : public VerticalWindow {

@@ -24,19 +24,12 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
 
 QString SettingOutWindow::DoubtAbout(double chainage) {
     const double along = FromStart(chainage);
-    if (along * Direction() < 0)
+    if (along < 0)
         return QStringLiteral(
-            "Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Sprawdź kilometraż i znak kroku");
-    if (fElement.length && std::abs(along) > fElement.length(HeaderValues()) + kRounded)
+            "Bieżąca leży przed początkiem, a punkt wyznaczono za nim. Jeżeli kilometraż maleje, wpisz ujemny krok");
+    if (fElement.length && along > fElement.length(HeaderValues()) + kRounded)
         return QString::fromUtf8(fElement.tooLong);
     return {};
-}
-
-// The step tells it; without one, and where the element may begin at its far end, the other rows do.
-double SettingOutWindow::Direction() {
-    const bool mayFall = fElement.mayBeginAtFarEnd;
-    const double others = OtherFromStart(mayFall), step = HeaderValues().OrZero(fElement.chainages.step);
-    return step == 0 || (mayFall && others != 0) ? others : step;
 }
 
 std::optional<PointXY> SettingOutWindow::PointAt(double chainage, double offset) {
@@ -70,7 +63,7 @@ std::optional<SettingOutWindow::OffsetPoints> SettingOutWindow::AskForOffset() {
     if (!offset) return {};
     // Left and right are those of whoever walks as chainages grow.
     const bool isOutsideLeft = fElement.offsetsFromCentre && TurnOf(HeaderValues()) == Turn::Right;
-    const bool isLeft = (*offset < 0) != (isOutsideLeft != (Direction() < 0));
+    const bool isLeft = (*offset < 0) != (isOutsideLeft != AreFalling());
     QString proposed = isLeft ? QStringLiteral("L") : QStringLiteral("P");
     QSet<QString> onAxis;
     ForEachTask([&] {

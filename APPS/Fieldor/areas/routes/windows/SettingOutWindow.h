@@ -11,7 +11,6 @@ struct SettingOut {
     double (*length)(const TaskValues& task) = nullptr;  // chainages beyond it get a warning
     const char* tooLong = nullptr;
     bool offsetsFromCentre = false;  // whichever way the arc turns
-    bool mayBeginAtFarEnd = false;   // chainages fall along it then, whichever way the user types them
 };
 
 // Every row stores its point, and points beside all of them are computed at once.
@@ -29,8 +28,6 @@ protected:
 
     void AddBesideRows();
     virtual void ForEachTask(const std::function<void()>& work) { work(); }  // whose rows get points beside them
-    // Positive where chainages grow along the element, 0 where nobody knows.
-    virtual double Direction();
 
 private:
     struct OffsetPoints {

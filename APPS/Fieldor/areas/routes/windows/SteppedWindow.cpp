@@ -24,31 +24,13 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
         if (!doubt.isEmpty()) Program().Mesg().warning(doubt);
     };
     Dt[u"F1"].OnChange = [this](platform::Field&) { FollowChainage(); };
-    Ms.BeforeEdit = [this] {
-        fFormerStart = HeaderValues().OrZero(fChainages.start);
-        fHadTurned = fTurnedTask == Ms.Id();
-    };
-    Ms[QString::fromLatin1(fChainages.start)].OnChange = [this](platform::Field&) { TellWhoTurn(); };
 }
+
+bool SteppedWindow::AreFalling() { return HeaderValues().OrZero(fChainages.step) < 0; }
 
 double SteppedWindow::FromStart(double chainage) {
     const double along = chainage - HeaderValues().OrZero(fChainages.start);
-    return std::abs(along) > kRounded ? along : 0;
-}
-
-double SteppedWindow::OtherFromStart(bool mayBeginAtFarEnd) {
-    const int typed = Dt.state() == platform::Table::State::Edit ? Dt.Row() : -1;
-    const auto look = [&](int row, int step) {
-        double along = 0;
-        for (; along == 0 && row >= 0 && row < Dt.Count(); row += step)
-            if (row != typed) Dt.Peek(row, [&] { along = Dt[u"F1"].IsNull() ? 0 : FromStart(*Dt[u"F1"].Number()); });
-        return along;
-    };
-    const double first = look(0, 1), middle = look(Dt.Count() / 2, 1), last = look(Dt.Count() - 1, -1);
-    const double median = std::clamp(middle, std::min(first, last), std::max(first, last));
-    if (median != middle) return median;
-    const bool areInOrder = last >= first || (middle != first && middle != last);
-    return (areInOrder && !mayBeginAtFarEnd) || std::abs(last) > std::abs(first) ? last : first;
+    return std::abs(along) < kRounded ? 0 : AreFalling() ? -along : along;
 }
 
 bool SteppedWindow::HasOtherChainage() {
@@ -62,39 +44,17 @@ bool SteppedWindow::HasOtherNumber() {
 // The start may have been corrected since the rows were typed.
 void SteppedWindow::SBCalcClick() {
     TaskWindow::SBCalcClick();
-    if (ErrorMsg().isEmpty())
-        TellThose(u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku",
-                  [this](double chainage) { return !DoubtAbout(chainage).isEmpty(); });
-}
-
-// Chainages may fall along the element, so rows that all come to lie on the other side of a corrected start often look
-// right.
-void SteppedWindow::TellWhoTurn() {
-    bool allTurn = true;
+    if (!ErrorMsg().isEmpty()) return;
+    QStringList doubtful;
     for (int row = 0; row < Dt.Count(); ++row)
         Dt.Peek(row, [&] {
-            const double chainage = Dt[u"F1"].Number().value_or(fFormerStart);
-            allTurn &= (chainage - fFormerStart) * FromStart(chainage) <= 0;
+            const auto chainage = Dt[u"F1"].Number();
+            const QString nr = PktNrOf(Dt[u"Nr"].Text());
+            if (chainage && !DoubtAbout(*chainage).isEmpty())
+                doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
         });
-    const auto tell = [&] {
-        return TellThose(
-            u"Bieżące tych punktów leżą teraz po drugiej stronie początku. Sprawdź jego kilometraż",
-            [this](double chainage) { return FromStart(chainage) != 0 && DoubtAbout(chainage).isEmpty(); });
-    };
-    const bool haveTurned = allTurn ? !fHadTurned && tell() : fHadTurned;  // those that turn back were a slip
-    fTurnedTask = haveTurned ? Ms.Id() : 0;
-}
-
-bool SteppedWindow::TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful) {
-    QStringList doubtful;
-    for (int row = 0; row < Dt.Count(); ++row) {
-        std::optional<double> chainage;
-        QString nr;
-        Dt.Peek(row, [&] { chainage = Dt[u"F1"].Number(), nr = PktNrOf(Dt[u"Nr"].Text()); });
-        if (chainage && isDoubtful(*chainage)) doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
-    }
-    Program().Mesg().warning(doubt, doubtful);
-    return !doubtful.isEmpty();
+    Program().Mesg().warning(
+        u"Bieżące tych punktów leżą przed początkiem lub za końcem. Sprawdź kilometraż i znak kroku", doubtful);
 }
 
 void SteppedWindow::FollowChainage() {

@@ -16,8 +16,9 @@ bool HasStartChainage(const TaskValues& task) {
     return task.OrZero(column) != 0;
 }
 
-// Its rows have a chainage in F1, which goes on by a step from row to row. A number that is the row's chainage follows
-// it, unless another one is typed. Enter after the last cell accepts a new row as it was proposed.
+// Its rows have a chainage in F1, which goes on by a step from row to row. Chainages rise from the start; with a
+// negative step they fall. A number that is the row's chainage follows it, unless another one is typed. Enter after the
+// last cell accepts a new row as it was proposed.
 class SteppedWindow : public TaskWindow {
 public:
     SteppedWindow(Session& session, QWidget* owner, const TaskDescription& what, const ChainageColumns& chainages);
@@ -31,30 +32,20 @@ protected:
     virtual QString DoubtAbout(double) { return {}; }
 
     static constexpr double kRounded = 0.01;  // of chainages and lengths
-    double FromStart(double chainage);
-    // One of the other rows, which lies on the right side of the start; 0: none lies elsewhere. Where the first, the
-    // middle and the last one are not in order, it is one of the two that agree, and else the last one: a corrected
-    // start may have left the others behind. Where two alone fall, or rows may lead to the start, it is the farther of
-    // the first and the last one.
-    double OtherFromStart(bool mayBeginAtFarEnd = false);
+    bool AreFalling();
+    double FromStart(double chainage);  // negative before it
     bool HasOtherChainage();  // the current row, than before it was edited
     bool HasOtherNumber();
 
 private:
     void AcceptProposed(const QKeyEvent& event);
     void FollowChainage();
-    void TellWhoTurn();
-    // False: there are none.
-    bool TellThose(QStringView doubt, const std::function<bool(double chainage)>& isDoubtful);
     const ChainageColumns fChainages;
     double fLastChainage = 0;
     QString fFormerNr;  // before the row was edited
     std::optional<double> fFormerChainage;
-    std::int64_t fTurnedTask = 0;  // whose rows lie on the other side of a corrected start, as the user was told
-    double fFormerStart = 0;       // before the header was edited
-    bool fHadTurned = false;       // the task's rows, before that
-    bool fFollows = false;         // the number of a new row
-    QString fFollowing;            // the number that follows the current row's chainage; empty: none does
+    bool fFollows = false;  // the number of a new row
+    QString fFollowing;     // the number that follows the current row's chainage; empty: none does
 };
 
 }  // namespace fieldor

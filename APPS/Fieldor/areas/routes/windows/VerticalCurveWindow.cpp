@@ -41,16 +41,14 @@ private:
     }
 
     QString DoubtAbout(double chainage) override {
-        const double step = HeaderValues().OrZero("F4"), along = FromStart(chainage);
-        if (step == 0 && along < 0)
-            return QStringLiteral(
-                "Bieżąca leży przed początkiem łuku i jej wysokość wynika z nachylenia i1. Jeżeli kilometraż na łuku "
-                "maleje, wpisz ujemny krok");
-        if (step < 0 && along * OtherFromStart() < 0)
-            return QStringLiteral(
-                "Bieżące leżą po obu stronach początku łuku, a krok jest ujemny: wysokości obliczono tak, jakby "
-                "wszystkie leżały za nim. Sprawdź kilometraż i znak kroku");
-        return {};
+        const double step = HeaderValues().OrZero("F4");
+        if (FromStart(chainage) >= 0 || step > 0) return {};
+        return step < 0 ? QStringLiteral(
+                              "Krok jest ujemny, a bieżąca większa niż na początku łuku: wysokość obliczono tak, jakby "
+                              "leżała za nim. Sprawdź kilometraż i znak kroku")
+                        : QStringLiteral(
+                              "Bieżąca leży przed początkiem łuku i jej wysokość wynika z nachylenia i1. Jeżeli "
+                              "kilometraż na łuku maleje, wpisz ujemny krok");
     }
 };
 

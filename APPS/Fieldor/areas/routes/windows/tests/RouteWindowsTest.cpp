@@ -222,39 +222,29 @@ TEST_F(Routes, NoChainageOnTheWrongSideOfTheStartIsProposed) {
 
 TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
     const struct {
-        const char *window, *header, *first, *second;
+        const char *window, *header, *chainage;
         bool isTold;
-    } cases[] = {{"TFTrasa", "N1=1 N2=2 F1=20 F2=460", "450", "480", true},
-                 {"TFTrasa", "N1=1 N2=2 F2=460", "480", "450", true},
-                 {"TFTrasa", "N1=1 N2=2 F1=-20 F2=460", "450", "440", false},
-                 {"TFTrasa", "N1=1 N2=2 F2=460", "450", "440", false},
-                 {"TFOkrag", "N1=1 N2=2 F1=20 F2=460", "450", "480", true},
-                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F4=460", "480", "450", true},
-                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600", "560", "570", true},  // from its far end, once
-                 {"TFTrasa", "N1=1 N2=2 F1=20 F2=460.004", "460", "480", false},
-                 {"TFTrasa", "N1=1 N2=2 F2=460", "480", "560.004", false},
-                 {"TFTrasa", "N1=1 N2=2 F2=460", "440", "350", true}};
+    } cases[] = {{"TFTrasa", "F2=460", "450", true},           {"TFTrasa", "F2=460", "480", false},
+                 {"TFTrasa", "F1=-20 F2=460", "450", false},   {"TFTrasa", "F1=-20 F2=460", "480", true},
+                 {"TFOkrag", "F1=20 F2=460", "450", true},     {"TFKloto", "F1=80 F2=120 F4=460", "450", true},
+                 {"TFTrasa", "F1=20 F2=460.004", "460", false}, {"TFTrasa", "F2=460", "560.004", false},
+                 {"TFTrasa", "F1=-20 F2=460", "350", true}};
     for (const auto& c : cases) {
         Open(c.window);
-        FillHeader(driver, c.header);
-        AddRow("10", c.first, "");
-        AddRow("11", c.second, "");
-        EXPECT_EQ(driver.Told().size(), int(c.isTold)) << c.window << ' ' << c.header << ' ' << c.second;
+        FillHeader(driver, QString("N1=1 N2=2 ") + c.header);
+        AddRow("10", c.chainage, "");
+        EXPECT_EQ(driver.Told().size(), int(c.isTold)) << c.window << ' ' << c.header << ' ' << c.chainage;
         driver.Close();
     }
 }
 
-TEST_F(Routes, RowsThatLieBeyondACorrectedStartAreNamed) {
+TEST_F(Routes, RowsBeforeACorrectedStartAreNamed) {
     const struct {
-        const char *window, *header, *start, *first, *second, *corrected;
-        bool isTold;
-    } cases[] = {{"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=10 F4=500", "F4", "500", "550", "560", true},
-                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=-10 F4=600", "F4", "590", "550", "540", true},
-                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=10 F4=500", "F4", "500", "550", "490", false},
-                 {"TFTrasa", "N1=1 N2=2 F2=460", "F2", "480", "500", "510", true},
-                 {"TFOkrag", "N1=1 N2=2 F2=460", "F2", "480", "500", "510", true},
-                 {"TFLukPion", "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=-30 F5=200", "F5", "170", "140", "100", true},
-                 {"TFOdcTrPion", "H1=100 H2=101 F1=80 F5=200", "F5", "220", "240", "250", true}};
+        const char *window, *header, *start, *first, *second, *corrected, *before;
+    } cases[] = {{"TFKloto", "N1=1 N2=2 F1=80 F2=120 F4=500", "F4", "500", "550", "520", "(1): 10"},
+                 {"TFTrasa", "N1=1 N2=2 F1=-10 F2=500", "F2", "490", "480", "485", "(1): 10"},
+                 {"TFOkrag", "N1=1 N2=2 F2=460", "F2", "480", "500", "510", "(2): 10 11"},
+                 {"TFLukPion", "H1=100 F1=2000 F2=0.02 F3=-0.01 F5=200", "F5", "210", "240", "220", "(1): 10"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(std::string(c.window) + ' ' + c.header);
         Open(c.window);
@@ -265,74 +255,12 @@ TEST_F(Routes, RowsThatLieBeyondACorrectedStartAreNamed) {
         const QString start = driver.Text(c.start);
         driver.Fill(c.start, c.corrected);
         driver.Press("SBCalc");
-        const QString told = driver.Told().value(0);
-        EXPECT_EQ(told.endsWith("Sprawdź jego kilometraż (2): 10 11"), c.isTold) << told.toStdString();
+        EXPECT_TRUE(driver.Told().value(0).endsWith(QString("Sprawdź kilometraż i znak kroku ") + c.before));
         driver.Fill(c.start, start);
         driver.Press("SBCalc");
         EXPECT_EQ(driver.Told(), QStringList()) << "it was a slip";
         driver.Close();
     }
-}
-
-TEST_F(Routes, RowsThatStayOnTheirSideOfAStartAreNotNamedAgain) {
-    Open("TFTrasa");
-    FillHeader(driver, "N1=1 N2=2 F2=460");
-    AddRow("10", "480", "");
-    for (const auto& [start, told] : {std::pair("510", 1), {"520", 0}, {"460", 0}, {"510", 1}}) {
-        driver.Fill("F2", start);
-        driver.Press("SBCalc");
-        EXPECT_EQ(driver.Told().size(), told) << start;
-    }
-}
-
-TEST_F(Routes, OfRowsInAnyOrderThoseBeforeACorrectedStartAreNamed) {
-    const struct {
-        const char *first, *second, *before;
-    } cases[] = {{"540", "480", "11"}, {"470", "495", "10"}};  // it has left most of them behind
-    for (const auto& c : cases) {
-        Open("TFTrasa");
-        FillHeader(driver, "N1=1 N2=2 F2=460");
-        AddRow("10", c.first, "");
-        AddRow("11", c.second, "");
-        driver.Fill("F2", "490");
-        driver.Press("SBCalc");
-        EXPECT_TRUE(driver.Told().value(0).endsWith(QString("Sprawdź kilometraż i znak kroku (1): ") + c.before));
-        driver.Close();
-    }
-}
-
-TEST_F(Routes, OfFallingChainagesTheWrongOnesAreNamed) {
-    const struct {
-        const char *window, *header, *typed, *start, *before;
-    } cases[] = {{"TFTrasa", "F2=500", "480 460 510", "F2=500", "(1): 12"},
-                 {"TFTrasa", "F2=500", "495 490 485 520", "F2=500", "(1): 13"},
-                 {"TFTrasa", "F2=500", "510 480 460", "F2=500", "(1): 10"},
-                 {"TFTrasa", "F2=500", "490 485 480", "F2=482", "(2): 10 11"},  // corrected
-                 {"TFKloto", "F1=80 F2=120 F4=640", "580 600 620", "F4=610", "(1): 12"}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.typed);
-        Open(c.window);
-        FillHeader(driver, QString("N1=1 N2=2 ") + c.header);
-        int nr = 10;
-        for (const QString& chainage : QString(c.typed).split(' ')) AddRow(QString::number(nr++), chainage, "");
-        FillHeader(driver, c.start);
-        driver.Told();
-        driver.Press("SBCalc");
-        EXPECT_TRUE(driver.Told().value(0).endsWith(QString("Sprawdź kilometraż i znak kroku ") + c.before));
-        driver.Close();
-    }
-}
-
-TEST_F(Routes, NoChainageBeyondTheFarEndOfAClothoidIsProposed) {
-    Open("TFKloto");
-    FillHeader(driver, "N1=1 N2=2 F1=80 F2=120 F3=10 F4=600");
-    AddRow("10", "590", "");
-    driver.FillRow("Grid", -1, {{"F2", "0"}});
-    driver.FillRow("Grid", -1, {{"F2", "0"}});
-    EXPECT_EQ(Row(1) + '|' + Row(2), "600.00 0.00| 0.00") << "610 would be set out like 590";
-    EXPECT_EQ(driver.Told().size(), 1);
-    driver.FillRow("Grid", 2, {{"F1", "610"}});
-    EXPECT_TRUE(driver.Told().value(0).startsWith("Bieżąca leży przed początkiem"));
 }
 
 // Enter in the last cell accepts the row.
@@ -403,7 +331,7 @@ TEST_F(Routes, PointsBesideTheAxisAreNamedForTheSideWhereTheyLie) {
                  {"TFOkrag", "N1=1 N2=2", 0, "0", "10L"},  // away from the centre, which is on the right
                  {"TFOkrag", "N1=1 N2=2", 1, "0", "10P"},
                  {"TFKloto", "N1=1 N2=2 F1=80 F2=120", 0, "50", "10P"},
-                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F4=600", 0, "550", "10L"}};  // seen from its far end
+                 {"TFKloto", "N1=1 N2=2 F1=80 F2=120 F3=-10 F4=600", 0, "550", "10L"}};  // seen from its far end
     for (const auto& c : cases) {
         TaskWindow& window = Open(c.window);
         FillHeader(driver, c.header);

@@ -76,7 +76,7 @@ TEST_F(Profiles, ChainagesMayFallAlongACurve) {
     EXPECT_EQ(Stored("1"), "10 20 100.375");
     EXPECT_EQ(driver.Told(), QStringList());
     driver.FillRow("Grid", -1, {{"F1", "210"}});
-    EXPECT_TRUE(driver.Told().value(0).startsWith("Bieżące leżą po obu stronach początku łuku"));
+    EXPECT_TRUE(driver.Told().value(0).startsWith("Krok jest ujemny, a bieżąca większa niż na początku łuku"));
 }
 
 TEST_F(Profiles, ChainagesBeforeACurveAreToldWhereNoStepSaysThatTheyRise) {
@@ -92,15 +92,6 @@ TEST_F(Profiles, ChainagesBeforeACurveAreToldWhereNoStepSaysThatTheyRise) {
     EXPECT_EQ(Stored("1"), "10 20 100.375");
 }
 
-TEST_F(Profiles, ACurveMayBeTypedFromItsEnd) {
-    Open("TFLukPion");
-    FillHeader(driver, "H1=100 F1=2000 F2=0.02 F3=-0.01 F4=-30 F5=200");
-    driver.FillRow("Grid", -1, {{"Nr", "1"}, {"F1", "260"}});
-    driver.FillRow("Grid", -1, {{"Nr", "2"}});
-    EXPECT_EQ(Stored("1") + ", " + Stored("2"), "10 20 100.3, 0 0 100.375");
-    EXPECT_EQ(driver.Told(), QStringList());
-}
-
 TEST_F(Profiles, AnEvenSlopeGoesOnBeforeItsStart) {
     session.Setup().DecimalSeparator = u',';
     Open("TFOdcTrPion");
@@ -112,6 +103,13 @@ TEST_F(Profiles, AnEvenSlopeGoesOnBeforeItsStart) {
     driver.Press("SBSzkic");
     EXPECT_EQ(sketch.Calls,
               QStringList({"Pkt 100 1000 0 0 100.000", "Pkt 100.25 1050 0 0 100.250", "Pkt 99.5 900 0 0 99.500"}));
+}
+
+TEST_F(Profiles, ChainagesMayFallAlongASlope) {
+    Open("TFOdcTrPion");
+    FillHeader(driver, "H1=100 H2=101 F1=200 F4=-50 F5=1000");
+    for (const char* nr : {"1", "2"}) driver.FillRow("Grid", -1, {{"Nr", nr}});
+    EXPECT_EQ(driver.Cell("Grid", 1, "F1") + ' ' + driver.Cell("Grid", 1, "F2"), "900.00 100.500");
 }
 
 TEST_F(Profiles, AHeightThatIsAveragedWithAnotherOneIsTold) {
