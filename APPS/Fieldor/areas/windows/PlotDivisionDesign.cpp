@@ -100,8 +100,8 @@ void TFProjdz::TellOtherInBase(const std::vector<Punkt>& boundary) {
     const QString description = Area[u"Str"].Text();
     const QStringList taken = State(kTaken).toStringList();
     const QString nr = taken.value(0);
-    const bool isTaken = !nr.isEmpty() && CornersOf(taken[1]) == CornersOf(description) &&
-                         !State(kStoredPlots).toMap().contains(nr);
+    const bool isTaken =
+        !nr.isEmpty() && CornersOf(taken[1]) == CornersOf(description) && !State(kStoredPlots).toMap().contains(nr);
     const auto now = FindBoundary(Program(), PlotReferenceText(nr));
     if (!isTaken || !now || std::abs(areaOf(*now) - areaOf(boundary)) <= kShown)
         return WarnOfMissingCorners(Program(), description, kShown / areaOf(boundary));

@@ -83,9 +83,10 @@ void TFPktGl::TellStart(double ofPickets, double ofRoute, bool hasPickets) {
 
 // Their route was counted anew, or has become shorter.
 void TFPktGl::TellPicketsElsewhere(RouteRows rows) {
-    platform::Query pickets(Ms.Data(),
-                            "select Nr from DETAIL where Master between :first and :last and F1 is not null and X is null "
-                            "and Master in (select ID from MASTER where Type = 'PGL') order by ID");
+    platform::Query pickets(
+        Ms.Data(),
+        "select Nr from DETAIL where Master between :first and :last and F1 is not null and X is null "
+        "and Master in (select ID from MASTER where Type = 'PGL') order by ID");
     QStringList elsewhere;
     for (pickets.Bind("first", Ms.IdAt(rows.first)).Bind("last", Ms.IdAt(rows.last)).Open(); !pickets.Eof();
          pickets.Next())

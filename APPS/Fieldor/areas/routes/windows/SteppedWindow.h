@@ -34,7 +34,7 @@ protected:
     static constexpr double kRounded = 0.01;  // of chainages and lengths
     bool AreFalling();
     double FromStart(double chainage);  // negative before it
-    bool HasOtherChainage();  // the current row, than before it was edited
+    bool HasOtherChainage();            // the current row, than before it was edited
     bool HasOtherNumber();
 
 private:

@@ -224,10 +224,14 @@ TEST_F(Routes, AChainageOnTheWrongSideOfTheStartIsTold) {
     const struct {
         const char *window, *header, *chainage;
         bool isTold;
-    } cases[] = {{"TFTrasa", "F2=460", "450", true},           {"TFTrasa", "F2=460", "480", false},
-                 {"TFTrasa", "F1=-20 F2=460", "450", false},   {"TFTrasa", "F1=-20 F2=460", "480", true},
-                 {"TFOkrag", "F1=20 F2=460", "450", true},     {"TFKloto", "F1=80 F2=120 F4=460", "450", true},
-                 {"TFTrasa", "F1=20 F2=460.004", "460", false}, {"TFTrasa", "F2=460", "560.004", false},
+    } cases[] = {{"TFTrasa", "F2=460", "450", true},
+                 {"TFTrasa", "F2=460", "480", false},
+                 {"TFTrasa", "F1=-20 F2=460", "450", false},
+                 {"TFTrasa", "F1=-20 F2=460", "480", true},
+                 {"TFOkrag", "F1=20 F2=460", "450", true},
+                 {"TFKloto", "F1=80 F2=120 F4=460", "450", true},
+                 {"TFTrasa", "F1=20 F2=460.004", "460", false},
+                 {"TFTrasa", "F2=460", "560.004", false},
                  {"TFTrasa", "F1=-20 F2=460", "350", true}};
     for (const auto& c : cases) {
         Open(c.window);
