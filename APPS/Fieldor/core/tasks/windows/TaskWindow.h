@@ -178,6 +178,7 @@ private:
     bool FollowPoints(bool all);
     bool Compute();
     bool ComputeAsBefore();
+    bool IsSeen(const MovedPoint& point);
     QStringList TakeMovedPoints(bool all);
     void AskWhetherNext(platform::Field& start);
     std::function<void()> Leaving(void (TaskWindow::*by)());

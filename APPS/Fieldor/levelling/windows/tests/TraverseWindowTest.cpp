@@ -348,3 +348,21 @@ TEST_F(Poligon, AnEndThatOnlyItsTraverseHasMadeIsNotKnown) {
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("K") + ", " + Stored("3"), "200 100 0, 99.933 100 0");
 }
+
+TEST_F(Poligon, AMovedHeightMattersOnlyToATraverseWithHeights) {
+    for (const bool hasHeights : {false, true}) {
+        SCOPED_TRACE(hasHeights);
+        const char* rows = hasHeights ? "Nr=P1 F1=200 F2=200 F4=2 | Nr=2 F1=300 F2=100 F4=1"
+                                      : "Nr=P1 F1=200 F2=200 | Nr=2 F1=300 F2=100";
+        const auto id = OpenTied("1 - stronne", "N1=S N2=P4", rows).Ms.Id();
+        driver.Reply("liniowa", Prompts::Answer::Yes);
+        if (hasHeights) driver.Reply("wysokościowa", Prompts::Answer::Yes);
+        driver.Press("SBCalc");
+        driver.Close();
+        AddPoints({{"P4", 200, 100, 53.1}});
+        if (hasHeights) driver.Reply("Współrzędne punktu P4 zmieniły się", Prompts::Answer::No);
+        Open("PLG", id);
+        driver.Close();
+        AddPoints({{"P4", 200, 100, 53.006}});
+    }
+}
