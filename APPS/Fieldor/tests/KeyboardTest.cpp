@@ -358,7 +358,7 @@ TEST_F(Keyboard, AClickOnABoxWhileATableIsTypedChangesNothingElse) {
 }
 
 TEST_F(Keyboard, ALevellingLine) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     EXPECT_EQ(Type("[Alt+M]n1;;2;;100;;"
                    "1500;;;1;;"
                    "1700;;1000;31;;"

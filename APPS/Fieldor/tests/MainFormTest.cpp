@@ -279,7 +279,7 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
     }
     AddPoints({{"1", 1, 2, 3}});
     session.Points().SetPktField(u"1", u"COMMENT", u"stary"_s);
-    session.Setup().kolizja = 0;  // the new one goes over it
+    session.Setup().kolizja = kOverwrite;  // the new one goes over it
     TakePointsOf("inny");
     EXPECT_EQ(Stored("1"), "10 20 30");
     EXPECT_EQ(Stored("2"), "5 5 5");
@@ -287,11 +287,11 @@ TEST_F(MainForm, PointsOfAnotherJobComeWithTheirAttributes) {
         {u"Nr2", "12-34"}, {u"MP", "0.0123"}, {u"STB", "3"}, {u"COMMENT", "stary"}};
     for (const auto& [field, text] : attributes) EXPECT_EQ(session.Points().GetPktField(u"1", field), text);
 
-    session.Setup().kolizja = 1;
+    session.Setup().kolizja = kKeepOld;
     TakePointsOf("inny");
     EXPECT_EQ(driver.Told(), QStringList("Pominięto punkty, które pozostały bez zmian (2): 1 2"));
 
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     session.Points().Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer {
         throw platform::Abort();
     };
@@ -305,17 +305,17 @@ TEST_F(MainForm, WhoTakesACorrectedPointAgainHearsOfThoseThatHaveMovedWithIt) {
     const QString own = NewJob(u"moje"_s);
     ASSERT_TRUE(main->OpenJob(own));
     AddPoints({{"1", 10, 20, 30}, {"2", 40, 50, 6}, {"3", 60, 70}, {"4", 60, 70, 8}, {"5", 80, 90, 2}, {"6", 1, 1}});
-    session.Setup().kolizja = 1;
+    session.Setup().kolizja = kKeepOld;
     TakePointsOf("obiekt", "1");  // and leaves it as it is here
     EXPECT_EQ(session.Mesg().Lines.filter("wczytaj je ponownie"), QStringList());
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     TakePointsOf("obiekt", "1");
     EXPECT_EQ(Stored("1"), "10.08 20 30");
     EXPECT_EQ(session.Mesg().Lines.filter("wczytaj je ponownie").join(u'|').section(u'(', 1), "1): 2");
 }
 
 TEST_F(MainForm, PointsAreStillAdjustedWhenAllAreMovedUnlessTheUserFixesThem) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"P", 10, 20, 30, {}, -1}});
     const auto type = [this] { return session.Points().GetPktField(u"P", u"Type"); };
     Open("TFTransfo");

@@ -29,7 +29,7 @@ namespace {
 struct NetworkRoad : RunningProgram {
     NetworkRoad() {
         Start(CreateJob(dir.path(), "Osnowa").value());
-        session->Setup().kolizja = 0;
+        session->Setup().kolizja = kOverwrite;
         session->Setup().ndig = 3;
     }
     void Receive(const char* parser, const QString& text) {
@@ -296,7 +296,7 @@ TEST_F(NetworkRoad, AnAdjustmentNamesTheLineThatWasCorrectedAfterItWasHandedOver
         const QString job = session->Job().Folder();
         Quit();
         Start(job);
-        session->Setup().kolizja = 0;
+        session->Setup().kolizja = kOverwrite;
         workOn(1, day.work);
         EXPECT_EQ(isNamed(1), day.isNamed);
         EXPECT_EQ(isNamed(1), day.isNamed) << "the second time";

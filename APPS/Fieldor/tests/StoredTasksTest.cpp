@@ -110,7 +110,7 @@ TEST_F(StoredTasks, AMissingPointEndsItsTaskAndTheNextOneFollows) {
 
 TEST_F(StoredTasks, AnAreaFollowsACornerThatALaterTaskMoves) {
     QWidget& manager = driver.Window();
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"a", 10, 10}, {"b", 20, 10}, {"c", 20, 110}, {"w", 20, 60}});
     Open("TFPole");
     driver.FillRow("Grid", -1, {{"Name", "7"}, {"Str", "a b w"}});
@@ -141,7 +141,7 @@ TEST_F(StoredTasks, ATaskWhosePointALaterOneMakesIsComputedThen) {
 // Until the second line has moved w too, the first one seems to miss it by a metre.
 TEST_F(StoredTasks, ATaskSpeaksOnceItsPointsAreInPlace) {
     QWidget& manager = driver.Window();
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"w", 0, 0, 11}});
     for (const char* header : {"N1=1 N2=w", "N1=1"}) {
         Open("TFNiwelTech");

@@ -8,7 +8,7 @@ namespace {
 constexpr auto kPicket = StationTask::kPicket, kReference = StationTask::kReference;
 
 struct PublishedStation : StationJob {
-    PublishedStation() { session.Setup().kolizja = 0; }
+    PublishedStation() { session.Setup().kolizja = kOverwrite; }
     Punkt Point(const QString& nr) {
         Punkt point;
         EXPECT_TRUE(session.Points().FindPkt(nr, point)) << nr.toStdString();

@@ -205,7 +205,7 @@ TEST_F(Projdz, ACutUsesTheCornersOnIt) {
 TEST_F(Projdz, NewCornersAreListedUnderTheNumbersThatTheyHaveInTheJob) {
     Place(100, 200);
     AddPoints({{"a1", 500, 500}});  // the user has taken it for free
-    session.Setup().kolizja = 4;
+    session.Setup().kolizja = kNumberAnew;
     Design("N1=1 N2=2", "1 2 3 4", {"F1=2000", ""});
     for (int again = 0; again < 2; ++again) {
         Compute(Prompts::Answer::Yes);
@@ -591,7 +591,7 @@ TEST_F(Projdz, ACutGoesThroughThePoint) {
         {"N1=1 N2=2", {"", ""}, 0, "2000/20.00 3000/30.00", "2100/21.00 2900/29.00"},
         {"N1=2 N2=1", {"", ""}, 0, "3000/30.00 2000/20.00", "2900/29.00 2100/21.00"},
         {"N1=4 N2=3", {"F1=500", "", ""}, 1, "500/5.00 1500/15.00 3000/30.00", "500/5.00 1600/16.00 2900/29.00"}};
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     for (const auto& c : cases) {
         Place(100, 200);
         TaskWindow& window = Design(c.header, "1 2 3 4", c.parts);

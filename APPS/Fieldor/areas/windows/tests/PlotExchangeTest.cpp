@@ -20,7 +20,7 @@ struct PlotExchange : TaskFixture {
     PlotExchange() {
         AddPoints(
             {{"1", 5600000, 7500000}, {"2", 5600030, 7500000}, {"3", 5600030, 7500040.25}, {"4", 5600000, 7500040.25}});
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
     }
     void TwoPlots() {
         Open("TFPole");

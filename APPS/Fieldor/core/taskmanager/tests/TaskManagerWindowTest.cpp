@@ -91,7 +91,7 @@ TEST_F(ManagerZadan, MarkedTasksAreRecalculatedWithoutQuestions) {
     EXPECT_EQ(Stored("11"), "1 1 0");
     EXPECT_EQ(Stored("12"), "330 400 0");
     EXPECT_EQ(session.Mesg().Lines, QStringList({"Zadanie [4] XYZ 1:", "Nieznany typ zadania"}));
-    EXPECT_EQ(session.Setup().kolizja, 3);
+    EXPECT_EQ(session.Setup().kolizja, kAsk);
 }
 
 TEST_F(ManagerZadan, ATaskFollowsAStationThatALaterOneMoves) {
@@ -165,7 +165,7 @@ TEST_F(ManagerZadan, AStoppedCommandKeepsWholeTasksAndAFailedOneNothing) {
         EXPECT_TRUE(told[0].contains(c.told)) << told[0].toStdString();
         EXPECT_EQ(Count(c.done), 0);
         EXPECT_EQ(Listed(), "1 2 3 4");
-        EXPECT_EQ(session.Setup().kolizja, 3);
+        EXPECT_EQ(session.Setup().kolizja, kAsk);
         EXPECT_EQ(owner.findChildren<TaskWindow*>().size(), 0);
         Run(c.mend);
 

@@ -22,7 +22,7 @@ struct OneJob {
     Job job{(CreateJobTables(dir.path()), dir.path())};
     TSetup setup;
     Points points{job, setup};
-    OneJob() { setup.kolizja = 0; }
+    OneJob() { setup.kolizja = kOverwrite; }
 
     // Each point with everything that is known of it.
     QStringList All() {

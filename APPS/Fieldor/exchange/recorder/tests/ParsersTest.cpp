@@ -146,14 +146,14 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
     const QByteArray there = "C,1,K,100,200,50,1.5\nA,1,100,200,50\nD,2,0,0,1.6\nA,2,150,200,51\n";
     const QByteArray elsewhere = QByteArray(there).replace(",200,", ",700,");
     Import("ParseFoifFile", there);
-    session.Setup().kolizja = 4;  // number anew
+    session.Setup().kolizja = kNumberAnew;  // number anew
     Import("ParseFoifFile", elsewhere);
     EXPECT_EQ(TakeNew().join('\n').toStdString(),
               "st 1,K i=1.5 X=100 Y=200 H=50\n2 d=0 v=0 t=1.6\n"
               "st 1^1,K i=1.5 X=100 Y=700 H=50\n2^2 d=0 v=0 t=1.6\n"
               "pt 1 100 200 50\npt 2 150 200 51\npt 1^1 100 700 50\npt 2^2 150 700 51");
 
-    session.Setup().kolizja = 1;  // keep
+    session.Setup().kolizja = kKeepOld;  // keep
     Import("ParseFoifFile", there);
     session.Points().SavePktH("3", 50);  // only levelled
     const QStringList said = Import("ParseFoifFile", elsewhere + "C,3,K,100,900,50,1.5\n");
@@ -163,7 +163,7 @@ TEST_F(Files, StandOnTheirOwnPointsWhereTheJobHasOthersOfTheSameNumbers) {
 
 // And are left to them. One that was measured twice, and is listed once more, stays one.
 TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
-    session.Setup().kolizja = 4;
+    session.Setup().kolizja = kNumberAnew;
     Import("ParseFoifFile",
            "C,1,,100,200,50,1.5\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
            "E,2,1000000,1000000,1.5,50\nA,2,100,250,50\nA,2,150.004,200,50\nA,2,150,200,50\n");
@@ -174,7 +174,7 @@ TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
 
 // The instrument keeps its control points, and writes them into each day's file.
 TEST_F(Files, BringNoPointThatTheJobHasThere) {
-    session.Setup().kolizja = 4;
+    session.Setup().kolizja = kNumberAnew;
     for (int day = 0; day < 2; ++day)
         Import("ParseLeicaGsiFile", "110001+00000007 81..10+00400000 82..10+00300000 83..10+00060000\n");
     EXPECT_EQ(TakeNew(), QStringList("pt 7 300 400 60"));
@@ -193,7 +193,7 @@ TEST_F(Files, NamePicketsOfAnotherSystemOnceAndKeepNothingOfThem) {
 
 // Each day's numbers begin with 1, and the second day's station looks back to its first one.
 TEST_F(Files, OfSeveralDaysKeepTheirStationsApart) {
-    session.Setup().kolizja = 4;
+    session.Setup().kolizja = kNumberAnew;
     const QStringList said = Import("ParseFoifFile",
                                     "C,1,K,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n"
                                     "C,1,K,500,600,50,1.5\nA,1,500,600,50\nE,2,1000000,0,1.5,50\nA,2,550,600,50\n"
@@ -209,7 +209,7 @@ TEST_F(Files, OfSeveralDaysKeepTheirStationsApart) {
 TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
     session.Points().SavePkt({"7", 100.35, 200, 50});
     session.Points().SavePktH("R1", 100);
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     const std::pair<const char*, const char*> files[] = {
         {"ParseLeicaGsiFile", "110001+00000007 84..00+00200000 85..00+00100000\n110002+00000001 21.102+00000000\n"},
         {"ParseLeicaLevelGsiFile",
@@ -222,9 +222,9 @@ TEST_F(Files, TellWhichGivenPointsTheyWriteOver) {
 
     TakeNew();
     session.Points().SavePkt({"7", 100.35, 200, 50});
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     session.Points().Questions.Collision = [this](const Punkt&, const Punkt& now) {
-        session.Setup().kolizja = 0;  // for all
+        session.Setup().kolizja = kOverwrite;  // for all
         return CollisionAnswer{now, false};
     };
     EXPECT_EQ(Import(files[0].first, files[0].second).filter("Plik zmienił współrzędne punktów").size(), 1);
@@ -284,7 +284,7 @@ TEST_F(Files, TellComputedCoordinatesFromTypedOnes) {
 TEST_F(Files, GiveABenchmarkOnlyAPlaceUntilItsStationIsComputed) {
     Points& points = session.Points();
     points.SavePktH("2", 49);
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     Import("ParseFoifFile", "C,1,,100,200,50,1.5\nA,1,100,200,50\nE,2,1000000,0,1.5,50\nA,2,150,200,50\n");
     Punkt benchmark;
     EXPECT_TRUE(points.FindPkt(u"2", benchmark) && benchmark.X == 150 && benchmark.H == 49);
@@ -458,7 +458,7 @@ TEST_F(RecorderJob, PicketsThatGotOtherNumbersInTheJobKeepThemWhenTheirFileIsRea
                    "82..10+00100000\n")
             .replace('#', hundred);
     };
-    session.Setup().kolizja = 4;
+    session.Setup().kolizja = kNumberAnew;
     for (const QByteArray& file : {day("1"), day("2"), day("1") + day("2") + day("3")})
         StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
     EXPECT_EQ(TakeNew().join(u'|'),
@@ -536,7 +536,7 @@ TEST_F(RecorderJob, TellsWhatItStored) {
 
     // The user breaks off at a point that exists: what was stored before that question stays.
     session.Points().SavePkt({"8", 1, 1, 1});
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     session.Points().Questions.Collision = [&](const Punkt&, const Punkt&) -> CollisionAnswer {
         platform::Prompts::BeforeShowing();
         throw platform::Abort();

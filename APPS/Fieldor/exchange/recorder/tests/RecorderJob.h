@@ -30,7 +30,7 @@ struct RecorderJob : testing::Test {
     RecorderJob() {
         CreateJobTables(dir.path());
         session.OpenJob(dir.path());
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
     }
 
     QStringList TakeNew() {

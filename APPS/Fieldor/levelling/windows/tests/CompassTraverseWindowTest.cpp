@@ -8,7 +8,7 @@ namespace {
 
 struct Busol : LineFixture {
     Busol() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"S", 1000, 1000, 50}, {"K", 1100.06, 1099.97, 51.505}});
     }
 };
@@ -32,7 +32,7 @@ TEST_F(Busol, AHangingTraverseAsksNothing) {
 
 TEST_F(Busol, ARowKeepsItsCoordinatesWhenItsPointIsStoredUnderAnotherNumber) {
     AddPoints({{"1", 5, 5}});
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     session.SetQuestions({.Collision = [](const Punkt&, Punkt now) {
         now.Nr = "7";
         return CollisionAnswer{now, true};

@@ -7,7 +7,7 @@ using platform::Prompts;
 namespace {
 
 struct NiwelPrec : LineFixture {
-    NiwelPrec() { session.Setup().kolizja = 0; }
+    NiwelPrec() { session.Setup().kolizja = kOverwrite; }
     // Two stations, 311.5 mm and 100 mm up, and a point beside the second one.
     TaskWindow& OpenLine(const char* header) {
         TaskWindow& window = Open("TFNiwelPrec");

@@ -6,7 +6,7 @@ namespace {
 
 struct NiwelRozpr : LineFixture {
     NiwelRozpr() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"S", 1000, 1000, 100}, {"N", 1100, 1000}, {"E", 1000, 1100}});
     }
 };

@@ -58,7 +58,7 @@ TEST_F(NiwelTech, AHeightThatGetsItsNumberLaterIsStoredWhenTheWindowIsLeft) {
 
 TEST_F(NiwelTech, TheUserDecidesAboutTheMisclosure) {
     OpenLine("N1=A N2=B F2=2250");  // B lies at 100.306
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     const QString question = "Odchyłka = -0.006\r\nOdchyłka dopuszczalna = 0.060\r\nrozrzucić?";
     driver.Reply(question, Prompts::Answer::Yes);
     driver.Press("SBCalc");
@@ -84,7 +84,7 @@ TEST_F(NiwelTech, ABenchmarkThatTheUserHasCorrectedIsNoResultOfItsLineAnyMore) {
     FillRows("F1=1500 Nr1= | F2=1400 Nr1=1 | F1=1400 Nr1= | F2=1500 Nr1=R");
     driver.Press("SBCalc");
     driver.Close();
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     session.Points().SavePkt({"R", 0, 0, 100.04});
     RunInBatch("NWT", 1, "SBCalc");
     Open("NWT", 1);
@@ -228,7 +228,7 @@ TEST_F(NiwelTech, ATurningPointGivesNoHeightToAPointThatGotItsNumberSince) {
 }
 
 TEST_F(NiwelTech, TheLastForwardSightIsOneToTheEndUnlessTheUserHasTypedAnother) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     const struct {
         const char *end, *last, *numbers, *stored;
     } cases[] = {{"B", "", "A|4|B", "0 0 100.306"},
@@ -352,7 +352,7 @@ TEST_F(NiwelTech, APointThatGetsItsRightNumberInACollisionOnlyGetsItsHeight) {
 
 // The last one is 7. After "Wszystkie", nothing else would tell.
 TEST_F(NiwelTech, TwoHeightsOfOneNumberAreNamed) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     Open("TFNiwelTech");
     FillHeader(driver, "N1=A");
     FillRows("F1=1500 Nr1=A | F3=1300 Nr1=5 | F3=1305 Nr1=5 | F3=1270 Nr1=6 | F3=1230 Nr1=6");
@@ -370,7 +370,7 @@ TEST_F(NiwelTech, TheBenchmarksOfALineKeepTheirHeights) {
 }
 
 TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     for (const auto& [answer, height] :
          {std::pair(Prompts::Answer::Yes, "0 0 100.204"), {Prompts::Answer::No, "0 0 100.2"}}) {
         session.Database().Execute("delete from POINTS where Nr not in ('A', 'B')");
@@ -390,7 +390,7 @@ TEST_F(NiwelTech, ABatchRepeatsTheUsersDecisionAndLeavesTheBenchmarks) {
 }
 
 TEST_F(NiwelTech, ABatchDoesNotCloseALineOnItsOwnResult) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     TaskWindow& window = OpenLine("N1=A N2=nowy");
     driver.FillRow("Grid", 6, {{"Nr1", "nowy"}});
     driver.Press("SBCalc");
@@ -418,7 +418,7 @@ TEST_F(NiwelTech, ABatchDoesNotCloseALineOnItsOwnResult) {
 
 // Nor on that of its original.
 TEST_F(NiwelTech, ACopyOfAnOpenLineStaysOpen) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     const auto id = OpenLine("N1=A N2=3").Ms.Id();
     driver.Press("SBCalc");
     driver.Close();
@@ -433,7 +433,7 @@ TEST_F(NiwelTech, ACopyOfAnOpenLineStaysOpen) {
 
 // Nor does the user, who is asked only about the benchmark that has moved.
 TEST_F(NiwelTech, AnOpenLineFollowsItsStartAndStaysOpen) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     const auto id = OpenLine("N1=A").Ms.Id();
     driver.Press("SBCalc");
     driver.Fill("N2", "3");
@@ -624,7 +624,7 @@ TEST_F(NiwelTech, ASightIsMadeUpForAKnownPoint) {
     driver.Press("Dorób pomiar pośredni");
     EXPECT_EQ(Column("Nr1"), "A|1||D|x|2||3");
     EXPECT_EQ(driver.Cell("Grid", 3, "F3"), "3200");
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Cell("Grid", 3, "H"), "98.500");
     window.Dt.GoToRow(1);

@@ -14,7 +14,7 @@ namespace {
 struct Poligon : LineFixture {
     Poligon() {
         AddPoints({{"P1", 0, 0, 50, {}, 1}, {"P4", 200, 100, 53.006}, {"S", -100, 0}, {"E", 200, 200, 54}});
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
     }
     TaskWindow& OpenTied(const char* tie, const char* ends, const char* rows) {
         TaskWindow& window = Open("TFPoligon");
@@ -324,7 +324,7 @@ TEST_F(Poligon, AKnownEndIsNoResultOfItsTraverse) {
         driver.Press("SBCalc");
         EXPECT_EQ(Stored("P4"), "200 100 53.006");
         driver.Close();
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         session.Points().SavePkt({"P4", 200.05, 100, 53.006});
         driver.Reply("Współrzędne punktu P4 zmieniły się", Prompts::Answer::No);
         Open("PLG", id);

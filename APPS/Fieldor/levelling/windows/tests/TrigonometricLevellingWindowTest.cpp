@@ -7,7 +7,7 @@ using platform::Prompts;
 
 namespace {
 struct NiwelTryg : LineFixture {
-    NiwelTryg() { session.Setup().kolizja = 0; }
+    NiwelTryg() { session.Setup().kolizja = kOverwrite; }
 };
 }  // namespace
 

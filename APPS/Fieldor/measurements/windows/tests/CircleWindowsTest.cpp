@@ -69,7 +69,7 @@ TEST_F(CircleWindows, TheRadiusFollowsItsPoints) {
     driver.Reply("OK, Następne obliczenia ?", Prompts::Answer::No);
     driver.Press("SBCalc");
     driver.Close();
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"2", 0, 24}});
     EXPECT_TRUE(RunInBatch("W3P", 1, "SBCalc"));
     EXPECT_EQ(Stored("100"), "5 12 0");

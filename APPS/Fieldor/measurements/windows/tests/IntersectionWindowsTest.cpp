@@ -93,7 +93,7 @@ TEST_F(IntersectionWindows, NothingIsCalledDoneThatWasNotStored) {
     EXPECT_EQ(driver.Told(), QStringList("Pusta nazwa punktu wcinanego"));
     EXPECT_TRUE(driver.Find("Nr1").hasFocus());
 
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     session.Points().SetPktType(u"4", 1);
     driver.Fill("Nr1", "4");
     driver.Reply("Chcesz zmienić punkt osnowy 4 ?", Prompts::Answer::No);

@@ -100,7 +100,7 @@ TEST_F(Przecpr, ALineIsShiftedThroughAPoint) {
 
 // Also in the next task, which begins with the same line.
 TEST_F(Przecpr, AShiftedLineFollowsItsPoint) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"5", 100, 0}});
     Diagonals();
     driver.ReplyInput("Podaj nr punktu", "5");
@@ -158,7 +158,7 @@ TEST_F(Przecpr, ABatchTakesMovedPointsAndAsksNothing) {
     driver.Reply(kNext, Prompts::Answer::No);
     driver.Press("SBCalc");
     driver.Close();
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"3", 20, 100}, {"4", 120, 0}});
     EXPECT_TRUE(RunInBatch("PPR", 1, "SBCalc"));
     EXPECT_EQ(Stored("100"), "60 60 0");

@@ -82,7 +82,7 @@ TEST_F(Srednia, ABatchNamesAPointThatItsFirstMeanDoesNotReplace) {
 
 // It never counts itself, and what others make of the point since stays.
 TEST_F(Srednia, InThePlaceOfAMemberItStartsFromWhatThatWas) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"a", 100, 200}, {"b", 100.2, 200}});
     const std::int64_t id = OpenWith({"a", "b"}).Ms.Id();
     driver.Fill("N1", "a");
@@ -140,7 +140,7 @@ TEST_F(Srednia, ClosePointsBecomeATaskForEachGroup) {
     }
     EXPECT_EQ(Count("select count(*) from MASTER where N1 = '1'"), 1);
 
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     driver.Reply("Chcesz zmienić punkt osnowy 1", platform::Prompts::Answer::Yes);
     driver.Press("SBCalc");
     AddPoints({{"5", 0.04, 0}});

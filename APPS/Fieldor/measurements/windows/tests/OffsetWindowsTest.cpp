@@ -14,7 +14,7 @@ namespace {
 struct Offsets : TaskFixture {
     Offsets() {
         AddPoints({{"1", 0, 0, 100, {}, 1}, {"2", 100, 0, 110}, {"3", 30, -4, 101}, {"4", 60, 8}});
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         session.Setup().nr_strefy = 0;
     }
     TaskWindow& OpenLine(const QString& window, const QString& header = {}) {
@@ -113,7 +113,7 @@ TEST_F(Offsets, RowsAreChangedTogether) {
 TEST_F(Offsets, WhoCorrectsTheNumberOfAPointThatHasStayedHearsOfNoPlots) {
     AddPoints({{"303", 70, 70}});
     session.Database().Execute("insert into AREA (Master, Str) values (99, '1,2,303')");
-    session.Setup().kolizja = 1;
+    session.Setup().kolizja = kKeepOld;
     OpenLine("TFDomiar");
     driver.FillRow("Grid", -1, {{"Nr", "303"}, {"F1", "30"}, {"F2", "5"}});
     driver.Told();
@@ -145,7 +145,7 @@ TEST_F(Offsets, ALineIsDivided) {
     EXPECT_EQ(Column("F1"), QStringList({"1030.00", "1060.00", "1090.00"}));
     divide("Podział odcinka na x części", "Na ile części?", "4", true);
     EXPECT_EQ(Stored("22"), "75 0 0");
-    session.Setup().kolizja = 1;
+    session.Setup().kolizja = kKeepOld;
     divide("Podział odcinka na x części", "Na ile części?", "5", true);
     EXPECT_EQ(driver.Told().filter("Zadanie nie zmieniło punktów").size(), 1);
 }
@@ -254,7 +254,7 @@ TEST_F(Offsets, AKnownPointThatLacksYHasNotMoved) {
 }
 
 TEST_F(Offsets, AFootPointInThePlaceOfItsPointIsNoCorrection) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"3", 30, -4, 101}});
     TaskWindow& window = OpenLine("TFRzutowanie");
     driver.Find<QWidget>("CBZrzutowane").setProperty("checked", true);

@@ -6,7 +6,7 @@ using namespace fieldor;
 
 struct StoredResults : TaskFixture {
     StoredResults() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"1", 100, 100, 10}, {"2", 200, 100, 11}, {"A", 0, 0, 20}, {"B", 0, 0, 21}});
     }
 };

@@ -14,7 +14,7 @@ struct TransUk : TaskFixture {
     // Warsaw in the system 2000, and a point that lies nowhere.
     TransUk() {
         AddPoints({{"1", fWarsaw.X, fWarsaw.Y, 100, "KB"}, {"2", fWarsaw.X + 100, fWarsaw.Y}, {"9", 1, 1}});
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
     }
     Coords fWarsaw =
         *ConvertCoords(CoordSystem::Blh84, CoordSystem::Uklad2000, {52.2, 21.0, 0}, {.DecimalDegrees = true});
@@ -376,7 +376,7 @@ TEST_F(TransUk, CoordinatesThatOnlyPassThroughAreNotOfferedForSaving) {
 
 TEST_F(TransUk, LatitudesAreNeitherRoundedAsMetresNorLostToTheJobsPoint) {
     session.Setup().RoundCoordinates = true;
-    session.Setup().kolizja = 1;  // the old point stays
+    session.Setup().kolizja = kKeepOld;  // the old point stays
     TaskWindow& window = Open("TFTransUk");
     window.Ms[u"TYP1"].Set(int(CoordSystem::Blh84));
     driver.ReplyFiles("Otwórz",

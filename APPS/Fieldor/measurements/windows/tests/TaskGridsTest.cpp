@@ -121,7 +121,7 @@ TEST_F(TaskGrids, ASwitchBesideTheRowsCountsForAll) {
 
 // "No" leaves the points as they were, on paper too. "Oblicz" takes those of today.
 TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     Open("TFOdlAz");
     driver.FillRow("Grid", -1, {{"N1", "1"}, {"N2", "3"}});
     driver.Close();
@@ -145,7 +145,7 @@ TEST_F(TaskGrids, AReportHasTheDistancesInSight) {
 }
 
 TEST_F(TaskGrids, AReportWithNewerDataThanTheWindowSaysSo) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     const struct {
         const char *window, *header;
         Driver::Cells row;

@@ -128,7 +128,7 @@ TEST(ApproxNetwork, AnglesOfAStationAreJoined) {
 }
 
 TEST_F(AdjustmentJob, ApproximateValuesAreStoredForWhatThePointsLack) {
-    session.Setup().kolizja = 4;  // would number existing points anew
+    session.Setup().kolizja = kNumberAnew;  // would number existing points anew
     AddPoints({{"1", 1000, 1000, 50}, {"2", 1100, 1000}, {"3", 1200, 1000, 0, {}, 1}});
     AddTask("+KR", {"2 F1=0 Type=1", "a,kol F1=100 F2=30 Type=1"}, "1");
     AddTask("+DH", {"1 2 F3=1.5", "2 a F3=-2", "3 2 F3=1", "x y F3=1"});

@@ -227,7 +227,7 @@ TEST_F(NetworkRunTest, SaysWhyANetworkCantBeAdjusted) {
 TEST_F(NetworkRunTest, ComputedPointsAreAdjustedIfTheUserSaysSo) {
     AddPoints({{"A", 1000, 1000, 10}, {"B", 1200, 1000}, {"C", 1100, 1100}});
     AddTask("NWT", {"Q X=1100.3 Y=1000.2 H=11.5", "A X=1000.01 Y=1000 H=10.01"});
-    session.Setup().kolizja = 1;  // A is only checked
+    session.Setup().kolizja = kKeepOld;  // A is only checked
     platform::Table row(session.Database(), QStringLiteral("DETAIL"));
     for (row.Open(); !row.Eof(); row.Next()) {
         session.Points().SavePktFields(row[u"Nr"], row[u"X"], row[u"Y"], &row[u"H"]);

@@ -391,7 +391,7 @@ TEST_F(Szkic, APageIsLaidOverTheSketchAndPrinted) {
 
 TEST_F(Szkic, BeforePrintingNamesPointsThatWereCorrectedSinceItWasDrawn) {
     DrawPlot();
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"1", 1200, 2000.5}, {"3", 1240, 2031}});
     driver.Press("PrintBtn");
     EXPECT_EQ(driver.Told(), QStringList()) << "another system";
@@ -416,7 +416,7 @@ TEST_F(Szkic, PointsWhoseHeightWasCorrectedAreNamedBeforeItLeaves) {
     EXPECT_EQ(driver.Told(), QStringList("Szkic ma inne wysokości punktów niż obiekt (1): 1"));
 
     // Most calculations draw no heights: the labels are the job's.
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"4", 1000, 2030, 115}});
     szkic->Calls().Pkt("4", 1000, 2030, 0, 1);
     driver.Press("DodajRzedne");
@@ -439,7 +439,7 @@ TEST_F(Szkic, PointsAddedOnAnotherDayReplaceTheFormerOnes) {
             points << u"%1 %2 %3"_s.arg(p->Number).arg(p->X).arg(p->Height);
         return points.join(u", ").toStdString();
     };
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"1", 100.00004, 200, 7.0004}, {"2", 110, 200, 7}, {"3", 120, 200, 7}});
     add();
     driver.Press("DodajRzedne");

@@ -8,7 +8,7 @@ namespace {
 // The instrument stands at 100, 100; its zero points north.
 struct FreeStations : TaskFixture {
     FreeStations() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"1", 200, 100, 50}, {"2", 100, 200, 51}, {"3", 40, 20}, {"4", 100, 0, 52}});
     }
     void Add(std::initializer_list<platform::Driver::Cells> rows) {

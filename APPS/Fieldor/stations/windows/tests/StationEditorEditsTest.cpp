@@ -275,7 +275,7 @@ TEST_F(PomiaryEdits, APointInBothFacesStaysAsTheStationHasStoredIt) {
         driver.Told();
         driver.Press("SBTach");
         EXPECT_EQ(driver.Told(), QStringList());
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         TaskWindow& task = Opened("FTachim");
         EXPECT_EQ(task.Dt.Count(), c.rows);
         EXPECT_EQ(task.Ms[u"N3"].Text(), "3");

@@ -9,7 +9,7 @@ struct Pomiary : TaskFixture {
     int rows = 0;
 
     Pomiary() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 101}, {"3", 1000, 1100, 102}});
     }
     // One that reads its directions from the north.

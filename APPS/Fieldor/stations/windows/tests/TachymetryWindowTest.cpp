@@ -16,7 +16,7 @@ constexpr char kSlope[] = "Odległość skośna + Kąt V", kLevel[] = "Odległo�
 
 struct Tachim : TaskFixture {
     Tachim() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"1", 1000, 1000, 100}, {"2", 1100, 1000, 105}, {"3", 1000, 1100}, {"4", 900, 1000, 95}});
     }
     // Oriented to the north.
@@ -127,7 +127,7 @@ TEST_F(Tachim, AStationTypedOverAnotherOneBeginsATaskUnlessItCorrectsTheNumber) 
 // The number was a slip: the row goes on with all that was typed, its last cell too.
 TEST_F(Tachim, ARowWhoseCollisionWasBrokenOffKeepsItsLastCell) {
     Station();
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     session.Points().Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer {
         throw platform::Abort();
     };
@@ -143,7 +143,7 @@ TEST_F(Tachim, ARowWhoseCollisionWasBrokenOffKeepsItsLastCell) {
 TEST_F(Tachim, ARowTakesTheNumberOfTheStoredPointThatItIsLeftTo) {
     AddPoints({{"5", 1010.04, 1000, 99}});
     Station();
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     const auto turnTo = [&](const char* nr) {
         driver.ReplyInput("Numer", nr);
         driver.OnDialog("TDlgKolizja", [](platform::Driver& d) {
@@ -414,7 +414,7 @@ TEST_F(Tachim, ANewTargetHeightIsCheckedOnce) {
         EXPECT_EQ(Stored("10"), c.stored);
         EXPECT_EQ(Stored("11"), c.stored);
     }
-    session.Setup().kolizja = 1;
+    session.Setup().kolizja = kKeepOld;
     for (const QString nr : {"10", "11"}) session.Points().SetPktField(nr, u"H", "98.123");  // levelled since
     driver.ReplyInput("Podaj nową wysokość lustra", "2");
     driver.Press("Wyscelu1");
@@ -436,7 +436,7 @@ TEST_F(Tachim, AVerticalAngleCountedFromTheOtherZeroIsTold) {
 }
 
 TEST_F(Tachim, APointThatIsToStayIsNamedOnce) {
-    session.Setup().kolizja = 1;
+    session.Setup().kolizja = kKeepOld;
     AddPoints({{"10", 1010.02, 1000}});
     Station();
     driver.FillRow("Grid", -1, {{"Nr", "10"}, {"F1", "0"}, {"F2", "10"}, {"F4", "1.5"}});

@@ -14,7 +14,7 @@ namespace {
 // 400 m to the north, 400 m to the east, and on to the north.
 struct Curves : TaskFixture {
     Curves() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         session.Setup().nr_strefy = 0;
         AddPoints({{"1", 1000, 1000}, {"2", 1400, 1000}, {"3", 1400, 1400}, {"4", 1800, 1400}});
     }
@@ -232,7 +232,7 @@ TEST_F(Curves, PicketsKeepTheirPointsWhenTheRouteIsStakedOutAgain) {
     driver.ReplyInput("Podaj przyrostek numeru punktu", "P");
     driver.Enter("TrasaGrid");
     driver.Press("SBMas1");
-    session.Setup().kolizja = 3;  // the points of others are asked about
+    session.Setup().kolizja = kAsk;  // the points of others are asked about
     driver.Enter("TrasaGrid");
     driver.FillRow("TrasaGrid", 1, {{"F1", "200"}});  // its curve reaches 1+500, which belonged to the next one
     for (const auto& [answer, points] : {std::pair(platform::Prompts::Answer::No, "1400 1142.92 0, 1300 1000 0"),

@@ -9,7 +9,7 @@ namespace {
 
 struct Routes : TaskFixture {
     Routes() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         session.Setup().nr_strefy = 0;
         AddPoints({{"1", 1000, 1000}, {"2", 1100, 1000}});
     }
@@ -272,7 +272,7 @@ TEST_F(Routes, AnOffsetStaysInARowWhoseCollisionWasBrokenOff) {
     AddPoints({{"4", 900, 1000}});
     Open("TFTrasa");
     FillHeader(driver, "N1=1 N2=2");
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     session.Points().Questions.Collision = [](const Punkt&, const Punkt&) -> CollisionAnswer {
         throw platform::Abort();
     };

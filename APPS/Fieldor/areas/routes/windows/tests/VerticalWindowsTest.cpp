@@ -9,7 +9,7 @@ namespace {
 
 struct Profiles : TaskFixture {
     Profiles() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"1", 10, 20, 5}});
     }
     // Its pickets stand 10 m apart from 40 on, and each has a point at the edge of the road. The next straight counts
@@ -113,7 +113,7 @@ TEST_F(Profiles, ChainagesMayFallAlongASlope) {
 }
 
 TEST_F(Profiles, AHeightThatIsAveragedWithAnotherOneIsTold) {
-    session.Setup().kolizja = 2;
+    session.Setup().kolizja = kAverage;
     for (const char* end : {"101", "101.1"}) {
         Open("TFOdcTrPion");
         FillHeader(driver, QString("H1=100 F1=100 F4=50 H2=") + end);

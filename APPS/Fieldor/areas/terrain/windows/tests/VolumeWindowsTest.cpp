@@ -26,7 +26,7 @@ const KnownRoutine kCheck("ComputeDueTasks", [](const KnownRoutine::Call&) { ++c
 // A pyramid of 30 by 30 by 6 metres, 1800 m3, on a plane at 101.
 struct Volumes : TaskFixture {
     Volumes() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         AddPoints({{"1", 1000, 1000, 101}, {"2", 1030, 1000, 101}, {"3", 1030, 1030, 101}, {"4", 1000, 1030, 101}});
         AddPoints({{"5", 1015, 1015, 107}, {"F", 1060, 1015, 0}, {"R", 0, 0, 100}});
     }

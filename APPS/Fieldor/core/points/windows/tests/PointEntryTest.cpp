@@ -169,7 +169,7 @@ TEST_F(PointEntry, APositionThatLacksItsZoneOrIsExchangedIsQuestioned) {
 
 TEST_F(PointEntry, WhatTheUserBreaksOffCanBeTypedAnew) {
     session.Points().SavePkt({"7", 1, 2, 3, {}, 3});
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
         d.Fill("Nr", "7");
         d.Fill("X", "50");
@@ -192,7 +192,7 @@ TEST_F(PointEntry, WhatTheUserBreaksOffCanBeTypedAnew) {
 
 TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
     session.Setup().autonr = 1;
-    session.Setup().kolizja = 1;
+    session.Setup().kolizja = kKeepOld;
     session.Points().SavePkt({"11", 1.234, 2, 3});
     driver.ReplyInput("Ile cyfr XY podpowiadać?", "3");
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
@@ -227,7 +227,7 @@ TEST_F(PointEntry, PointsAreTypedInOneAfterTheOther) {
         d.Press("OK");
     });
     driver.OnDialog("TDlgChkpkt", [this](Driver& d) {
-        session.Setup().kolizja = 2;
+        session.Setup().kolizja = kAverage;
         d.Fill("Nr", "12");
         d.Fill("X", "5550000.20");
         d.Fill("H", "5");
@@ -289,7 +289,7 @@ TEST_F(PointEntry, WhatIsMarkedStaysWhileAMenuOrAnotherWindowHasTheFocus) {
 }
 
 TEST_F(PointEntry, OfAStoredPointOnlyWhatIsTypedIsToldAnew) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     session.Points().SavePkt({"7", 1, 2, 3});
     const struct {
         const char *edit, *type;
@@ -347,7 +347,7 @@ TEST_F(PointEntry, AControlPointIsABenchmarkOnlyWithAHeight) {
 TEST_F(PointEntry, AStoredPositionThatCantLieInTheZoneIsNoObstacle) {
     session.Points().SavePkt({"11", 1, 2});
     session.Setup().nr_strefy = 7;
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
         d.Fill("Nr", "11");
         d.Fill("H", "5");

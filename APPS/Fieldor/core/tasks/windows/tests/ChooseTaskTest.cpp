@@ -24,7 +24,7 @@ struct TaskList : PolarWindow {
 }  // namespace
 
 TEST_F(TaskList, ATaskIsChosenAndItsPointsAreBroughtUpToDate) {
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"2", 301, 400}});
     TaskWindow& window = Open("TFTachim");
     driver.OnDialog("TDlgOpenZad", [](Driver& d) {

@@ -24,7 +24,7 @@ TEST_F(TaskWindows, RowsBecomePointsOfTheJob) {
     driver.FillRow("Grid", 1, {{"F1", "200"}, {"F2", "20"}});
     EXPECT_EQ(Stored("13a"), "80 200 0");
 
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     driver.Fill("N1", "2");
     driver.Press("SBCalc");
     EXPECT_EQ(Stored("12a"), "300 410 0");
@@ -95,7 +95,7 @@ TEST_F(TaskWindows, ABenchmarkBringsItsHeightOnly) {
     const auto id = window.Ms.Id();
     driver.Close();
 
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     AddPoints({{"2", 0, 0, 49}});
     driver.Reply("Współrzędne punktu 2 zmieniły się, odświeżyć ?", Prompts::Answer::Yes);
     Open("NWT", id);

@@ -26,7 +26,7 @@ const KnownRoutine kCheck("ComputeDueTasks", [](const KnownRoutine::Call&) { ++c
 struct PointFiles : TaskFixture {
     QString file = fDir.filePath("punkty.txt");
 
-    PointFiles() { session.Setup().kolizja = 0; }
+    PointFiles() { session.Setup().kolizja = kOverwrite; }
 
     void Write(const QString& text) { ASSERT_TRUE(platform::WriteTextFile(file, text)); }
     QString Read(const QString& name) {
@@ -110,7 +110,7 @@ TEST_F(PointFiles, WhoStopsAnImportHearsWhetherItStays) {
         {"after one", 2, "&Zapisz nowy", 4, "Wczytano 3 punkty\nUwagi:\n", "5 6 0,5 7 1,5 8 0,,"},
         {"with none", 4, nullptr, 3, nullptr, ",,,1 1 1,"},
     };
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     Write("1 5 6\n2 5 7\n3 5 8\n4 5 9\n");
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -165,7 +165,7 @@ TEST_F(PointFiles, PassingThroughTheSpecificationDoesNotChooseIt) {
 
 TEST_F(PointFiles, CodesThatWereNotReadComeWithoutAQuestionOnceTheyAre) {
     Write("1 5.25 6.25 7.25 OSP\n");
-    session.Setup().kolizja = 3;
+    session.Setup().kolizja = kAsk;
     for (const char* columns : {"nxyh", "nxyhk"}) {
         AnswerFile("Otwórz");
         Confirm("TDlgImpPkt", [columns](Driver& d) { d.Fill("Specyfikacja", columns); });

@@ -24,7 +24,7 @@ struct Comm : TaskFixture {
     ~Comm() override { platform::Clock::Use(nullptr); }
 
     TDlgComm& Shown() {
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         return driver.Open(new TDlgComm(session));
     }
     platform::ScriptedLink& Play(std::vector<platform::ScriptedLink::Step> steps) {

@@ -39,7 +39,7 @@ TEST_F(EditWyr, ARowShowsHowItFitsThePoints) {
     EXPECT_EQ(Row(1, {"Obl", "V", "Mv", "Vmv"}), QStringList({"", "", "", ""}));
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().join(u'\n').contains("|A|B|100.012|0.010|100.000|"));
-    session.Setup().kolizja = 0;
+    session.Setup().kolizja = kOverwrite;
     session.Points().SavePkt({"B", 1100.012, 1000, 12});  // as an adjustment does
     EXPECT_EQ(Row(0, {"Obl", "V"}), QStringList({"100.012", "0.000"}));
     driver.Close();
