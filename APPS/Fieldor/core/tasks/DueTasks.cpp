@@ -29,16 +29,18 @@ moved as (
     from numbered t join POINTS p on p.Nr = t.Nr join MASTER m on m.ID = t.Task
     where (abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001 or (p.H <> 0 and abs(t.H - p.H) > 0.001))
     and instr(coalesce(m.State, ''), '"' || t.Nr || '"') = 0 group by t.Task)
-select ID, coalesce(json_extract(nullif(State, ''), '$.changed') = 'since', 0) as IsChanged, coalesce(ForAll, 0) as ForAll
-from MASTER left join moved on Task = ID where IsChanged or Task is not null order by ID)";
+select ID, coalesce(json_extract(nullif(State, ''), '$.changed') = 'since', 0) as IsChanged, Task is not null as HasMoved,
+coalesce(ForAll, 0) as ForAll from MASTER left join moved on Task = ID where IsChanged or HasMoved order by ID)";
 
-TaskIds DueTasks(platform::Database& job) {
+TaskIds DueTasks(platform::Database& job, const QSet<std::int64_t>& open) {
     TaskIds due;
     platform::Query tasks(job, kDue);
     for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
         const std::int64_t id = tasks.Integer(u"ID");
+        const bool isChanged = tasks.Integer(u"IsChanged") && !open.contains(id);
+        if (!isChanged && !tasks.Integer(u"HasMoved")) continue;
         const std::vector<Share> given = SharesOf(job, id);
-        const bool isOnlyHeight = !tasks.Integer(u"IsChanged") && !tasks.Integer(u"ForAll");
+        const bool isOnlyHeight = !isChanged && !tasks.Integer(u"ForAll");
         if (isOnlyHeight ? std::ranges::any_of(given, &Share::HasHeight) : !given.empty()) due.push_back(id);
     }
     return due;

@@ -6,8 +6,9 @@ namespace fieldor {
 class Session;
 
 // Tasks that would give other points now: those that were changed since they were computed, and those for which a point
-// of the header, or a reference of the station, lies elsewhere than they have it.
-TaskIds DueTasks(platform::Database& job);
+// of the header, or a reference of the station, lies elsewhere than they have it. `open`: their windows have asked just
+// now whether to compute what was changed.
+TaskIds DueTasks(platform::Database& job, const QSet<std::int64_t>& open = {});
 
 // Names them in one line of the log.
 void TellWhatIsDue(Session& session);
