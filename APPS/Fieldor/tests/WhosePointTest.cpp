@@ -181,9 +181,9 @@ TEST_F(WhosePoint, AKnownPointOfTheTaskOnlyGetsItsMissingHeight) {
         SCOPED_TRACE(rule);
         Begin(kPartXY);
         Use(rule);
-        driver.FillRow("Grid", -1, {{"Nr", "R"}, {"F1", "0"}, {"F2", "799.95"}, {"F3", "7"}, {"F4", "1.5"}});
+        driver.FillRow("Grid", -1, {{"Nr", "R"}, {"F1", "0"}, {"F2", "799.9"}, {"F3", "7"}, {"F4", "1.5"}});
         EXPECT_EQ(Stored("R"), "900 10 107");
-        EXPECT_TRUE(session.Mesg().Lines.join(u'|').contains("odległe o 0.05 m"));
+        EXPECT_TRUE(session.Mesg().Lines.join(u'|').contains("odległe o 0.10 m"));
         driver.FillRow("Grid", 0, {{"F3", "8"}});
         EXPECT_EQ(Stored("R"), "900 10 108");
         driver.Close();

@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 
-#include "APPS/Fieldor/core/geometry/Plane.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -83,10 +83,10 @@ void CheckGivenPoint(Session& session, const platform::Field& nr, const Punkt& m
     const Formats& format = session.Format();
     QStringList differences;
     const auto [position, height] = kPointParts;
-    if (position.IsIn(measured) && !position.Agree(given, measured, PointPart::kConfirmed))
+    if (position.IsIn(measured) && !position.Agree(given, measured, kBlunder))
         differences << QStringLiteral("pomiar wskazuje miejsce odległe o %1 m")
                            .arg(format.FloatToStrDist(DistXY(given.X, given.Y, measured.X, measured.Y)));
-    if (measured.HasHeight() && !lacksHeight && !height.Agree(given, measured, PointPart::kConfirmed))
+    if (measured.HasHeight() && !lacksHeight && !height.Agree(given, measured, kBlunder))
         differences << QStringLiteral("H z pomiaru %1, w bazie %2")
                            .arg(format.FloatToStrH(measured.H), format.FloatToStrH(given.H));
     if (lacksHeight && given.HasHeight() && !differences.isEmpty())  // it may be that of another point

@@ -318,7 +318,7 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     Add(kPicket, "1", {{u"F1", 0}, {u"F2", 100}});
     Add(kPicket, "10", {{u"F1", 0}, {u"F2", 10}});
     Add(kPicket, "2", {{u"F1", 300}, {u"F2", 100.004}, {u"F3", 100}, {u"F4", 1.503}});  // as it should be
-    Add(kPicket, "2", {{u"F1", 300}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.52}});       // once more at the end
+    Add(kPicket, "2", {{u"F1", 300}, {u"F2", 100}, {u"F3", 100}, {u"F4", 1.6}});        // once more at the end
     ComputePicketCoordinates(task, kPicket, Consent::None);
     EXPECT_EQ(Stored("2"), "200 100 50") << "only the height was missing";
     EXPECT_EQ(Stored("1"), "100 100 50");
@@ -329,7 +329,7 @@ TEST_F(StationJob, APicketNeverMovesWhatTheStationRestsOn) {
     EXPECT_TRUE(
         told.first().contains("(pomiar wskazuje miejsce odległe o 141.42 m, jego wysokość przyjęto z pomiaru: 50.00"))
         << told.first().toStdString();
-    EXPECT_TRUE(told.last().endsWith("(H z pomiaru 49.980, w bazie 50.000)")) << told.last().toStdString();
+    EXPECT_TRUE(told.last().endsWith("(H z pomiaru 49.900, w bazie 50.000)")) << told.last().toStdString();
     session.Points().SavePktH("1", 51);
     ComputePicketCoordinates(task, kPicket, Consent::None);
     EXPECT_EQ(Stored("2"), "200 100 51") << "the height that it has from here follows";
