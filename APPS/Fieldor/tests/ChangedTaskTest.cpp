@@ -1,5 +1,5 @@
 // A changed task is computed before anybody else gets its results.
-#include "APPS/Fieldor/core/pointlist/windows/DlgListPkt.h"
+#include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
 #include "APPS/Fieldor/core/points/FormerResults.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/levelling/windows/tests/LineFixture.h"
@@ -16,7 +16,7 @@ constexpr char kMoved[] = "zmieniły się, odświeżyć ?";
 struct ChangedTask : LineFixture {
     ChangedTask() {
         AddPoints({{"S", -100, 0}, {"P1", 0, 0}, {"T", 500, 500}, {"R", 400, 500}});
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
     }
     // To 2 (100, 0) and 3 (100, 100).
     std::int64_t Traverse() {
