@@ -47,13 +47,18 @@ TEST_F(ChangedTask, ACorrectedReadingIsOnPaperAndInTheJob) {
     driver.Press("SBPrint");  // asks nothing
     EXPECT_EQ(Stored("2") + ", " + Stored("3"), "110 0 0, 110 100 0");
     EXPECT_TRUE(ReportText().join(' ').contains("110.00")) << ReportText().join('\n').toStdString();
+    driver.FillRow("Grid", 0, {{"F2", "115"}});
+    driver.Press("SBSzkic");
+    EXPECT_EQ(Stored("2"), "115 0 0");
     EXPECT_TRUE(driver.Close()) << "without a question";
 
     Open("PLG", id);
     driver.FillRow("Grid", 0, {{"F2", "120"}});
     driver.Reply(kLeaves, Prompts::Answer::No);
     driver.Close();
-    EXPECT_EQ(Stored("2"), "110 0 0");
+    EXPECT_EQ(Stored("2"), "115 0 0");
+    Open("PLG", id);
+    EXPECT_TRUE(driver.Close()) << "he was asked once";
     EXPECT_TRUE(RunInBatch("PLG", id, "SBPrint"));
     EXPECT_EQ(Stored("2"), "120 0 0") << "paper and job agree";
 
