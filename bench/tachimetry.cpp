@@ -1,7 +1,7 @@
 // links: fieldor_stations_windows
 //
-// "Oblicz wszystko" in the window of a station with 10,000 pickets, from the click until the points are on the disk and
-// the grid is painted again. Each must take less than a second.
+// "Oblicz" in the windows of a station with 10,000 pickets, from the click until the points are on the disk and the
+// grid is painted again. Each must take less than a second.
 #include <benchmark/benchmark.h>
 
 #include <QAbstractButton>
@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/system/Folders.h"
+#include "PLATFORM/system/Prompts.h"
 #include "bench/Process.h"
 
 using namespace fieldor;
@@ -92,12 +93,63 @@ void OverOldPoints(benchmark::State& state) {
     if (station.PicketsAbove(1000) != kPickets) state.SkipWithError("not all points were moved");
 }
 
+// As an instrument has recorded it.
+struct Recorded {
+    struct Willing : platform::Prompts {
+        Answer OnAsk(const QString&, Buttons, Icon) override { return Answer::Yes; }
+        void OnTell(const QString&, Icon) override {}
+        std::optional<QString> OnInput(const QString&, const QString&, const QString&) override { return {}; }
+        std::optional<QStringList> OnFile(FileMode, FileQuestion&) override { return {}; }
+    } user;
+    QTemporaryDir dir;
+    Session session;
+    std::unique_ptr<TaskWindow> window;
+
+    Recorded() {
+        platform::Prompts::Use(&user);
+        platform::SetProgramFolder(dir.path());
+        CreateJobTables(dir.path());
+        session.OpenJob(dir.path());
+        session.Setup().kolizja = 0;
+        session.Points().SavePkt({u"S"_s, 5550000, 7500000, 200});
+        session.Points().SavePkt({u"N"_s, 5550300, 7500100, 203});
+        auto& job = session.Database();
+        job.Execute("insert into MASTER (ID, Type, N1, F1, Typ1, Typ2) values (1, 'STN', 'S', 1.55, 0, 0)");
+        job.Execute("insert into DETAIL (Master, Nr, Type, F1, F3) values (1, 'N', 1, 0, 100)");
+        job.Execute(
+            "insert into DETAIL (Master, Nr, Nr1, Type, F1, F2, F3, F4) with recursive n(i) as (select 1 union all "
+            "select i + 1 from n where i < " +
+            QByteArray::number(kPickets) +
+            ") select 1, i, 'KT', 0, i * 0.0399, 10 + i % 290 * 1.01, 97 + i % 60 * 0.1, 1.8 from n");
+        window.reset(dynamic_cast<TaskWindow*>(OpenFormByType(session, nullptr, u"STN"_s, 1)));
+        QApplication::processEvents();
+    }
+    ~Recorded() { platform::Prompts::Use(nullptr); }
+
+    void Compute() {
+        window->findChild<QAbstractButton*>(u"SBCalc"_s)->click();
+        QApplication::processEvents();
+    }
+};
+
+void RecordedPoints(benchmark::State& state) {
+    Recorded station;
+    if (state.range(0)) station.Compute();
+    if (state.range(0)) station.window->Ms[u"F1"].Set(1001.55);
+    for (auto _ : state) station.Compute();
+    platform::Statement& count = station.session.Database().Sql("select count(*) from POINTS where MP > 0 and H > ?1");
+    count.Bind(1, state.range(0) ? 1000.0 : 0.0).Step();
+    if (count.Integer(0) != kPickets) state.SkipWithError("not all points were stored");
+    count.Reset();
+}
+
 void Once(benchmark::internal::Benchmark* run) {
     run->Iterations(1)->Repetitions(5)->DisplayAggregatesOnly()->UseRealTime()->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK(NewPoints)->Apply(Once);
 BENCHMARK(OverOldPoints)->Apply(Once);
+BENCHMARK(RecordedPoints)->ArgName("overOld")->Arg(0)->Arg(1)->Apply(Once);
 
 }  // namespace
 

@@ -46,9 +46,8 @@ CollectedReferences CollectStationReferences(const StationTask& task) {
     CollectedReferences refs;
     Points& points = task.session.Points();
     QStringList unreduced;
-    task.ForEachRow([&] {
-        if (task.TypeOfRow() == StationTask::kReference && task.CheckedReading().IsTakenAsLevel())
-            unreduced << PktNrOf(task.rows[station_book::kTarget].Text());
+    task.ForEachReference([&] {
+        if (task.CheckedReading().IsTakenAsLevel()) unreduced << PktNrOf(task.rows[station_book::kTarget].Text());
     });
     TellTakenAsLevel(task.session, unreduced);
     const RecordedStation recorded = ReadStation(task);

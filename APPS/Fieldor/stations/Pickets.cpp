@@ -40,15 +40,14 @@ std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& stat
     return point;
 }
 
-// Of what the point has just got from its sight.
+// Of the point that has just been stored.
 void NoteErrors(const StationTask& task, const Punkt& point, const TargetReading& reading) {
-    Points& points = task.session.Points();
     const TSetup& setup = task.session.Setup();
     const double d = GetHorizontalDistance(setup, reading).value_or(0);
     const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
-    const auto& [position, height] = points.LastSaved;
-    if (position) points.SetLastPktField(u"mp", QString::number(errors.mp, 'f', 6));
-    if (height && point.HasHeight()) points.SetLastPktField(u"mh", QString::number(errors.mh, 'f', 6));
+    const auto shown = [](double error) { return std::round(error * 1e6) / 1e6; };
+    task.session.Points().SetLastErrors(shown(errors.mp),
+                                        point.HasHeight() ? std::optional(shown(errors.mh)) : std::nullopt);
 }
 
 QString CodeOfRow(platform::Table& row) {
@@ -128,8 +127,7 @@ void KeepWhatItRestsOn(const StationTask& task, const TachStation& station) {
     task.header[book::kY].Set(station.point.Y);
     task.header[book::kH].Set(station.point.HasHeight() ? std::optional(station.point.H) : std::nullopt);
     task.header.PostIfModified();
-    task.ForEachRow([&] {
-        if (task.TypeOfRow() != StationTask::kReference) return;
+    task.ForEachReference([&] {
         Punkt reference;
         const bool isKnown = task.session.Points().FindPkt(task.rows[book::kTarget].Text(), reference);
         const bool orients = isKnown && task.session.Points().IsPlaced(reference) && task.Reading().direction;
@@ -154,8 +152,7 @@ void ComputePicket(const StationTask& task, const TachStation& station, PicketRu
 
 std::expected<TachStation, QString> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type,
                                                              Consent consent) {
-    const auto station =
-        OrientStation(task, {.asks = consent == Consent::Asked, .verbose = type != StationTask::kCheckPoint});
+    const auto station = OrientStation(task, {.asks = consent == Consent::Asked});
     if (!station) return std::unexpected(QString());
     if (consent == Consent::None && !station->doubt.isEmpty()) {
         task.session.Mesg().error(QStringLiteral("Nie policzono punktów ze stanowiska ") + task.Nr());
@@ -164,10 +161,11 @@ std::expected<TachStation, QString> ComputePicketCoordinates(const StationTask& 
     const bool givesHeights = station->Hi && station->point.HasHeight() && StationHeader(task.header).GivesHeights();
     QStringList lost, withoutHeight, unreduced;
     task.ForEachRow([&] {
-        if (task.TypeOfRow() != type) return;
+        const auto here = task.TypeOfRow();
+        if (here != type && !(here == StationTask::kCheckPoint && type == StationTask::kPicket)) return;
         ComputePicket(task, *station, PicketRun::WithItsStation);
         const TargetReading reading = task.Reading();
-        if (type == StationTask::kCheckPoint || !reading.direction || !(reading.distance > 0)) return;
+        if (here == StationTask::kCheckPoint || !reading.direction || !(reading.distance > 0)) return;
         const QString nr = PktNrOf(task.rows[book::kTarget].Text());
         const bool isLost = task.rows[u"X"].IsNull(), isPicket = type == StationTask::kPicket;
         if (isLost && isPicket) lost << nr;
@@ -187,9 +185,9 @@ std::expected<TachStation, QString> ComputePicketCoordinates(const StationTask& 
 
 QStringList MovedReferences(const StationTask& task, const TachStation& station) {
     QStringList moved;
-    task.ForEachRow([&] {
+    task.ForEachReference([&] {
         const QString nr = PktNrOf(task.rows[book::kTarget].Text());
-        if (task.TypeOfRow() != StationTask::kReference || !station.gives.contains(nr)) return;
+        if (!station.gives.contains(nr)) return;
         const Share before = PointMaker{&task.rows, task.rows[book::kTarget].Name()}.Given(nr);
         const auto now = PointOfRow(task, station, task.Reading());
         const auto hasMoved = [&](size_t i) {

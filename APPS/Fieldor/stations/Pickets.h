@@ -18,8 +18,8 @@ enum class Consent {
     Given,
     None  // he can't be asked here
 };
-// All rows of one type. Fails with a doubt that he has to agree to first; an empty one: the station can't be oriented,
-// and he was told.
+// All rows of one type; with the pickets, also the check points. Fails with a doubt that he has to agree to first; an
+// empty one: the station can't be oriented, and he was told.
 std::expected<TachStation, QString> ComputePicketCoordinates(const StationTask& task, StationTask::RowType type,
                                                              Consent consent);
 

@@ -66,6 +66,19 @@ std::optional<Punkt> PointTowards(const TSetup& setup, const TachStation& statio
     return point;
 }
 
+void StationTask::ForEachReference(const std::function<void()>& work) const {
+    rows.PostIfModified();
+    std::vector<std::int64_t> references;
+    platform::Query marked(session.Database(),
+                           "select ID from DETAIL where Master = :station and Type = 1 order by ID");
+    for (marked.Bind("station", header.Id()).Open(); !marked.Eof(); marked.Next())
+        references.push_back(marked.Integer(u"ID"));
+    const platform::ControlsDisabled still(rows);
+    const platform::KeptRow row(rows);
+    for (const std::int64_t reference : references)
+        if (rows.GoTo(reference)) work();
+}
+
 // --- orientation
 
 namespace {
@@ -282,9 +295,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     station.hasOtherHeight = HasOtherHeight(task, deviations);
     if (!asking.verbose) return station;
 
-    task.ForEachRow([&] {
-        if (task.TypeOfRow() == StationTask::kReference) task.CheckedReading();
-    });
+    task.ForEachReference([&] { task.CheckedReading(); });
     Show(session, deviations);
     WarnOfEmptyHeight(task, station, recorded, deviations);
     TellTurns(session, recorded.turns);
@@ -346,9 +357,8 @@ std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
     const auto Hi = StationHeader(task.header).Hi();
     if (!Hi || (!setup.ObliczHt0 && *Hi == 0)) return {};
     std::vector<double> heights, given;
-    task.ForEachRow([&] {
+    task.ForEachReference([&] {
         Punkt point;
-        if (task.TypeOfRow() != StationTask::kReference) return;
         if (!task.session.Points().FindPkt(task.rows[book::kTarget].Text(), point) || !point.HasHeight()) return;
         const TargetReading reading = task.CheckedReading();
         const auto dh = GetObservedHeightDifference(setup, reading);

@@ -22,6 +22,7 @@ struct StationTask {
     TargetReading CheckedReading() const;  // the same; tells the user when it is impossible
     // Afterwards the current row is the same as before.
     void ForEachRow(const std::function<void()>& work) const;
+    void ForEachReference(const std::function<void()>& work) const;  // a few among thousands of rows
     // What may stand in the column Type of a row.
     enum RowType : int { kPicket = 0, kReference = 1, kCheckPoint = 2 };
     RowType TypeOfRow() const;

@@ -2,22 +2,29 @@
 
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <algorithm>
+#include <array>
 
 namespace fieldor {
 
-// A task is asked for its options at each of its rows, and may have made thousands of points.
+// A task is asked for its options at each of its rows, and a row for its point several times.
 static QJsonObject All(const QString& state) {
-    constexpr qsizetype kLong = 10000;
-    const auto read = [&] { return QJsonDocument::fromJson(state.toUtf8()).object(); };
-    if (state.size() < kLong) return read();
-    thread_local QString last;
-    thread_local QJsonObject all;
-    if (last != state) all = read(), last = state;
-    return all;
+    if (state.isEmpty()) return {};
+    struct Read {
+        QString state;
+        QJsonObject all;
+    };
+    thread_local std::array<Read, 4> last;  // the latest one first
+    auto read = std::ranges::find(last, state, &Read::state);
+    if (read == last.end()) *--read = {state, QJsonDocument::fromJson(state.toUtf8()).object()};
+    std::rotate(last.begin(), read, read + 1);
+    return last.front().all;
 }
 
+QJsonValue JsonIn(const QString& state, const char* name) { return All(state).value(QLatin1String(name)); }
+
 QVariant StateIn(const QString& state, const char* name) {
-    const QJsonValue value = All(state).value(QLatin1String(name));
+    const QJsonValue value = JsonIn(state, name);
     return value.isUndefined() ? QVariant() : value.toVariant();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <QJsonValue>
 #include <QVariant>
 
 #include "PLATFORM/data/Table.h"
@@ -20,6 +21,7 @@ void SetStateOf(platform::Table& row, const char* name, const QVariant& value);
 inline void MarkChanged(platform::Table& task) { SetStateOf(task, kChanged, QStringLiteral("since")); }
 // The same in the text of the column, for a row that is no table's current one.
 QVariant StateIn(const QString& state, const char* name);
+QJsonValue JsonIn(const QString& state, const char* name);  // for what is read at each row
 QString StateWith(const QString& state, const char* name, const QVariant& value);
 
 }  // namespace fieldor

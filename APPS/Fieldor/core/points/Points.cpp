@@ -70,7 +70,8 @@ Points::Points(Job& job, const TSetup& setup)
                       "MP = case when abs(X - ?3) < 0.001 and abs(Y - ?4) < 0.001 then MP end, "
                       "MH = case when abs(H - ?5) < 0.001 then MH end, "
                       "DATA = coalesce(DATA, ?9), DATA_M = case when DATA is null then DATA_M else ?9 end "
-                      "where rowid = ?1")) {}
+                      "where rowid = ?1")),
+      fSetErrors(fDb.Sql("update POINTS set MP = coalesce(?2, MP), MH = coalesce(?3, MH) where rowid = ?1")) {}
 
 // --- looking up
 
@@ -262,6 +263,7 @@ QString Points::Complete(const StoredPoint& old, const Punkt& now, Origin origin
 // They are shown alike, or their difference as 0.
 bool Points::LookEqual(const Punkt& a, const Punkt& b) const {
     const auto equal = [](double v, double w, int decimals) {
+        if (v == w || std::abs(v - w) > 2 * std::pow(10, -decimals)) return v == w;
         return platform::RoundAsShown(v, decimals) == platform::RoundAsShown(w, decimals) ||
                platform::RoundAsShown(v - w, decimals) == 0;
     };
@@ -423,6 +425,16 @@ void Points::SetPktField(QStringView nr, QStringView field, const QString& text)
 
 void Points::SetLastPktField(QStringView field, const QString& text) {
     if (!LastSavedPktNr.isEmpty()) SetField(fLastId, field, text);
+}
+
+void Points::SetLastErrors(std::optional<double> mp, std::optional<double> mh) {
+    if (!LastSaved.position) mp.reset();
+    if (!LastSaved.height) mh.reset();
+    if (LastSavedPktNr.isEmpty() || !(mp || mh)) return;
+    const auto value = [](const std::optional<double>& error) { return error ? Value(*error) : Value(); };
+    fDb.Writing();
+    fSetErrors.Bind(1, fLastId).Bind(2, value(mp)).Bind(3, value(mh)).Run();
+    fDb.Changed(kTable, fLastId, false);
 }
 
 void Points::SetPktType(QStringView nr, int type) { SetPktField(nr, u"Type", QString::number(type)); }

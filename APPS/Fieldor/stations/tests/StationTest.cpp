@@ -197,7 +197,6 @@ TEST_F(StationJob, RowsOfOneTypeAreComputed) {
     const QStringList& told = session.Mesg().Lines;
     EXPECT_TRUE(told[told.size() - 2].endsWith("zredukować odległości do poziomu (1): 14"));
     EXPECT_TRUE(told.last().endsWith("zaznacz odległości poziome (1): 10"));
-    ComputePicketCoordinates(task, kCheckPoint, Consent::None);
     EXPECT_EQ(Stored("10"), "100.1 109.8 0");
     EXPECT_EQ(session.Points().GetPktField(u"10", u"Code"), "gr");
     EXPECT_EQ(session.Points().GetPktField(u"10", u"mp").left(6), "0.0206");

@@ -1,4 +1,6 @@
 // What the station editor computes, stores and reports.
+#include <QScopedValueRollback>
+
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
@@ -79,10 +81,10 @@ void TFPomiary::SBCalcClick() {
         StoreStation();
     }
     const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
+    const QScopedValueRollback all(fChangesAllRows, true);
     const auto computed =
         ComputePicketCoordinates(Station(), StationTask::kPicket, IsUnattended() ? Consent::None : Consent::Asked);
     if (!computed) return;
-    ComputePicketCoordinates(Station(), StationTask::kCheckPoint, Consent::Given);
     TellMovedReferences(Program(), MovedReferences(Station(), *computed));
 }
 

@@ -287,7 +287,7 @@ void TFTachim::DtBeforePost() {
     TaskWindow::DtBeforePost();
     if (isTyped && !Dt[u"X"].IsNull()) fToldSlopesOf = -1;  // the next one is another slip
     if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
-    if (!WithoutH() && !IsUnattended()) TellFormerTargetHeights(Program(), Dt);
+    if (isTyped && !WithoutH() && !IsUnattended()) TellFormerTargetHeights(Program(), Dt);
     // Rows take the height of the target from the one before, or lack it too.
     bool isLacking = Dt.state() == platform::Table::State::Insert && Dt[u"F4"].IsNull();
     if (isLacking && Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [&] { isLacking = Dt[u"F4"].IsNull(); });

@@ -157,18 +157,15 @@ bool TaskWindow::KeepGivenPoint(Table& row, const TaskResult& result) {
 
 // Of the point that has just been stored.
 static void StoreErrors(Session& session, Table& row, const TaskResult& result) {
-    Points& points = session.Points();
-    const auto renew = [&](QStringView attribute, const char* column, int atLeast) {
-        if (!column) return;
+    const auto shown = [&](const char* column, int atLeast) -> std::optional<double> {
+        if (!column || row[Name(column)].IsNull()) return {};
         const Field& error = row[Name(column)];
-        const auto value = error.Number();
         // As it is shown, but a centimetre never becomes 0.
-        const int decimals = std::max(session.Format().Decimals(error.Tag), atLeast);
-        points.SetLastPktField(attribute, value ? QString::number(*value, 'f', decimals) : QString());
+        const double unit = std::pow(10, std::max(session.Format().Decimals(error.Tag), atLeast));
+        return std::round(*error.Number() * unit) / unit;
     };
     const bool hasHeight = result.h && !row[Name(result.h)].IsNull();
-    if (points.LastSaved.position) renew(u"mp", result.mp, 2);
-    if (points.LastSaved.height && hasHeight) renew(u"mh", result.mh, 3);
+    session.Points().SetLastErrors(shown(result.mp, 2), hasHeight ? shown(result.mh, 3) : std::nullopt);
 }
 
 bool TaskWindow::StorePoint(Table& row, const TaskResult& result, std::optional<CollisionRule> existing) {
