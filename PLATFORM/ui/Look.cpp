@@ -38,20 +38,23 @@ protected:
         auto* window = static_cast<QWidget*>(object);
         auto* frame = window->isWindow() ? nullptr : qobject_cast<QMdiSubWindow*>(window->parentWidget());
         if (event->type() == QEvent::Show && !event->spontaneous() && !std::exchange(fPlaced, true)) {
-            const QVariant kept = Store().value(fKey);
+            fKept = Store().value(fKey);
             if (!frame)
-                window->restoreGeometry(kept.toByteArray());
-            else if (const QRect place = kept.toRect(); frame->parentWidget()->rect().intersects(place))
+                window->restoreGeometry(fKept.toByteArray());
+            else if (const QRect place = fKept.toRect(); frame->parentWidget()->rect().intersects(place))
                 // A second one of its kind doesn't hide the first.
                 IsTaken(*frame, place) ? frame->resize(place.size()) : frame->setGeometry(place);
         }
-        if (event->type() == QEvent::Hide && !event->spontaneous() && !(frame && frame->isMinimized()))
-            Store().setValue(fKey, frame ? QVariant(frame->geometry()) : QVariant(window->saveGeometry()));
+        if (event->type() == QEvent::Hide && !event->spontaneous() && !(frame && frame->isMinimized())) {
+            const QVariant place = frame ? QVariant(frame->geometry()) : QVariant(window->saveGeometry());
+            if (place != fKept) Store().setValue(fKey, place);  // a batch opens a thousand windows in one place
+        }
         return false;
     }
 
 private:
     QString fKey;
+    QVariant fKept;
     bool fPlaced = false;
 };
 
