@@ -201,7 +201,7 @@ private:
     platform::Statement &fFind, &fInsert, &fUpdate, &fSetErrors;
     PointGivers fGivers{fDb};
     std::vector<Share> fLeft;
-    int fChanges = 0;         // of stored points
+    int fChanges = 0;  // of stored points
     bool fHasNoMeans = false;
     QSet<QString> fMadeAnew;  // points that the user had deleted, and this command has computed again
     std::uint64_t fMadeAnewIn = 0;
