@@ -189,7 +189,6 @@ void TFProjdz::Granicaprzezpunkt1Click() {
 void TFProjdz::WriteReport() {
     PostHeader();
     Report& report = Program().Report();
-    const Formats& format = Program().Format();
     report.ReportLine(u"Projektowanie działek"_s);
     report.ReportLineFmt(u"Jednostka powierzchni: %s", {AreaUnitName(Scale().unit)});
     report.ReportLine(u"Obwodnica"_s);
@@ -199,10 +198,8 @@ void TFProjdz::WriteReport() {
     report.ReportLineFmt(u"Pole powierzchni obwodnicy: %s", {AreaText(whole)});
     ReportPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
     PrintBoundaryTable(Program(), *boundary);
-    report.ReportLineFmt(u"Kierunek cięcia:$%5s  $X=%7s $Y=%7s",
-                         {Ms[u"N1"].Text(), format.FieldToStrXY(Ms[u"X1"]), format.FieldToStrXY(Ms[u"Y1"])});
-    report.ReportLineFmt(u"                $%5s  $X=%7s $Y=%7s",
-                         {Ms[u"N2"].Text(), format.FieldToStrXY(Ms[u"X2"]), format.FieldToStrXY(Ms[u"Y2"])});
+    ReportPoint(u"Kierunek cięcia:$%5s  $X=%7s $Y=%7s", 1);
+    ReportPoint(u"                $%5s  $X=%7s $Y=%7s", 2);
     report.ReportLineFmt(u"Pole zaprojektowanych działek: %s", {AreaText(whole && left ? *whole - *left : 0)});
     report.ReportGrid(Dt, Grid->ReportColumns());
     if (const QStringList elsewhere = EndsElsewhere(); !elsewhere.isEmpty())

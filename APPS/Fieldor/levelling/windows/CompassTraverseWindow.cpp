@@ -4,6 +4,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/levelling/CompassLeg.h"
 #include "APPS/Fieldor/levelling/windows/Misclosures.h"
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
@@ -232,9 +233,9 @@ void TFBusol::WriteReport() {
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table &task = window.Ms, &rows = window.Dt;
-    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
-    auto from = TaskValues(task, window.Program().Setup()).Point(1);
+    platform::Table& rows = window.Dt;
+    TaskSketch(szkic, window.Ms).Point(1);
+    auto from = window.HeaderValues().Point(1);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         const auto X = rows[u"X"].Number(), Y = rows[u"Y"].Number();
         if (!from || !X || !Y) continue;

@@ -2,6 +2,7 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/levelling/StadiaReading.h"
 #include "APPS/Fieldor/stations/Orientation.h"
@@ -121,12 +122,13 @@ void TFNiwelRozpr::DtBeforePost() {
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table &task = window.Ms, &rows = window.Dt;
-    const TaskValues header(task, window.Program().Setup()), row(rows, window.Program().Setup());
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X3"], task[u"Y3"]);
-    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
-    szkic.PktXY(task[u"N3"], task[u"X3"], task[u"Y3"], 1);
+    platform::Table& rows = window.Dt;
+    const TaskValues header = window.HeaderValues(), row = window.RowValues();
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Line(1, 2);
+    sketch.Line(1, 3);
+    sketch.Point(2);
+    sketch.Point(3);
     const auto station = header.Point(1);
     if (!station) return;
     szkic.Pkt(header.Text("N1"), station->X, station->Y, header.Height("H1"), 1);

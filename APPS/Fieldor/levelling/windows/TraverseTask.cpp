@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -89,10 +90,11 @@ void GoToFault(TaskWindow& window, const RowFault& fault) {
 }
 
 void DrawTraverse(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table &task = window.Ms, &rows = window.Dt;
-    const TaskValues header(task, window.Program().Setup());
-    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
-    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    platform::Table& rows = window.Dt;
+    const TaskValues header = window.HeaderValues();
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Point(1);
+    sketch.Point(2);
     for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
 
     const std::vector<Stop> stops = ReadStops(window);

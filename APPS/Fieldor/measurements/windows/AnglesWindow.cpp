@@ -16,13 +16,14 @@ TaskOutcome Compute(const TaskValues&, const TaskValues& row) {
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& t = window.Ms;
+    TaskSketch sketch(szkic, t);
     for (t.First(); !t.Eof(); t.Next()) {
-        szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"]);
-        szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"]);
-        szkic.LukXY(t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"], t[u"X3"], t[u"Y3"], t[u"F1"].DisplayText());
-        szkic.PktXY(t[u"N1"], t[u"X1"], t[u"Y1"], 1);
-        szkic.PktXY(t[u"N2"], t[u"X2"], t[u"Y2"], 1);
-        szkic.PktXY(t[u"N3"], t[u"X3"], t[u"Y3"], 1);
+        sketch.Line(1, 2);
+        sketch.Line(1, 3);
+        sketch.AngleAt(1, 2, 3, kResult);
+        sketch.Point(1);
+        sketch.Point(2);
+        sketch.Point(3);
     }
 }
 

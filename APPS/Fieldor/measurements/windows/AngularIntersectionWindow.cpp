@@ -8,9 +8,7 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
     return OutcomeOf(AngularIntersection(task.Setup(), BaseOf(task), task.Number("F1"), task.Number("F2")));
 }
 
-void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    DrawForesights(szkic, window, window.Ms[u"F1"].DisplayText(), window.Ms[u"F2"].DisplayText());
-}
+void DrawSketch(SketchCalls& szkic, TaskWindow& window) { DrawForesights(szkic, window, u"F1", u"F2"); }
 
 const TaskDescription kWcieciek = {
     .window = "TFWcieciek",

@@ -10,13 +10,13 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
-    szkic.OkragXY(t[u"X1"], t[u"Y1"], t[u"F1"]);
-    szkic.OkragXY(t[u"X2"], t[u"Y2"], t[u"F2"]);
-    DrawPoint(szkic, t, "N1", u'1', 0);
-    DrawPoint(szkic, t, "N2", u'2', 0);
-    DrawPoint(szkic, t, "Nr1", u'3', 0);
-    DrawPoint(szkic, t, "Nr2", u'4', 0);
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Circle(1, u"F1");
+    sketch.Circle(2, u"F2");
+    sketch.Point(1, 0);
+    sketch.Point(2, 0);
+    sketch.Result(u"Nr1", 3);
+    sketch.Result(u"Nr2", 4);
 }
 
 const TaskDescription kPrzecoo = {

@@ -21,8 +21,9 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     DrawConstructed(szkic, setup, Line1(window.HeaderValues()));
     DrawConstructed(szkic, setup, Line2(window.HeaderValues()));
     szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"]);
-    szkic.LineXY(t[u"X4"], t[u"Y4"], t[u"X3"], t[u"Y3"]);
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Line(1, 2);
+    sketch.Line(4, 3);
     window.DrawPoints(szkic);
     szkic.OkragXY(t[u"XS"], t[u"YS"], t[u"F5"]);
 }

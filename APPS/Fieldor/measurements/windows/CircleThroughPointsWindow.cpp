@@ -11,9 +11,8 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
     window.DrawPoints(szkic);
-    szkic.OkragXY(t[u"X4"], t[u"Y4"], t[u"F1"]);
+    TaskSketch(szkic, window.Ms).Circle(4, u"F1");
 }
 
 const TaskDescription kWpas3p = {

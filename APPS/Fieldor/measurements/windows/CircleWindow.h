@@ -1,5 +1,6 @@
 #pragma once
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/Circles.h"
 
@@ -18,25 +19,23 @@ std::expected<TaskOutcome, QString> OutcomeOf(const TwoPoints& found) {
     return TaskOutcome{{x1, p1.X}, {y1, p1.Y}, {x2, p2.X}, {y2, p2.Y}};
 }
 
-// A point by its number column and the digit of its coordinates.
-inline void DrawPoint(SketchCalls& szkic, platform::Table& task, const char* number, char16_t digit, int type) {
-    szkic.PktXY(task[QString::fromLatin1(number)], task[QString(u'X') + digit], task[QString(u'Y') + digit], type);
-}
-
 // A line as it was shifted and turned.
 inline void DrawConstructed(SketchCalls& szkic, const TSetup& setup, const LineFields& fields) {
     if (const auto line = LineFromFields(setup, fields)) szkic.LineAz(line->X, line->Y, line->azimuth);
 }
 
 // A task of the line N1-N2 and a circle about N3, whose results stand in X4, Y4 and X5, Y5.
+inline LineFields LineOf(const TaskValues& task) { return task.Line(1, 2, "F1", "F2"); }
+inline Circle CircleOf(const TaskValues& task) { return {task.Point(3), task.OrZero("F3")}; }
 inline void DrawLineAndCircle(SketchCalls& szkic, platform::Table& task) {
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
-    szkic.OkragXY(task[u"X3"], task[u"Y3"], task[u"F3"]);
-    DrawPoint(szkic, task, "N1", u'1', 1);
-    DrawPoint(szkic, task, "N2", u'2', 1);
-    DrawPoint(szkic, task, "N3", u'3', 0);
-    DrawPoint(szkic, task, "Nr1", u'4', 0);
-    DrawPoint(szkic, task, "Nr2", u'5', 0);
+    TaskSketch sketch(szkic, task);
+    sketch.Line(1, 2);
+    sketch.Circle(3, u"F3");
+    sketch.Point(1);
+    sketch.Point(2);
+    sketch.Point(3, 0);
+    sketch.Result(u"Nr1", 4);
+    sketch.Result(u"Nr2", 5);
 }
 
 // Its report; `first` and `second` are the lines of the results.

@@ -34,10 +34,10 @@ TaskOutcome MeasuredAngle(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
-    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"F1"].DisplayText());
-    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X3"], t[u"Y3"], t[u"F2"].DisplayText());
-    szkic.LukXY(t[u"X3"], t[u"Y3"], t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"], t[u"Kat"].DisplayText());
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Line(1, 3, u"F1");
+    sketch.Line(2, 3, u"F2");
+    sketch.AngleAt(3, 1, 2, u"Kat");
     window.DrawPoints(szkic);
 }
 

@@ -10,15 +10,15 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
-    const TaskValues task(t, window.Program().Setup());
+    const TaskValues task = window.HeaderValues();
     if (const auto centre = task.Point(1)) szkic.Okrag(centre->X, centre->Y, std::abs(task.OrZero("F1")));
     if (const auto centre = task.Point(2)) szkic.Okrag(centre->X, centre->Y, std::abs(task.OrZero("F2")));
-    DrawPoint(szkic, t, "N1", u'1', 0);
-    DrawPoint(szkic, t, "N2", u'2', 0);
-    DrawPoint(szkic, t, "Nr1", u'3', 0);
-    DrawPoint(szkic, t, "Nr2", u'4', 0);
-    szkic.LineXY(t[u"X3"], t[u"Y3"], t[u"X4"], t[u"Y4"]);
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Point(1, 0);
+    sketch.Point(2, 0);
+    sketch.Result(u"Nr1", 3);
+    sketch.Result(u"Nr2", 4);
+    sketch.Line(3, 4);
 }
 
 const TaskDescription kStoo = {

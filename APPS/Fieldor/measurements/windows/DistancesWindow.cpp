@@ -11,10 +11,11 @@ namespace {
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& t = window.Ms;
+    TaskSketch sketch(szkic, t);
     for (t.First(); !t.Eof(); t.Next()) {
-        szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"], t[u"F1"].DisplayText());
-        szkic.PktXY(t[u"N1"], t[u"X1"], t[u"Y1"], 1);
-        szkic.PktXY(t[u"N2"], t[u"X2"], t[u"Y2"], 1);
+        sketch.Line(1, 2, kResult);
+        sketch.Point(1);
+        sketch.Point(2);
     }
 }
 
@@ -108,10 +109,10 @@ std::optional<double> TFOdlAz::SlopeOfSecondHeights(const Punkt& from, const Pun
 
 // A row of an older version has no record of them. They are those that give its distance.
 void TFOdlAz::LearnOptions(const Punkt& from, const Punkt& to) {
-    if (!IsUnattended() || State("switches").isValid() || Ms[u"F1"].IsNull()) return;
+    if (!IsUnattended() || State("switches").isValid() || Ms[kResult].IsNull()) return;
     for (const SideOptions options : {SideOptions{}, {true, false}, {false, true}, {true, true}}) {
         const Side side = SideBetween(Program().Setup(), from, to, options);
-        if (std::abs(side.distance - *Ms[u"F1"].Number()) > 1e-6) continue;
+        if (std::abs(side.distance - *Ms[kResult].Number()) > 1e-6) continue;
         fSlope->setChecked(options.slope);
         return findChild<QAction*>(QStringLiteral("Zaokraglenie1"))->setChecked(options.roundTo5cm);
     }

@@ -5,19 +5,16 @@
 namespace fieldor {
 namespace {
 
-LineFields LineOf(const TaskValues& task) { return task.Line(1, 2, "F1", "F2"); }
-
 std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
-    return OutcomeOf<'4', '5'>(LineMeetsCircle(task.Setup(), LineOf(task), {task.Point(3), task.OrZero("F3")}));
+    return OutcomeOf<'4', '5'>(LineMeetsCircle(task.Setup(), LineOf(task), CircleOf(task)));
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
     const TSetup& setup = window.Program().Setup();
     szkic.SetPen(Qt::DotLine);
     DrawConstructed(szkic, setup, LineOf(window.HeaderValues()));
     szkic.SetPen(Qt::SolidLine);
-    DrawLineAndCircle(szkic, t);
+    DrawLineAndCircle(szkic, window.Ms);
 }
 
 const TaskDescription kPrzecpo = {

@@ -1,5 +1,6 @@
 // Where two lines meet.
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/LineCrossing.h"
 #include "APPS/Fieldor/measurements/windows/LineOffset.h"
@@ -17,16 +18,18 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& task = window.Ms;
+    const TaskValues task = window.HeaderValues();
     const TSetup& setup = window.Program().Setup();
     window.DrawPoints(szkic);
     szkic.SetPen(Qt::DotLine);
-    const auto X = task[u"X5"].Number(), Y = task[u"Y5"].Number();
-    for (const auto& fields : {BaseLine(window.HeaderValues()), CuttingLine(window.HeaderValues())})
-        if (const auto line = LineFromFields(setup, fields); line && X) szkic.Line(line->X, line->Y, *X, *Y);
+    const auto crossing = task.Point(5);
+    for (const auto& fields : {BaseLine(task), CuttingLine(task)})
+        if (const auto line = LineFromFields(setup, fields); line && crossing)
+            szkic.Line(line->X, line->Y, crossing->X, crossing->Y);
     szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
-    szkic.LineXY(task[u"X4"], task[u"Y4"], task[u"X3"], task[u"Y3"]);
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Line(1, 2);
+    sketch.Line(4, 3);
 }
 
 const TaskDescription kPrzecpr = {

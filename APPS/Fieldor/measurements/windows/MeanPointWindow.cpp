@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/ExcludedRows.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/measurements/MeanPoint.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
@@ -130,7 +131,7 @@ TaskOutcome Differences(const TaskValues& header, const TaskValues& row) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    szkic.PktXY(window.Ms[u"N1"], window.Ms[u"X1"], window.Ms[u"Y1"], 0);
+    TaskSketch(szkic, window.Ms).Point(1, 0);
     platform::Table& rows = window.Dt;
     for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
 }

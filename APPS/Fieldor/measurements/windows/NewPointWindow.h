@@ -1,4 +1,5 @@
 #pragma once
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/Intersections.h"
 
@@ -17,17 +18,16 @@ inline std::expected<TaskOutcome, QString> OutcomeOf(const NewPointResult& found
     return TaskOutcome{{x, found->point.X}, {y, found->point.Y}, {"Mp", found->mp}};
 }
 
-// The new point as it was seen from both ends of the base, with what was measured there.
-inline void DrawForesights(SketchCalls& szkic, TaskWindow& window, const QString& left = {},
-                           const QString& right = {}) {
-    platform::Table& t = window.Ms;
+// The new point as it was seen from both ends of the base, with the columns of what was measured there.
+inline void DrawForesights(SketchCalls& szkic, TaskWindow& window, QStringView left = {}, QStringView right = {}) {
+    TaskSketch sketch(szkic, window.Ms);
     szkic.SetPen(Qt::DotLine);
-    szkic.LineXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"]);
-    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X3"], t[u"Y3"]);
+    sketch.Line(1, 3);
+    sketch.Line(2, 3);
     szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"]);
-    szkic.LukXY(t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], t[u"X2"], t[u"Y2"], left);
-    szkic.LukXY(t[u"X2"], t[u"Y2"], t[u"X1"], t[u"Y1"], t[u"X3"], t[u"Y3"], right);
+    sketch.Line(2, 1);
+    sketch.AngleAt(1, 3, 2, left);
+    sketch.AngleAt(2, 1, 3, right);
     window.DrawPoints(szkic);
 }
 

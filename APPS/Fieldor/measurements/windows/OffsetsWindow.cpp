@@ -281,19 +281,15 @@ void TFDomiar::WriteReport() {
     Report& report = Program().Report();
     const Formats& format = Program().Format();
     const TaskValues task(Ms, Program().Setup());
-    const auto pointLine = [&](QStringView text, QChar digit) {
-        report.ReportLineFmt(text, {Ms[u'N' + QString(digit)].Text(), format.FieldToStrXY(Ms[u'X' + QString(digit)]),
-                                    format.FieldToStrXY(Ms[u'Y' + QString(digit)])});
-    };
     const auto lengthLine = [&](QStringView text, double length) {
         report.ReportLineFmt(text, {format.FloatToStrDist(length)});
     };
     report.ReportLineFmt(u"Obliczenie punktów pomierzonych metodą domiarów prostokątnych (%s - %s)",
                          {task.Text("N1"), task.Text("N2")});
     report.ReportLine({});
-    pointLine(u"Punkt początkowy: %5s  $X=%7s $Y=%7s", u'1');
-    pointLine(u"Punkt końcowy:    %5s  $X=%7s $Y=%7s", u'2');
-    if (task.Number("X3")) pointLine(u"Punkt zaczepienia:$%5s  $X=%7s $Y=%7s", u'3');
+    ReportPoint(u"Punkt początkowy: %5s  $X=%7s $Y=%7s", 1);
+    ReportPoint(u"Punkt końcowy:    %5s  $X=%7s $Y=%7s", 2);
+    if (task.Number("X3")) ReportPoint(u"Punkt zaczepienia:$%5s  $X=%7s $Y=%7s", 3);
     const double computed = ComputedLength(task);
     if (const auto start = task.Number(kStartChainage)) {
         lengthLine(u"Bieżąca punktu początkowego: %s", *start);
@@ -313,9 +309,9 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table &task = window.Ms, &rows = window.Dt;
     const auto line = LineOf(window.HeaderValues());
     if (!line) return;
-    for (const QString& digit : {QStringLiteral("1"), QStringLiteral("2"), QStringLiteral("3")})
-        szkic.PktXY(task[u'N' + digit], task[u'X' + digit], task[u'Y' + digit], 1);
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    TaskSketch sketch(szkic, task);
+    for (const int point : {1, 2, 3}) sketch.Point(point);
+    sketch.Line(1, 2);
     szkic.SetPen(Qt::DotLine);
     const Angle az = line->Azimuth();
     if (!task[u"X3"].IsNull()) szkic.LineAz(line->origin.X, line->origin.Y, az);

@@ -131,10 +131,8 @@ void TFRzutowanie::WriteReport() {
     const Formats& format = Program().Format();
     const TaskValues task(Ms, Program().Setup());
     report.ReportLine(QStringLiteral("Obliczenie danych do wyniesienia punktów metodą ortogonalną"));
-    report.ReportLineFmt(u"Początek prostej:$%5s  $X=%10s $Y=%10s",
-                         {task.Text("N1"), format.FieldToStrXY(Ms[u"X1"]), format.FieldToStrXY(Ms[u"Y1"])});
-    report.ReportLineFmt(u"Koniec prostej:  $%5s  $X=%10s $Y=%10s",
-                         {task.Text("N2"), format.FieldToStrXY(Ms[u"X2"]), format.FieldToStrXY(Ms[u"Y2"])});
+    ReportPoint(u"Początek prostej:$%5s  $X=%10s $Y=%10s", 1);
+    ReportPoint(u"Koniec prostej:  $%5s  $X=%10s $Y=%10s", 2);
     report.ReportLineFmt(u"Długość prostej ze współrzędnych: %s", {format.FloatToStrDist(ComputedLength(task))});
     if (const auto start = task.Number(kStartChainage))
         report.ReportLineFmt(u"Bieżąca punktu początkowego: %s", {format.FloatToStrDist(*start)});
@@ -144,12 +142,13 @@ void TFRzutowanie::WriteReport() {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table &task = window.Ms, &rows = window.Dt;
+    platform::Table& rows = window.Dt;
     const auto line = LineOfTask(window.HeaderValues(), kStartChainage);
     if (!line) return;
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
-    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
-    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Line(1, 2);
+    sketch.Point(1);
+    sketch.Point(2);
     szkic.OpisBiezacej(line->start.X, line->start.Y, line->startChainage, line->Azimuth(), true);
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {

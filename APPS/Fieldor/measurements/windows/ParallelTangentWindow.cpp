@@ -4,16 +4,13 @@
 namespace fieldor {
 namespace {
 
-LineFields LineOf(const TaskValues& task) { return task.Line(1, 2, "F1", "F2"); }
-
 std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
-    return OutcomeOf<'4', '5'>(TangentsAlong(task.Setup(), LineOf(task), {task.Point(3), task.OrZero("F3")}));
+    return OutcomeOf<'4', '5'>(TangentsAlong(task.Setup(), LineOf(task), CircleOf(task)));
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
     const TSetup& setup = window.Program().Setup();
-    const TaskValues task(t, setup);
+    const TaskValues task = window.HeaderValues();
     szkic.SetPen(Qt::DotLine);
     if (const auto line = LineFromFields(setup, LineOf(task))) {
         szkic.LineAz(line->X, line->Y, line->azimuth);
@@ -21,7 +18,7 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
             if (const auto touching = task.Point(digit)) szkic.LineAz(touching->X, touching->Y, line->azimuth);
     }
     szkic.SetPen(Qt::SolidLine);
-    DrawLineAndCircle(szkic, t);
+    DrawLineAndCircle(szkic, window.Ms);
 }
 
 const TaskDescription kStRO = {

@@ -1,4 +1,5 @@
 // How far the points of a column lie from where its axis should be.
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/ColumnAxis.h"
 
@@ -20,13 +21,10 @@ TaskOutcome Deviations(const TaskValues& header, const TaskValues& row) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& task = window.Ms;
-    for (const char* digit : {"1", "2", "3", "4"}) {
-        const QString d = QString::fromLatin1(digit);
-        szkic.PktXY(task[u'N' + d], task[u'X' + d], task[u'Y' + d], 1);
-    }
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
-    szkic.LineXY(task[u"X3"], task[u"Y3"], task[u"X4"], task[u"Y4"]);
+    TaskSketch sketch(szkic, window.Ms);
+    for (const int end : {1, 2, 3, 4}) sketch.Point(end);
+    sketch.Line(1, 2);
+    sketch.Line(3, 4);
     platform::Table& rows = window.Dt;
     for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
 }

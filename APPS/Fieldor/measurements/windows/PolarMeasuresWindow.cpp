@@ -6,6 +6,7 @@
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/measurements/PolarMeasures.h"
 #include "PLATFORM/data/DataError.h"
@@ -86,7 +87,6 @@ protected:
     void WriteReport() override;
 
 private:
-    void ReportPoint(QStringView format, QChar digit, std::initializer_list<QString> more = {});
     RowContents ReferenceRow(), RecordedRow();
     bool fAsTacheometry = false;
 };
@@ -127,15 +127,6 @@ void TFKierunki::PasteReadings() {
 
 // --- reports
 
-void TFKierunki::ReportPoint(QStringView format, QChar digit, std::initializer_list<QString> more) {
-    const Formats& formats = Program().Format();
-    std::vector<platform::FormatArg> values{Ms[u'N' + QString(digit)].Text(),
-                                            formats.FieldToStrXY(Ms[u'X' + QString(digit)]),
-                                            formats.FieldToStrXY(Ms[u'Y' + QString(digit)])};
-    values.insert(values.end(), more.begin(), more.end());
-    Program().Report().ReportLineFmt(format, std::move(values));
-}
-
 void TFKierunki::WriteReport() {
     Report& report = Program().Report();
     const Formats& format = Program().Format();
@@ -146,8 +137,8 @@ void TFKierunki::WriteReport() {
     };
     if (!fAsTacheometry) {
         report.ReportLine(u"Obliczenie danych do wyniesienia punktów metodą biegunową"_s);
-        ReportPoint(u"Stanowisko:      $%5s  $X=%10s $Y=%10s", u'1');
-        ReportPoint(u"Nawiązanie:      $%5s  $X=%10s $Y=%10s    D=%10s", u'2', {format.FieldToStrDist(Ms[u"DNaw"])});
+        ReportPoint(u"Stanowisko:      $%5s  $X=%10s $Y=%10s", 1);
+        ReportPoint(u"Nawiązanie:      $%5s  $X=%10s $Y=%10s    D=%10s", 2, {format.FieldToStrDist(Ms[u"DNaw"])});
         report.ReportLineFmt(u"Odczyt limbusa na punkt nawiązania: %s", {reading});
         const auto isVerticalAngle = [](const platform::GridColumn& c) {
             return c.visible && c.field->Name() == kVertical;
@@ -156,8 +147,8 @@ void TFKierunki::WriteReport() {
         return report.ReportGrid(Dt, columns);
     }
     report.ReportLine(u"Obliczenie punktów pomierzonych metodą biegunową"_s);
-    ReportPoint(u"Stanowisko:       %5s   X=%10s  Y=%10s H=%10s", u'1', {format.FieldToStrH(Ms[u"H1"])});
-    ReportPoint(u"Nawiązanie:       %5s   X=%10s  Y=%10s", u'2');
+    ReportPoint(u"Stanowisko:       %5s   X=%10s  Y=%10s H=%10s", 1, {format.FieldToStrH(Ms[u"H1"])});
+    ReportPoint(u"Nawiązanie:       %5s   X=%10s  Y=%10s", 2);
     report.ReportLineFmt(u"Kierunek nawiązania: %s", {reading});
     addInstrumentHeight();
     const QStringList coordinates{u"X"_s, u"Y"_s, u"H"_s},
@@ -230,14 +221,15 @@ void TFKierunki::ExportToTacheometry() {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table &task = window.Ms, &rows = window.Dt;
+    platform::Table& rows = window.Dt;
     const Formats& format = window.Program().Format();
     const auto from = StationOf(window.HeaderValues());
     if (!from) return;
     const Punkt& station = from->station;
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
-    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 1);
-    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Line(1, 2);
+    sketch.Point(1);
+    sketch.Point(2);
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         const auto point = PointOf(window.RowValues());

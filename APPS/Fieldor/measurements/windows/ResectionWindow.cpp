@@ -12,13 +12,15 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& t = window.Ms;
+    TaskSketch sketch(szkic, t);
     szkic.SetPen(Qt::DotLine);
-    const auto X = t[u"X4"].Number(), Y = t[u"Y4"].Number();
-    for (const char* digit : {"1", "2", "3"}) {
-        const QString d = QString::fromLatin1(digit);
-        szkic.LineXY(t[u'X' + d], t[u'Y' + d], t[u"X4"], t[u"Y4"]);
-        const auto toX = t[u'X' + d].Number(), toY = t[u'Y' + d].Number();
-        if (X && Y && toX && toY) szkic.OpisKierunku(*X, *Y, *toX, *toY, t[u'F' + d].DisplayText());
+    const TaskValues task = window.HeaderValues();
+    const auto station = task.Point(4);
+    for (const int known : {1, 2, 3}) {
+        sketch.Line(known, 4);
+        const QString direction = t[u'F' + QString::number(known)].DisplayText();
+        if (const auto to = task.Point(known); station && to)
+            szkic.OpisKierunku(station->X, station->Y, to->X, to->Y, direction);
     }
     window.DrawPoints(szkic);
     szkic.SetPen(Qt::SolidLine);

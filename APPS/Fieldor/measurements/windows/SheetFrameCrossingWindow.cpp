@@ -1,6 +1,7 @@
 // Where a line crosses the frame of a map sheet.
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/geodesy/sheets/MapSheets.h"
 #include "APPS/Fieldor/measurements/FrameCrossing.h"
@@ -51,7 +52,7 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
         for (const auto& [x, y] : {std::pair{u"X5", u"Y5"}, std::pair{u"H1", u"H2"}})
             if (const auto X = task[x].Number(), Y = task[y].Number(); X && Y) szkic.Line(line->X, line->Y, *X, *Y);
     szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(task[u"X4"], task[u"Y4"], task[u"X3"], task[u"Y3"]);
+    TaskSketch(szkic, task).Line(4, 3);
 }
 
 const TaskDescription kPrzecRm = {

@@ -31,15 +31,13 @@ public:
 };
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
-    const bool toRight = ToRight(window.HeaderValues());
-    const QString measured = toRight ? QStringLiteral("2") : QStringLiteral("1");
-    const QString other = toRight ? QStringLiteral("1") : QStringLiteral("2");
+    TaskSketch sketch(szkic, window.Ms);
+    const int measured = ToRight(window.HeaderValues()) ? 2 : 1, other = 3 - measured;
     szkic.SetPen(Qt::DotLine);
-    szkic.LineXY(t[u'X' + other], t[u'Y' + other], t[u"X3"], t[u"Y3"]);
+    sketch.Line(other, 3);
     szkic.SetPen(Qt::SolidLine);
-    szkic.LineXY(t[u'X' + measured], t[u'Y' + measured], t[u"X3"], t[u"Y3"], t[u"F2"].DisplayText());
-    szkic.LukXY(t[u"X3"], t[u"Y3"], t[u"X1"], t[u"Y1"], t[u"X2"], t[u"Y2"], t[u"F1"].DisplayText());
+    sketch.Line(measured, 3, u"F2");
+    sketch.AngleAt(3, 1, 2, u"F1");
     window.DrawPoints(szkic);
 }
 

@@ -39,7 +39,7 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
 
 double SummingWindow::Sum() {
     double sum = 0;
-    for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, [&] { sum += Summand(Ms[u"F1"].Number().value_or(0)); });
+    for (int row = 0; row < Ms.Count(); ++row) Ms.Peek(row, [&] { sum += Summand(Ms[kResult].Number().value_or(0)); });
     return sum;
 }
 

@@ -1,11 +1,14 @@
 #pragma once
 #include <QLineEdit>
 
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
 
-// A grid of tasks whose results in F1 are added up by "Oblicz wszystko". The sum goes as soon as one of them changes.
+inline constexpr QStringView kResult = u"F1";  // of each task
+
+// A grid of tasks whose results are added up by "Oblicz wszystko". The sum goes as soon as one of them changes.
 class SummingWindow : public TaskWindow {
     Q_OBJECT
 public:

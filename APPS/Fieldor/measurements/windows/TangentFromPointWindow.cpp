@@ -10,17 +10,17 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& t = window.Ms;
-    szkic.OkragXY(t[u"X1"], t[u"Y1"], t[u"F1"]);
-    const TaskValues task(t, window.Program().Setup());
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Circle(1, u"F1");
+    const TaskValues task = window.HeaderValues();
     for (const int digit : {3, 4})
         if (const auto from = task.Point(2), to = task.Point(digit); from && to)
             szkic.Line(from->X, from->Y, to->X, to->Y,
                        window.Program().Format().FloatToStrDist(DistXY(from->X, from->Y, to->X, to->Y)));
-    DrawPoint(szkic, t, "N1", u'1', 0);
-    DrawPoint(szkic, t, "N2", u'2', 1);
-    DrawPoint(szkic, t, "Nr1", u'3', 0);
-    DrawPoint(szkic, t, "Nr2", u'4', 0);
+    sketch.Point(1, 0);
+    sketch.Point(2);
+    sketch.Result(u"Nr1", 3);
+    sketch.Result(u"Nr2", 4);
 }
 
 const TaskDescription kStPO = {

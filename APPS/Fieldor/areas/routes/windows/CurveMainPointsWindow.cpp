@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/tasks/DeletedTasks.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/system/Stepping.h"
@@ -48,14 +49,14 @@ QString PartName(const platform::Field& part) {
 
 TFPktGl::TFPktGl(Session& session, QWidget* owner, const TaskDescription& what)
     : SettingOutWindow(session, owner, what, kRoute) {
-    Ms[u"N4"].Tag = kNoLookUp;
+    Ms[kArcMiddle].Tag = kNoLookUp;
     Ms[kChainage].OnChange = [this](const platform::Field& typed) {
         SetState(kHasTypedChainage, typed.IsNull() ? QVariant() : true);
     };
     Ms.Calculated(QStringLiteral("Opis")).OnGetText = [this](const platform::Field&) {
         const TaskValues task = HeaderValues();
         return QStringLiteral("Odcinek trasy  [%1] - [%2] - [%3]  km:[%4]")
-            .arg(task.Text("N1"), task.Text("N2"), task.Text("N3"), Program().Format().FieldToStrDist(Ms[u"F3"]));
+            .arg(task.Text("N1"), task.Text("N2"), task.Text("N3"), Program().Format().FieldToStrDist(Ms[kChainage]));
     };
     Dt[u"Opis"].OnGetText = PartName;
     Ms.BeforeDelete = [this] {
@@ -218,12 +219,10 @@ void TFPktGl::WriteReport() {
 }
 
 void TFPktGl::DrawArc(SketchCalls& szkic) {
-    for (const char16_t digit : {u'1', u'2', u'3'}) {
-        const QString d(digit);
-        szkic.PktXY(Ms[u'N' + d], Ms[u'X' + d], Ms[u'Y' + d], 1);
-    }
-    szkic.LineXY(Ms[u"X1"], Ms[u"Y1"], Ms[u"X2"], Ms[u"Y2"]);
-    szkic.LineXY(Ms[u"X3"], Ms[u"Y3"], Ms[u"X2"], Ms[u"Y2"]);
+    TaskSketch sketch(szkic, Ms);
+    for (const int vertex : {1, 2, 3}) sketch.Point(vertex);
+    sketch.Line(1, 2);
+    sketch.Line(3, 2);
     const auto axis = AxisOf(HeaderValues());
     if (!axis) return;
     const MainPoints& p = axis->Points();

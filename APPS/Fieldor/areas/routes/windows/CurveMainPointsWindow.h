@@ -33,8 +33,8 @@ protected:
     QString DoubtAbout(double) override { return {}; }  // a chainage elsewhere has no place
 
 private:
-    static constexpr QStringView kBefore = u"N1", kVertex = u"N2", kAfter = u"N3", kChainage = u"F3";  // of a vertex
-    static constexpr QStringView kPicketNr = u"Nr", kPicketChainage = u"F1";                           // of a row
+    static constexpr QStringView kBefore = u"N1", kVertex = u"N2", kAfter = u"N3", kChainage = u"F3",  // of a vertex
+        kArcMiddle = u"N4", kIsUnequal = u"Typ1";
     static constexpr char kHasTypedChainage[] = "typedChainage";  // a vertex: a route begins there
 
     // The window (TFPktGl.cpp)

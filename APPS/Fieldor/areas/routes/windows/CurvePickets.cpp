@@ -58,11 +58,11 @@ void TFPktGl::StakeOut(RouteRows route, const Staking& staking) {
             const QString nr = number(picket.chainage) + picket.suffix;
             Dt.Append();
             Dt[kPicketChainage].Set(picket.chainage);
-            Dt[kPicketNr].Set(nr);
+            Dt[u"Nr"].Set(nr);
             Dt[u"State"].Set(former.take(nr));  // it goes on with its point, and those beside it
             SetStateOf(Dt, kIsTyped, false);
             Dt.Post();
-            Program().Points().NextPktNr(WithoutMainPoint(PktNrOf(Dt[kPicketNr].Text())));  // for other windows
+            Program().Points().NextPktNr(WithoutMainPoint(PktNrOf(Dt[u"Nr"].Text())));  // for other windows
         }
         return true;
     });
@@ -111,7 +111,7 @@ void TFPktGl::ForEachPicket(RouteRows route, const std::function<void()>& work) 
 QString TFPktGl::FirstPicket(RouteRows route) {
     std::pair<double, QString> first(HUGE_VAL, {});
     ForEachPicket(route, [&] {
-        first = std::min(first, std::pair(Dt[kPicketChainage].Number().value_or(0), PktNrOf(Dt[kPicketNr].Text())));
+        first = std::min(first, std::pair(Dt[kPicketChainage].Number().value_or(0), PktNrOf(Dt[u"Nr"].Text())));
     });
     return first.second;
 }
@@ -120,7 +120,7 @@ QString TFPktGl::FirstPicket(RouteRows route) {
 QMap<QString, QString> TFPktGl::ClearPickets(RouteRows route) {
     QMap<QString, QString> former;
     ForEachPicket(route, [&] {
-        former[PktNrOf(Dt[kPicketNr].Text())] = Dt[u"State"].Text();
+        former[PktNrOf(Dt[u"Nr"].Text())] = Dt[u"State"].Text();
         Dt.Delete();
     });
     return former;

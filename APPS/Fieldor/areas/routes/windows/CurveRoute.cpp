@@ -96,7 +96,7 @@ void TFPktGl::Join(RouteRows route, const std::vector<RouteVertex>& vertices) {
         Ms[kBefore].Set(before);
         Ms[kAfter].Set(after);
         SetState(kFromNeighbours, QStringList{before, after});
-        Ms[u"Typ1"].Set(int(isUnequal));
+        Ms[kIsUnequal].Set(int(isUnequal));
     }
     for (const MovedPoint& point : MovedPoints(Program(), Ms)) point.Take(Program().Setup());
 }

@@ -2,6 +2,7 @@
 
 #include "APPS/Fieldor/areas/routes/windows/SteppedWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -65,9 +66,10 @@ std::vector<TaskReportLine> ClothoidReport(const char* title) {
 }
 
 void DrawPoints(SketchCalls& szkic, TaskWindow& window, int typeOfFirst) {
-    platform::Table &task = window.Ms, &rows = window.Dt;
-    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], typeOfFirst);
-    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
+    platform::Table& rows = window.Dt;
+    TaskSketch sketch(szkic, window.Ms);
+    sketch.Point(1, typeOfFirst);
+    sketch.Point(2);
     for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
 }
 
@@ -80,9 +82,8 @@ void DrawCircle(SketchCalls& szkic, TaskWindow& window) {
 }
 
 void DrawClothoid(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& task = window.Ms;
     szkic.SetPen(Qt::DotLine);
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    TaskSketch(szkic, window.Ms).Line(1, 2);
     szkic.SetPen(Qt::SolidLine);
     DrawPoints(szkic, window, 1);
 }

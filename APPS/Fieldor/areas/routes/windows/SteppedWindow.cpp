@@ -16,14 +16,14 @@ SteppedWindow::SteppedWindow(Session& session, QWidget* owner, const TaskDescrip
     Dt.BeforeEdit = [this] {
         const QString nr = Dt[u"Nr"].Text();
         fFormerNr = nr;
-        fFormerChainage = Dt[u"F1"].Number();
+        fFormerChainage = Dt[kPicketChainage].Number();
         fFollowing = NamesChainage(nr, fFormerChainage.value_or(0)) ? nr : QString();
     };
-    Dt[u"F1"].OnValidate = [this](const platform::Field& chainage) {
+    Dt[kPicketChainage].OnValidate = [this](const platform::Field& chainage) {
         const QString doubt = chainage.IsNull() ? QString() : DoubtAbout(*chainage.Number());
         if (!doubt.isEmpty()) Program().Mesg().warning(doubt);
     };
-    Dt[u"F1"].OnChange = [this](platform::Field&) { FollowChainage(); };
+    Dt[kPicketChainage].OnChange = [this](platform::Field&) { FollowChainage(); };
 }
 
 bool SteppedWindow::AreFalling() { return HeaderValues().OrZero(fChainages.step) < 0; }
@@ -34,7 +34,7 @@ double SteppedWindow::FromStart(double chainage) {
 }
 
 bool SteppedWindow::HasOtherChainage() {
-    return Dt.state() == platform::Table::State::Edit && Dt[u"F1"].Number() != fFormerChainage;
+    return Dt.state() == platform::Table::State::Edit && Dt[kPicketChainage].Number() != fFormerChainage;
 }
 
 bool SteppedWindow::HasOtherNumber() {
@@ -48,7 +48,7 @@ void SteppedWindow::SBCalcClick() {
     QStringList doubtful;
     for (int row = 0; row < Dt.Count(); ++row)
         Dt.Peek(row, [&] {
-            const auto chainage = Dt[u"F1"].Number();
+            const auto chainage = Dt[kPicketChainage].Number();
             const QString nr = PktNrOf(Dt[u"Nr"].Text());
             if (chainage && !DoubtAbout(*chainage).isEmpty())
                 doubtful << (nr.isEmpty() ? ChainageText(*chainage, true) : nr);
@@ -58,7 +58,7 @@ void SteppedWindow::SBCalcClick() {
 }
 
 void SteppedWindow::FollowChainage() {
-    const auto chainage = Dt[u"F1"].Number();
+    const auto chainage = Dt[kPicketChainage].Number();
     if (!chainage || Dt[u"Nr"].Text() != fFollowing || NamesChainage(fFollowing, *chainage)) return;
     const bool isNew = Dt.state() == platform::Table::State::Insert;
     fFollowing = NumberAt(isNew ? WithoutMainPoint(fFollowing) : fFollowing, *chainage);
@@ -71,7 +71,7 @@ void SteppedWindow::AcceptProposed(const QKeyEvent& event) {
     const auto last = std::find_if(fWhat.rows.rbegin(), fWhat.rows.rend(), typed);
     if (Grid->SelectedField() != QString::fromLatin1(last->name)) return;
     const bool storesNothing = fWhat.rowPoint && PktNrOf(Dt[u"Nr"].Text()).isEmpty();
-    if (Dt.state() == platform::Table::State::Insert && !Dt[u"F1"].IsNull() && !storesNothing) Dt.Post();
+    if (Dt.state() == platform::Table::State::Insert && !Dt[kPicketChainage].IsNull() && !storesNothing) Dt.Post();
 }
 
 // A row that waits was proposed for the header as it was before.
@@ -86,7 +86,7 @@ void SteppedWindow::DtBeforeInsert() {
     fFollows = true;  // the last number may be that of a picket elsewhere
     if (Dt.Count() == 0) return;
     Dt.Peek(Dt.Count() - 1, [this] {
-        fLastChainage = Dt[u"F1"].Number().value_or(fLastChainage);
+        fLastChainage = Dt[kPicketChainage].Number().value_or(fLastChainage);
         fFollows = NamesChainage(Dt[u"Nr"].Text(), fLastChainage);
     });
 }
@@ -96,7 +96,7 @@ void SteppedWindow::DtNewRecord() {
     Dt[u"Nr"].Set(WithoutMainPoint(Dt[u"Nr"].Text()));  // that of the row before
     fFollowing = fFollows ? Dt[u"Nr"].Text() : QString();
     const double step = HeaderValues().OrZero(fChainages.step);
-    if (step != 0 && DoubtAbout(fLastChainage + step).isEmpty()) Dt[u"F1"].Set(fLastChainage + step);
+    if (step != 0 && DoubtAbout(fLastChainage + step).isEmpty()) Dt[kPicketChainage].Set(fLastChainage + step);
 }
 
 }  // namespace fieldor

@@ -16,7 +16,9 @@ bool HasStartChainage(const TaskValues& task) {
     return task.OrZero(column) != 0;
 }
 
-// Its rows have a chainage in F1, which goes on by a step from row to row. Chainages rise from the start; with a
+inline constexpr QStringView kPicketChainage = u"F1";  // of a row
+
+// Its rows have a chainage, which goes on by a step from row to row. Chainages rise from the start; with a
 // negative step they fall. A number that is the row's chainage follows it, unless another one is typed. Enter after the
 // last cell accepts a new row as it was proposed.
 class SteppedWindow : public TaskWindow {

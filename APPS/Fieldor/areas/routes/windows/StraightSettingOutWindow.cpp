@@ -1,5 +1,6 @@
 // Points set out on a straight.
 #include "APPS/Fieldor/areas/routes/windows/SettingOutWindow.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 
 namespace fieldor {
 namespace {
@@ -25,8 +26,7 @@ std::optional<PointXY> ComputeLinePoint(const TaskValues& task, double chainage,
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table& task = window.Ms;
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
+    TaskSketch(szkic, window.Ms).Line(1, 2);
     DrawPoints(szkic, window, 1);
 }
 

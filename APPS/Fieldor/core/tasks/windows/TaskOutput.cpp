@@ -1,6 +1,7 @@
 // The report and the sketch of a calculation window.
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
@@ -31,6 +32,15 @@ void TaskWindow::SBPrintClick() {
 void TaskWindow::ReportReadings() {
     ShowReadings();
     if (!fReadings->text().isEmpty()) fSession.Report().ReportLine(fReadings->text());
+}
+
+void TaskWindow::ReportPoint(QStringView format, int digit, std::initializer_list<QString> more) {
+    const auto field = [&](QChar letter) -> platform::Field& { return Ms[letter + QString::number(digit)]; };
+    const Formats& formats = fSession.Format();
+    std::vector<platform::FormatArg> values{field(u'N').Text(), formats.FieldToStrXY(field(u'X')),
+                                            formats.FieldToStrXY(field(u'Y'))};
+    values.insert(values.end(), more.begin(), more.end());
+    fSession.Report().ReportLineFmt(format, std::move(values));
 }
 
 void TaskWindow::WriteReport() {

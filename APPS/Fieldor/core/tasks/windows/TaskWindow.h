@@ -91,6 +91,8 @@ protected:
     virtual void WriteReport();
     virtual TaskOutcome ReportValues() { return {}; }  // computed header columns that only the report needs
     void ReportReadings();  // what the task's angles are, unless they are those of the options
+    // N1, X1 and Y1, or those of another digit.
+    void ReportPoint(QStringView format, int digit, std::initializer_list<QString> more = {});
 
     // `computeRow`, for windows whose options take part.
     virtual TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row);
