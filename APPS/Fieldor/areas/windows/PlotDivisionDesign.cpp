@@ -183,7 +183,7 @@ static bool IsLeft(double asked, double left, int shownDecimals, int leastDecima
 PlotDivision::Result TFProjdz::CutPart(PlotDivision& division, double groundPerGrid) {
     const TSetup& setup = Program().Setup();
     const AreaScale scale = Scale();
-    const QString a = PktNrOf(Dt[u"Nr1"].Text()), b = PktNrOf(Dt[u"Nr2"].Text());
+    const QString a = PktNrOf(Dt[kCutEnds[0].nr].Text()), b = PktNrOf(Dt[kCutEnds[1].nr].Text());
     const auto [column, asked] = Asked();
     if (column == kPartWidth) {
         if (const auto point = PointOnCut()) return division.CutWidth(division.WidthTo({point->X, point->Y}), a, b);

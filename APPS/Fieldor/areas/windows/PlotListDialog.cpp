@@ -45,9 +45,9 @@ TDlgArea::TDlgArea(Session& session) : fSession(session), Dt(session.Database(),
 
 void TDlgArea::Find() {
     const auto nr = platform::Prompts::The().Input(QStringLiteral("Szukaj działki"), QStringLiteral("Podaj nr działki"),
-                                                   Dt[u"N1"].Text());
+                                                   Dt[kPlotNr].Text());
     if (!nr) return;
-    if (!Dt.FindKey({{u"N1", *nr}})) {
+    if (!Dt.FindKey({{kPlotNr, *nr}})) {
         Dt.First();
         return fSession.Mesg().error(QStringLiteral("Nie znaleziono"));
     }

@@ -45,7 +45,7 @@ class TFOdcTrPion : public VerticalWindow {
         VerticalWindow::DtBeforePost();
         Punkt point;
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
-        const auto height = Dt[u"F2"].Number(), onCurve = HeightOnCurve(Dt.Data(), nr);
+        const auto height = Dt[kPicketHeight].Number(), onCurve = HeightOnCurve(Dt.Data(), nr);
         if (!height || !onCurve || !Program().Points().FindPkt(nr, point)) return;
         if (std::abs(point.H - *height) < kSameHeight && std::abs(*onCurve - *height) > kSameHeight)
             Program().Mesg().log(

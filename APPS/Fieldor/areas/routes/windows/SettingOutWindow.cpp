@@ -17,7 +17,7 @@ SettingOutWindow::SettingOutWindow(Session& session, QWidget* owner, const TaskD
     Grid->OnDblClick = [this, choose = Grid->OnDblClick] {
         if (Grid->SelectedField() != u"Nr" || !Dt[u"Nr"].Text().isEmpty()) return choose();
         const QString next = Program().Points().NextPktNr({});
-        const auto chainage = Dt[u"F1"].Number();
+        const auto chainage = Dt[kPicketChainage].Number();
         Dt[u"Nr"].Set(chainage ? NumberAt(WithoutMainPoint(next), *chainage) : next);
     };
 }
@@ -102,7 +102,7 @@ bool SettingOutWindow::MayMove(const OffsetPoints& wanted) {
 void SettingOutWindow::StoreOffsetPoints(const OffsetPoints& wanted) {
     ForEachRow([&] {
         const QString nr = PktNrOf(Dt[u"Nr"].Text());
-        if (Dt[u"F1"].IsNull() || nr.isEmpty()) return;
+        if (Dt[kPicketChainage].IsNull() || nr.isEmpty()) return;
         // Cut off, the number would be that of the point on the axis.
         if (nr.size() + wanted.suffix.size() > kKeySize)
             throw platform::DataError(QStringLiteral("Za długi numer punktu: %1").arg(nr + wanted.suffix));

@@ -12,7 +12,7 @@ using ChainagePoint = VerticalWindow::ChainagePoint;
 
 ChainagePoint PointIn(platform::Table& row) {
     const QString nr = PktNrOf(row[u"Nr"].Text());
-    const auto chainage = row[u"F1"].Number();
+    const auto chainage = row[kPicketChainage].Number();
     return chainage && !nr.isEmpty() ? ChainagePoint{nr, *chainage, PlaceOnRoute(row.Data(), nr)} : ChainagePoint();
 }
 
@@ -114,7 +114,7 @@ void VerticalWindow::ProposeChainage() {
     const auto along = last.onRoute ? DistanceOnRoute(last, next) : std::nullopt;
     const bool isKnown = along && *along <= kFarthest && (*along >= 0 || next.onRoute->element != 0);
     const double chainage = last.chainage + along.value_or(0);
-    Dt[u"F1"].Set(isKnown && DoubtAbout(chainage).isEmpty() ? std::optional(chainage) : std::nullopt);
+    Dt[kPicketChainage].Set(isKnown && DoubtAbout(chainage).isEmpty() ? std::optional(chainage) : std::nullopt);
 }
 
 // The user may have typed another number or chainage, or the route's pickets have other places since.
@@ -133,7 +133,7 @@ void VerticalWindow::DtBeforePost() {
     ComputeRow();
     DoubtNumber();
     Points& points = Program().Points();
-    const auto height = Dt[u"F2"].Number();
+    const auto height = Dt[kPicketHeight].Number();
     if (!height) return;
     if (Dt.state() == platform::Table::State::Insert && PktNrOf(Dt[u"Nr"].Text()).isEmpty()) return;
     points.SaveHeight({&Dt, QStringLiteral("Nr"), PointMaker::KeepsNumber}, Dt[u"Nr"].Text(), *height,
@@ -161,9 +161,10 @@ void DrawProfile(SketchCalls& szkic, TaskWindow& window) {
         const QString label = format.FieldToStrH(height).replace(u',', u'.');
         if (const auto h = height.Number()) szkic.Pkt(label, *h, chainage, 0, 0);
     };
+    constexpr QStringView kStartHeight = u"H1", kStartChainage = u"F5";
     platform::Table& rows = window.Dt;
-    point(window.Ms[u"H1"], window.Ms[u"F5"].Number().value_or(0));
-    for (rows.First(); !rows.Eof(); rows.Next()) point(rows[u"F2"], rows[u"F1"].Number().value_or(0));
+    point(window.Ms[kStartHeight], window.Ms[kStartChainage].Number().value_or(0));
+    for (rows.First(); !rows.Eof(); rows.Next()) point(rows[kPicketHeight], rows[kPicketChainage].Number().value_or(0));
 }
 
 }  // namespace fieldor

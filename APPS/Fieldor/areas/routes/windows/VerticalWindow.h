@@ -4,6 +4,8 @@
 
 namespace fieldor {
 
+inline constexpr QStringView kPicketHeight = u"F2";  // of a row
+
 // Heights along a route: the step of chainages is in F4, their start in F5. A row with a number gives that point its
 // height.
 class VerticalWindow : public SteppedWindow {

@@ -10,6 +10,8 @@ using namespace Qt::StringLiterals;
 namespace fieldor {
 namespace {
 
+constexpr QStringView kName = u"Nr1", kVolume = u"F2", kReferenceLevel = u"F3";
+
 class TFPrzekroj : public TaskWindow {
 public:
     TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& what);
@@ -32,9 +34,9 @@ private:
 
 TFPrzekroj::TFPrzekroj(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what) {
-    const auto forgetVolume = [this](platform::Field&) { Ms[u"F2"].Clear(); };
-    Ms[u"F3"].OnChange = Dt[u"Area"].OnChange = Dt[u"Str"].OnChange = forgetVolume;
-    Dt.AfterDelete = [this] { Ms[u"F2"].Clear(); };
+    const auto forgetVolume = [this](platform::Field&) { Ms[kVolume].Clear(); };
+    Ms[kReferenceLevel].OnChange = Dt[u"Area"].OnChange = Dt[u"Str"].OnChange = forgetVolume;
+    Dt.AfterDelete = [this] { Ms[kVolume].Clear(); };
 }
 
 void TFPrzekroj::SBCalcClick() {
@@ -79,12 +81,12 @@ void TFPrzekroj::SBCalcClick() {
     const double volume = terrain::VolumeOfSections(sections);
     if (const QString leftOut = terrain::LeavesOutBelow(terrain::VolumeOfSections(below), volume); !leftOut.isEmpty())
         Program().Mesg().warning(leftOut);
-    const auto before = Ms[u"F2"].Number();
+    const auto before = Ms[kVolume].Number();
     if (before == volume) return;
     if (before && hasGap)
         Program().Mesg().warning(u"Objętość była inna (%1)"_s.arg(platform::FixedNumber(*before, 2)) +
                                  kCountsBehindGap);
-    Ms[u"F2"].Set(volume);
+    Ms[kVolume].Set(volume);
     Ms.Post();
 }
 
@@ -105,8 +107,8 @@ std::optional<double> TFPrzekroj::VolumeNow() {
 // The task keeps no copies of them, only their volume.
 QStringList TFPrzekroj::MovedInRows() {
     constexpr double kRounding = 0.005;
-    const auto stored = Ms[u"F2"].Number(), now = stored ? VolumeNow() : std::nullopt;
-    return now && std::abs(*stored - *now) > kRounding ? QStringList(Ms[u"Nr1"].Text()) : QStringList();
+    const auto stored = Ms[kVolume].Number(), now = stored ? VolumeNow() : std::nullopt;
+    return now && std::abs(*stored - *now) > kRounding ? QStringList(Ms[kName].Text()) : QStringList();
 }
 
 void Draw(SketchCalls& szkic, TaskWindow& window) {
