@@ -7,6 +7,7 @@
 #include <array>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
+#include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 
 namespace fieldor {
 namespace {
@@ -16,7 +17,6 @@ namespace {
 // 4: the result was made of it), and its code.
 enum Place { kX, kY, kH, kOwnNr, kStoredAs, kCode, kFound, kLeft = kFound + 3, kFoundCode, kSize };
 constexpr int kMadeOfIt = 4;
-constexpr double kOnePoint = 1;  // metres: an adjustment moves it less
 
 Punkt PointIn(const QJsonArray& made, int from) {
     return {{}, made.at(from).toDouble(), made.at(from + 1).toDouble(), made.at(from + 2).toDouble()};
@@ -118,15 +118,10 @@ bool Share::IsPutThere() const {
 
 bool MayBeOne(const Punkt& a, const Punkt& b) {
     const auto haveBoth = [&](const PointPart& part) { return part.IsIn(a) && part.IsIn(b); };
-    return std::ranges::any_of(kPointParts, haveBoth) && std::ranges::all_of(kPointParts, [&](const PointPart& p) {
-               return !haveBoth(p) || p.Agree(a, b, kOnePoint);
-           });
+    return std::ranges::any_of(kPointParts, haveBoth) && ChecksWithin(a, b, 1);  // an adjustment moves it less
 }
 
-bool LieApart(const Punkt& a, const Punkt& b) {
-    return std::ranges::any_of(
-        kPointParts, [&](const PointPart& p) { return p.IsIn(a) && p.IsIn(b) && !p.Agree(a, b, PointPart::kApart); });
-}
+bool LieApart(const Punkt& a, const Punkt& b) { return !ChecksWithin(a, b, kBlunder); }
 
 bool KnowsNothing(const Punkt& point) {
     return std::ranges::none_of(kPointParts, [&](const PointPart& part) { return part.IsIn(point); });

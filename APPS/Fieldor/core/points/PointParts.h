@@ -13,9 +13,8 @@ namespace fieldor {
 struct PointPart {
     double Punkt::*first, Punkt::*second;
 
-    // Metres. A station confirms a levelled height within a centimetre. A decimetre misread on a staff is more than
-    // apart.
-    static constexpr double kSame = 1e-6, kConfirmed = 0.01, kApart = 0.09;
+    static constexpr double kSame = 1e-6;       // metres
+    static constexpr double kConfirmed = 0.01;  // as a station confirms a levelled height
     static constexpr double kCorrection = 100;  // none moves a point farther: it lies in another system
 
     bool IsIn(const Punkt& p) const { return p.*first != 0 || p.*second != 0; }

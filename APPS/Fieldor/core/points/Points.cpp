@@ -186,14 +186,11 @@ QString Points::SavePkt(Punkt point, const Storing& how) {
 
 CollisionRule Points::RuleFor(const Punkt& old, const Punkt& now, const Storing& how) const {
     if (how.existing) return *how.existing;
-    const double apart = Apart(fSetup, old, now);
-    if (ForAll) {
-        const bool isElsewhere = apart > ForAll->within || ApartInHeight(old, now) > ForAll->withinH;
-        return isElsewhere ? ForAll->elsewhere : ForAll->rule;
-    }
+    if (const auto& answer = MayBeOne(old, now) ? ForAll.ifOne : ForAll.ifOther) return *answer;
     const auto rule = CollisionRule(fSetup.kolizja);
-    if (rule == kAverage && how.isMadeOfIt) return kOverwrite;   // a mean would count the point twice
-    const bool isInTwoSystems = apart > PointPart::kCorrection;  // the middle between them is no place
+    if (rule == kAverage && how.isMadeOfIt) return kOverwrite;  // a mean would count the point twice
+    const bool isInTwoSystems =
+        Apart(fSetup, old, now) > PointPart::kCorrection;  // the middle between them is no place
     return rule == kAverage && isInTwoSystems ? kAsk : rule;
 }
 

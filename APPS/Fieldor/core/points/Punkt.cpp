@@ -42,10 +42,6 @@ double Apart(const TSetup& setup, const Punkt& a, const Punkt& b) {
     return HasPosition(setup, a) && HasPosition(setup, b) ? std::hypot(a.X - b.X, a.Y - b.Y) : 0;
 }
 
-double ApartInHeight(const Punkt& a, const Punkt& b) {
-    return a.HasHeight() && b.HasHeight() ? std::abs(a.H - b.H) : 0;
-}
-
 bool IsPlaced(const TSetup& setup, const Punkt& point) {
     if (HasPosition(setup, point)) return true;
     return !IsNational(setup) && (point.typ == 1 || point.typ == 3 || !point.HasHeight());

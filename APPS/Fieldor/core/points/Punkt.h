@@ -30,7 +30,6 @@ struct StoredPoint : Punkt {
 bool HasPosition(const TSetup& setup, const Punkt& point);
 // In the plan and in height; 0 where one of them has none.
 double Apart(const TSetup& setup, const Punkt& a, const Punkt& b);
-double ApartInHeight(const Punkt& a, const Punkt& b);
 
 // Whether a calculation may use the point's X and Y. In a national system (0, 0) is never a position. In a local one
 // it is the origin, unless the point is a benchmark: one that has a height and is no control point of the plane.

@@ -205,21 +205,11 @@ void TDlgKolizja::Compose() {
     SetResult(ModalResult::Ok);
 }
 
-// The rule holds for the running command only: it must never find its way into the stored options. A point that lies
-// much farther from its old place than this one is asked about again. Another answer for all is for such points only.
+// For the running command only: it must never find its way into the stored options.
 void TDlgKolizja::ApplyToAll(const Punkt& now) {
     auto& forAll = fSession.Points().ForAll;
-    const auto rule = CollisionRule(fRule);
-    if (forAll && forAll->rule != kAsk && rule != forAll->rule) {
-        forAll->elsewhere = rule;
-        return;
-    }
-    if (!forAll) platform::AtCommandEnd([&forAll] { forAll.reset(); });
-    const double apart = Apart(fSession.Setup(), pktold, now);
-    forAll = {
-        .rule = rule,
-        .within = std::max(apart < PointPart::kApart ? PointPart::kApart : 10 * apart, forAll ? forAll->within : 0),
-        .withinH = std::max({PointPart::kApart, 2 * ApartInHeight(pktold, now), forAll ? forAll->withinH : 0})};
+    if (!forAll.ifOne && !forAll.ifOther) platform::AtCommandEnd([&forAll] { forAll = {}; });
+    (MayBeOne(pktold, now) ? forAll.ifOne : forAll.ifOther) = CollisionRule(fRule);
 }
 
 }  // namespace fieldor

@@ -167,19 +167,16 @@ TEST_F(Collision, ForAllHoldsUntilTheCommandEnds) {
 
 // The program has proposed the next number, and another point has it already.
 TEST_F(Collision, ForAllIsNotSaidOfAPointThatLiesElsewhere) {
-    for (const Punkt& point : {Punkt{"9", 500, 600, 90}, Punkt{"10", 700, 800, 90}}) session.Points().SavePkt(point);
+    session.Points().SavePkt({"9", 500, 600, 90});
     AnswerForAll("7", "Zapisz nowy");
     Answer("8", "Autonumer   ");
-    Answer("10", "Zostaw stary");
     platform::RunCommand([&] {
-        for (const Punkt& point :
-             {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.08}, Punkt{"10", 700.12, 800}})
+        for (const Punkt& point : {Punkt{"7", 100.04, 200}, Punkt{"8", 313, 574}, Punkt{"9", 500, 600.5}})
             session.Points().SavePkt(point);
     });
     EXPECT_EQ(Stored("8"), "300 400 80");
     EXPECT_EQ(Stored("8^1"), "313 574 0");
-    EXPECT_EQ(Stored("9"), "500 600.08 90");
-    EXPECT_EQ(Stored("10"), "700 800 90") << "a corner measured at the downpipe";
+    EXPECT_EQ(Stored("9"), "500 600.5 90");
     EXPECT_EQ(session.Setup().kolizja, kAsk);
 }
 
@@ -189,8 +186,7 @@ TEST_F(Collision, ForAllIsNotSaidOfAnotherHeight) {
     AnswerForAll("7", "Zapisz nowy");
     Answer("9", "Zostaw stary");
     platform::RunCommand([&] {
-        for (const auto& [nr, H] : {std::pair("7", 50.01), {"8", 80.05}, {"9", 90.37}})
-            session.Points().SavePktH(nr, H);
+        for (const auto& [nr, H] : {std::pair("7", 50.01), {"8", 80.05}, {"9", 93.7}}) session.Points().SavePktH(nr, H);
     });
     EXPECT_EQ(Stored("8") + ", " + Stored("9"), "300 400 80.05, 500 600 90");
 }
