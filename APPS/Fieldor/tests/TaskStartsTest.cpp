@@ -19,6 +19,9 @@ TEST_F(TaskLaw, ATaskIsDueWhenWhatItStartsFromHasMoved) {
                  {{"STN", "N1=1 F1=1.5", sights}, "Y = Y + 1 where Nr = '2'", true},
                  {{"STN", "N1=1 F1=1.5", sights}, "H = 105 where Nr = '1'", true},
                  {{"STN", "N1=1 F1=1.5 Nr4=1", sights}, "H = 105 where Nr = '1'", false},
+                 {KindOf("FST"), "Y = Y + 1 where Nr = '2'", true},
+                 {KindOf("FST"), "H = 105 where Nr = '2'", false},
+                 {KindOf("FS3"), "H = 105 where Nr = '2'", true},
                  {KindOf("NWT"), "H = 105 where Nr = '1'", true},
                  {KindOf("ODL"), "X = X + 1 where Nr = '5'", false},  // it gives no points
                  {KindOf("SRD"), "X = X + 1 where Nr = '2'", false}};
