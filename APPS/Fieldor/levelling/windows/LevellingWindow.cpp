@@ -271,7 +271,7 @@ void LevellingWindow::TellLostHeights(QStringList former) {
     });
     Program().Mesg().log(
         u"Punkty straciły wysokość, bo poprawiono ich numery w ciągu. Zadania, które z nich wychodzą, mają jeszcze "
-        u"dawną",
+        u"dawną, dopóki nie podasz właściwej",
         former);
 }
 
