@@ -13,6 +13,11 @@ struct StaffRow {
     std::optional<double> back, side, ahead;
 };
 
+// Its columns in the job. The computation writes the correction.
+namespace staff_row {
+constexpr QStringView kBack = u"F1", kAhead = u"F2", kSide = u"F3", kCorrection = u"F5";
+}
+
 // What was read with the instrument standing still. Rows are named by their places.
 struct StaffStation {
     double back;

@@ -14,7 +14,9 @@
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
 #include "APPS/Fieldor/exchange/recorder/InstrumentResults.h"
 #include "APPS/Fieldor/exchange/recorder/RepeatedMeasurements.h"
+#include "APPS/Fieldor/levelling/LineTask.h"
 #include "APPS/Fieldor/levelling/PreciseBook.h"
+#include "APPS/Fieldor/stations/StationBook.h"
 #include "PLATFORM/data/Query.h"
 
 namespace fieldor {
@@ -132,9 +134,9 @@ Table& AppendLine(Job& job, QStringView code, const QString& start, const QStrin
     Table& task = job.TabSt;
     task.Append();
     task[u"Type"].Set(code.toString());
-    task[u"N1"].Set(start.left(kTextSize));
-    task[u"N2"].Set(end.left(kTextSize));
-    task[u"Typ2"].Clear();  // of stations; nobody has decided on a misclosure yet
+    task[line_task::kStart].Set(start.left(kTextSize));
+    task[line_task::kEnd].Set(end.left(kTextSize));
+    task[station_book::kHeightDifferences].Clear();  // of stations; nobody has decided on a misclosure yet
     return task;
 }
 
@@ -148,13 +150,13 @@ void Store(Job& job, const ImportedStation& station) {
         return std::ranges::any_of(station.sights, [&](const ImportedSight& s) { return kind(s.reading) == true; });
     };
     task.Append();
-    task[u"N1"].Set(ItemOf(station));
-    task[u"F1"].Set(station.instrumentHeight);
-    task[u"X1"].Set(station.X);
-    task[u"Y1"].Set(station.Y);
-    task[u"H1"].Set(station.H);
-    task[u"Typ1"].Set(int(station.hasHorizontalDistances || any(KindOfDistance)));
-    task[u"Typ2"].Set(int(station.hasHeightDifferences || any(KindOfVertical)));
+    task[station_book::kStation].Set(ItemOf(station));
+    task[station_book::kInstrumentHeight].Set(station.instrumentHeight);
+    task[station_book::kX].Set(station.X);
+    task[station_book::kY].Set(station.Y);
+    task[station_book::kH].Set(station.H);
+    task[station_book::kHorizontal].Set(int(station.hasHorizontalDistances || any(KindOfDistance)));
+    task[station_book::kHeightDifferences].Set(int(station.hasHeightDifferences || any(KindOfVertical)));
     const std::int64_t id = Post(task);
     RowWriter plain(job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"});
     RowWriter full(

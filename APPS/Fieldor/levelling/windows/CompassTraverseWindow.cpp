@@ -13,6 +13,7 @@
 namespace fieldor {
 namespace {
 
+constexpr QStringView kStart = u"N1";
 // Of a row: what was read from the point before, and the heights of instrument and target.
 constexpr QStringView kAzimuth = u"F1", kSide = u"F2", kVertical = u"F4", kInstrument = u"NR1", kTarget = u"NR2";
 
@@ -179,7 +180,7 @@ void TFBusol::ComputeHeights(Traverse& t) {
     const auto warn = [this](const QString& nr) {
         Program().Mesg().warning(QStringLiteral("Punkt %1 nie ma wysokości").arg(nr));
     };
-    if (!start) return warn(Ms[u"N1"].Text());
+    if (!start) return warn(Ms[kStart].Text());
     if (const auto unknown = std::ranges::find(t.rises, std::optional<double>()); unknown != t.rises.end())
         return Program().Mesg().warning(
             QStringLiteral("Brak wysokości instrumentu lub celu, nie obliczono wysokości (wiersz %1)")

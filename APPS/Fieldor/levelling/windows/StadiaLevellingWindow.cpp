@@ -13,7 +13,8 @@ namespace {
 
 constexpr char kReading[] = "0000.";
 
-constexpr QStringView kInstrumentHeight = u"F1", kDirection = u"F1", kVertical = u"F5";  // of the header; of a row
+constexpr QStringView kStationHeight = u"H1", kInstrumentHeight = u"F1";  // of the header
+constexpr QStringView kDirection = u"F1", kVertical = u"F5";              // of a row
 
 bool IsTheodolite(const TaskValues& header) { return header.Choice("TYP1") == 1; }
 
@@ -97,7 +98,7 @@ void TFNiwelRozpr::GridEnter() {
 }
 
 QString TFNiwelRozpr::MissingHeight() {
-    const bool hasStation = !Ms[u"H1"].IsNull();
+    const bool hasStation = !Ms[kStationHeight].IsNull();
     if (hasStation && !Ms[kInstrumentHeight].IsNull()) return {};
     return QStringLiteral("Brak wysokości %1, nie obliczono H punktów")
         .arg(hasStation ? QStringLiteral("instrumentu") : QStringLiteral("stanowiska"));

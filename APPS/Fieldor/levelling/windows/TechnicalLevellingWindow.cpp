@@ -14,12 +14,12 @@ namespace {
 
 using platform::Prompts;
 using namespace line_task;
+using namespace staff_row;
 
 constexpr char kMillimetres[] = "0.000", kReading[] = "0000.";
 
-constexpr QStringView kLength = u"F2";  // of the line
-constexpr QStringView kBack = u"F1", kSide = u"F3", kAhead = u"F2", kCorrection = u"F5", kError = u"F6",
-                      kComment = u"NR2";  // of a row
+constexpr QStringView kLength = u"F2";                    // of the line
+constexpr QStringView kError = u"F6", kComment = u"NR2";  // of a row
 
 StaffRow ReadStaffRow(const TaskValues& row) {
     return {row.Text("Nr1"), row.Number("F1"), row.Number("F3"), row.Number("F2")};

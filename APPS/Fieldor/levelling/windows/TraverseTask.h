@@ -5,6 +5,11 @@
 // The task PLG as its window, its sketch and the adjustment read it.
 namespace fieldor {
 
+// The header. The references are sighted from the first point and from the last one.
+namespace traverse_task {
+constexpr QStringView kFirstReference = u"N1", kLastReference = u"N2", kTie = u"Typ2", kRightAngles = u"Typ1";
+}
+
 // A row: the angle at its point, and what leads to the next one.
 namespace traverse_row {
 constexpr QStringView kTurn = u"F1", kSide = u"F2", kAzimuth = u"F3", kRise = u"F4";

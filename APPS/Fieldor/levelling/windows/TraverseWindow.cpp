@@ -15,6 +15,7 @@
 namespace fieldor {
 namespace {
 
+using namespace traverse_task;
 using namespace traverse_row;
 
 const QString kAdjust = QStringLiteral("AdjustTraverse");
@@ -104,7 +105,7 @@ void TFPoligon::ShowColumns() {
 void TFPoligon::DtNewRecord() {
     TaskWindow::DtNewRecord();
     platform::Field& nr = Dt[u"Nr"];
-    const QStringList references = {PktNrOf(Ms[u"N1"].Text()), PktNrOf(Ms[u"N2"].Text())};
+    const QStringList references = {PktNrOf(Ms[kFirstReference].Text()), PktNrOf(Ms[kLastReference].Text())};
     while (!nr.Text().isEmpty() && references.contains(nr.Text())) nr.Set(Program().Points().NextInSeries(nr.Text()));
 }
 
@@ -129,7 +130,7 @@ void TFPoligon::SBCalcClick() {
     if (Refused()) return;
     if (HasClosure(HeaderValues()) && !HeaderValues().Point(2))
         return Program().Mesg().error(QStringLiteral("Brak punktu nawiązania końca ciągu ") +
-                                      PktNrOf(Ms[u"N2"].Text()));
+                                      PktNrOf(Ms[kLastReference].Text()));
     Dt.PostIfModified();
     if (Dt.Count() == 0) return;
     Traverse t{.tie = TieOf(HeaderValues())};
@@ -366,10 +367,10 @@ void TFPoligon::Reverse() {
     if (rows.empty()) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const TaskValues header = HeaderValues();
     auto& window = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFPoligon")));
-    window.Ms[u"N1"].Set(Ms[u"N2"].Text());
-    window.Ms[u"N2"].Set(Ms[u"N1"].Text());
-    window.Ms[u"Typ1"].Set(HasRightAngles(header) ? 0 : 1);
-    if (EndsOnKnownRow(TieOf(header))) window.Ms[u"Typ2"].Set(int(TieOf(header)));
+    window.Ms[kFirstReference].Set(Ms[kLastReference].Text());
+    window.Ms[kLastReference].Set(Ms[kFirstReference].Text());
+    window.Ms[kRightAngles].Set(HasRightAngles(header) ? 0 : 1);
+    if (EndsOnKnownRow(TieOf(header))) window.Ms[kTie].Set(int(TieOf(header)));
     for (size_t i = rows.size(); i-- > 0;) {
         window.Dt.Append();
         window.Dt[u"Nr"].Set(rows[i].nr);

@@ -18,6 +18,8 @@ RailStation StationOf(const TaskValues& row) {
             row.Number("F5"), row.Number("F6"), row.Text("NR")};
 }
 
+constexpr QStringView kGauge = u"F1", kKindOfHeights = u"TYP1", kOnOneLevel = u"TYP2";  // of the header
+
 // A column of the header that the calculation writes, and the kind of its number.
 constexpr std::pair<QStringView, int> kStoredResults[] = {{u"F2", 5}, {u"F3", 5}, {u"F4", 5}, {u"F5", 5}, {u"X4", 0},
                                                           {u"H1", 2}, {u"H2", 2}, {u"H3", 2}, {u"H4", 2}};
@@ -43,8 +45,9 @@ private:
     double UnitsPerMetre(const RailFit& fit) {  // no track is so wide: millimetres
         return std::abs(fit.axis.At(fStations.front().x)) > 50 ? 1000 : 1;
     }
-    RailHeights Kind() { return Ms[u"TYP1"].Integer() == 1 ? RailHeights::Readings : RailHeights::Heights; }
-    RailPair Highest() { return HighestOf(ExtremesOf(fStations), Kind(), Ms[u"TYP2"].Integer() == 1); }
+    double HalfGauge() { return Ms[kGauge].Number().value_or(0) / 2; }
+    RailHeights Kind() { return Ms[kKindOfHeights].Integer() == 1 ? RailHeights::Readings : RailHeights::Heights; }
+    RailPair Highest() { return HighestOf(ExtremesOf(fStations), Kind(), Ms[kOnOneLevel].Integer() == 1); }
 
     QString Length(const Value& v) { return v ? Program().Format().FloatToStrDist(*v) : QString(); }
     void Line(const char* format, std::initializer_list<platform::FormatArg> values = {});
@@ -151,9 +154,9 @@ void TFSuwnice::ReportAdjustment(const RailFit& fit) {
 }
 
 void TFSuwnice::ReportAxis(const RailFit& fit) {
-    const double half = Ms[u"F1"].Number().value_or(0) / 2;
+    const double half = HalfGauge();
     Line("Wpasowanie osi średnich");
-    Line("R teoretyczne=%s", {Ms[u"F1"].DisplayText()});
+    Line("R teoretyczne=%s", {Ms[kGauge].DisplayText()});
     Line("Równanie osi y = %0.5f*x + %0.5f", {fit.axis.slope, fit.axis.intercept});
     Line("");
     Line(kShort);
@@ -234,7 +237,7 @@ void TFSuwnice::DrawPlan(SketchCalls& szkic) {
     if (!fit) return Program().Mesg().error(fit.error());
     const double first = fStations.front().x, last = fStations.back().x;
     const double unit = UnitsPerMetre(*fit);
-    const double half = Ms[u"F1"].Number().value_or(0) / unit / 2, scale = Program().Setup().scale;
+    const double half = HalfGauge() / unit, scale = Program().Setup().scale;
     const auto axis = [&](double x) { return fit->axis.At(x) / unit; };
     const auto along = [&](double beside) { szkic.Line(first, axis(first) + beside, last, axis(last) + beside); };
     szkic.SetPen(Qt::DotLine);

@@ -9,6 +9,8 @@
 namespace fieldor {
 namespace {
 
+constexpr QStringView kFrom = u"N1", kTo = u"N2";
+
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& t = window.Ms;
     TaskSketch sketch(szkic, t);
@@ -90,11 +92,11 @@ void TFOdlAz::SBPrintClick() {
 // Pairs follow each other: a new one starts where the last one ends.
 void TFOdlAz::DtBeforeInsert() {
     nr.clear();
-    if (Ms.Count() > 0) Ms.Peek(Ms.Count() - 1, [this] { nr = Ms[u"N2"].Text(); });
+    if (Ms.Count() > 0) Ms.Peek(Ms.Count() - 1, [this] { nr = Ms[kTo].Text(); });
 }
 
 void TFOdlAz::DtNewRecord() {
-    if (Punkt point; Program().Points().FindPkt(nr, point)) Ms[u"N1"].Set(nr);
+    if (Punkt point; Program().Points().FindPkt(nr, point)) Ms[kFrom].Set(nr);
 }
 
 std::optional<double> TFOdlAz::SlopeOfSecondHeights(const Punkt& from, const Punkt& to) {

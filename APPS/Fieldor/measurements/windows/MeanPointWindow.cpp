@@ -14,6 +14,8 @@
 namespace fieldor {
 namespace {
 
+constexpr QStringView kMeanNr = u"N1";  // it lies at X1, Y1 and H1
+
 class TFSrednia : public TaskWindow {
 public:
     TFSrednia(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
@@ -37,7 +39,7 @@ bool TFSrednia::IsMember(const QString& nr) {
 }
 
 void TFSrednia::StoreMean(const Determination& mean) {
-    platform::Field& number = Ms[u"N1"];
+    platform::Field& number = Ms[kMeanNr];
     const QString item = number.Text(), code = PktKodOf(item);
     const PointXY at = mean.at.value_or(PointXY());
     const QString stored =
@@ -81,7 +83,7 @@ void TFSrednia::SBCalcClick() {
     Ms[u"X1"].Set(mean->at ? mean->at->X : none);
     Ms[u"Y1"].Set(mean->at ? mean->at->Y : none);
     Ms[u"H1"].Set(mean->H);
-    if (PktNrOf(Ms[u"N1"].Text()).isEmpty())
+    if (PktNrOf(Ms[kMeanNr].Text()).isEmpty())
         Program().Mesg().error(QStringLiteral("Pusta nazwa punktu uśrednionego"));
     else
         StoreMean(*mean);
@@ -93,7 +95,7 @@ void TFSrednia::SBCalcClick() {
 void TFSrednia::AddPoints(const std::vector<Punkt>& group, std::int64_t mean) {
     if (!mean || !Ms.GoTo(mean)) {
         Ms.Append();
-        Ms[u"N1"].Set(group[0].Nr);
+        Ms[kMeanNr].Set(group[0].Nr);
         Ms.Post();
     }
     for (const Punkt& point : group) {

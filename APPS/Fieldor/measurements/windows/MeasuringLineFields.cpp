@@ -47,7 +47,8 @@ void AskForChainages(TaskWindow& window, const char* startChainage) {
             QStringLiteral("Bieżące muszą rosnąć od początku do końca prostej. Zamień miejscami jej punkty"));
     task[QString::fromLatin1(startChainage)].Set(*start);
     // Nobody has measured the length that was proposed.
-    if (*end != platform::RoundAsShown(proposed, window.Program().Setup().ndig)) task[u"F1"].Set(*end - *start);
+    if (*end != platform::RoundAsShown(proposed, window.Program().Setup().ndig))
+        task[kMeasuredLength].Set(*end - *start);
     task.PostIfModified();
 }
 

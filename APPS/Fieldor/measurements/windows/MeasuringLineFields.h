@@ -5,7 +5,8 @@
 
 namespace fieldor {
 
-inline constexpr QStringView kChainage = u"F1", kOffset = u"F2";  // of a row
+inline constexpr QStringView kLineStart = u"N1", kLineEnd = u"N2", kMeasuredLength = u"F1";  // of the header
+inline constexpr QStringView kChainage = u"F1", kOffset = u"F2";                             // of a row
 
 // The line of a task: from N1 to N2, with its measured length in F1 and the chainage of its start in that column.
 // Fails with a word for the user.

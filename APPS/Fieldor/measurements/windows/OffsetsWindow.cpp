@@ -263,8 +263,9 @@ void TFDomiar::Divide(double step, int count) {
 void TFDomiar::CorrectMeasures() {
     Punkt start, point;
     const QString nr = Dt[u"Nr"].Text();
-    if (!Program().Points().FindPkt(Ms[u"N1"].Text(), start))
-        return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska ") + PktNrOf(Ms[u"N1"].Text()));
+    if (!Program().Points().FindPkt(Ms[kLineStart].Text(), start))
+        return Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska ") +
+                                      PktNrOf(Ms[kLineStart].Text()));
     if (!Program().Points().FindPkt(nr, point) || !Program().Points().IsPlaced(point))
         return Program().Mesg().error(QStringLiteral("Brak w bazie XY pikiety [%1]").arg(nr));
     if (Refused()) return;

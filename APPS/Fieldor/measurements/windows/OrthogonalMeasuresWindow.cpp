@@ -94,8 +94,8 @@ void TFRzutowanie::ExportToOffsets() {
         to[as].Set(from[column].Get());
     };
     for (const QStringView column : {u"N1", u"X1", u"Y1", u"N2", u"X2", u"Y2"}) copy(Ms, column, offsets.Ms, column);
-    if (Ms[u"F1"].Number().value_or(0) > 0) copy(Ms, u"F1", offsets.Ms, u"F1");
-    copy(Ms, u"F2", offsets.Ms, u"F3");
+    if (Ms[kMeasuredLength].Number().value_or(0) > 0) copy(Ms, kMeasuredLength, offsets.Ms, kMeasuredLength);
+    copy(Ms, u"F2", offsets.Ms, u"F3");  // the chainage of the start
     offsets.Ms.Post();
     const platform::ControlsDisabled stillThere(offsets.Dt);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
@@ -111,7 +111,7 @@ void TFRzutowanie::ExportToOffsets() {
 // The points with the ends of their line, from which the instrument sets them out.
 void TFRzutowanie::SendToTopcon() {
     Ms.PostIfModified();
-    const QString start = PktNrOf(Ms[u"N1"].Text()), end = PktNrOf(Ms[u"N2"].Text());
+    const QString start = PktNrOf(Ms[kLineStart].Text()), end = PktNrOf(Ms[kLineEnd].Text());
     QString text;
     const auto write = [&] {
         const QString item = Dt[u"Nr"].Text();
@@ -154,7 +154,7 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     for (rows.First(); !rows.Eof(); rows.Next()) {
         if (rows[kChainage].IsNull()) continue;
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
-        szkic.PktXY(rows[u"Nr1"], rows[u"F3"], rows[u"F4"], 0);
+        TaskSketch(szkic, rows).Result(kFoot);
         DrawOffset(szkic, *line, {*rows[kChainage].Number(), *rows[kOffset].Number()});
     }
     szkic.SetPen(Qt::SolidLine);

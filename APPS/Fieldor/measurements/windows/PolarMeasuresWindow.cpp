@@ -22,7 +22,7 @@ using platform::Value;
 // Of a row. The station keeps the height of its instrument in a column of the same name as the distances.
 constexpr QStringView kDirection = u"F1", kDistance = u"F2", kVertical = u"F3", kStakedDirection = u"F4",
                       kStakedDistance = u"F5", kTargetHeight = u"F6";
-constexpr QStringView kInstrumentHeight = u"F2";
+constexpr QStringView kReferenceReading = u"F1", kInstrumentHeight = u"F2";
 
 std::expected<OrientedStation, QString> StationOf(const TaskValues& task) {
     const auto station = task.Point(1), reference = task.Point(2);
@@ -130,7 +130,7 @@ void TFKierunki::PasteReadings() {
 void TFKierunki::WriteReport() {
     Report& report = Program().Report();
     const Formats& format = Program().Format();
-    const QString reading = format.FieldToStrAngle(Ms[u"F1"]);
+    const QString reading = format.FieldToStrAngle(Ms[kReferenceReading]);
     std::vector<platform::GridColumn> columns = Grid->ReportColumns();
     const auto addInstrumentHeight = [&] {
         report.ReportLineFmt(u"Wysokość instrumentu: %s", {format.FieldToStrH(Ms[kInstrumentHeight])});

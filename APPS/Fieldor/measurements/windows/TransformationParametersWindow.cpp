@@ -202,9 +202,10 @@ void TFTrafoPar::CancelClick() {
 
 void TFTrafoPar::AddRow(const QString& nr, const QString& nr1, const RowCoordinates& given) {
     Dt.Append();
-    Dt[u"Nr"].Set(nr);
-    Dt[u"Nr1"].Set(nr1);
-    constexpr QStringView kColumns[] = {u"X", u"Y", u"F1", u"F2"};
+    const auto& [primary, secondary] = kFitPlaces;
+    Dt[primary.nr].Set(nr);
+    Dt[secondary.nr].Set(nr1);
+    const QStringView kColumns[] = {primary.x, primary.y, secondary.x, secondary.y};
     for (size_t i = 0; i < given.size(); ++i)
         if (given[i] || given[i ^ 1]) Dt[kColumns[i]].Set(given[i]);  // an X and its Y come from one place
     Dt.Post();
@@ -233,8 +234,8 @@ void TFTrafoPar::FitOtherJob() {
         if (!known.contains(there.Nr)) {
             AddRow(there.Nr, {}, {here->X, here->Y, there.X, there.Y});
         } else if (Dt.GoTo(known[there.Nr])) {  // read once more
-            Dt[u"F1"].Set(there.X);
-            Dt[u"F2"].Set(there.Y);
+            Dt[kFitPlaces[1].x].Set(there.X);
+            Dt[kFitPlaces[1].y].Set(there.Y);
             Dt.Post();
         }
     }
@@ -250,13 +251,14 @@ QString CalibrationText(const Formats& format, platform::Table& rows, bool affin
     for (rows.First(); !rows.Eof(); rows.Next()) {
         if (const platform::Field* type = rows.Find(u"TYPE"); type && type->Integer() == -1) continue;
         ++count;
+        const auto& [primary, secondary] = kFitPlaces;
         const std::pair<const char*, QString> values[] = {
-            {"NRP", rows[u"Nr"].Text()},
-            {"NRW", rows[u"Nr1"].Text()},
-            {"PktXP", format.FieldToStrXY(rows[u"X"])},
-            {"PktYP", format.FieldToStrXY(rows[u"Y"])},
-            {"PktXW", format.FieldToStrXY(rows[u"F1"])},
-            {"PktYW", format.FieldToStrXY(rows[u"F2"])},
+            {"NRP", rows[primary.nr].Text()},
+            {"NRW", rows[secondary.nr].Text()},
+            {"PktXP", format.FieldToStrXY(rows[primary.x])},
+            {"PktYP", format.FieldToStrXY(rows[primary.y])},
+            {"PktXW", format.FieldToStrXY(rows[secondary.x])},
+            {"PktYW", format.FieldToStrXY(rows[secondary.y])},
             {"akt", u"1"_s},
         };
         for (const auto& [key, value] : values)
@@ -345,9 +347,10 @@ namespace {
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& rows = window.Dt;
     szkic.SetPen(Qt::DotLine);
+    const auto& [primary, secondary] = kFitPlaces;
     for (rows.First(); !rows.Eof(); rows.Next()) {
-        szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
-        szkic.PktXY(rows[u"Nr1"], rows[u"F1"], rows[u"F2"], 0);
+        szkic.PktXY(rows[primary.nr], rows[primary.x], rows[primary.y], 1);
+        szkic.PktXY(rows[secondary.nr], rows[secondary.x], rows[secondary.y], 0);
     }
     szkic.SetPen(Qt::SolidLine);
 }

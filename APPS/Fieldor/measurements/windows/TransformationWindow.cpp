@@ -15,7 +15,9 @@ using namespace Qt::StringLiterals;
 namespace fieldor {
 namespace {
 
-enum Method { kHelmert, kAffine, kHausbrandt };  // the column TYP1
+constexpr QStringView kMethod = u"TYP1", kFitTask = u"F3", kHeightShift = u"F4";
+constexpr QStringView kNewCentreX = u"X2", kNewCentreY = u"Y2";
+enum Method { kHelmert, kAffine, kHausbrandt };
 Method MethodOf(const TaskValues& task) { return Method(task.Choice("TYP1")); }
 template <Method method>
 bool Is(const TaskValues& task) {
@@ -81,25 +83,25 @@ TFTransfo::TFTransfo(Session& session, QWidget* owner, const TaskDescription& wh
 }
 
 void TFTransfo::TakeLocalSystem(const LocalSystem& s) {
-    const bool isWayBack = Ms[u"X2"].Number() == s.XB && Ms[u"Y2"].Number() == s.YB;
+    const bool isWayBack = Ms[kNewCentreX].Number() == s.XB && Ms[kNewCentreY].Number() == s.YB;
     if (isWayBack && HasPointsInPlace()) Ms.Append();  // which lie where that begins
     const double values[] = {s.XB, s.YB, s.xb, s.yb, s.u, s.v};
     for (size_t i = 0; i < std::size(values); ++i) Ms[kParameterColumns[i]].Set(values[i]);
-    Ms[u"TYP1"].Set(int(kHelmert));
-    Ms[u"F4"].Set(0.0);
+    Ms[kMethod].Set(int(kHelmert));
+    Ms[kHeightShift].Set(0.0);
     Ms.Post();
 }
 
 // A copy of a task has the same ones at first. The other task would follow what becomes of them here.
 std::int64_t TFTransfo::OwnFitPoints() {
     platform::Database& job = Program().Database();
-    const std::int64_t points = Ms[u"F3"].Integer();
+    const std::int64_t points = Ms[kFitTask].Integer();
     platform::Query others(job, "select ID from MASTER where Type = 'TRF' and F3 = :points and ID <> :task");
     others.Bind("points", points).Bind("task", Ms.Id()).Open();
     if (others.Eof()) return points;
-    Ms[u"F3"].Set(double(CopyTask(job, points)));
+    Ms[kFitTask].Set(double(CopyTask(job, points)));
     Ms.Post();
-    return Ms[u"F3"].Integer();
+    return Ms[kFitTask].Integer();
 }
 
 void TFTransfo::BtnParamClick() {
@@ -107,7 +109,7 @@ void TFTransfo::BtnParamClick() {
     if (Ms.state() == platform::Table::State::Insert) Ms.Post();  // the parameters need a task to come back to
     auto& window = dynamic_cast<TFTrafoPar&>(*OpenWindow(Program(), parentWidget(), u"TFTrafoPar"_s));
     window.ShowTask(OwnFitPoints());
-    window.rodzaj = Ms[u"TYP1"].Integer() == kAffine;
+    window.rodzaj = Ms[kMethod].Integer() == kAffine;
     window.CopyParam = [that = QPointer(this), task = Ms.Id()](TFTrafoPar& parameters) {
         if (!that || !that->Ms.IsOpen()) return;
         const platform::KeptRow shown(that->Ms);
@@ -117,7 +119,7 @@ void TFTransfo::BtnParamClick() {
 
 void TFTransfo::CopyParam(TFTrafoPar& parameters) {
     for (const QStringView column : kParameterColumns) Ms[column].Set(parameters.Ms[column].Get());
-    Ms[u"F3"].Set(double(parameters.Ms.Id()));
+    Ms[kFitTask].Set(double(parameters.Ms.Id()));
     SetState(kFitted, Parameters());
     Ms.PostIfModified();
     tabHaus.reset();
@@ -131,7 +133,7 @@ QVariantList TFTransfo::Parameters() {
 
 // Fit points are known points: "Oblicz" takes them as they lie today, and the parameters from them.
 bool TFTransfo::FollowParameters() {
-    const std::int64_t points = Ms[u"F3"].Integer();
+    const std::int64_t points = Ms[kFitTask].Integer();
     if (!HasFittedParameters() || !FitPointsOf(Program().Database(), points)) return false;
     const std::unique_ptr<platform::Form> unseen(KnownWindow::Find(u"TFTrafoPar"_s)(Program(), nullptr));
     auto& parameters = dynamic_cast<TFTrafoPar&>(*unseen);
@@ -149,7 +151,7 @@ bool TFTransfo::FollowParameters() {
 
 QStringList TFTransfo::MovedInRows() {
     QStringList moved = TransformingWindow::MovedInRows();
-    if (HasFittedParameters()) moved << MovedFitPoints(Program(), Ms[u"F3"].Integer());
+    if (HasFittedParameters()) moved << MovedFitPoints(Program(), Ms[kFitTask].Integer());
     return moved;
 }
 
@@ -166,7 +168,7 @@ void TFTransfo::SBCalcClick() {
 // Without them a point is transformed all the same, and the user is told.
 const std::vector<FitPoint>& TFTransfo::LoadHausbrandtPoints() {
     static const std::vector<FitPoint> kNone;
-    const std::int64_t task = std::llround(Ms[u"F3"].Number().value_or(0));
+    const std::int64_t task = Ms[kFitTask].Integer();
     if (!tabHaus || task != fHausTask) tabHaus = FitPointsOf(Program().Database(), fHausTask = task);
     if (tabHaus) return *tabHaus;
     Program().Mesg().error(u"Nie mogę odnaleźć punktów dostosowania - nie da się użyć poprawek Hausbrandta"_s);

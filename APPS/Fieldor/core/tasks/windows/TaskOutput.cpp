@@ -3,6 +3,7 @@
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 
 namespace fieldor {
@@ -87,15 +88,11 @@ void TaskWindow::SBSzkicClick() {
 }
 
 void TaskWindow::DrawPoints(SketchCalls& szkic) {
-    const auto field = [this](const char* column) -> platform::Field& { return Ms[QString::fromLatin1(column)]; };
+    TaskSketch sketch(szkic, Ms);
     for (const TaskGroup& group : fWhat.header)
-        for (const TaskColumn& input : group.inputs) {
-            if (input.kind != kPoint && input.kind != kPointXYH) continue;
-            const QString digit = QString::fromLatin1(input.name + 1);
-            szkic.PktXY(field(input.name), Ms[u'X' + digit], Ms[u'Y' + digit], 1);
-        }
-    for (const TaskResult& result : fWhat.results)
-        szkic.PktXY(field(result.number), field(result.x), field(result.y), 0);
+        for (const TaskColumn& input : group.inputs)
+            if (input.kind == kPoint || input.kind == kPointXYH) sketch.Point(input.name[1] - '0');
+    for (const TaskResult& result : fWhat.results) sketch.Result(result);
 }
 
 }  // namespace fieldor

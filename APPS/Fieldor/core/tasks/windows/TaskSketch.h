@@ -1,5 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/sketch/SketchCalls.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"
 
 namespace fieldor {
 
@@ -11,6 +11,7 @@ public:
 
     void Point(int digit, int type = 1) { fSzkic.PktXY(At(u'N', digit), X(digit), Y(digit), type); }
     void Result(QStringView number, int digit) { fSzkic.PktXY(fTask[number], X(digit), Y(digit), 0); }
+    void Result(const TaskResult& result) { fSzkic.PktXY(At(result.number), At(result.x), At(result.y), 0); }
     void Line(int from, int to, QStringView value = {}) { fSzkic.LineXY(X(from), Y(from), X(to), Y(to), Shown(value)); }
     void AngleAt(int vertex, int left, int right, QStringView value) {
         fSzkic.LukXY(X(vertex), Y(vertex), X(left), Y(left), X(right), Y(right), Shown(value));
@@ -18,6 +19,7 @@ public:
     void Circle(int centre, QStringView radius) { fSzkic.OkragXY(X(centre), Y(centre), fTask[radius]); }
 
 private:
+    platform::Field& At(const char* column) { return fTask[QString::fromLatin1(column)]; }
     platform::Field& At(QChar letter, int digit) { return fTask[letter + QString::number(digit)]; }
     platform::Field& X(int digit) { return At(u'X', digit); }
     platform::Field& Y(int digit) { return At(u'Y', digit); }

@@ -33,6 +33,7 @@ using namespace Qt::StringLiterals;
 using platform::Field;
 using platform::Value;
 
+constexpr QStringView kStation = u"N1";  // of a set
 constexpr QStringView kTarget = u"Nr", kType = u"Type", kDirection = u"F1", kDistance = u"F2", kComputed = u"F3";
 constexpr QStringView kDirectionError = u"X", kDistanceError = u"Y";
 constexpr int kAdjusted = 1;  // in kType: the row takes part
@@ -178,7 +179,7 @@ std::optional<Punkt> TFEditWyrKier::Find(const QString& nr) {
 }
 
 void TFEditWyrKier::DtCalcFields() {
-    const auto station = Find(Ms[u"N1"].Text()), target = Find(Dt[kTarget].Text());
+    const auto station = Find(Ms[kStation].Text()), target = Find(Dt[kTarget].Text());
     if (!station || !target) return;
     const double growth = GrowthOfErrors(Program(), NetworkKind::Plane);
     CompareDistance(GroundDistPkt(Program().Setup(), *station, *target), growth);
@@ -220,8 +221,8 @@ void TFEditWyrKier::DeleteRow() {
 void TFEditWyrKier::SBCalcClick() {
     Ms.PostIfModified();
     const TSetup& setup = Program().Setup();
-    const auto station = Find(Ms[u"N1"].Text());
-    if (!station) return Program().Mesg().error(u"Brak współrzędnych stanowiska "_s + Ms[u"N1"].Text());
+    const auto station = Find(Ms[kStation].Text());
+    if (!station) return Program().Mesg().error(u"Brak współrzędnych stanowiska "_s + Ms[kStation].Text());
     std::vector<std::optional<Angle>> azimuths;
     std::optional<Angle> orientation;
     ForEachRow([&] {
@@ -246,7 +247,7 @@ void TFEditWyrKier::SBCalcClick() {
 
 void TFEditWyrKier::ReportSet(const std::vector<platform::GridColumn>& columns) {
     Report& report = Program().Report();
-    report.ReportLineFmt(u"Stanowisko: %5s", {Ms[u"N1"].Text()});
+    report.ReportLineFmt(u"Stanowisko: %5s", {Ms[kStation].Text()});
     report.ReportGrid(Dt, columns);
 }
 
@@ -310,7 +311,7 @@ bool TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport
     }
     if (HasDirections(Dt.Data(), station.nr, rows)) return false;
     Ms.Append();
-    Ms[u"N1"].Set(station.nr);
+    Ms[kStation].Set(station.nr);
     Ms.Post();
     for (RowContents& row : rows) {
         row[u"Master"_s] = Ms.Id();

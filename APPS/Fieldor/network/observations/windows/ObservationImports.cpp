@@ -10,6 +10,7 @@
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
 #include "APPS/Fieldor/core/tasks/HandedOver.h"
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
+#include "APPS/Fieldor/levelling/LineTask.h"
 #include "APPS/Fieldor/levelling/NamedDifferences.h"
 #include "APPS/Fieldor/levelling/StaffBook.h"
 #include "APPS/Fieldor/network/observations/windows/ObservationsWindow.h"
@@ -66,18 +67,20 @@ std::vector<NamedDifference> LevelledDifferences(platform::Database& job, TaskId
         std::vector<std::optional<double>> measured;
         for (rows.First(); !rows.Eof(); rows.Next()) {
             const auto number = [&](QStringView column) { return rows[column].Number(); };
-            const auto corrected = number(u"F4");
-            const auto dH = corrected ? std::optional(*corrected - number(u"F5").value_or(0)) : corrected;
-            const QString nr = PktNrOf(rows[u"Nr1"].Text());
-            sights.push_back({{}, nr, number(u"F2").has_value(), dH});
-            book.push_back({nr, number(u"F1"), number(u"F3"), number(u"F2")});
+            const auto corrected = number(line_task::kDifference);
+            const auto dH =
+                corrected ? std::optional(*corrected - number(staff_row::kCorrection).value_or(0)) : corrected;
+            const QString nr = PktNrOf(rows[line_task::kPointNr].Text());
+            const StaffRow& read =
+                book.emplace_back(nr, number(staff_row::kBack), number(staff_row::kSide), number(staff_row::kAhead));
+            sights.push_back({{}, nr, read.ahead.has_value(), dH});
             measured.push_back(dH);
         }
         if (!IsUpToDate(book, measured)) {
             outdated << TaskCaption(job, lines.Id());
             continue;
         }
-        const QString start = PktNrOf(lines[u"N1"].Text()), end = PktNrOf(lines[u"N2"].Text());
+        const QString start = PktNrOf(lines[line_task::kStart].Text()), end = PktNrOf(lines[line_task::kEnd].Text());
         const auto ofLine = NamedDifferences(start, sights, end);
         if (book.empty() || !ofLine.empty()) upToDate.push_back(lines.Id());  // others were never computed
         all.insert(all.end(), ofLine.begin(), ofLine.end());

@@ -9,6 +9,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/ChooseStationsDialog.h"
 #include "APPS/Fieldor/stations/RecordedStation.h"
+#include "APPS/Fieldor/stations/StationBook.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Stepping.h"
 
@@ -32,7 +33,7 @@ StationSights SightsOfStation(const StationTask& task, bool all, QStringList& tu
                               QStringList& contradicted) {
     const OwnSetup own(task.session.Setup(), task.header);
     const TSetup& setup = task.session.Setup();
-    StationSights station{task.Nr(), task.header[u"F1"].Number(), {}};
+    StationSights station{task.Nr(), StationHeader(task.header).Hi(), {}};
     const RecordedStation recorded = ReadStation(task);
     turns << recorded.turns;
     takenAsLevel << SightsTakenAsLevel(recorded, all);
@@ -41,7 +42,8 @@ StationSights SightsOfStation(const StationTask& task, bool all, QStringList& tu
     task.ForEachRow([&] {
         const RecordedSight& read = *next++;
         if (!all && read.type != StationTask::kReference) return;
-        const QString target = PktItem(task.rows[u"Nr"].Text(), StripSpaces(task.rows[u"Nr1"].Text()));
+        const QString target =
+            PktItem(task.rows[station_book::kTarget].Text(), StripSpaces(task.rows[station_book::kCode].Text()));
         const TargetReading reading = task.Reading();
         StationSights::Sight sight{target, task.rows[u"Type"].Get(), read.direction, read.distance, {}};
         const auto dh = GetObservedHeightDifference(setup, reading);
