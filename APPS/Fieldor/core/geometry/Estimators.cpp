@@ -6,16 +6,6 @@
 namespace fieldor {
 namespace {
 
-PointXY Centre(std::span<const PointXY> points) {
-    PointXY sum;
-    for (const PointXY& p : points) {
-        sum.X += p.X;
-        sum.Y += p.Y;
-    }
-    const double n = double(points.size());
-    return {sum.X / n, sum.Y / n};
-}
-
 bool AreApart(const Sight& a, const Sight& b) {
     const double angle = (a.direction - b.direction).Radians();
     return (a.X != b.X || a.Y != b.Y) && std::remainder(angle, 2 * std::numbers::pi) != 0;
@@ -88,7 +78,7 @@ std::optional<SimilarityParams> FitSimilarityTransform(std::span<const PointXY> 
                                                        std::span<const PointXY> reference) {
     const size_t n = std::min(local.size(), reference.size());
     if (n < 2) return {};
-    SimilarityParams fit{Centre(local.first(n)), Centre(reference.first(n)), 0, 0};
+    SimilarityParams fit{CentreOf(local.first(n)), CentreOf(reference.first(n)), 0, 0};
     double squares = 0;
     for (size_t i = 0; i < n; ++i) {
         const double dx = local[i].X - fit.from.X, dy = local[i].Y - fit.from.Y;

@@ -117,14 +117,7 @@ void RoundVertices(std::span<Punkt> vertices, int ndig) { Round(vertices, ndig);
 PointXY MeanVertexPkt(std::span<const Punkt> vertices) {
     if (vertices.size() > 1 && vertices.front().X == vertices.back().X && vertices.front().Y == vertices.back().Y)
         vertices = vertices.first(vertices.size() - 1);
-    if (vertices.empty()) return {};
-    PointXY sum;
-    for (const Punkt& p : vertices) {
-        sum.X += p.X;
-        sum.Y += p.Y;
-    }
-    const double n = double(vertices.size());
-    return {sum.X / n, sum.Y / n};
+    return vertices.empty() ? PointXY() : CentreOf(vertices);
 }
 
 double AreaInUnit(const TSetup& setup, double area) {

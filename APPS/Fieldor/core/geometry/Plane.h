@@ -58,6 +58,17 @@ double PolygonAreaPkt(std::span<const Punkt> vertices);
 void RoundVertices(std::span<PointXY> vertices, int ndig);
 void RoundVertices(std::span<Punkt> vertices, int ndig);
 
+template <class Point>
+PointXY CentreOf(std::span<const Point> points) {
+    PointXY sum;
+    for (const Point& p : points) {
+        sum.X += p.X;
+        sum.Y += p.Y;
+    }
+    const double n = double(points.size());
+    return {sum.X / n, sum.Y / n};
+}
+
 // The mean of the vertices, where a last one that repeats the first doesn't count; (0, 0) when there is none.
 PointXY MeanVertexPkt(std::span<const Punkt> vertices);
 
