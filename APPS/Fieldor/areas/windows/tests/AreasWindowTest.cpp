@@ -17,6 +17,11 @@ struct Pole : TaskFixture {
     void AddPlot(const QString& name, const QString& boundary) {
         driver.FillRow("Grid", -1, {{"Name", name}, {"Str", boundary}});
     }
+    void Adjust(const char* total) {
+        driver.Fill("F1", total);
+        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
+        driver.Press("SBWyr");
+    }
     // Of the first row.
     static QWidget& OpenPlot(TaskWindow& pole) {
         pole.Dt.GoToRow(0);
@@ -523,9 +528,7 @@ TEST_F(Pole, AReportAfterACornerHasMovedIsThatOfNewAreas) {
     TaskWindow& complex = Open("TFPole");
     AddPlot("7", "1,-4");
     AddPlot("8", "2 5 6 3");
-    driver.Fill("F1", "203");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("203");
     TaskWindow& plot = Open("PL1", Count("select ID from MASTER where Type = 'PL1' and N1 = '7'"));
     session.Database().Execute("update POINTS set Y = 16 where Nr = '3'");
     for (TaskWindow* window : {&plot, &complex}) {
@@ -608,9 +611,7 @@ TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
         TaskWindow& window = Open("TFPole");
         driver.FillRow("Grid", -1, {{"Name", "7"}});
         AddPlot("8", "2 5 6 3");
-        driver.Fill("F1", "210");
-        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-        driver.Press("SBWyr");
+        Adjust("210");
         return window.Ms.Id();
     }();
     const auto expectAreas = [&](const QString& areas) {
@@ -632,9 +633,7 @@ TEST_F(Pole, AdjustedAreasStayAsTheUserSawThem) {
 TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
     TaskWindow& window = Open("TFPole");
     AddPlot("7", "1,-4");
-    driver.Fill("F1", "103");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("103");
     driver.Press("SBPrint");
     EXPECT_EQ(driver.Told(), QStringList());
     driver.Fill("F1", "96");
@@ -652,9 +651,7 @@ TEST_F(Pole, AReportNamesAreasThatWereAdjustedToAnotherOne) {
     driver.Press("SBWyr");
     EXPECT_EQ(driver.Cell("Grid", 0, "Area"), "100");
 
-    driver.Fill("F1", "103");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("103");
     window.Dt.Last();
     window.Dt[u"Name"].Set(QStringLiteral("8"));
     window.Dt[u"Area"].Set(100);  // of another survey
@@ -690,9 +687,7 @@ TEST_F(Pole, AnAdjustmentNamesPlotsWithoutAnArea) {
 TEST_F(Pole, APlotThatWasAddedTakesPartInTheNextAdjustment) {
     Open("TFPole");
     AddPlot("7", "1,-4");
-    driver.Fill("F1", "110");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("110");
     AddPlot("8", "2 5 6 3");
     driver.Fill("F1", "210");  // to which the plots add up already
     driver.Reply("Odchyłka pola powierzchni dp=-10\r\n", Prompts::Answer::Yes);
@@ -704,17 +699,12 @@ TEST_F(Pole, APlotThatWasAddedTakesPartInTheNextAdjustment) {
 
 TEST_F(Pole, AnAdjustmentNeverStartsFromTheFormerOne) {
     session.Setup().BazaDzialek = true;
-    const auto adjust = [&](const char* complex) {
-        driver.Fill("F1", complex);
-        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-        driver.Press("SBWyr");
-    };
     for (const bool isGiven : {false, true}) {
         SCOPED_TRACE(isGiven ? "and a plot of the register" : "computed plots");
         const std::int64_t complex = [&] {
             TaskWindow& window = Open("TFPole");
             AddPlot("7", "1,-4");
-            adjust("110");
+            Adjust("110");
             if (isGiven) SavePlotRecord(session, {.nr = "9", .obwodnica = "2 5 6 3", .pole = 120, .given = true});
             driver.FillRow("Grid", -1, {{"Name", isGiven ? "9" : "8"}});
             if (!isGiven) driver.FillRow("Grid", 1, {{"Str", "2 5 6 3"}});
@@ -725,7 +715,7 @@ TEST_F(Pole, AnAdjustmentNeverStartsFromTheFormerOne) {
             driver.Close();
             EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
             Open("PLP", complex);
-            adjust(total);
+            Adjust(total);
             EXPECT_EQ(Areas(), QByteArray(total) == "330" ? isGiven ? "150 180" : "165 165"
                                : isGiven                  ? "200 240"
                                                           : "220 220");
@@ -738,9 +728,7 @@ TEST_F(Pole, AnAdjustmentThatIsSpreadAnewKeepsTheTotalAsItWasTyped) {
     TaskWindow& window = Open("TFPole");
     AddPlot("7", "1,-4");
     const std::int64_t complex = window.Ms.Id();
-    driver.Fill("F1", "103.4");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("103.4");
     driver.Close();
     session.Database().Execute("update POINTS set X = 10.1 where Nr in ('3', '4')");
     EXPECT_TRUE(RunInBatch("PLP", complex, "SBCalc"));
@@ -752,9 +740,7 @@ TEST_F(Pole, ACorrectionIsSpreadAlsoAfterOneThatLeftNothingToSpread) {
     AddPlot("7", "1,-4");
     AddPlot("8", "2 5 6 3");
     const std::int64_t complex = window.Ms.Id();
-    driver.Fill("F1", "203");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("203");
     driver.Close();
     const struct {
         const char *corner, *areas;
@@ -776,9 +762,7 @@ TEST_F(Pole, WhoComputesAdjustedPlotsAgainHearsThatTheyAreNoLongerAdjusted) {
     TaskWindow& complex = Open("TFPole");
     AddPlot("7", "1,-4");
     AddPlot("8", "2 5 6 3");
-    driver.Fill("F1", "201");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("201");
     Open("TFPole");  // another list of the same plots
     for (const char* plot : {"7", "8"}) driver.FillRow("Grid", -1, {{"Name", plot}});
     EXPECT_EQ(Areas(), "101 100");
@@ -797,12 +781,7 @@ TEST_F(Pole, AListFromTheBaseFollowsPlotsThatAreAdjustedAnew) {
     TaskWindow& complex = Open("TFPole");
     AddPlot("7", "1,-4");
     AddPlot("8", "2 5 6 3");
-    const auto adjust = [&](const char* total) {
-        driver.Fill("F1", total);
-        driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-        driver.Press("SBWyr");
-    };
-    adjust("230");
+    Adjust("230");
     const std::int64_t list = [&] {
         TaskWindow& window = Open("TFPole");
         for (const char* plot : {"7", "8"}) driver.FillRow("Grid", -1, {{"Name", plot}});
@@ -811,7 +790,7 @@ TEST_F(Pole, AListFromTheBaseFollowsPlotsThatAreAdjustedAnew) {
     }();
     driver.Close();
     driver.Use(complex);
-    adjust("203");
+    Adjust("203");
     EXPECT_TRUE(RunInBatch("PLP", list, "SBCalc"));
     Open("PLP", list);
     EXPECT_EQ(Areas(), "102 101");
@@ -821,9 +800,7 @@ TEST_F(Pole, AnAdjustmentNamesPlotsWhoseAreasWereGiven) {
     session.Setup().BazaDzialek = true;
     TaskWindow& window = Open("TFPole");
     AddPlot("7", "1,-4");
-    driver.Fill("F1", "103");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("103");
     EXPECT_EQ(driver.Told(), QStringList());
     window.Dt.GoToRow(0);
     driver.Press("&Kasuj wiersz");
@@ -839,9 +816,7 @@ TEST_F(Pole, ABatchLeavesGivenAreasInTheBase) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
     AddPlot("7", "1,-4");
-    driver.Fill("F1", "103");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("103");
     driver.Close();
     const int plot = Count("select ID from MASTER where Type = 'PL1'");
     EXPECT_TRUE(RunInBatch("PL1", plot, "SBCalc"));
@@ -870,9 +845,7 @@ TEST_F(Pole, ABatchLeavesNoAdjustedAreaToCornersThatHaveMoved) {
     session.Setup().BazaDzialek = true;
     Open("TFPole");
     AddPlot("7", "1,-4");
-    driver.Fill("F1", "103");
-    driver.Reply("rozrzucić?", Prompts::Answer::Yes);
-    driver.Press("SBWyr");
+    Adjust("103");
     driver.Close();
     session.Database().Execute("update POINTS set X = 20 where Nr in ('3', '4')");
     const auto expectArea = [&](double area) {
