@@ -335,17 +335,10 @@ const TaskDescription kNiwelKod = {
                  {"UstawWstecz1", "Ustaw &Wstecz", "Ctrl+W", Call<&TFNiwelKod::SetKind<Kind::Back>>},
                  {"UstawWPrzod1", "Ustaw W &Przód", "Ctrl+P", Call<&TFNiwelKod::SetKind<Kind::Ahead>>},
                  {"UstawPosredni1", "Ustaw P&ośredni", "Ctrl+O", Call<&TFNiwelKod::SetKind<Kind::Side>>}},
-    .report = {{"Niwelacja (%s %s)", {"N1", "N2"}},
-               {""},
-               {"Reper początkowy$%s H = %7s ", {"N1", "H1"}},
-               {.text = "Reper końcowy   $%s H = %7s ", .columns = {"N2", "H2"}, .when = HasEnd},
-               {""},
-               {"dH z pomiaru  $%7s ", {"F1"}},
-               {.text = "dHteoretyczne$%7s ", .columns = {"dHt"}, .when = IsClosed},
-               {.text = "Odchyłka      $%7s ", .columns = {"Odch"}, .when = IsClosed},
-               {"Odchyłka dop. $%7s m", {"OdchDop"}},
-               {"Suma odległości wstecz = %7s m w przód = %7s m razem = %7s", {"SumaWstecz", "SumaPrzod", "Suma"}},
-               kReportGrid},
+    .report = ReportOfLine(
+        {"Niwelacja (%s %s)", {"N1", "N2"}},
+        {{"Suma odległości wstecz = %7s m w przód = %7s m razem = %7s", {"SumaWstecz", "SumaPrzod", "Suma"}},
+         kReportGrid}),
 };
 const KnownWindow kThis = Known<TFNiwelKod>(kNiwelKod);
 

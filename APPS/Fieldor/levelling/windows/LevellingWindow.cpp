@@ -419,6 +419,21 @@ void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const st
     if (!ends.N2.isEmpty()) NameEndAgain(line.Dt);
 }
 
+std::vector<TaskReportLine> ReportOfLine(const TaskReportLine& title, const std::vector<TaskReportLine>& more) {
+    std::vector<TaskReportLine> report = {
+        title,
+        {""},
+        {"Reper początkowy$%s H = %7s ", {"N1", "H1"}},
+        {.text = "Reper końcowy   $%s H = %7s ", .columns = {"N2", "H2"}, .when = HasEnd},
+        {""},
+        {"dH z pomiaru  $%7s ", {"F1"}},
+        {.text = "dHteoretyczne$%7s ", .columns = {"dHt"}, .when = IsClosed},
+        {.text = "Odchyłka      $%7s ", .columns = {"Odch"}, .when = IsClosed},
+        {"Odchyłka dop. $%7s m", {"OdchDop"}}};
+    report.insert(report.end(), more.begin(), more.end());
+    return report;
+}
+
 TaskColumn ResolutionColumn(const char* caption, TaskColumnKind kind) {
     return {.name = "TYP1",
             .caption = caption,

@@ -96,6 +96,9 @@ inline bool IsClosed(const TaskValues& line) { return line.Number("H1") && line.
 // The computed columns dHt, between the benchmarks, and Odch, what the measured difference lacks of it.
 std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line);
 
+// The benchmarks and the misclosure, and `more` below them.
+std::vector<TaskReportLine> ReportOfLine(const TaskReportLine& title, const std::vector<TaskReportLine>& more);
+
 TaskColumn ResolutionColumn(const char* caption, TaskColumnKind kind);  // with which the staff was read
 inline constexpr char kNoStaffUnits[] = "Ustaw dokładność odczytu z łaty";
 inline constexpr char kResolutionHint[] = "0.005 i 0.05 = niwel. prec. ; 0.1, 1 = niwel. tech.";

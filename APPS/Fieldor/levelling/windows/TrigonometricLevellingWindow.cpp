@@ -79,17 +79,25 @@ std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
     return TaskOutcome{{"dHt", known}, {"Nadmiar", *measured - known}, {"Brak", known - *measured}};
 }
 
-const std::vector<TaskGroup> kHeader = {{"",
-                                         {{"N1", "Reper  pocz.", kBenchmark},
-                                          {"H1", "H Pocz.", kHeight},
-                                          {"N2", "Reper końc.", kBenchmark},
-                                          {"H2", "H Końc.", kHeight},
-                                          {"F1", "dH", kHeight, true}}}};
-const std::vector<TaskColumn> kClosing = {{.name = "dHt", .kind = kHeight},
-                                          {.name = "Nadmiar", .kind = kHeight},
-                                          {.name = "Brak", .kind = kHeight},
-                                          {.name = "OdchDop", .kind = kHeight}};
-const std::vector<std::pair<const char*, const char*>> kList = {{"N1", "Punkt 1"}, {"N2", "Punkt 2"}, {"ID", "ID"}};
+// What both windows have in common.
+TaskDescription OfLine(TaskDescription what) {
+    what.menu = "&Niwelacja";
+    what.header = {{"",
+                    {{"N1", "Reper  pocz.", kBenchmark},
+                     {"H1", "H Pocz.", kHeight},
+                     {"N2", "Reper końc.", kBenchmark},
+                     {"H2", "H Końc.", kHeight},
+                     {"F1", "dH", kHeight, true}}}};
+    what.starts = {"N1"};
+    what.computed = {{.name = "dHt", .kind = kHeight},
+                     {.name = "Nadmiar", .kind = kHeight},
+                     {.name = "Brak", .kind = kHeight},
+                     {.name = "OdchDop", .kind = kHeight}};
+    what.compute = Closing;
+    what.rowNumber = "Nr1";
+    what.list = {{"N1", "Punkt 1"}, {"N2", "Punkt 2"}, {"ID", "ID"}};
+    return what;
+}
 
 std::vector<TaskReportLine> ReportWith(const char* misclosure) {
     return {{"Niwelacja trygonometryczna (%s %s)", {"N1", "N2"}},
@@ -184,15 +192,10 @@ void TFNiwelTryg::FromPoints() {
     EndLine(points.back());
 }
 
-const TaskDescription kNiwelTryg = {
+const TaskDescription kNiwelTryg = OfLine({
     .window = "TFNiwelTryg",
     .code = "NWG",
     .caption = "Niwelacja Trygonometryczna",
-    .menu = "&Niwelacja",
-    .header = kHeader,
-    .starts = {"N1"},
-    .computed = kClosing,
-    .compute = Closing,
     .rows = {{"F3", "Hinst", kOverPoint},
              {"F1", "Kąt V", kAngle},
              {"F2", "Odl.skośna"},
@@ -201,13 +204,11 @@ const TaskDescription kNiwelTryg = {
              {.name = "F6", .caption = "dH 2", .kind = kHeight, .visible = false},
              {"H", "H", kHeight, true},
              {"Nr1", "Nr", kNumber}},
-    .rowNumber = "Nr1",
-    .list = kList,
     .menuItems = {{kBothWays, "Wła&cz dH2 (wstecz)", "", nullptr, {"F6"}, false, {"F6"}},
                   {"Technicznej1", "Kopiuj do niwelacji technicznej", "", Call<&TrigWindow::CopyToStaff>},
                   {"XYH1", "Utwórz ciąg z XYH", "", Call<&TFNiwelTryg::FromPoints>}},
     .report = ReportWith("Nadmiar"),
-};
+});
 const KnownWindow kThis = Known<TFNiwelTryg>(kNiwelTryg);
 
 // --- the instrument stands between the points
@@ -235,15 +236,10 @@ TaskOutcome TFNiwelTrygS::ReportValues() {
     return {{"OdchDop", 0.02 * length / 1000}};
 }
 
-const TaskDescription kNiwelTrygS = {
+const TaskDescription kNiwelTrygS = OfLine({
     .window = "TFNiwelTrygS",
     .code = "NWS",
     .caption = "Niwelacja Trygonometryczna ze Środka",
-    .menu = "&Niwelacja",
-    .header = kHeader,
-    .starts = {"N1"},
-    .computed = kClosing,
-    .compute = Closing,
     .rows = {{"F3", "Hinst", kOverPoint},
              {"F1", "Kąt V  <-", kAngle},
              {.name = "F2", .caption = "Odl.skośna <-", .width = 13},
@@ -254,11 +250,9 @@ const TaskDescription kNiwelTrygS = {
              {"F4", "dH", kHeight, true},
              {"H", "H", kHeight, true},
              {"Nr1", "Nr w przód", kNumber}},
-    .rowNumber = "Nr1",
-    .list = kList,
     .menuItems = {{"Technicznej1", "Kopiuj do niwelacji technicznej", "", Call<&TrigWindow::CopyToStaff>}},
     .report = ReportWith("Brak"),
-};
+});
 const KnownWindow kThisS = Known<TFNiwelTrygS>(kNiwelTrygS);
 
 }  // namespace
