@@ -10,24 +10,17 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) { DrawForesights(szkic, window, u"F1", u"F2"); }
 
-const TaskDescription kWcieciek = {
+const TaskDescription kWcieciek = BetweenTwoPoints({
     .window = "TFWcieciek",
     .code = "WCK",
     .caption = "Wcięcie kątowe",
     .menu = "&Wcięcie kątowe",
-    .calcCaption = "&Oblicz",
     .header = {{"Osnowa, patrząc na punkt wcinany",
                 {{"N1", "Punkt lewy", kPoint},
                  {"N2", "Punkt prawy", kPoint},
                  {"F1", "Kąt lewy", kAngle},
                  {"F2", "Kąt prawy", kAngle}}}},
-    .lines = {"N1 F1", "N2 F2"},
-    .computed = {{"X3"}, {"Y3"}, {"Mp", "mp"}},
     .compute = Compute,
-    .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", nullptr, "Mp"}},
-    .noNumber = kNoNewNumber,
-    .next = kNextIntersection,
-    .list = {{"N1", "Pkt.lewy"}, {"N2", "Pkt.prawy"}, {"Nr1", "Wynik"}},
     .report = {{"Punkt pomierzony metodą wcięcia kątowego w przód (%s)", {"Nr1"}},
                {""},
                {"mp = %s", {"Mp"}},
@@ -37,7 +30,7 @@ const TaskDescription kWcieciek = {
                        {"|Wynik %10s |%13s |%13s |(Punkt wcinany)|", {"#Nr1", "X3", "Y3"}}}),
                {""}},
     .draw = DrawSketch,
-};
+});
 const KnownWindow kThis = Known(kWcieciek);
 
 }  // namespace

@@ -24,25 +24,18 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     window.DrawPoints(szkic);
 }
 
-const TaskDescription kWcieciel = {
+const TaskDescription kWcieciel = BetweenTwoPoints({
     .window = "TFWcieciel",
     .code = "WCL",
     .caption = "Wcięcie liniowe",
     .menu = "&Wcięcie liniowe",
-    .calcCaption = "&Oblicz",
     .header = {{"Osnowa, patrząc z punktu wcinanego",
                 {{"N1", "Punkt lewy", kPoint},
                  {"N2", "Punkt prawy", kPoint},
                  {"F1", "Odległość lewa"},
                  {"F2", "Odległość prawa"}},
                 {{"SBChangeSides", "<>", "Zamień lewy z prawym", SBChangeSidesClick}}}},
-    .lines = {"N1 F1", "N2 F2"},
-    .computed = {{"X3"}, {"Y3"}, {"Mp", "mp"}},
     .compute = Compute,
-    .results = {{"Nr1", "Pkt wcięty", "X3", "Y3", nullptr, "Mp"}},
-    .noNumber = kNoNewNumber,
-    .next = kNextIntersection,
-    .list = {{"N1", "Pkt.lewy"}, {"N2", "Pkt.prawy"}, {"Nr1", "Wynik"}},
     .report = {{"Punkt pomierzony metodą wcięcia liniowego (%s)", {"Nr1"}},
                {""},
                {"mp = %s", {"Mp"}},
@@ -52,7 +45,7 @@ const TaskDescription kWcieciel = {
                        {"|Wynik %15s |%13s |%13s |(Punkt wcinany)|", {"#Nr1", "X3", "Y3"}}}),
                {""}},
     .draw = DrawSketch,
-};
+});
 const KnownWindow kThis = Known(kWcieciel);
 
 }  // namespace

@@ -18,6 +18,18 @@ inline std::expected<TaskOutcome, QString> OutcomeOf(const NewPointResult& found
     return TaskOutcome{{x, found->point.X}, {y, found->point.Y}, {"Mp", found->mp}};
 }
 
+// The description of a new point between N1 on the left and N2 on the right, with what was measured there in F1 and F2.
+inline TaskDescription BetweenTwoPoints(TaskDescription what) {
+    what.calcCaption = "&Oblicz";
+    what.lines = {"N1 F1", "N2 F2"};
+    what.computed = {{"X3"}, {"Y3"}, {"Mp", "mp"}};
+    what.results = {{"Nr1", "Pkt wcięty", "X3", "Y3", nullptr, "Mp"}};
+    what.noNumber = kNoNewNumber;
+    what.next = kNextIntersection;
+    what.list = {{"N1", "Pkt.lewy"}, {"N2", "Pkt.prawy"}, {"Nr1", "Wynik"}};
+    return what;
+}
+
 // The new point as it was seen from both ends of the base, with the columns of what was measured there.
 inline void DrawForesights(SketchCalls& szkic, TaskWindow& window, QStringView left = {}, QStringView right = {}) {
     TaskSketch sketch(szkic, window.Ms);

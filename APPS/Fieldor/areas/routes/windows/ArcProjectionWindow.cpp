@@ -10,12 +10,6 @@
 namespace fieldor {
 namespace {
 
-std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
-    const auto base = RouteBaseOf(task);
-    if (!base) return std::unexpected(base.error());
-    return TaskOutcome{{"R", base->length}};
-}
-
 // The offset is positive outside the circle, whichever way the arc turns.
 TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
     const auto base = RouteBaseOf(task);
@@ -25,11 +19,6 @@ TaskOutcome Project(const TaskValues& task, const TaskValues& row) {
     const double along = arc.Project({*X, *Y}).along * base->length / base->planeLength;
     const double fromCentre = GroundDistXY(task.Setup(), base->first.X, base->first.Y, *X, *Y);
     return {{"F1", task.OrZero("F2") + along}, {"F2", fromCentre - base->length}};
-}
-
-void Draw(SketchCalls& szkic, TaskWindow& window) {
-    DrawCircle(szkic, window);
-    DrawPoints(szkic, window, 0);
 }
 
 const TaskDescription kOkragRzut = {
@@ -44,7 +33,7 @@ const TaskDescription kOkragRzut = {
                  kArcTurn}}},
     .defaults = {{"Typ1", 0}},
     .computed = {{"R"}},
-    .compute = Check,
+    .compute = CheckArc,
     .rows = WithOffsetsOutside(kProjectedRows),
     .computeRow = Project,
     .rowNumber = "Nr",
@@ -57,7 +46,7 @@ const TaskDescription kOkragRzut = {
                {.text = "Kilometraż początku łuku: %s", .columns = {"F2"}, .when = HasStartChainage<'2'>},
                kArcOffsets,
                kReportGrid},
-    .draw = Draw,
+    .draw = DrawArc,
 };
 
 QString DoubtAboutWay(TaskWindow& window) {

@@ -6,23 +6,12 @@
 namespace fieldor {
 namespace {
 
-std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
-    const auto base = RouteBaseOf(task);
-    if (!base) return std::unexpected(base.error());
-    return TaskOutcome{{"R", base->length}};
-}
-
 std::optional<PointXY> ComputeArcPoint(const TaskValues& task, double chainage, double offset) {
     const auto base = RouteBaseOf(task);
     if (!base) return {};
     const Turn turn = TurnOf(task);
     return AlignmentElement::Arc(base->first, base->second, turn)
         .PointAt({std::abs(chainage - task.OrZero("F2")), turn == Turn::Left ? offset : -offset});
-}
-
-void Draw(SketchCalls& szkic, TaskWindow& window) {
-    DrawCircle(szkic, window);
-    DrawPoints(szkic, window, 0);
 }
 
 constexpr SettingOut kArc = {.chainages = {"F1", "F2"}, .pointAt = ComputeArcPoint, .offsetsFromCentre = true};
@@ -41,7 +30,7 @@ const TaskDescription kOkrag = {
     .starts = {"N1", "N2"},
     .defaults = {{"Typ1", 0}},
     .computed = {{"R"}},
-    .compute = Check,
+    .compute = CheckArc,
     .rows = WithOffsetsOutside(kSettingOutRows),
     .rowNumber = "Nr",
     .rowPoint = kRoutePoint,
@@ -56,7 +45,7 @@ const TaskDescription kOkrag = {
                {.text = "Kilometraż początku łuku:  %s", .columns = {"F2"}, .when = HasStartChainage<'2'>},
                kArcOffsets,
                kReportGrid},
-    .draw = Draw,
+    .draw = DrawArc,
 };
 
 class TFOkrag : public TurnWindow<SettingOutOf<kArc>, DoubtAboutArc> {

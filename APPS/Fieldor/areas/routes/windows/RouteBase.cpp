@@ -15,6 +15,12 @@ std::expected<RouteBase, QString> RouteBaseOf(const TaskValues& task) {
     return RouteBase{*first, *second, GroundDistXY(task.Setup(), first->X, first->Y, second->X, second->Y), onMap};
 }
 
+std::expected<TaskOutcome, QString> CheckArc(const TaskValues& task) {
+    const auto base = RouteBaseOf(task);
+    if (!base) return std::unexpected(base.error());
+    return TaskOutcome{{"R", base->length}};
+}
+
 std::expected<TaskOutcome, QString> CheckClothoid(const TaskValues& task) {
     if (!task.Positive("F1") || !task.Positive("F2")) return std::unexpected(QStringLiteral("Za mało danych"));
     if (const auto base = RouteBaseOf(task); !base) return std::unexpected(base.error());
@@ -73,12 +79,13 @@ void DrawPoints(SketchCalls& szkic, TaskWindow& window, int typeOfFirst) {
     for (rows.First(); !rows.Eof(); rows.Next()) szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
 }
 
-void DrawCircle(SketchCalls& szkic, TaskWindow& window) {
-    const auto base = RouteBaseOf(window.HeaderValues());
-    if (!base) return;
-    szkic.SetPen(Qt::DotLine);
-    szkic.Okrag(base->first.X, base->first.Y, base->planeLength);
-    szkic.SetPen(Qt::SolidLine);
+void DrawArc(SketchCalls& szkic, TaskWindow& window) {
+    if (const auto base = RouteBaseOf(window.HeaderValues())) {
+        szkic.SetPen(Qt::DotLine);
+        szkic.Okrag(base->first.X, base->first.Y, base->planeLength);
+        szkic.SetPen(Qt::SolidLine);
+    }
+    DrawPoints(szkic, window, 0);
 }
 
 void DrawClothoid(SketchCalls& szkic, TaskWindow& window) {

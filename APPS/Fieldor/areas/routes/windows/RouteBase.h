@@ -17,6 +17,9 @@ std::expected<RouteBase, QString> RouteBaseOf(const TaskValues& task);
 // Which way a task turns: Typ1 is 1 for a turn to the left.
 inline Turn TurnOf(const TaskValues& task) { return task.Choice("Typ1") == 1 ? Turn::Left : Turn::Right; }
 
+// An arc around N1 from N2 on. Its radius becomes the computed column R.
+std::expected<TaskOutcome, QString> CheckArc(const TaskValues& task);
+
 // A clothoid from N1, with N2 on its tangent, its length in F1 and its last radius in F2.
 std::optional<AlignmentElement> ClothoidOf(const TaskValues& task);
 std::expected<TaskOutcome, QString> CheckClothoid(const TaskValues& task);
@@ -49,7 +52,7 @@ std::vector<TaskReportLine> ClothoidReport(const char* title);
 
 // Both points, and those of all rows.
 void DrawPoints(SketchCalls& szkic, TaskWindow& window, int typeOfFirst);
-void DrawCircle(SketchCalls& szkic, TaskWindow& window);  // around N1 through N2
+void DrawArc(SketchCalls& szkic, TaskWindow& window);
 void DrawClothoid(SketchCalls& szkic, TaskWindow& window);
 
 }  // namespace fieldor
