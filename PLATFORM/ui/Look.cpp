@@ -41,11 +41,13 @@ protected:
             fKept = Store().value(fKey);
             if (!frame)
                 window->restoreGeometry(fKept.toByteArray());
-            else if (const QRect place = fKept.toRect(); frame->parentWidget()->rect().intersects(place))
+            else if (const QRect place = fKept.toRect(); place.isValid())
                 // A second one of its kind doesn't hide the first.
                 IsTaken(*frame, place) ? frame->resize(place.size()) : frame->setGeometry(place);
         }
-        if (event->type() == QEvent::Hide && !event->spontaneous() && !(frame && frame->isMinimized())) {
+        // A frame is also hidden for a moment when it is maximised or put back.
+        const bool isAsPlaced = !frame || (frame->isVisible() && !frame->isMinimized() && !frame->isMaximized());
+        if (event->type() == QEvent::Hide && !event->spontaneous() && isAsPlaced) {
             const QVariant place = frame ? QVariant(frame->geometry()) : QVariant(window->saveGeometry());
             if (place != fKept) Store().setValue(fKey, place);  // a batch opens a thousand windows in one place
         }

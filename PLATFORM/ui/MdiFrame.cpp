@@ -30,8 +30,10 @@ bool HearsKeys(const QAction& item) {
            });
 }
 
-// A new window may be placed beneath the scroll bars, and a large one with its left side outside.
+// A new window may be placed beneath the scroll bars, a large one with its left side outside, and the desk may have
+// been larger the last time.
 void KeepInside(const QMdiArea& area, QMdiSubWindow& frame) {
+    frame.resize(frame.size().boundedTo(area.viewport()->size()));
     const QSize room = area.viewport()->size() - frame.size();
     frame.move(std::max(0, std::min(frame.x(), room.width())), std::max(0, std::min(frame.y(), room.height())));
 }

@@ -328,12 +328,13 @@ TEST_F(FrameTest, ItsCommandsWorkFromTheToolBar) {
 
 TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
     const QRect place(40, 30, 600, 420);
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 4; ++i) {
         auto* form = new TFTachim(db, &frame);
         driver.Open(form);
         if (i == 0) form->parentWidget()->setGeometry(place);
         EXPECT_EQ(form->parentWidget()->geometry(), place);
-        if (i == 1) frame.MinimizeAll();  // not as a title bar
+        if (i == 1) frame.MinimizeAll();                    // not as a title bar
+        if (i == 2) form->parentWidget()->showMaximized();  // nor as large as the desk
         form->Close();
         driver.Wait();
     }
@@ -341,6 +342,10 @@ TEST_F(FrameTest, WindowsComeBackWhereTheyWere) {
     const auto& second = driver.Open(new TFTachim(db, &frame));
     EXPECT_NE(first.parentWidget()->pos(), second.parentWidget()->pos());
     EXPECT_EQ(second.parentWidget()->size(), place.size());
+    frame.resize(500, 400);  // another screen
+    frame.CloseChildren();
+    const QWidget* narrow = driver.Open(new TFTachim(db, &frame)).parentWidget();
+    EXPECT_TRUE(narrow->parentWidget()->rect().contains(narrow->geometry()));
 }
 
 TEST_F(FrameTest, ComponentsAndTheirTextsAreFoundWhateverTheLetterCase) {
