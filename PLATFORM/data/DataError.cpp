@@ -13,6 +13,8 @@ struct Sentence {
     const char16_t* text;  // %1: the file
 };
 
+constexpr char16_t kOnlyRead[] = u"Obiekt jest otwarty tylko do odczytu. Niczego nie zmieniono.";
+
 // The longer codes stand before the general ones they belong to.
 const Sentence kSentences[] = {
     {SQLITE_CONSTRAINT_UNIQUE, DataError::Reason::Duplicate,
@@ -24,8 +26,7 @@ const Sentence kSentences[] = {
      u"Brak miejsca na dysku, na którym leży %1. Tego polecenia nie zapisano, wcześniejsze dane są nienaruszone."},
     {SQLITE_READONLY_DBMOVED, DataError::Reason::Missing,
      u"Plik %1 usunięto lub przeniesiono, gdy był otwarty. Niczego nie zapisano."},
-    {SQLITE_READONLY, DataError::Reason::ReadOnly,
-     u"Plik %1 lub jego folder jest tylko do odczytu. Niczego nie zmieniono."},
+    {SQLITE_READONLY, DataError::Reason::ReadOnly, kOnlyRead},
     {SQLITE_CORRUPT, DataError::Reason::Damaged,
      u"Plik %1 jest uszkodzony. Nie zapisuj w nim niczego więcej i przywróć go z kopii."},
     {SQLITE_NOTADB, DataError::Reason::NotData, u"Plik %1 nie jest bazą danych obiektu. Pozostał bez zmian."},
@@ -46,12 +47,14 @@ const Sentence* Find(int extendedCode) {
 
 }  // namespace
 
+DataError DataError::OnlyRead() { return DataError(QString::fromUtf16(kOnlyRead), Reason::ReadOnly); }
+
 DataError DataError::Last(sqlite3* db, const QString& unopened) {
     const QString name = unopened.isEmpty() ? QString::fromUtf8(sqlite3_db_filename(db, "main")) : unopened;
     const QString file = QDir::toNativeSeparators(name);
     const QString detail = QString::fromUtf8(sqlite3_errmsg(db));
     if (const Sentence* s = Find(sqlite3_extended_errcode(db)))
-        return DataError(QString::fromUtf16(s->text).arg(file), s->reason);
+        return DataError(QString::fromUtf16(s->text).replace(QLatin1String("%1"), file), s->reason);
     if (detail.startsWith(u"no such table") || detail.startsWith(u"no such column"))
         return DataError(QStringLiteral("Plik %1 zastąpiono innym, gdy był otwarty, na przykład starszą kopią. Proszę "
                                         "otworzyć obiekt ponownie.")

@@ -27,6 +27,7 @@ public:
     explicit DataError(const std::string& sentence) : std::runtime_error(sentence), fReason(Reason::Other) {}
     // What the last call on `db` ran into. Its file is named unless it could not even be opened.
     static DataError Last(sqlite3* db, const QString& unopened = {});
+    static DataError OnlyRead();  // somebody wants to change what was opened to be read
     Reason Why() const { return fReason; }
 
 private:

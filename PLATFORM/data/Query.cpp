@@ -28,13 +28,6 @@ Query& Query::Bind(const QByteArray& name, const Value& value) {
     return *this;
 }
 
-Query& Query::BindFrom(Table& row) {
-    for (int i = 1; i <= sqlite3_bind_parameter_count(fStatement.Handle()); ++i)
-        if (const char* name = sqlite3_bind_parameter_name(fStatement.Handle(), i))
-            if (const Field* field = row.Find(QString::fromUtf8(name + 1))) fStatement.Bind(i, field->Get());
-    return *this;
-}
-
 void Query::Open() {
     fColumns.clear();
     fValues.clear();

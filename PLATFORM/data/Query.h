@@ -17,7 +17,6 @@ public:
     Query(Database& db, const QByteArray& sql) : fDb(db), fSql(sql), fStatement(db.Handle(), sql) {}
 
     Query& Bind(const QByteArray& name, const Value& value);
-    Query& BindFrom(Table& row);  // every value whose name is one of its fields
 
     void Open();  // stands on the first row
     void First() { fAt = 0; }

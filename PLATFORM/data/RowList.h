@@ -14,7 +14,7 @@ public:
     void SetOrder(const QByteArray& columns);
     // Only rows that have this value there. A range may require one, and the master of the rows another.
     enum Condition { kRange, kMaster };
-    void Require(Condition condition, const QString& column = {}, const Value& v = {});
+    void Require(Condition condition, const QString& column, const Value& v);
     std::function<void(Keys& rows)> KeepAccepted;  // the filter, if there is any
 
     // As they were read last. BringUpToDate() reads what was changed since: false if nothing was.

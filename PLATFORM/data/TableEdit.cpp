@@ -5,16 +5,8 @@
 
 namespace platform {
 
-void Table::SetState(State state) {
-    if (fState == state) return;
-    fState = state;
-    if (StateChange) StateChange();
-}
-
 void Table::NeedModifiable() const {
-    if (!CanModify())
-        throw DataError(QStringLiteral("Tablica %1 w pliku %2 jest otwarta tylko do odczytu.").arg(fName, fDb.File()),
-                        DataError::Reason::ReadOnly);
+    if (!CanModify()) throw DataError::OnlyRead();
 }
 
 void Table::Edit() {
@@ -25,7 +17,7 @@ void Table::Edit() {
     if (BeforeEdit) BeforeEdit();
     Remember();
     fRow.IsModified = false;
-    SetState(State::Edit);
+    fState = State::Edit;
     if (AfterEdit) AfterEdit();
     Notify();
 }
@@ -52,12 +44,11 @@ void Table::New(int at) {
     fRow.ForgetChanges();
     StandOn(0, at);
     fRow.IsRead = true;
-    SetState(State::Insert);
+    fState = State::Insert;
     if (fMaster)
         if (Field* link = Find(fMasterColumn)) fRow.Values[link->fIndex] = fMasterId;
     if (NewRecord) NewRecord();
     fRow.IsModified = false;
-    if (AfterInsert) AfterInsert();
     Notify();
 }
 
@@ -78,7 +69,7 @@ void Table::Post() {
     fState == State::Insert ? InsertRow() : UpdateRow();
     fRow.ForgetChanges();
     fRow.IsModified = false;
-    SetState(State::Browse);
+    fState = State::Browse;
     if (AfterPost) AfterPost();
     Notify();
     if (own) own->Commit();
@@ -162,7 +153,7 @@ void Table::Cancel() {
     else
         fRow.IsRead = false;
     fRow.IsModified = false;
-    SetState(State::Browse);
+    fState = State::Browse;
     Notify();
 }
 
@@ -183,7 +174,7 @@ void Table::Delete() {
         if (t != this) t->RowChanged(fId, true);
     fRows.RowDeleted(fAt);
     fRow.IsModified = false;
-    SetState(State::Browse);
+    fState = State::Browse;
     fEof = fAt >= fRows.Count();
     StandAt(fAt);
     if (AfterDelete) AfterDelete();
@@ -217,7 +208,7 @@ void Table::Restore(RowState before) {
     StandOn(before.id, before.at);
     fPlaced = before.placed;
     fRow.IsRead = before.state != State::Browse;
-    SetState(before.state);
+    fState = before.state;
     Notify();
 }
 

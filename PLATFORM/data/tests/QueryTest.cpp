@@ -16,7 +16,7 @@ TEST_F(QueryTest, ValuesAreBoundNeverPartOfTheStatement) {
     same.Bind("N1", QString("' or 1=1 --")).Open();
     EXPECT_TRUE(same.Eof());
     ms.First();
-    same.BindFrom(ms).Open();
+    same.Bind("N1", ms[u"N1"].Get()).Open();
     EXPECT_EQ(same.Count(), 1);
     EXPECT_EQ(same.Integer(u"id"), 1);
 

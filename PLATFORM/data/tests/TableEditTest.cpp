@@ -77,23 +77,20 @@ TEST_F(TableEditTest, EventsComeInOrderAndAnAbortStopsThePost) {
     const auto note = [&](const char* event) { return [&log, event] { (log += event) += ' '; }; };
     t.BeforeInsert = note("BeforeInsert");
     t.NewRecord = note("NewRecord");
-    t.AfterInsert = note("AfterInsert");
     t.BeforeEdit = note("BeforeEdit");
     t.AfterEdit = note("AfterEdit");
     t.BeforePost = note("BeforePost");
     t.AfterPost = note("AfterPost");
     t.BeforeDelete = note("BeforeDelete");
     t.AfterDelete = note("AfterDelete");
-    t.AfterOpen = note("AfterOpen");
-    t.StateChange = note("*");
     t.Open();
     AddTasks(t, {"STN"});
     t[u"N1"].Set(QString("1"));
     t.Post();
     t.Delete();
     EXPECT_EQ(log,
-              "* AfterOpen BeforeInsert * NewRecord AfterInsert BeforePost * AfterPost "
-              "BeforeEdit * AfterEdit BeforePost * AfterPost BeforeDelete AfterDelete ");
+              "BeforeInsert NewRecord BeforePost AfterPost "
+              "BeforeEdit AfterEdit BeforePost AfterPost BeforeDelete AfterDelete ");
 
     t.BeforePost = [] { throw Abort(); };
     t.Append();
@@ -174,10 +171,7 @@ TEST_F(TableEditTest, CalculationsShowAtOnceAndStoreOnlyWithTheNextPost) {
     EXPECT_EQ(computed, 1);
     EXPECT_EQ(t.state(), Table::State::Browse);
     EXPECT_EQ(Values("select F1 v from MASTER"), "10");
-    t.AutoCalc = false;
     t[u"N1"].Set(QString("3"));
-    EXPECT_EQ(t[u"X1"].Number(), 2);
-    t.AutoCalc = true;
     EXPECT_EQ(t[u"X1"].Number(), 3);
     t.Post();
     EXPECT_EQ(Values("select F1 v from MASTER"), "30");

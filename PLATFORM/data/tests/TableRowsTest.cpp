@@ -25,7 +25,7 @@ TEST_F(TableRowsTest, WalksBothWaysAndStaysOnTheOutermostRow) {
 }
 
 TEST_F(TableRowsTest, FindsOnlyRowsItShowsAndOtherwiseStays) {
-    Table t(db, "MASTER"), other(db, "MASTER");
+    Table t(db, "MASTER"), even(db, "MASTER"), other(db, "MASTER");
     t.Open();
     AddTasks(t, {"STN", "PPR", "STN", "WCL"});
     t.SetRange("Type", QString("STN"));
@@ -37,14 +37,14 @@ TEST_F(TableRowsTest, FindsOnlyRowsItShowsAndOtherwiseStays) {
     t.Next();
     EXPECT_EQ(t.Id(), 3);
 
-    t.ClearRange();
-    t.SetFilter([&] { return t[u"ID"].Integer() % 2 == 0; });
-    EXPECT_EQ(Walk(t, u"ID"), "2 4");
-    EXPECT_FALSE(t.GoTo(3));
+    even.Open();
+    even.SetFilter([&] { return even[u"ID"].Integer() % 2 == 0; });
+    EXPECT_EQ(Walk(even, u"ID"), "2 4");
+    EXPECT_FALSE(even.GoTo(3));
     other.Open();
     other.GoTo(2);
-    EXPECT_TRUE(t.GoTo(other));
-    EXPECT_EQ(t[u"Type"].Text(), "PPR");
+    EXPECT_TRUE(even.GoTo(other));
+    EXPECT_EQ(even[u"Type"].Text(), "PPR");
 }
 
 TEST_F(TableRowsTest, TextsStandInPolishOrderAndAMovedRowStaysCurrent) {

@@ -30,10 +30,8 @@ Job::Job(const QString& folder, JobSource::Purpose purpose)
 QString Job::File(const QString& name) const { return platform::ExistingPath(fFolder + u'/' + name); }
 
 QString Job::FileToWrite(const QString& name) const {
-    if (!IsReadOnly()) return File(name);
-    throw platform::DataError(
-        QStringLiteral("Obiekt %1 jest otwarty tylko do odczytu.").arg(QDir::toNativeSeparators(fFolder)),
-        platform::DataError::Reason::ReadOnly);
+    if (IsReadOnly()) throw platform::DataError::OnlyRead();
+    return File(name);
 }
 
 void Job::OpenJobTables() {

@@ -281,12 +281,6 @@ void TFPunkty::EditPoints(const std::function<void()>& change, bool stampsAll) {
     command.Commit();
 }
 
-void TFPunkty::NeedModifiable() const {
-    if (!fPoints->CanModify())
-        throw DataError(QStringLiteral("Plik %1 jest otwarty tylko do odczytu").arg(fPoints->Data().File()),
-                        DataError::Reason::ReadOnly);
-}
-
 PointFiles TFPunkty::Files() const { return {fPoints->Data(), fSession.Database()}; }
 
 void TFPunkty::List(const QStringList& lines) {

@@ -34,7 +34,7 @@ public:
     // `stampsAll`: a point that it leaves as it is gets the date of today too.
     void EditPoints(const std::function<void()>& change, bool stampsAll = true);
     // Before a command that changes points asks anything: throws DataError when their file is read only.
-    void NeedModifiable() const;
+    void NeedModifiable() const { fPoints->NeedModifiable(); }
     PointFiles Files() const;
     // Whether these numbers, changed in place, change in the tasks too. Asked once.
     bool TasksFollow(const NewNumbers& numbers);
