@@ -41,7 +41,7 @@ void Query::Open() {
 
 const Value& Query::operator[](QStringView column) const {
     for (size_t i = 0; i < fColumns.size(); ++i)
-        if (fColumns[i].compare(column, Qt::CaseInsensitive) == 0) return fValues.at(fAt * fColumns.size() + i);
+        if (IsSameName(fColumns[i], column)) return fValues.at(fAt * fColumns.size() + i);
     throw std::logic_error("no column " + column.toString().toStdString() + " in " + fSql.toStdString());
 }
 

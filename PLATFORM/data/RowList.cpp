@@ -62,7 +62,7 @@ void RowList::FindColumns() {
     fColumns = 0;
     const std::vector<Column>& columns = fDb.Columns(fTable);
     for (size_t i = 0; i < columns.size(); ++i) {
-        const auto isColumn = [&](const auto& r) { return r.first.compare(columns[i].name, Qt::CaseInsensitive) == 0; };
+        const auto isColumn = [&](const auto& r) { return IsSameName(r.first, columns[i].name); };
         if (std::ranges::any_of(fRequired, isColumn) || fOrder.contains(Quoted(columns[i].name)))
             fColumns |= std::uint64_t(1) << i;
     }

@@ -399,9 +399,8 @@ QString Points::SavePktFields(const platform::Field& nr, const platform::Field& 
 // --- single fields
 
 const Column* Points::ColumnOf(QStringView field) const {
-    const auto found = std::find_if(fColumns.begin(), fColumns.end(), [&](const Column& column) {
-        return column.name.compare(field, Qt::CaseInsensitive) == 0;
-    });
+    const auto found =
+        std::ranges::find_if(fColumns, [&](const Column& column) { return platform::IsSameName(column.name, field); });
     return found == fColumns.end() ? nullptr : &*found;
 }
 
