@@ -241,6 +241,7 @@ void TFPunkty::MakeViewBar(QBoxLayout& to) {
         auto* box = new QCheckBox(QString::fromLatin1(name));
         box->setObjectName(box->text());
         box->setChecked(on);
+        box->setFocusPolicy(Qt::NoFocus);  // Enter leads from a filter to the points
         connect(box, &QCheckBox::toggled, this,
                 [this, box] { platform::RunCommand([&] { SwitchColumns(box); }, box); });
         columns->addWidget(box);

@@ -249,7 +249,9 @@ TEST_F(PointWindow, FiltersNarrowTheViewAndItsCommands) {
     driver.Type("FilterKody", "B");
     driver.Press("RefreshBtn");  // a command counts with it, though it isn't left yet
     EXPECT_EQ(Column("Nr"), "2");
-    driver.Fill("FilterKody", "A");
+    driver.Type("FilterKody", "A");
+    driver.Key(Qt::Key_Return);
+    EXPECT_EQ(QApplication::focusWidget(), &driver.Find("Grid"));
     EXPECT_EQ(Column("Nr"), "1 3");
     EXPECT_EQ(window->windowTitle(), "Punkty [2]");
     driver.ReplyInput("Podaj nowy kod", "");
