@@ -296,8 +296,9 @@ void TFTachim::DtBeforePost() {
     const auto vertical = Dt[u"F3"].Number();
     if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
     Program().Mesg().log(
-        QStringLiteral("Punkt %1: kąt V z II położenia lunety, a kierunek Hz przyjęto tak, jak wpisano. Jeżeli i on jest "
-                       "z II położenia, odejmij od niego pół koła")
+        QStringLiteral(
+            "Punkt %1: kąt V z II położenia lunety, a kierunek Hz przyjęto tak, jak wpisano. Jeżeli i on jest "
+            "z II położenia, odejmij od niego pół koła")
             .arg(PktNrOf(Dt[u"Nr"].Text())));
 }
 
