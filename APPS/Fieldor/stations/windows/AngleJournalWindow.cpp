@@ -5,6 +5,8 @@
 namespace fieldor {
 namespace {
 
+constexpr QStringView kLeftOne = u"F1", kRightOne = u"F2", kLeftTwo = u"F3", kRightTwo = u"F4";  // by faces
+
 class TFDziennikKatow : public TaskWindow {
 public:
     using TaskWindow::TaskWindow;
@@ -18,24 +20,24 @@ protected:
     void DtCalcFields() override;
 
 private:
-    std::optional<Angle> AngleIn(const char* left, const char* right);
+    std::optional<Angle> AngleIn(QStringView left, QStringView right);
 };
 
 void TFDziennikKatow::ShowColumns() {
-    for (const QStringView column : {u"F3", u"F4"}) (*Grid)[column].visible = !IsOn("CBKolo");
+    for (const QStringView column : {kLeftTwo, kRightTwo}) (*Grid)[column].visible = !IsOn("CBKolo");
     Grid->Redraw();
 }
 
-std::optional<Angle> TFDziennikKatow::AngleIn(const char* left, const char* right) {
+std::optional<Angle> TFDziennikKatow::AngleIn(QStringView left, QStringView right) {
     const TaskValues row = RowValues();
     const auto to = row.AngleOf(right);
     return to ? std::optional(FullCircle(*to - row.AngleOrZero(left))) : std::nullopt;  // the circle was set to 0 there
 }
 
 void TFDziennikKatow::DtCalcFields() {
-    const auto first = AngleIn("F1", "F2");
+    const auto first = AngleIn(kLeftOne, kRightOne);
     if (!first) return;
-    const auto second = IsOn("CBKolo") || Dt[u"F3"].IsNull() ? std::nullopt : AngleIn("F3", "F4");
+    const auto second = IsOn("CBKolo") || Dt[kLeftTwo].IsNull() ? std::nullopt : AngleIn(kLeftTwo, kRightTwo);
     const AzimuthMean mean = MeanAzimuth(*first, second.value_or(*first));  // also of angles around 0
     Dt[u"Kat"].Set(RadToAngle(Program().Setup(), mean.mean));
     if (second) Dt[u"Fk"].Set(RadToAngle(Program().Setup(), mean.difference));  // a 0 would read as a check

@@ -4,6 +4,9 @@
 #include "APPS/Fieldor/stations/windows/FreeStationWindow.h"
 
 namespace fieldor {
+
+namespace columns = free_station;
+
 namespace {
 
 class TFFreest3d : public FreeStationWindow {
@@ -18,13 +21,13 @@ protected:
     void ShowColumns() override;
 
 private:
-    bool AreDifferences() { return Ms[u"Typ1"].Integer() == 1; }
+    bool AreDifferences() { return Ms[columns::kHeightDifferences].Integer() == 1; }
     std::vector<double> Heights();
 };
 
 void TFFreest3d::ShowColumns() {
-    (*Grid)[u"F5"].title = AreDifferences() ? QStringLiteral("dH") : QStringLiteral("Kąt V");
-    Dt[u"F5"].Tag = AreDifferences() ? 2 : 1;
+    (*Grid)[columns::kVertical].title = AreDifferences() ? QStringLiteral("dH") : QStringLiteral("Kąt V");
+    Dt[columns::kVertical].Tag = AreDifferences() ? 2 : 1;
     Grid->Redraw();
 }
 
@@ -39,18 +42,19 @@ bool TFFreest3d::MayCompute() {
 std::vector<double> TFFreest3d::Heights() {
     const TSetup& setup = Program().Setup();
     const TaskValues station(Ms, setup), row(Dt, setup);
-    const double Hi = station.OrZero("F3");  // without a mark on the ground, the axis is the station
+    // Without a mark on the ground, the axis is the station.
+    const double Hi = station.OrZero(columns::kInstrumentHeight);
     const PointXY at = *station.Point(1);
     std::vector<double> heights;
     ForEachRow([&] {
         const auto H = row.Number("H");
         const auto known = row.Point();
-        if (IsExcluded(Dt) || !H || !known || !row.Positive("F2")) return;
+        if (IsExcluded(Dt) || !H || !known || !row.Positive(columns::kDistance)) return;
         const TargetReading reading{.isHorizontal = true,
                                     .isHeightDifference = AreDifferences(),
                                     .distance = GroundDistXY(setup, at.X, at.Y, known->X, known->Y),
-                                    .vertical = row.Number("F5"),
-                                    .targetHeight = row.Number("F6")};
+                                    .vertical = row.Number(columns::kVertical),
+                                    .targetHeight = row.Number(columns::kTargetHeight)};
         const auto dh = GetObservedHeightDifference(setup, reading);
         if (dh && GivesHeight(setup, reading)) heights.push_back(*H - (Hi + *dh - *reading.targetHeight));
     });
@@ -59,8 +63,8 @@ std::vector<double> TFFreest3d::Heights() {
 
 bool TFFreest3d::ComputeHeight() {
     const auto mean = MeanOfHeights(Program(), Heights());
-    Ms[u"H1"].Set(mean ? std::optional(mean->H) : std::nullopt);
-    Ms[u"F2"].Set(mean ? std::optional(mean->mH) : std::nullopt);
+    Ms[columns::kH].Set(mean ? std::optional(mean->H) : std::nullopt);
+    Ms[columns::kHeightError].Set(mean ? std::optional(mean->mH) : std::nullopt);
     if (!mean) Program().Mesg().error(QStringLiteral("Za mało danych"));
     return mean.has_value();
 }

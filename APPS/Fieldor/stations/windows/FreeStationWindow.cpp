@@ -3,9 +3,12 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
+
+namespace columns = free_station;
 
 FreeStationWindow::FreeStationWindow(Session& session, QWidget* owner, const TaskDescription& what, const char* m0)
     : TaskWindow(session, owner, what), fM0(QString::fromLatin1(m0)) {
@@ -25,8 +28,9 @@ bool FreeStationWindow::AskAbout(const char* answer, const QString& question, co
 // The errors go on from row to row; the first one has those of the options.
 void FreeStationWindow::StartReadings() {
     const TSetup& setup = Program().Setup();
-    if (Dt[u"F3"].IsNull()) Dt[u"F3"].Set(RadToAngle(setup, Angle::FromRadians(setup.mk)));
-    if (Dt[u"F4"].IsNull()) Dt[u"F4"].Set(setup.md);
+    if (Dt[columns::kDirectionError].IsNull())
+        Dt[columns::kDirectionError].Set(RadToAngle(setup, Angle::FromRadians(setup.mk)));
+    if (Dt[columns::kDistanceError].IsNull()) Dt[columns::kDistanceError].Set(setup.md);
 }
 
 // Nothing when a row has no point.
@@ -50,10 +54,10 @@ std::optional<StationReferences> FreeStationWindow::References() {
                 Program().Mesg().error(NoPosition(setup, nr));
             return {};
         }
-        StationReference ref{at->X, at->Y, row.Positive("F2").value_or(0)};  // 0: not measured
-        ref.Dir = row.AngleOf("F1");
-        ref.Mk = row.AngleOf("F3").value_or(Angle::FromRadians(setup.mk));
-        ref.Md = row.Number("F4").value_or(setup.md);
+        StationReference ref{at->X, at->Y, row.Positive(columns::kDistance).value_or(0)};  // 0: not measured
+        ref.Dir = row.AngleOf(columns::kDirection);
+        ref.Mk = row.AngleOf(columns::kDirectionError).value_or(Angle::FromRadians(setup.mk));
+        ref.Md = row.Number(columns::kDistanceError).value_or(setup.md);
         refs.push_back(ref);
     }
     return refs;
@@ -89,12 +93,12 @@ void FreeStationWindow::SBCalcClick() {
     const auto station = AdjustOrTell(Program(), *refs, *approximate);
     if (!station) return;
 
-    Ms[u"X1"].Set(station->X);
-    Ms[u"Y1"].Set(station->Y);
-    Ms[u"F1"].Set(station->mp);
+    Ms[columns::kX].Set(station->X);
+    Ms[columns::kY].Set(station->Y);
+    Ms[columns::kPositionError].Set(station->mp);
     Ms[fM0].Set(station->m0);
     if (ComputeHeight()) {
-        if (PktNrOf(Ms[u"N1"].Text()).isEmpty())
+        if (PktNrOf(Ms[columns::kStation].Text()).isEmpty())
             mesg.error(QStringLiteral("Pusta nazwa punktu wcinanego"));
         else
             StorePoint(Ms, Result());
@@ -103,17 +107,18 @@ void FreeStationWindow::SBCalcClick() {
 }
 
 void FreeStationWindow::Draw(SketchCalls& szkic, TaskWindow& window) {
-    platform::Table &task = window.Ms, &rows = window.Dt;
+    platform::Table& rows = window.Dt;
     const auto station = window.HeaderValues().Point(1);
-    szkic.PktXY(task[u"N1"], task[u"X1"], task[u"Y1"], 0);
+    TaskSketch(szkic, window.Ms).Point(1, 0);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         const auto X = rows[u"X"].Number(), Y = rows[u"Y"].Number();
         if (!X || !Y) continue;
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 1);
         if (!station) continue;
-        const bool measured = rows[u"F2"].Number().value_or(0) != 0;
-        szkic.Line(*X, *Y, station->X, station->Y, measured ? rows[u"F2"].DisplayText() : QString());
-        if (!rows[u"F1"].IsNull()) szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[u"F1"].DisplayText());
+        const bool measured = rows[columns::kDistance].Number().value_or(0) != 0;
+        szkic.Line(*X, *Y, station->X, station->Y, measured ? rows[columns::kDistance].DisplayText() : QString());
+        if (!rows[columns::kDirection].IsNull())
+            szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[columns::kDirection].DisplayText());
     }
 }
 

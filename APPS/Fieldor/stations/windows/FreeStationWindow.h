@@ -4,6 +4,19 @@
 
 namespace fieldor {
 
+// How its task lies in the job.
+namespace free_station {
+
+constexpr QStringView kStation = u"N1", kX = u"X1", kY = u"Y1", kPositionError = u"F1";
+// Only with a height.
+constexpr QStringView kH = u"H1", kHeightError = u"F2", kInstrumentHeight = u"F3", kHeightDifferences = u"Typ1";
+
+// A row; the last two only with a height.
+constexpr QStringView kDirection = u"F1", kDistance = u"F2", kDirectionError = u"F3", kDistanceError = u"F4";
+constexpr QStringView kVertical = u"F5", kTargetHeight = u"F6";
+
+}  // namespace free_station
+
 // A station computed from what it read towards the known points of its rows.
 class FreeStationWindow : public TaskWindow {
     Q_OBJECT

@@ -3,12 +3,10 @@
 #include <QGridLayout>
 
 #include "APPS/Fieldor/core/services/windows/Translation.h"
+#include "APPS/Fieldor/stations/windows/StationRows.h"
 #include "PLATFORM/ui/Bound.h"
 
 namespace fieldor {
-namespace {
-constexpr QStringView kVertical[] = {u"X4", u"Y4"}, kSignal[] = {u"H4", u"Nr1"};
-}
 
 TDlgTachOdch::TDlgTachOdch(platform::Table& task) : VLabel(new QLabel(QStringLiteral("Kąt V/dH"))) {
     setObjectName(QStringLiteral("DlgTachOdch"));
@@ -19,12 +17,13 @@ TDlgTachOdch::TDlgTachOdch(platform::Table& task) : VLabel(new QLabel(QStringLit
     grid->addWidget(VLabel, 0, 1);
     grid->addWidget(new QLabel(QStringLiteral("H celu")), 0, 2);
     for (int i : {0, 1}) {
-        auto* vertical = new platform::BoundEdit(task, kVertical[i].toString());
+        const tachimetry::ReferenceColumns& columns = tachimetry::kReferences[i];
+        auto* vertical = new platform::BoundEdit(task, columns.vertical.toString());
         auto* caption = new QLabel(QStringLiteral("Nawiązanie %1:").arg(i + 1));
         caption->setBuddy(vertical);
         grid->addWidget(caption, i + 1, 0);
         grid->addWidget(vertical, i + 1, 1);
-        grid->addWidget(new platform::BoundEdit(task, kSignal[i].toString()), i + 1, 2);
+        grid->addWidget(new platform::BoundEdit(task, columns.targetHeight.toString()), i + 1, 2);
     }
     auto* all = new QVBoxLayout(this);
     all->addLayout(grid);
@@ -36,7 +35,8 @@ TDlgTachOdch::TDlgTachOdch(platform::Table& task) : VLabel(new QLabel(QStringLit
 
 void TDlgTachOdch::Show(int reference) {
     Form::Show();
-    findChild<QWidget*>(QStringLiteral("Edit") + kVertical[reference - 1].toString())->setFocus(Qt::TabFocusReason);
+    findChild<QWidget*>(QStringLiteral("Edit") + tachimetry::kReferences[reference - 1].vertical.toString())
+        ->setFocus(Qt::TabFocusReason);
 }
 
 }  // namespace fieldor

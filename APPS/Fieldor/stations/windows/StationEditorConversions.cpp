@@ -9,6 +9,8 @@
 
 namespace fieldor {
 
+namespace book = station_book;
+
 // --- kinds
 
 void TFPomiary::CalcDBtnClick() {
@@ -32,9 +34,9 @@ void TFPomiary::CalcDBtnClick() {
             throw platform::DataError(
                 QStringLiteral("Nie można przeliczyć odległości do pikiety %1: niepoprawny kąt V lub przewyższenie")
                     .arg(Dt[u"Nr"].Text()));
-        Dt[u"F2"].Set(d);
+        Dt[book::kDistance].Set(d);
     });
-    Ms[u"Typ1"].Set(level ? 0 : 1);
+    Ms[book::kHorizontal].Set(level ? 0 : 1);
     Ms.PostIfModified();
     Program().Mesg().warning(u"Nie przeliczono odległości, do których brak kąta V lub przewyższenia", left);
 }
@@ -53,12 +55,12 @@ void TFPomiary::CalcVBtnClick() {
         if (!reading.vertical) return;
         const auto d = GetHorizontalDistance(setup, reading);
         if (!d) left << Dt[u"Nr"].Text();
-        Dt[u"F1"].Set(reading.direction);
-        Dt[u"F3"].Set(!d            ? reading.vertical
-                      : differences ? VerticalReadingTo(setup, *reading.vertical, *d)
-                                    : GetObservedHeightDifference(setup, reading));
+        Dt[book::kDirection].Set(reading.direction);
+        Dt[book::kVertical].Set(!d            ? reading.vertical
+                                : differences ? VerticalReadingTo(setup, *reading.vertical, *d)
+                                              : GetObservedHeightDifference(setup, reading));
     });
-    Ms[u"Typ2"].Set(differences ? 0 : 1);
+    Ms[book::kHeightDifferences].Set(differences ? 0 : 1);
     Ms.PostIfModified();
     if (!left.isEmpty())
         Program().Mesg().warning(QStringLiteral("Nie przeliczono pomiarów bez odległości: ") +
@@ -94,7 +96,7 @@ bool TFPomiary::Nacignijpomiary1Click() {
     Dt.PostIfModified();
     Punkt station;
     if (!IsKnown(station) || !IsPlaced(setup, station)) {
-        Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska ") + PktNrOf(Ms[u"N1"].Text()));
+        Program().Mesg().error(QStringLiteral("Brak współrzędnych stanowiska ") + PktNrOf(Ms[book::kStation].Text()));
         return false;
     }
     AskAboutNoise();
@@ -104,16 +106,18 @@ bool TFPomiary::Nacignijpomiary1Click() {
     TargetReading reading = InFaceOne(setup, Station().Reading());
     const double s = GroundDistPkt(setup, station, *point);
     if (station.HasHeight() && point->HasHeight()) {
-        const double dh = point->H - station.H - Ms[u"F1"].Number().value_or(0) + reading.targetHeight.value_or(0);
+        const double dh =
+            point->H - station.H - Ms[book::kInstrumentHeight].Number().value_or(0) + reading.targetHeight.value_or(0);
         reading.vertical = reading.isHeightDifference ? dh : VerticalReadingTo(setup, dh, s);
     }
     const double toPrism = std::sqrt(std::max(0.0, s * s - reading.aside * reading.aside)) - reading.along;
     if (s > 0 && toPrism <= 0)
         throw platform::DataError(QStringLiteral("Mimośród celu jest większy od odległości do pikiety ") + point->Nr);
     const double d = reading.isHorizontal ? toPrism : SlopeDistance(setup, reading, toPrism);
-    Dt[u"F1"].Set(reading.direction);
-    Dt[u"F2"].Set(d + Noise(4, 9) / 100);
-    if (reading.vertical) Dt[u"F3"].Set(*reading.vertical + Noise(4, 9) / (reading.isHeightDifference ? 1000 : 10000));
+    Dt[book::kDirection].Set(reading.direction);
+    Dt[book::kDistance].Set(d + Noise(4, 9) / 100);
+    if (reading.vertical)
+        Dt[book::kVertical].Set(*reading.vertical + Noise(4, 9) / (reading.isHeightDifference ? 1000 : 10000));
     Dt.PostIfModified();
     return true;
 }
@@ -133,7 +137,7 @@ bool TFPomiary::Nacignijkierunek1Click() {
     // In whichever face it was read, and beside whatever point.
     const Angle before = AngleToRad(setup, reading.direction.value_or(0));
     const Angle after = before + wanted - GetObservedDirection(setup, reading).value_or(before);
-    Dt[u"F1"].Set(RadToAngle(setup, FullCircle(after)) + Noise(40, 90) / 10000);
+    Dt[book::kDirection].Set(RadToAngle(setup, FullCircle(after)) + Noise(40, 90) / 10000);
     Dt.PostIfModified();
     return true;
 }

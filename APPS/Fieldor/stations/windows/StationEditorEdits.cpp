@@ -18,6 +18,9 @@
 #include "PLATFORM/ui/Commands.h"
 
 namespace fieldor {
+
+namespace book = station_book;
+
 namespace {
 
 using Reading = std::optional<double>;
@@ -127,24 +130,24 @@ void TFPomiary::MakeEdits() {
 
 void TFPomiary::CodesToEccentrics() {
     EditRows([this] {
-        if (const auto number = NumberAtStart(Dt[u"Nr1"].Text())) Dt[u"F5"].Set(number);
+        if (const auto number = NumberAtStart(Dt[book::kCode].Text())) Dt[book::kAside].Set(number);
     });
 }
 
 void TFPomiary::CodesToSignalHeights() {
     EditRows([this] {
-        const auto number = NumberAtStart(Dt[u"Nr1"].Text());
+        const auto number = NumberAtStart(Dt[book::kCode].Text());
         if (!number) return;  // the code would be lost
-        Dt[u"F4"].Set(number);
-        Dt[u"Nr1"].Clear();
+        Dt[book::kTargetHeight].Set(number);
+        Dt[book::kCode].Clear();
     });
 }
 
 void TFPomiary::ChangeCodes() {
     const auto kod = platform::Prompts::The().Input(QStringLiteral("Kod"), QStringLiteral("Podaj nowy kod") + kOfAll);
     std::vector<Punkt> points;
-    ForEachRow([&] { points.push_back({.Nr = PktNrOf(Dt[u"Nr"].Text()), .kod = Dt[u"Nr1"].Text()}); });
-    if (kod && AgreesToCode(*kod, points)) EditRows([&] { Dt[u"Nr1"].Set(*kod); });
+    ForEachRow([&] { points.push_back({.Nr = PktNrOf(Dt[u"Nr"].Text()), .kod = Dt[book::kCode].Text()}); });
+    if (kod && AgreesToCode(*kod, points)) EditRows([&] { Dt[book::kCode].Set(*kod); });
 }
 
 // --- numbers
@@ -157,7 +160,7 @@ void TFPomiary::Renumber() {
     ForEachRow([&] { any |= Station().TypeOfRow() == StationTask::kReference; });
     const bool all = any && platform::Prompts::The().AskToLose(QStringLiteral("Czy przenumerowac też nawiązania?"));
     QString nr = PktNrOf(*first);
-    EditNumbers([&] {
+    EditRows([&] {
         if (!all && Station().TypeOfRow() == StationTask::kReference) return;
         TakeStoredNr(Dt[u"Nr"], nr);
         nr = Program().Points().NextPktNr(nr, true);
@@ -176,7 +179,7 @@ void TFPomiary::AddSuffix() {
 }
 
 void TFPomiary::ChangeNumbers(const std::function<QString(const QString&)>& change) {
-    EditNumbers([&] {
+    EditRows([&] {
         if (Station().TypeOfRow() == StationTask::kReference) return;
         const QString nr = change(PktNrOf(Dt[u"Nr"].Text()));
         if (!nr.isEmpty() && !WhatIsWrongWithNumber(nr).isEmpty())
@@ -218,7 +221,7 @@ void TFPomiary::FindLongestSight() {
     std::int64_t longest = 0;
     double most = 0;
     ForEachRow([&] {
-        const double d = Dt[u"F2"].Number().value_or(0);
+        const double d = Dt[book::kDistance].Number().value_or(0);
         if (Station().TypeOfRow() == StationTask::kReference || d <= most) return;
         most = d;
         longest = Dt.Id();
@@ -230,7 +233,8 @@ void TFPomiary::FindLongestSight() {
 void TFPomiary::MirrorDirections() {
     const TSetup& setup = Program().Setup();
     EditRows([&] {
-        if (const auto hz = Dt[u"F1"].Number()) Dt[u"F1"].Set(RadToAngle(setup, FullCircle(-AngleToRad(setup, *hz))));
+        if (const auto hz = Dt[book::kDirection].Number())
+            Dt[book::kDirection].Set(RadToAngle(setup, FullCircle(-AngleToRad(setup, *hz))));
     });
 }
 

@@ -5,11 +5,15 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
+#include "APPS/Fieldor/stations/windows/FreeStationWindow.h"
 #include "APPS/Fieldor/stations/windows/StationEditorWindow.h"
 #include "APPS/Fieldor/stations/windows/StationRows.h"
 #include "PLATFORM/data/Command.h"
 
 namespace fieldor {
+
+namespace book = station_book;
+
 namespace {
 
 using Value = std::optional<double>;
@@ -74,17 +78,16 @@ std::vector<RecordedSight> TFPomiary::SightsToHandOver() {
 void TFPomiary::ExportReference(TaskWindow& task, const RecordedSight& sight, int number) {
     if (number == 2) Program().Mesg().warning(QStringLiteral("Za dużo nawiązań"));
     if (number >= 2) return;
-    const ReferenceColumns& to = kTachReferences[number];
-    const auto column = [&](const char* name) -> platform::Field& { return task.Ms[QString::fromLatin1(name)]; };
+    const tachimetry::ReferenceColumns& to = tachimetry::kReferences[number];
     task.Ms[u'N' + QString::number(to.digit)].Set(Dt[u"Nr"].Text());
-    column(to.direction).Set(DirectionOf(sight));
-    column(to.distance).Set(sight.distance);
-    column(to.vertical).Set(VerticalOfRow());
-    const Value signal = Dt[u"F4"].Number();
+    task.Ms[to.direction].Set(DirectionOf(sight));
+    task.Ms[to.distance].Set(sight.distance);
+    task.Ms[to.vertical].Set(VerticalOfRow());
+    const Value targetHeight = Dt[book::kTargetHeight].Number();
     if (number == 0)
-        column(to.signal).Set(signal);
-    else if (signal)
-        column(to.signal).Set(Program().Format().FloatToStrH(*signal));
+        task.Ms[to.targetHeight].Set(targetHeight);
+    else if (targetHeight)
+        task.Ms[to.targetHeight].Set(Program().Format().FloatToStrH(*targetHeight));
 }
 
 // The new row gives the same point as this one: that window knows no eccentrics, and takes height differences with
@@ -94,10 +97,10 @@ void TFPomiary::ExportPicket(TaskWindow& task, const RecordedSight& sight, bool 
     TargetReading reading = InFaceOne(setup, Station().Reading());
     const bool isMean = sight.rows > 1;
     if (isMean && sight.rise && sight.distance && reading.targetHeight) {
-        const double dh = *sight.rise - Ms[u"F1"].Number().value_or(0) + *reading.targetHeight;
+        const double dh = *sight.rise - Ms[book::kInstrumentHeight].Number().value_or(0) + *reading.targetHeight;
         reading.vertical = reading.isHeightDifference ? dh : VerticalReadingTo(setup, dh, *sight.distance);
     }
-    const QString nr = Dt[u"Nr"].Text(), kod = Dt[u"Nr1"].Text();
+    const QString nr = Dt[u"Nr"].Text(), kod = Dt[book::kCode].Text();
     Value d = reading.distance;
     if (const auto exact = sight.distance;
         exact && (isMean || reading.aside != 0 || reading.along != 0 || level != reading.isHorizontal))
@@ -106,10 +109,10 @@ void TFPomiary::ExportPicket(TaskWindow& task, const RecordedSight& sight, bool 
     task.Dt[u"Nr"].Set(kod.isEmpty() ? nr : PktItem(PktNrOf(nr), kod));
     if (!kod.isEmpty() && PktKodOf(task.Dt[u"Nr"].Text()).isEmpty())
         Program().Mesg().warning(QStringLiteral("Punkt %1: kod %2 nie mieści się obok numeru").arg(PktNrOf(nr), kod));
-    task.Dt[u"F1"].Set(DirectionOf(sight));
-    task.Dt[u"F2"].Set(d);
-    task.Dt[u"F3"].Set(reading.vertical);
-    task.Dt[u"F4"].Set(reading.targetHeight);
+    task.Dt[book::kDirection].Set(DirectionOf(sight));
+    task.Dt[book::kDistance].Set(d);
+    task.Dt[book::kVertical].Set(reading.vertical);
+    task.Dt[book::kTargetHeight].Set(reading.targetHeight);
     task.Dt.Post();
 }
 
@@ -118,9 +121,11 @@ void TFPomiary::SBTachClick() {
     if (Ms.Id() == 0) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const bool differences = HasDifferences(), level = differences || IsLevel();
     TaskWindow& task = OpenTask("TFTachim");
-    for (const QStringView column : {u"N1", u"F1"}) task.Ms[column].Set(Ms[column].Get());
-    task.Ms[u"Typ1"].Set(differences ? 2 : level ? 1 : 0);
-    task.Ms[u"Typ2"].Set(!GivesHeights() ? 1 : 0);
+    for (const QStringView column : {book::kStation, book::kInstrumentHeight}) task.Ms[column].Set(Ms[column].Get());
+    task.Ms[tachimetry::kDataKind].Set(int(differences ? tachimetry::kHeightDifference
+                                           : level     ? tachimetry::kHorizontal
+                                                       : tachimetry::kSlope));
+    task.Ms[tachimetry::kWithoutHeights].Set(!GivesHeights() ? 1 : 0);
     if (const auto station = OrientStation(Station(), {.asks = false, .verbose = false});
         station && !station->doubt.isEmpty())
         Program().Mesg().warning(station->doubt);
@@ -139,12 +144,12 @@ void TFPomiary::SBTachClick() {
     ForEachRow([&] {
         const bool isPicket = sight->type == StationTask::kPicket && sight->rows > 0;
         if (isPicket) ExportPicket(task, *sight, level);
-        if (isPicket && GivesHeights() && !Dt[u"F3"].IsNull() && Dt[u"F4"].IsNull())
+        if (isPicket && GivesHeights() && !Dt[book::kVertical].IsNull() && Dt[book::kTargetHeight].IsNull())
             withoutTarget << PktNrOf(Dt[u"Nr"].Text());
-        const auto isCorrected = [&](const char* column) {
-            return Dt[QString::fromLatin1(column)].Number().value_or(0) != 0;
-        };
-        if (isPicket && std::ranges::any_of(std::array{"F7", "F8", "F9"}, isCorrected)) corrected << sight->target;
+        const auto isCorrected = [&](QStringView column) { return Dt[column].Number().value_or(0) != 0; };
+        if (isPicket &&
+            std::ranges::any_of(std::array{book::kCorrectionX, book::kCorrectionY, book::kCorrectionH}, isCorrected))
+            corrected << sight->target;
         ++sight;
     });
     Program().Mesg().warning(u"Pikiety nie dostaną wysokości, bo brak wysokości celu", withoutTarget);
@@ -154,7 +159,7 @@ void TFPomiary::SBTachClick() {
 // --- stations on unknown points
 
 void TFPomiary::ExportFreeStation(TaskWindow& task, const std::function<void()>& more) {
-    task.Ms[u"N1"].Set(Station().Nr());
+    task.Ms[free_station::kStation].Set(Station().Nr());
     task.Ms.Post();
     const Filling filling(task);
     const RecordedStation recorded = ReadStation(Station());
@@ -166,8 +171,8 @@ void TFPomiary::ExportFreeStation(TaskWindow& task, const std::function<void()>&
         if (sight.type != StationTask::kReference) return;
         task.Dt.Append();
         task.Dt[u"Nr"].Set(sight.target);
-        task.Dt[u"F1"].Set(DirectionOf(sight));
-        task.Dt[u"F2"].Set(sight.distance);
+        task.Dt[free_station::kDirection].Set(DirectionOf(sight));
+        task.Dt[free_station::kDistance].Set(sight.distance);
         more();
         task.Dt.Post();
     });
@@ -180,16 +185,16 @@ void TFPomiary::EksportdoFreeStation1Click() {
 
 void TFPomiary::EksportdoStan3D1Click() {
     Ms.PostIfModified();
-    if (Ms[u"F1"].IsNull())
+    if (Ms[book::kInstrumentHeight].IsNull())
         Program().Mesg().warning(
             QStringLiteral("Stanowisko %1 nie ma wysokości instrumentu: wynikiem będzie H jego osi")
                 .arg(Station().Nr()));
     TaskWindow& task = OpenTask("TFFreest3d");
-    task.Ms[u"F3"].Set(Ms[u"F1"].Number());
-    task.Ms[u"TYP1"].Set(HasDifferences() ? 1 : 0);
+    task.Ms[free_station::kInstrumentHeight].Set(Ms[book::kInstrumentHeight].Number());
+    task.Ms[free_station::kHeightDifferences].Set(HasDifferences() ? 1 : 0);
     ExportFreeStation(task, [&] {
-        task.Dt[u"F6"].Set(Dt[u"F4"].Number());
-        task.Dt[u"F5"].Set(VerticalOfRow());
+        task.Dt[free_station::kTargetHeight].Set(Dt[book::kTargetHeight].Number());
+        task.Dt[free_station::kVertical].Set(VerticalOfRow());
     });
 }
 

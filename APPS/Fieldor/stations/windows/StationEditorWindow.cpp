@@ -12,29 +12,32 @@
 #include "PLATFORM/ui/Controls.h"
 
 namespace fieldor {
+
+namespace book = station_book;
+
 namespace {
 
 // How the station before a new one was measured, for the rest of the run.
 struct LastStation {
     explicit LastStation(Session&) {}
-    std::map<QString, platform::Value> kind{{QStringLiteral("Nr4"), {}},
-                                            {QStringLiteral("Typ1"), std::int64_t(0)},
-                                            {QStringLiteral("Typ2"), std::int64_t(0)}};
+    std::map<QString, platform::Value> kind{{book::kWithoutHeights.toString(), {}},
+                                            {book::kHorizontal.toString(), std::int64_t(0)},
+                                            {book::kHeightDifferences.toString(), std::int64_t(0)}};
 };
 
 }  // namespace
 
 TFPomiary::TFPomiary(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
-    Ms[u"N1"].OnSetText = [this](platform::Field&, const QString& typed) { RenameStation(Ms, typed); };
+    Ms[book::kStation].OnSetText = [this](platform::Field&, const QString& typed) { RenameStation(Ms, typed); };
     Dt[u"Type"].OnSetText = TakeMark;
     NameCommands();
     MakeNavigator();
     MakeEdits();
     WatchKind();
     WarnOf(
-        session, Dt, "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
+        session, Dt, book::kDirection, [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
     WarnOf(
-        session, Dt, "F2", [](double v) { return v > 700; }, "Uwaga! Podejrzana wartość odległości");
+        session, Dt, book::kDistance, [](double v) { return v > 700; }, "Uwaga! Podejrzana wartość odległości");
     Grid->OnDrawCell = [](platform::GridCell& cell) {
         if (cell.field.Name() == u"Type") cell.text = MarkOf(cell.field);
     };
@@ -114,19 +117,20 @@ void TFPomiary::WatchKind() {
 void TFPomiary::ShowColumns() {
     const bool differences = HasDifferences(), level = IsLevel(), heights = GivesHeights();
     const bool vertical = heights || !level;  // also slopes are reduced by it
-    ShowInput("H1", heights);
-    ShowInput("F1", heights);
-    ShowInput("Typ2", vertical);
+    ShowInput(book::kH, heights);
+    ShowInput(book::kInstrumentHeight, heights);
+    ShowInput(book::kHeightDifferences, vertical);
     findChild<QWidget*>(QStringLiteral("CalcVBtn"))->setVisible(heights);
 
     platform::DataGrid& grid = *Grid;
-    grid[u"F2"].title = level ? QStringLiteral("Odl.zred.") : QStringLiteral("Odl.skoś.");
-    grid[u"F3"].title = differences ? QStringLiteral("dH") : QStringLiteral("Kąt V");
-    Dt[u"F3"].Tag = differences ? 2 : 1;
-    grid[u"F3"].visible = vertical;
-    grid[u"F4"].visible = heights;
-    for (const char* column : {"F5", "F6", "F7", "F8", "F9"})
-        grid[QString::fromLatin1(column)].visible = IsOn("Mimorodcelu1");
+    grid[book::kDistance].title = level ? QStringLiteral("Odl.zred.") : QStringLiteral("Odl.skoś.");
+    grid[book::kVertical].title = differences ? QStringLiteral("dH") : QStringLiteral("Kąt V");
+    Dt[book::kVertical].Tag = differences ? 2 : 1;
+    grid[book::kVertical].visible = vertical;
+    grid[book::kTargetHeight].visible = heights;
+    for (const QStringView column :
+         {book::kAside, book::kAlong, book::kCorrectionX, book::kCorrectionY, book::kCorrectionH})
+        grid[column].visible = IsOn("Mimorodcelu1");
     grid[u"X"].visible = grid[u"Y"].visible = IsOn("Wsprzdne1");
     grid[u"H"].visible = IsOn("Wsprzdne1") && heights;
     grid[u"mp"].visible = IsOn("Mpmhvisible");
@@ -137,8 +141,8 @@ void TFPomiary::ShowColumns() {
 // --- rows
 
 void TFPomiary::StartReadings() {
-    if (Dt[u"F4"].Number().value_or(0) <= 0) Dt[u"F4"].Clear();
-    if (!HasDifferences()) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+    if (Dt[book::kTargetHeight].Number().value_or(0) <= 0) Dt[book::kTargetHeight].Clear();
+    if (!HasDifferences()) Dt[book::kVertical].Set(ElevToVertAngle(Program().Setup(), Angle()));
 }
 
 // Rows are computed on command only.
@@ -187,18 +191,19 @@ namespace {
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table &station = window.Ms, &rows = window.Dt;
-    const auto X = station[u"X1"].Number(), Y = station[u"Y1"].Number();
+    const auto X = station[book::kX].Number(), Y = station[book::kY].Number();
     if (!X || !Y) return;
-    szkic.Pkt(station[u"N1"].Text(), *X, *Y, station[u"H1"].Number().value_or(0), 1);
+    szkic.Pkt(station[book::kStation].Text(), *X, *Y, station[book::kH].Number().value_or(0), 1);
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         Punkt p;
         if (!window.Program().Points().FindPkt(rows[u"Nr"].Text(), p) || !window.Program().Points().IsPlaced(p))
             continue;
         szkic.Pkt(p.Nr, p.X, p.Y, p.H, 0);
-        const bool measured = rows[u"F2"].Number().value_or(0) != 0;
-        szkic.Line(*X, *Y, p.X, p.Y, measured ? rows[u"F2"].DisplayText() : QString());
-        if (!rows[u"F1"].IsNull()) szkic.OpisKierunku(*X, *Y, p.X, p.Y, rows[u"F1"].DisplayText());
+        const bool measured = rows[book::kDistance].Number().value_or(0) != 0;
+        szkic.Line(*X, *Y, p.X, p.Y, measured ? rows[book::kDistance].DisplayText() : QString());
+        if (!rows[book::kDirection].IsNull())
+            szkic.OpisKierunku(*X, *Y, p.X, p.Y, rows[book::kDirection].DisplayText());
     }
     szkic.SetPen(Qt::SolidLine);
 }

@@ -14,6 +14,7 @@
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/stations/MeasurementJournal.h"
 #include "APPS/Fieldor/stations/Station.h"
+#include "APPS/Fieldor/stations/StationBook.h"
 #include "APPS/Fieldor/stations/windows/StationRows.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
@@ -248,9 +249,10 @@ void TFDziennik::FollowAngleUnit() {
         (*Q)[u"Hz"].Set(convert((*Q)[u"Hz"].Get()));
         if (!differences) (*Q)[u"V"].Set(convert((*Q)[u"V"].Get()));
     });
+    const QString direction = station_book::kDirection.toString(), vertical = station_book::kVertical.toString();
     for (JournalRow& row : fStored) {
-        row.values[QStringLiteral("F1")] = convert(row.values[QStringLiteral("F1")]);
-        if (!row.differences) row.values[QStringLiteral("F3")] = convert(row.values[QStringLiteral("F3")]);
+        row.values[direction] = convert(row.values[direction]);
+        if (!row.differences) row.values[vertical] = convert(row.values[vertical]);
     }
     fUnit = now;
 }

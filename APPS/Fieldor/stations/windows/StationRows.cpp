@@ -3,16 +3,20 @@
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
+#include "APPS/Fieldor/stations/StationBook.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Guard.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
+
+namespace book = station_book;
+
 namespace {
 
 const QString kReference = QStringLiteral("Naw"), kCheckPoint = QStringLiteral("Kon");
-constexpr QStringView kReadings[] = {u"F1", u"F2", u"F3", u"F4"};
+constexpr QStringView kReadings[] = {book::kDirection, book::kDistance, book::kVertical, book::kTargetHeight};
 
 double NumberIn(const QString& text) {
     const auto number = platform::ReadNumber(text, platform::DecimalMark::Either);
@@ -55,7 +59,7 @@ void TellFormerTargetHeights(Session& session, platform::Table& rows) {
     if (rows.state() != platform::Table::State::Edit) return;
     const std::int64_t corrected = rows.Id();
     const std::pair row(session.JobNumber(), corrected);
-    const auto now = rows[u"F4"].Number();
+    const auto now = rows[book::kTargetHeight].Number();
     auto& [told, own] = session.The<RowsTold>();
     platform::Query stored(session.Database(), "select F4 from DETAIL where ID = :row");
     stored.Bind("row", corrected).Open();
@@ -89,12 +93,12 @@ void TellReplacedValues(Session& session, platform::Table& rows, const QString& 
     const auto marked = rows[column].Number();
     platform::Query all(session.Database(), "select * from DETAIL where Master = :task order by ID");
     auto& own = session.The<RowsTold>().own;
-    if (column == u"F4") own.clear();
+    if (column == book::kTargetHeight) own.clear();
     QStringList others;
     for (all.Bind("task", rows.Master()->Id()).Open(); !all.Eof(); all.Next()) {
         const auto value = all.Number(column);
         if (!value || value == now) continue;
-        if (column == u"F4") own[{session.JobNumber(), all.Integer(u"ID")}] = *value;
+        if (column == book::kTargetHeight) own[{session.JobNumber(), all.Integer(u"ID")}] = *value;
         if (value != marked)
             others << QStringLiteral("%1 (%2)").arg(PktNrOf(all.Text(u"Nr")), session.Format().FloatToStrH(*value));
     }

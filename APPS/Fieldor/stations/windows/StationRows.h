@@ -9,9 +9,9 @@
 namespace fieldor {
 
 // Tells of a value that was probably mistyped; it stays.
-inline void WarnOf(Session& session, platform::Table& rows, const char* column, bool (*isStrange)(double),
+inline void WarnOf(Session& session, platform::Table& rows, QStringView column, bool (*isStrange)(double),
                    const char* warning) {
-    rows[QString::fromLatin1(column)].OnValidate = [&session, isStrange, warning](platform::Field& field) {
+    rows[column].OnValidate = [&session, isStrange, warning](platform::Field& field) {
         if (const auto value = field.Number(); value && isStrange(*value))
             session.Mesg().msg(QString::fromUtf8(warning));
     };
@@ -25,13 +25,21 @@ void TakeMark(platform::Field& type, const QString& typed);
 // Whether a character was typed into that column, where any one marks a reference, and no shortcut.
 bool IsMarkTyped(const platform::DataGrid& grid, QStringView column, const QKeyEvent& event);
 
-// Where the header of a tachimetry task keeps what belongs to each of its two references.
+// A task of the window "Tachimetria". Station, instrument height and readings stand where recorded stations have them.
+namespace tachimetry {
+
+constexpr QStringView kDataKind = u"Typ1", kWithoutHeights = u"Typ2";
+enum DataKind { kSlope = 0, kHorizontal = 1, kHeightDifference = 2 };
+
+// What belongs to each of its two references.
 struct ReferenceColumns {
     int digit;  // of N, X, Y and H
-    const char *direction, *distance, *computedDistance, *vertical, *signal;
+    QStringView direction, distance, computedDistance, vertical, targetHeight;
 };
-inline constexpr ReferenceColumns kTachReferences[] = {{2, "F2", "F4", "d1", "X4", "H4"},
-                                                       {3, "F3", "F5", "d2", "Y4", "Nr1"}};
+constexpr ReferenceColumns kReferences[] = {{2, u"F2", u"F4", u"d1", u"X4", u"H4"},
+                                            {3, u"F3", u"F5", u"d2", u"Y4", u"Nr1"}};
+
+}  // namespace tachimetry
 
 // Of the current row, through the system's clipboard. `kind`: of the task's readings.
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind);

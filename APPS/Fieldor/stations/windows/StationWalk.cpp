@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/stations/StationBook.h"
 #include "PLATFORM/system/Abort.h"
 #include "PLATFORM/system/Prompts.h"
 
@@ -17,7 +18,7 @@ bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& 
     const bool isWhole = WalkTasks(job.Database(), QString::fromUtf8(walk.title), stations, [&](std::int64_t id) {
         if (!job.TabSt.GoTo(id)) return;
         if (*walk.message) {
-            session.Mesg().msg(QString::fromUtf8(walk.message) + job.TabSt[u"N1"].Text());
+            session.Mesg().msg(QString::fromUtf8(walk.message) + job.TabSt[station_book::kStation].Text());
             const QString readings = OtherReadings(job.TabSt, session.Setup());
             if (!readings.isEmpty()) session.Mesg().msg(readings + QStringLiteral(" (inaczej niż w opcjach)"));
         }

@@ -8,9 +8,11 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSketch.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskWindow.h"
 #include "APPS/Fieldor/stations/Orientation.h"
 #include "APPS/Fieldor/stations/Pickets.h"
+#include "APPS/Fieldor/stations/StationBook.h"
 #include "APPS/Fieldor/stations/StationTexts.h"
 #include "APPS/Fieldor/stations/windows/HeightDeviationDialog.h"
 #include "APPS/Fieldor/stations/windows/StationRows.h"
@@ -18,9 +20,13 @@
 #include "PLATFORM/ui/BoundChoices.h"
 
 namespace fieldor {
+
+namespace book = station_book;
+
 namespace {
 
-enum DataKind { kSlope = 0, kHorizontal = 1, kHeightDifference = 2 };  // the column Typ1
+using namespace tachimetry;
+
 enum ReferenceNumber { kFirst, kSecond };
 
 constexpr char kControl[] = "Danekontrolne1", kErrors[] = "Mpmhvisible";  // switches
@@ -40,18 +46,21 @@ std::expected<TaskOutcome, QString> Orient(const TaskValues& task) {
 }
 
 TargetReading ReadingOf(const TaskValues& header, const TaskValues& row) {
-    const int kind = header.Choice("Typ1");
+    const int kind = header.Choice(kDataKind);
     return {.isHorizontal = kind != kSlope,
             .isHeightDifference = kind == kHeightDifference,
-            .direction = row.Number("F1"),
-            .distance = row.Number("F2"),
-            .vertical = row.Number("F3"),
-            .targetHeight = row.Number("F4")};
+            .direction = row.Number(book::kDirection),
+            .distance = row.Number(book::kDistance),
+            .vertical = row.Number(book::kVertical),
+            .targetHeight = row.Number(book::kTargetHeight)};
 }
 
 TachStation StationOf(const TaskValues& header, Angle Ori) {
     const PointXY at = *header.Point(1);
-    return {{header.Text("N1"), at.X, at.Y, header.Height("H1")}, header.Number("F1"), Ori, {}};
+    return {{header.Text(book::kStation), at.X, at.Y, header.Height(book::kH)},
+            header.Number(book::kInstrumentHeight),
+            Ori,
+            {}};
 }
 
 class TFTachim : public TaskWindow {
@@ -81,8 +90,8 @@ protected:
     void WriteReport() override;
 
 private:
-    std::int64_t Kind() { return Ms[u"Typ1"].Integer(); }
-    bool WithoutH() { return Ms[u"Typ2"].Integer() == 1; }
+    std::int64_t Kind() { return Ms[kDataKind].Integer(); }
+    bool WithoutH() { return Ms[kWithoutHeights].Integer() == 1; }
     QString LargeDeviation();
     QString OtherInstrumentHeight();
     void RememberKind();
@@ -116,13 +125,14 @@ TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what
 
     Ms.AfterPost = [this] { RememberKind(); };
     WarnOf(
-        session, Dt, "F1", [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
+        session, Dt, book::kDirection, [](double v) { return v > 400; }, "Uwaga! Kąt większy od 400");
     WarnOf(
-        session, Dt, "F2", [](double v) { return v > 700 || v <= 0; }, "Uwaga! Podejrzana wartość odległości");
+        session, Dt, book::kDistance, [](double v) { return v > 700 || v <= 0; },
+        "Uwaga! Podejrzana wartość odległości");
     WarnOf(
-        session, Dt, "F4", [](double v) { return v > 3; }, "Uwaga! Wysokość celu większa od 3 m");
+        session, Dt, book::kTargetHeight, [](double v) { return v > 3; }, "Uwaga! Wysokość celu większa od 3 m");
     // As when it is counted from the horizon, and the options say from the zenith. A 0 gives no distance: see CalcRow.
-    Dt[u"F3"].OnValidate = [this](platform::Field& vertical) {
+    Dt[book::kVertical].OnValidate = [this](platform::Field& vertical) {
         if (Kind() == kHeightDifference || vertical.Number().value_or(0) == 0) return;
         if (std::abs(VertAngleToElev(Program().Setup(), *vertical.Number()).Gon()) > 80)
             Program().Mesg().msg(QStringLiteral("Uwaga! Celowa prawie pionowa, sprawdź kąt V"));
@@ -145,33 +155,33 @@ void TFTachim::SBNowyClick() {
 void TFTachim::MsNewRecord() {
     TaskWindow::MsNewRecord();
     const auto& memory = Program().The<TachimMemory>();
-    Ms[u"Typ1"].Set(int(memory.LastTahDataType));
-    Ms[u"Typ2"].Set(int(memory.LastTahWithoutH));
+    Ms[kDataKind].Set(int(memory.LastTahDataType));
+    Ms[kWithoutHeights].Set(int(memory.LastTahWithoutH));
 }
 
 void TFTachim::ShowColumns() {
-    if (Kind() < kSlope || Kind() > kHeightDifference) Ms[u"Typ1"].Set(int(WithoutH() ? kSlope : kHorizontal));
+    if (Kind() < kSlope || Kind() > kHeightDifference) Ms[kDataKind].Set(int(WithoutH() ? kSlope : kHorizontal));
     const bool heights = !WithoutH(), differences = Kind() == kHeightDifference;
     const bool vertical = heights || Kind() == kSlope;  // also slopes are reduced by it
     fMisclosure->setVisible(!Ms[u"VOri"].IsNull());
     LBVOri->setText(Ms[u"VOri"].IsNull() ? QString() : QStringLiteral("Odchyłka nawiązania : "));
-    ShowInput("H1", heights);
-    ShowInput("F1", heights);
-    ShowInput("Typ1", vertical);
+    ShowInput(book::kH, heights);
+    ShowInput(book::kInstrumentHeight, heights);
+    ShowInput(kDataKind, vertical);
     for (const char* button : {"SBDH1", "SBDH2"}) findChild<QWidget*>(QLatin1String(button))->setVisible(heights);
 
     // What coordinates say is shown where the measured distance goes. It is not stored: nobody has measured it.
-    for (const ReferenceColumns& columns : kTachReferences)
-        static_cast<QLineEdit&>(Input(columns.distance))
-            .setPlaceholderText(Ms[QString::fromLatin1(columns.computedDistance)].DisplayText());
+    for (const ReferenceColumns& columns : kReferences)
+        static_cast<QLineEdit&>(Input(columns.distance)).setPlaceholderText(Ms[columns.computedDistance].DisplayText());
 
     platform::DataGrid& grid = *Grid;
-    grid[u"F2"].title = Kind() == kSlope ? QStringLiteral("Odl.skoś.") : QStringLiteral("Odl.zred.");
-    grid[u"F3"].title = differences ? QStringLiteral("dH") : QStringLiteral("Kąt V");
-    grid[u"F3"].visible = vertical;
-    grid[u"F4"].visible = grid[u"H"].visible = heights;
+    grid[book::kDistance].title = Kind() == kSlope ? QStringLiteral("Odl.skoś.") : QStringLiteral("Odl.zred.");
+    grid[book::kVertical].title = differences ? QStringLiteral("dH") : QStringLiteral("Kąt V");
+    grid[book::kVertical].visible = vertical;
+    grid[book::kTargetHeight].visible = grid[u"H"].visible = heights;
     grid[u"mh"].visible = IsOn(kErrors) && heights;
-    Dt[u"F3"].Tag = Ms[u"X4"].Tag = Ms[u"Y4"].Tag = differences ? 2 : 1;
+    Dt[book::kVertical].Tag = differences ? 2 : 1;
+    for (const ReferenceColumns& columns : kReferences) Ms[columns.vertical].Tag = Dt[book::kVertical].Tag;
     if (fDeviationData) fDeviationData->VLabel->setText(differences ? QStringLiteral("dH") : QStringLiteral("kąt V"));
     TaskWindow::ShowColumns();
 }
@@ -179,21 +189,23 @@ void TFTachim::ShowColumns() {
 // --- rows
 
 void TFTachim::DtNewRecord() {
-    const QScopedValueRollback told(Dt[u"F4"].OnValidate, {});  // of a strange target height, when it was typed
+    // A strange target height was told when it was typed.
+    const QScopedValueRollback told(Dt[book::kTargetHeight].OnValidate, {});
     TaskWindow::DtNewRecord();
 }
 
 void TFTachim::StartReadings() {
-    if (Kind() != kHeightDifference) Dt[u"F3"].Set(ElevToVertAngle(Program().Setup(), Angle()));
+    if (Kind() != kHeightDifference) Dt[book::kVertical].Set(ElevToVertAngle(Program().Setup(), Angle()));
 }
 
 // Of the known points from what was read towards them. A distance may have been typed as a slope.
 QString TFTachim::LargeDeviation() {
     const TaskValues task = HeaderValues();
-    for (const ReferenceColumns& columns : kTachReferences) {
+    for (const ReferenceColumns& columns : kReferences) {
         const QString digit = QString::number(columns.digit);
-        const auto measured = task.Positive(columns.distance), H1 = Ms[u"H1"].Number(), H = Ms[u'H' + digit].Number();
-        const double computed = Ms[QString::fromLatin1(columns.computedDistance)].Number().value_or(0);
+        const auto measured = task.Positive(columns.distance), H1 = Ms[book::kH].Number(),
+                   H = Ms[u'H' + digit].Number();
+        const double computed = Ms[columns.computedDistance].Number().value_or(0);
         const double slope = H1 && H ? std::hypot(computed, *H - *H1) : computed;
         if (computed > 0 && measured && (*measured < computed - kBlunder || *measured > slope + kBlunder))
             return QStringLiteral("Odległość do nawiązania %1 różni się od obliczonej ze współrzędnych o %2 m")
@@ -206,19 +218,19 @@ QString TFTachim::LargeDeviation() {
 // Where nothing marks a free station, its height is only right together with the height of the instrument that gave it.
 QString TFTachim::OtherInstrumentHeight() {
     const TaskValues task = HeaderValues();
-    const auto Hi = task.Number("F1"), H = task.Number("H1");
+    const auto Hi = task.Number(book::kInstrumentHeight), H = task.Number(book::kH);
     if (WithoutH() || !Hi || !H) return {};
     platform::Query station(Program().Database(),
                             "select F3 from MASTER where Type = 'FS3' and N1 = :nr and abs(H1 - :H) < 0.0005 "
                             "order by ID desc");
-    station.Bind("nr", PktNrOf(task.Text("N1"))).Bind("H", *H).Open();
+    station.Bind("nr", PktNrOf(task.Text(book::kStation))).Bind("H", *H).Open();
     const double former = station.Eof() ? *Hi : station.Number(u"F3").value_or(0);
     if (std::abs(former - *Hi) < 0.0005) return {};
     const Formats& format = Program().Format();
     return QStringLiteral(
                "Wysokość stanowiska %1 obliczono dla wysokości instrumentu %2 m, a tutaj jest %3 m. Jeżeli instrument "
                "stał tam tylko raz, popraw błędną z nich: punkty mają fałszywe H")
-        .arg(PktNrOf(task.Text("N1")), format.FloatToStrH(former), format.FloatToStrH(*Hi));
+        .arg(PktNrOf(task.Text(book::kStation)), format.FloatToStrH(former), format.FloatToStrH(*Hi));
 }
 
 void TFTachim::GridEnter() {
@@ -254,14 +266,14 @@ void TFTachim::WarnOfSlopes() {
 
 // Of the station, the instrument or the target, though others are known here.
 void TFTachim::WarnOfEmptyHeight(const TaskValues& header) {
-    if (!header.Number("H1") && !header.Number("H2") && !header.Number("H3")) return;
-    const QString missing = !header.Number("F1")   ? QStringLiteral("wysokości instrumentu")
-                            : !header.Number("H1") ? QStringLiteral("H")
-                                                   : QStringLiteral("wysokości celu");
+    if (!header.Number(book::kH) && !header.Number("H2") && !header.Number("H3")) return;
+    const QString missing = !header.Number(book::kInstrumentHeight) ? QStringLiteral("wysokości instrumentu")
+                            : !header.Number(book::kH)              ? QStringLiteral("H")
+                                                                    : QStringLiteral("wysokości celu");
     const std::pair told(Ms.Id(), missing);
     if (std::exchange(fToldHeight, told) == told) return;
-    Program().Mesg().warning(
-        QStringLiteral("Stanowisko %1 nie ma %2: nie policzono wysokości").arg(PktNrOf(header.Text("N1")), missing));
+    Program().Mesg().warning(QStringLiteral("Stanowisko %1 nie ma %2: nie policzono wysokości")
+                                 .arg(PktNrOf(header.Text(book::kStation)), missing));
 }
 
 TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
@@ -274,7 +286,7 @@ TaskOutcome TFTachim::CalcRow(const TaskValues& header, const TaskValues& row) {
     if (!reduced || !level) return {{"X", {}}, {"Y", {}}, {"H", {}}};
 
     const TachStation station = StationOf(header, Angle::FromRadians(*Ori));
-    const auto point = PointTowards(row.Setup(), station, *row.AngleOf("F1"), reading);
+    const auto point = PointTowards(row.Setup(), station, *row.AngleOf(book::kDirection), reading);
     const bool height = point->HasHeight() && !WithoutH();
     const bool isMeasured = GivesHeight(row.Setup(), reading) && GetObservedHeightDifference(row.Setup(), reading);
     if (isMeasured && !height && !WithoutH()) WarnOfEmptyHeight(header);
@@ -286,14 +298,15 @@ void TFTachim::DtBeforePost() {
     const bool isTyped = Dt.Modified();
     TaskWindow::DtBeforePost();
     if (isTyped && !Dt[u"X"].IsNull()) fToldSlopesOf = -1;  // the next one is another slip
-    if (Dt[u"F1"].IsNull() || Dt[u"F2"].IsNull()) TellFormerCoordinates(Program(), Dt);
+    if (Dt[book::kDirection].IsNull() || Dt[book::kDistance].IsNull()) TellFormerCoordinates(Program(), Dt);
     if (isTyped && !WithoutH() && !IsUnattended()) TellFormerTargetHeights(Program(), Dt);
     // Rows take the height of the target from the one before, or lack it too.
-    bool isLacking = Dt.state() == platform::Table::State::Insert && Dt[u"F4"].IsNull();
-    if (isLacking && Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [&] { isLacking = Dt[u"F4"].IsNull(); });
+    bool isLacking = Dt.state() == platform::Table::State::Insert && Dt[book::kTargetHeight].IsNull();
+    if (isLacking && Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [&] { isLacking = Dt[book::kTargetHeight].IsNull(); });
     const TaskValues header = HeaderValues();
-    if (isLacking && !Dt[u"X"].IsNull() && header.Number("F1") && !WithoutH()) WarnOfEmptyHeight(header);
-    const auto vertical = Dt[u"F3"].Number();
+    if (isLacking && !Dt[u"X"].IsNull() && header.Number(book::kInstrumentHeight) && !WithoutH())
+        WarnOfEmptyHeight(header);
+    const auto vertical = Dt[book::kVertical].Number();
     if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
     Program().Mesg().log(
         QStringLiteral(
@@ -314,8 +327,8 @@ void TFTachim::DtCalcFields() {
             Dt[u"Dl"].Set(DistXY(at->X, at->Y, *X, *Y) - DistXY(at->X, at->Y, stored.X, stored.Y));
         }
     }
-    if (!row.Positive("F2")) return;
-    const PicketErrors errors = ComputePicketErrors(row.Setup(), *row.Number("F2"), 0);
+    if (!row.Positive(book::kDistance)) return;
+    const PicketErrors errors = ComputePicketErrors(row.Setup(), *row.Number(book::kDistance), 0);
     Dt[u"mp"].Set(errors.mp);
     if (row.Number("H")) Dt[u"mh"].Set(errors.mh);
 }
@@ -324,14 +337,14 @@ void TFTachim::Wyscelu1Click() {
     const auto height = AskNumber(QStringLiteral("Wysokość lustra"),
                                   QStringLiteral("Podaj nową wysokość lustra wszystkich punktów stanowiska"));
     if (!height) return;
-    platform::Field& signal = Dt[u"F4"];
-    TellReplacedValues(Program(), Dt, signal.Name(), *height);
-    const QScopedValueRollback warning(signal.OnValidate);
+    platform::Field& targetHeight = Dt[book::kTargetHeight];
+    TellReplacedValues(Program(), Dt, targetHeight.Name(), *height);
+    const QScopedValueRollback warning(targetHeight.OnValidate);
     StoreAndTell([&] {
         ForEachRow([&] {
-            if (signal.Number() == height) return;
-            signal.SetDisplayText(platform::ToText(*height));
-            signal.OnValidate = {};  // a strange height is told once
+            if (targetHeight.Number() == height) return;
+            targetHeight.SetDisplayText(platform::ToText(*height));
+            targetHeight.OnValidate = {};  // a strange height is told once
             Dt.Post();
         });
     });
@@ -363,25 +376,25 @@ void TFTachim::ShowDeviationData(ReferenceNumber reference) {
 // What the known heights differ by more than was observed over that level distance.
 std::optional<double> TFTachim::HeightDeviation(const ReferenceColumns& columns, double distance) {
     const TaskValues task = HeaderValues();
-    const auto H = Ms[u'H' + QString::number(columns.digit)].Number(), stationH = task.Number("H1"),
-               Hi = task.Number("F1");
-    const auto signal = platform::ReadNumber(task.Text(columns.signal), platform::DecimalMark::Either);
+    const auto H = Ms[u'H' + QString::number(columns.digit)].Number(), stationH = task.Number(book::kH),
+               Hi = task.Number(book::kInstrumentHeight);
+    const auto targetHeight = platform::ReadNumber(task.Text(columns.targetHeight), platform::DecimalMark::Either);
     const auto dh = GetObservedHeightDifference(task.Setup(), {.isHorizontal = true,
                                                                .isHeightDifference = Kind() == kHeightDifference,
                                                                .distance = distance,
                                                                .vertical = task.Number(columns.vertical)});
-    if (WithoutH() || !dh || !H || !stationH || !Hi || !signal) return {};
-    return *H - *stationH - (*Hi - *signal + *dh);
+    if (WithoutH() || !dh || !H || !stationH || !Hi || !targetHeight) return {};
+    return *H - *stationH - (*Hi - *targetHeight + *dh);
 }
 
 // --- report
 
 void TFTachim::ReportReference(ReferenceNumber reference) {
-    const ReferenceColumns& columns = kTachReferences[reference];
+    const ReferenceColumns& columns = kReferences[reference];
     const Formats& format = Program().Format();
     const QString digit = QString::number(columns.digit);
-    const auto measured = Ms[QString::fromLatin1(columns.distance)].Number();
-    const double computed = Ms[QString::fromLatin1(columns.computedDistance)].Number().value_or(0);
+    const auto measured = Ms[columns.distance].Number();
+    const double computed = Ms[columns.computedDistance].Number().value_or(0);
     QString line = QStringLiteral("Nawiązanie") +
                    ReportFormat(u":$%5s  $X=%7s $Y=%7s ", {Ms[u'N' + digit].Text(), Ms[u'X' + digit].DisplayText(),
                                                            Ms[u'Y' + digit].DisplayText()});
@@ -392,25 +405,28 @@ void TFTachim::ReportReference(ReferenceNumber reference) {
         line += platform::Format(u"dH=%5s", {format.FloatToStrH(*deviation)});
     Report& report = Program().Report();
     report.ReportLine(line);
-    report.ReportLineFmt(u"Kierunek nawiązania %10s", {Ms[QString::fromLatin1(columns.direction)].DisplayText()});
+    report.ReportLineFmt(u"Kierunek nawiązania %10s", {Ms[columns.direction].DisplayText()});
 }
 
 void TFTachim::WriteReport() {
     Report& report = Program().Report();
     const bool heights = !WithoutH();
     const auto text = [this](QStringView column) { return Ms[column].DisplayText(); };
-    report.ReportLineFmt(u"Obliczenie współrzędnych punktów pomierzonych metodą %s (St. %s)",
-                         {heights ? QStringLiteral("tachimetryczną") : QStringLiteral("biegunową"), text(u"N1")});
+    report.ReportLineFmt(
+        u"Obliczenie współrzędnych punktów pomierzonych metodą %s (St. %s)",
+        {heights ? QStringLiteral("tachimetryczną") : QStringLiteral("biegunową"), text(book::kStation)});
     report.ReportLine({});
-    const QString height = heights ? platform::Format(u" $H=%7s", {text(u"H1")}) : QString();
+    const QString height = heights ? platform::Format(u" $H=%7s", {text(book::kH)}) : QString();
     report.ReportLine(QStringLiteral("Stanowisko") +
-                      ReportFormat(u":$%5s  $X=%7s $Y=%7s", {text(u"N1"), text(u"X1"), text(u"Y1")}) + height);
+                      ReportFormat(u":$%5s  $X=%7s $Y=%7s", {text(book::kStation), text(book::kX), text(book::kY)}) +
+                      height);
     ReportReference(kFirst);
-    if (!Ms[u"X3"].IsNull()) {
+    if (HeaderValues().Point(3)) {
         ReportReference(kSecond);
         report.ReportLineFmt(u"Odchyłka nawiązania %10s", {text(u"VOri")});
     }
-    if (heights && !Ms[u"F1"].IsNull()) report.ReportLineFmt(u"Wysokość instrumentu Hi = %5s", {text(u"F1")});
+    if (heights && !Ms[book::kInstrumentHeight].IsNull())
+        report.ReportLineFmt(u"Wysokość instrumentu Hi = %5s", {text(book::kInstrumentHeight)});
     ReportAssumedErrors(Program(), heights);
     report.ReportGrid(Dt, Grid->ReportColumns());
 }
@@ -418,19 +434,18 @@ void TFTachim::WriteReport() {
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table &task = window.Ms, &rows = window.Dt;
     const auto value = [](platform::Table& row, QStringView column) { return row[column].Number().value_or(0); };
-    const double X = value(task, u"X1"), Y = value(task, u"Y1");
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X2"], task[u"Y2"]);
-    szkic.LineXY(task[u"X1"], task[u"Y1"], task[u"X3"], task[u"Y3"]);
-    if (!task[u"X1"].IsNull()) szkic.Pkt(task[u"N1"].Text(), X, Y, value(task, u"H1"), 1);
-    szkic.PktXY(task[u"N2"], task[u"X2"], task[u"Y2"], 1);
-    szkic.PktXY(task[u"N3"], task[u"X3"], task[u"Y3"], 1);
+    const double X = value(task, book::kX), Y = value(task, book::kY);
+    TaskSketch sketch(szkic, task);
+    for (const ReferenceColumns& reference : kReferences) sketch.Line(1, reference.digit);
+    if (!task[book::kX].IsNull()) szkic.Pkt(task[book::kStation].Text(), X, Y, value(task, book::kH), 1);
+    for (const ReferenceColumns& reference : kReferences) sketch.Point(reference.digit);
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         if (rows[u"X"].IsNull()) continue;
         const double x = value(rows, u"X"), y = value(rows, u"Y");
         szkic.Pkt(rows[u"Nr"].Text(), x, y, value(rows, u"H"), 0);
-        szkic.Line(X, Y, x, y, window.Program().Format().FieldToStrDist(rows[u"F2"]));
-        szkic.OpisKierunku(X, Y, x, y, window.Program().Format().FieldToStrAngle(rows[u"F1"]));
+        szkic.Line(X, Y, x, y, window.Program().Format().FieldToStrDist(rows[book::kDistance]));
+        szkic.OpisKierunku(X, Y, x, y, window.Program().Format().FieldToStrAngle(rows[book::kDirection]));
     }
     szkic.SetPen(Qt::SolidLine);
 }

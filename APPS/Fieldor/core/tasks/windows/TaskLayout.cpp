@@ -203,7 +203,9 @@ void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
     for (; first < to.count(); ++first) widgets.push_back(to.itemAt(first)->widget());
 }
 
-QWidget& TaskWindow::Input(const char* column) { return *findChild<QWidget*>(QStringLiteral("Edit") + Text(column)); }
+QWidget& TaskWindow::Input(QAnyStringView column) {
+    return *findChild<QWidget*>(QStringLiteral("Edit") + column.toString());
+}
 
 QLabel* TaskWindow::CaptionOf(const QWidget& input) {
     const auto labels = findChildren<QLabel*>();
@@ -211,13 +213,15 @@ QLabel* TaskWindow::CaptionOf(const QWidget& input) {
     return found == labels.end() ? nullptr : *found;
 }
 
-void TaskWindow::ShowInput(const char* column, bool show) {
+void TaskWindow::ShowInput(QAnyStringView column, bool show) {
     QWidget& input = Input(column);
     input.setVisible(show);
     if (QLabel* caption = CaptionOf(input)) caption->setVisible(show);
 }
 
-void TaskWindow::SetCaption(const char* column, const QString& caption) { CaptionOf(Input(column))->setText(caption); }
+void TaskWindow::SetCaption(QAnyStringView column, const QString& caption) {
+    CaptionOf(Input(column))->setText(caption);
+}
 
 QBoxLayout& TaskWindow::AddLineAboveGrid() {
     auto* line = new QHBoxLayout;

@@ -132,9 +132,9 @@ protected:
     bool Refused();  // shows ErrorMsg, if there is one, and returns to the first edit
 
     // Controls beyond what a description tells. Those of the header go by their column, with their caption.
-    QWidget& Input(const char* column);
-    void ShowInput(const char* column, bool show);
-    void SetCaption(const char* column, const QString& caption);
+    QWidget& Input(QAnyStringView column);
+    void ShowInput(QAnyStringView column, bool show);
+    void SetCaption(QAnyStringView column, const QString& caption);
     QBoxLayout& AddLineAboveGrid();
 
     const TaskDescription& fWhat;
