@@ -23,6 +23,10 @@ TEST_F(TaskLaw, ATaskIsDueWhenWhatItStartsFromHasMoved) {
                  {KindOf("FST"), "H = 105 where Nr = '2'", false},
                  {KindOf("FS3"), "H = 105 where Nr = '2'", true},
                  {KindOf("NWT"), "H = 105 where Nr = '1'", true},
+                 {KindOf("PLG"), "X = X + 0.01 where Nr = '1'", true},  // its first row
+                 {KindOf("PLG"), "Y = Y + 0.01 where Nr = '2'", true},  // its last one
+                 {KindOf("PLG"), "X = X + 1 where Nr = 'w1'", false},
+                 {KindOf("BUS"), "X = X + 0.01 where Nr = '2'", true},
                  {KindOf("ODL"), "X = X + 1 where Nr = '5'", false},  // it gives no points
                  {KindOf("SRD"), "X = X + 1 where Nr = '2'", false}};
     for (const auto& c : cases) {

@@ -10,8 +10,9 @@
 
 namespace fieldor {
 
-// What each task has taken over from the job, without results of its own. A height counts where the task starts, and
-// where a levelling ends. A station may have got its height after its pickets.
+// What each task has taken over from the job, without results of its own: points of its header, references of a station,
+// and where a traverse starts and ends. A height counts where the task starts, and where a levelling ends. A station may
+// have got its height after its pickets.
 constexpr char kDue[] = R"(
 with taken (Task, Item, X, Y, H) as (
     select ID, N1, X1, Y1, case
@@ -21,9 +22,10 @@ with taken (Task, Item, X, Y, H) as (
     select ID, N2, X2, Y2, iif(Type in ('NWT', 'NWS', 'NWG', 'NWP', 'NWK'), H2, null) from MASTER union all
     select ID, N3, X3, Y3, null from MASTER union all
     select ID, N4, X4, Y4, null from MASTER union all
-    select d.Master, d.Nr, d.X, d.Y, iif(m.Type = 'FS3', d.H, null) from DETAIL d join MASTER m on m.ID = d.Master
-    where m.Type in ('STN', 'FST', 'FS3') and
-    iif(m.Type = 'STN', d.Type = 1 and instr(coalesce(d.State, ''), '"points"') = 0, coalesce(d.Type, 0) <> -1)),
+    select d.Master, d.Nr, d.X, d.Y, iif(m.Type in ('FS3', 'PLG', 'BUS'), d.H, null)
+    from DETAIL d join MASTER m on m.ID = d.Master
+    where (m.Type in ('FST', 'FS3', 'PLG', 'BUS') or (m.Type = 'STN' and d.Type = 1))
+    and coalesce(d.Type, 0) <> -1 and instr(coalesce(d.State, ''), '"points"') = 0),
 numbered as (select *, substr(Item, 1, instr(Item || ',', ',') - 1) as Nr from taken where X is not null or H is not null),
 moved as (
     select t.Task, max(m.Type in ('STN', 'TAH', 'NWR') or abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001) as ForAll

@@ -6,7 +6,7 @@ namespace fieldor {
 class Session;
 
 // Tasks that would give other points now: those that were changed since they were computed, and those for which a point
-// of the header, or a reference of the station, lies elsewhere than they have it. `open`: their windows have asked just
+// that they start from, orient themselves by or end on lies elsewhere than they have it. `open`: their windows have asked just
 // now whether to compute what was changed.
 TaskIds DueTasks(platform::Database& job, const QSet<std::int64_t>& open = {});
 
