@@ -153,6 +153,22 @@ TEST_F(ChangedTask, OneQuestionNamesTheTasksWhoseResultsAreDue) {
     exportPoints();
 }
 
+// The traverse has started from a wrong point. The offsets are due as soon as it has moved theirs.
+TEST_F(ChangedTask, AnExportHasAlsoWhatFollowsTheTasksThatWereDue) {
+    const std::int64_t line = Traverse();
+    driver.Close();
+    Open("TFDomiar");
+    FillHeader(driver, "N1=2 N2=3");
+    driver.FillRow("Grid", -1, {{"Nr", "w"}, {"F1", "50"}});
+    driver.Close();
+    AddPoints({{"S", -90, 0}, {"P1", 10, 0}});
+    driver.Reply(QString("wychodzą: %1. Przeliczyć je ?").arg(line), Prompts::Answer::Yes);
+    driver.OnDialog("TDlgListPkt", [](platform::Driver& d) { d.Press("IncAllBtn"), d.Press("OK"); });
+    platform::RunCommand([&] { session.The<TDlgListPkt>().ChoosePlaced(); });
+    EXPECT_EQ(Stored("w"), "110 50 0");
+    EXPECT_FALSE(driver.Told().join(' ').contains("Nie przeliczono"));
+}
+
 TEST_F(ChangedTask, LookingChangesNothing) {
     const std::int64_t line = Traverse();
     driver.Close();
