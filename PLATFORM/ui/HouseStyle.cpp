@@ -186,6 +186,8 @@ public:
     QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
         for (const auto& [standard, own] : kStandardIcons)
             if (standard == which) return Icon(own);
+        // Each window asks three times for its title, and the toolkit reads its own emblem anew.
+        if (which == SP_TitleBarMenuButton) return QGuiApplication::windowIcon();
         return QProxyStyle::standardIcon(which, option, widget);
     }
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
