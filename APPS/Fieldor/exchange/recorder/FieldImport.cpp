@@ -315,21 +315,21 @@ void FieldImport::PartByHeights() {
 
 // Instruments repeat their points, as typed, measured and reduced. Only one that differs is news.
 void FieldImport::MergeEqualPoints() {
-    std::vector<PointLine> merged;
-    QHash<QString, size_t> last;  // of each number
+    QHash<QString, Punkt*> last;  // of each number
+    last.reserve(std::ssize(points));
+    auto end = points.begin();  // of those that stay
     for (PointLine& line : points) {
-        Punkt& point = line.point;
-        const auto before = last.constFind(point.Nr);
-        Punkt* const known = before == last.cend() ? nullptr : &merged[*before].point;
+        const Punkt& point = line.point;
+        Punkt*& known = last[point.Nr];
         if (known && Agree(*known, point)) {
             if (!known->HasHeight()) known->H = point.H;
             if (!point.kod.isEmpty()) known->kod = point.kod;
             continue;
         }
-        last[point.Nr] = merged.size();
-        merged.push_back(std::move(line));
+        if (&*end != &line) *end = std::move(line);
+        known = &end++->point;
     }
-    points = std::move(merged);
+    points.erase(end, points.end());
     QHash<QString, double> lastHeight;
     std::erase_if(heights, [&](const auto& height) {
         const auto& [nr, H] = height;

@@ -31,6 +31,8 @@ struct ImportedSight {
     int line = 0;
     std::optional<AngleUnit> unit = {};           // of its angles; nothing: the file names none
     std::optional<double> instrumentHeight = {};  // from which it was measured
+
+    std::int64_t id = 0;  // of its row, once that is stored
 };
 
 struct ImportedStation {
@@ -39,7 +41,8 @@ struct ImportedStation {
     // Where a file says it for the station, not with each sight.
     bool hasHorizontalDistances = false, hasHeightDifferences = false;
     std::vector<ImportedSight> sights = {};
-    int line = 0;  // of its record
+    int line = 0;         // of its record
+    std::int64_t id = 0;  // of its task, once that is stored
 };
 
 struct StaffReading {
@@ -48,6 +51,7 @@ struct StaffReading {
     std::optional<double> reading = {};  // in units of `resolution`
     coded_book::Resolution resolution = coded_book::Resolution::HundredthMm;
     std::optional<double> length = {};
+    std::int64_t id = 0;  // of its row, once that is stored
 };
 
 // From a digital level.

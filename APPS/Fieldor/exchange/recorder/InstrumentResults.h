@@ -3,6 +3,7 @@
 #include <QSet>
 #include <functional>
 
+#include "APPS/Fieldor/core/tasks/TaskNumbers.h"
 #include "APPS/Fieldor/exchange/recorder/FieldImport.h"
 
 // What an instrument has computed itself of the readings in its file. It only stands in for new points until their task
@@ -25,8 +26,8 @@ QStringList StoreHeights(Session& session, const FieldImport& book, const Benchm
 // marked as measured. Returns the points of the job that the others meet.
 std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
                                       const std::function<bool(const PointLine&)>& isInJob);
-// Once they are stored: the first row of each has given it, so that it follows its station or line. `lastBefore` is the
-// last task that isn't of the file.
-void GiveToRows(platform::Database& job, std::int64_t lastBefore, Given computed);
+// Once they are stored, some under other `numbers` than in the file: the first row of each has given it, so that it
+// follows its station or line.
+void GiveToRows(platform::Database& job, const FieldImport& book, const NewNumbers& numbers, Given computed);
 
 }  // namespace fieldor

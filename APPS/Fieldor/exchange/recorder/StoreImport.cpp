@@ -94,14 +94,15 @@ constexpr size_t kMostRemarks = 100;  // a foreign file has one in each line
 class RowWriter {
 public:
     RowWriter(Job& job, std::initializer_list<QStringView> columns)
-        : fInsert(job.Database().Sql(InsertInto(columns))) {}
+        : fDb(job.Database()), fInsert(fDb.Sql(InsertInto(columns))) {}
 
     template <class... Value>
-    void Write(std::int64_t task, const Value&... values) {
+    std::int64_t Write(std::int64_t task, const Value&... values) {
         int place = 1;
         fInsert.Bind(place, task);
         (Bind(++place, values), ...);
         fInsert.Run();
+        return fDb.LastId();
     }
 
 private:
@@ -121,6 +122,7 @@ private:
     }
     void Bind(int place, int number) { fInsert.Bind(place, std::int64_t(number)); }
 
+    platform::Database& fDb;
     platform::Statement& fInsert;
 };
 
@@ -144,7 +146,7 @@ std::optional<double> UnlessZero(double value) { return value != 0 ? std::option
 
 QString ItemOf(const ImportedStation& station) { return PktItem(station.nr, station.code); }
 
-void Store(Job& job, const ImportedStation& station) {
+void Store(Job& job, ImportedStation& station) {
     Table& task = job.TabSt;
     const auto any = [&](auto kind) {
         return std::ranges::any_of(station.sights, [&](const ImportedSight& s) { return kind(s.reading) == true; });
@@ -157,19 +159,20 @@ void Store(Job& job, const ImportedStation& station) {
     task[station_book::kH].Set(station.H);
     task[station_book::kHorizontal].Set(int(station.hasHorizontalDistances || any(KindOfDistance)));
     task[station_book::kHeightDifferences].Set(int(station.hasHeightDifferences || any(KindOfVertical)));
-    const std::int64_t id = Post(task);
+    const std::int64_t id = station.id = Post(task);
     RowWriter plain(job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"});
     RowWriter full(
         job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4", u"F5", u"F6", u"X", u"Y", u"H", u"F7", u"F8", u"F9"});
     const auto isKnown = [](const RecordedPosition& p) { return p.X || p.Y || p.H; };
-    for (const ImportedSight& s : station.sights) {
+    for (ImportedSight& s : station.sights) {
         const TargetReading& r = s.reading;
         if (r.aside == 0 && r.along == 0 && !isKnown(s.position) && !isKnown(s.satellite))
-            plain.Write(id, s.nr, s.code, int(s.isReference), r.direction, r.distance, r.vertical, r.targetHeight);
+            s.id =
+                plain.Write(id, s.nr, s.code, int(s.isReference), r.direction, r.distance, r.vertical, r.targetHeight);
         else
-            full.Write(id, s.nr, s.code, int(s.isReference), r.direction, r.distance, r.vertical, r.targetHeight,
-                       UnlessZero(r.aside), UnlessZero(r.along), s.position.X, s.position.Y, s.position.H,
-                       s.satellite.X, s.satellite.Y, s.satellite.H);
+            s.id = full.Write(id, s.nr, s.code, int(s.isReference), r.direction, r.distance, r.vertical, r.targetHeight,
+                              UnlessZero(r.aside), UnlessZero(r.along), s.position.X, s.position.Y, s.position.H,
+                              s.satellite.X, s.satellite.Y, s.satellite.H);
     }
 }
 
@@ -188,7 +191,7 @@ std::optional<double> ReadingIn(coded_book::Resolution resolution, const StaffRe
     return std::round(*row.reading * UnitsOf(resolution) / UnitsOf(row.resolution) * kFinest) / kFinest;
 }
 
-void Store(Job& job, const FieldImport& book, const ImportedLevelLine& line) {
+void Store(Job& job, const FieldImport& book, ImportedLevelLine& line) {
     using namespace coded_book;
     const Resolution resolution = FinestResolution(line);
     Table& task = AppendLine(job, kTaskCode, line.start, line.end);
@@ -201,10 +204,10 @@ void Store(Job& job, const FieldImport& book, const ImportedLevelLine& line) {
     task[kResolution].Set(int(resolution));
     const std::int64_t id = Post(task);
     RowWriter rows(job, {kPointNr, kKind, kReading, kLength, kEntry, u"Type"});
-    for (const StaffReading& row : line.readings) {
+    for (StaffReading& row : line.readings) {
         const auto reading = ReadingIn(resolution, row);
         const bool repeated = line.repeatsSideReadings && row.kind == Kind::Side;
-        rows.Write(id, row.nr, TextOf(row.kind), reading, row.length, repeated ? reading : std::nullopt, 0);
+        row.id = rows.Write(id, row.nr, TextOf(row.kind), reading, row.length, repeated ? reading : std::nullopt, 0);
     }
 }
 
@@ -226,11 +229,11 @@ std::int64_t LastTask(Job& job) {
     return last.Integer(u"ID");
 }
 
-void StoreTasks(Job& job, const FieldImport& book) {
+void StoreTasks(Job& job, FieldImport& book) {
     const platform::ControlsDisabled still(job.TabSt), stillRows(job.TabObs);
     job.Database().Writing();
-    for (const auto& station : book.stations) Store(job, station);
-    for (const auto& line : book.levelLines) Store(job, book, line);
+    for (auto& station : book.stations) Store(job, station);
+    for (auto& line : book.levelLines) Store(job, book, line);
     for (const auto& line : book.preciseLines) Store(job, line);
     for (const auto& line : book.measuringLines) Store(job, line);
     job.Database().Changed(u"DETAIL", 0, true);
@@ -308,7 +311,8 @@ void TellChangedPoints(Session& session, const std::vector<Punkt>& known, QStrin
 
 // A file of several days may give one number to several points. Each station and sight goes with the one whose
 // coordinates came last, or stand right behind it.
-void RenumberRepeated(platform::Database& job, std::int64_t lastBefore, const FieldImport& book, StoredPoints& stored) {
+void RenumberRepeated(platform::Database& job, FieldImport& book, StoredPoints& stored) {
+    if (stored.newNumbers.isEmpty()) return;
     QHash<QString, int> times;
     for (const PointLine& line : book.points) ++times[line.point.Nr];
     QHash<QString, std::map<int, QString>> numbers;  // of today, by those in the file and the line that they begin in
@@ -333,24 +337,17 @@ void RenumberRepeated(platform::Database& job, std::int64_t lastBefore, const Fi
         (*held)[next == lines.begin() ? line.line : *std::prev(next)] = now;
     }
 
-    const auto renumber = [&](const char* sql, std::int64_t id, const QString& nr, int line, const QString& code = {}) {
+    const auto renumber = [&](const char* sql, std::int64_t id, QString& nr, int line, const QString& code = {}) {
         const auto held = numbers.constFind(nr);
         if (held == numbers.cend()) return;
         const auto next = held->upper_bound(line);
-        const QString now = PktItem((next == held->begin() ? next : std::prev(next))->second, code);
-        job.Sql(sql).Bind(1, id).Bind(2, QStringView(now)).Run();
+        nr = (next == held->begin() ? next : std::prev(next))->second;
+        job.Sql(sql).Bind(1, id).Bind(2, QStringView(PktItem(nr, code))).Run();
     };
-    platform::Query task(job, "select ID from MASTER where ID > :last order by ID"),
-        row(job, "select ID from DETAIL where Master > :last order by ID");
-    for (platform::Query* query : {&task, &row}) query->Bind("last", lastBefore).Open();
-    for (const ImportedStation& station : book.stations) {
-        renumber("update MASTER set N1 = ?2 where ID = ?1", task.Integer(u"ID"), station.nr, station.line,
-                 station.code);
-        task.Next();
-        for (const ImportedSight& sight : station.sights) {
-            renumber("update DETAIL set Nr = ?2 where ID = ?1", row.Integer(u"ID"), sight.nr, sight.line);
-            row.Next();
-        }
+    for (ImportedStation& station : book.stations) {
+        renumber("update MASTER set N1 = ?2 where ID = ?1", station.id, station.nr, station.line, station.code);
+        for (ImportedSight& sight : station.sights)
+            renumber("update DETAIL set Nr = ?2 where ID = ?1", sight.id, sight.nr, sight.line);
     }
     for (const QString& nr : numbers.keys()) stored.newNumbers.remove(nr);
 }
@@ -400,16 +397,17 @@ void StoreImport(Session& session, FieldImport book) {
     }
     const std::vector<Punkt> known = TakeComputedPoints(session, book, repeated.isInJob);
     StoredPoints stored = StorePoints(session.Points(), book.points);
+    computed.reserve(std::ssize(book.points));
     for (qsizetype i = 0; const PointLine& line : book.points) {
         Punkt point = line.point;
         point.Nr = stored.newNumbersByPlace.value(i++, point.Nr);
         if (line.isMeasured == true) computed[point.Nr] = point;
     }
     for (const Punkt& point : known) computed.remove(point.Nr);
-    RenumberRepeated(session.Database(), lastBefore, book, stored);
+    RenumberRepeated(session.Database(), book, stored);
     // The file's stations stand on its own points, not on those of the job whose numbers are the same.
     if (!stored.newNumbers.isEmpty()) RenumberInTasksFrom(lastBefore + 1, session.Database(), stored.newNumbers);
-    GiveToRows(session.Database(), lastBefore, std::move(computed));
+    GiveToRows(session.Database(), book, stored.newNumbers, std::move(computed));
     JoinRepeated(session, repeated);
     command.Commit();
     mesg.warning(u"Plik ma zera zamiast współrzędnych tych punktów. Wpisz je przed obliczeniem pikiet", unplaced);
