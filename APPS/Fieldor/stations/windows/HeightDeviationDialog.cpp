@@ -17,7 +17,7 @@ TDlgTachOdch::TDlgTachOdch(platform::Table& task) : VLabel(new QLabel(QStringLit
     grid->addWidget(VLabel, 0, 1);
     grid->addWidget(new QLabel(QStringLiteral("H celu")), 0, 2);
     for (int i : {0, 1}) {
-        const tachimetry::ReferenceColumns& columns = tachimetry::kReferences[i];
+        const tachymetry::ReferenceColumns& columns = tachymetry::kReferences[i];
         auto* vertical = new platform::BoundEdit(task, columns.vertical.toString());
         auto* caption = new QLabel(QStringLiteral("Nawiązanie %1:").arg(i + 1));
         caption->setBuddy(vertical);
@@ -35,7 +35,7 @@ TDlgTachOdch::TDlgTachOdch(platform::Table& task) : VLabel(new QLabel(QStringLit
 
 void TDlgTachOdch::Show(int reference) {
     Form::Show();
-    findChild<QWidget*>(QStringLiteral("Edit") + tachimetry::kReferences[reference - 1].vertical.toString())
+    findChild<QWidget*>(QStringLiteral("Edit") + tachymetry::kReferences[reference - 1].vertical.toString())
         ->setFocus(Qt::TabFocusReason);
 }
 

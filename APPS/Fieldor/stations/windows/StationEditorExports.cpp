@@ -78,7 +78,7 @@ std::vector<RecordedSight> TFPomiary::SightsToHandOver() {
 void TFPomiary::ExportReference(TaskWindow& task, const RecordedSight& sight, int number) {
     if (number == 2) Program().Mesg().warning(QStringLiteral("Za dużo nawiązań"));
     if (number >= 2) return;
-    const tachimetry::ReferenceColumns& to = tachimetry::kReferences[number];
+    const tachymetry::ReferenceColumns& to = tachymetry::kReferences[number];
     task.Ms[u'N' + QString::number(to.digit)].Set(Dt[u"Nr"].Text());
     task.Ms[to.direction].Set(DirectionOf(sight));
     task.Ms[to.distance].Set(sight.distance);
@@ -122,10 +122,10 @@ void TFPomiary::SBTachClick() {
     const bool differences = HasDifferences(), level = differences || IsLevel();
     TaskWindow& task = OpenTask("TFTachim");
     for (const QStringView column : {book::kStation, book::kInstrumentHeight}) task.Ms[column].Set(Ms[column].Get());
-    task.Ms[tachimetry::kDataKind].Set(int(differences ? tachimetry::kHeightDifference
-                                           : level     ? tachimetry::kHorizontal
-                                                       : tachimetry::kSlope));
-    task.Ms[tachimetry::kWithoutHeights].Set(!GivesHeights() ? 1 : 0);
+    task.Ms[tachymetry::kDataKind].Set(int(differences ? tachymetry::kHeightDifference
+                                           : level     ? tachymetry::kHorizontal
+                                                       : tachymetry::kSlope));
+    task.Ms[tachymetry::kWithoutHeights].Set(!GivesHeights() ? 1 : 0);
     if (const auto station = OrientStation(Station(), {.asks = false, .verbose = false});
         station && !station->doubt.isEmpty())
         Program().Mesg().warning(station->doubt);

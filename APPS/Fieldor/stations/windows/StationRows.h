@@ -26,7 +26,7 @@ void TakeMark(platform::Field& type, const QString& typed);
 bool IsMarkTyped(const platform::DataGrid& grid, QStringView column, const QKeyEvent& event);
 
 // A task of the window "Tachimetria". Station, instrument height and readings stand where recorded stations have them.
-namespace tachimetry {
+namespace tachymetry {
 
 constexpr QStringView kDataKind = u"Typ1", kWithoutHeights = u"Typ2";
 enum DataKind { kSlope = 0, kHorizontal = 1, kHeightDifference = 2 };
@@ -39,7 +39,7 @@ struct ReferenceColumns {
 constexpr ReferenceColumns kReferences[] = {{2, u"F2", u"F4", u"d1", u"X4", u"H4"},
                                             {3, u"F3", u"F5", u"d2", u"Y4", u"Nr1"}};
 
-}  // namespace tachimetry
+}  // namespace tachymetry
 
 // Of the current row, through the system's clipboard. `kind`: of the task's readings.
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind);

@@ -25,7 +25,7 @@ namespace book = station_book;
 
 namespace {
 
-using namespace tachimetry;
+using namespace tachymetry;
 
 enum ReferenceNumber { kFirst, kSecond };
 
