@@ -60,8 +60,10 @@ std::expected<LevelSights, RowFault> SightsOf(const std::vector<PreciseRow>& row
             station = &row;
         } else if (row.back || row.ahead || row.back2 || row.ahead2) {
             if (row.back || row.back2)
-                return std::unexpected(RowFault{i, QStringLiteral("Brak odczytu w przód"), row.back ? u"F2" : u"F5"});
-            return std::unexpected(RowFault{i, QStringLiteral("Brak odczytu wstecz"), row.ahead ? u"F1" : u"F3"});
+                return std::unexpected(RowFault{i, QStringLiteral("Brak odczytu w przód"),
+                                                row.back ? precise_row::kAhead : precise_row::kAhead2});
+            return std::unexpected(RowFault{i, QStringLiteral("Brak odczytu wstecz"),
+                                            row.ahead ? precise_row::kBack : precise_row::kBack2});
         }
     }
     return sights;

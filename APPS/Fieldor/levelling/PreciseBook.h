@@ -21,6 +21,12 @@ struct PreciseRow {
     std::optional<double> SeriesDifference(double unitsPerMetre) const;  // II less I; nothing without both
 };
 
+// Its columns in the job, by series.
+namespace precise_row {
+constexpr QStringView kBack = u"F1", kAhead = u"F2", kSide = u"F6";
+constexpr QStringView kBack2 = u"F3", kAhead2 = u"F5", kSide2 = u"X";
+}  // namespace precise_row
+
 // Resolutions as tasks number them (TYP1). Nothing: not one of them.
 std::optional<double> UnitsPerMetre(std::optional<double> resolution);
 

@@ -19,10 +19,11 @@ std::optional<RowFault> FindMissing(std::span<const TraverseRow> rows, TraverseT
         const bool leadsOn = i < last || tie == TraverseTie::EndPoint;
         const bool oriented = tie == TraverseTie::PointsOnly ? i > 0 && i < last : leadsOn;
         if ((oriented || tie == TraverseTie::BothEnds) && !rows[i].left)
-            return RowFault{i, QStringLiteral("Nie wprowadzono kąta"), u"F1"};
-        if (leadsOn && rows[i].side.value_or(0) <= 0) return RowFault{i, QStringLiteral("Nie wprowadzono boku"), u"F2"};
+            return RowFault{i, QStringLiteral("Nie wprowadzono kąta"), traverse_row::kTurn};
+        if (leadsOn && rows[i].side.value_or(0) <= 0)
+            return RowFault{i, QStringLiteral("Nie wprowadzono boku"), traverse_row::kSide};
         if (leadsOn && heights && !rows[i].dH)
-            return RowFault{i, QStringLiteral("Nie wprowadzono przewyższenia dH"), u"F4"};
+            return RowFault{i, QStringLiteral("Nie wprowadzono przewyższenia dH"), traverse_row::kRise};
     }
     return {};
 }

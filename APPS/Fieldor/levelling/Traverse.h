@@ -21,6 +21,11 @@ struct TraverseRow {
     std::optional<Angle> left;  // clockwise from the point before to the next one
     std::optional<double> side, dH;
 };
+// Its columns in the job. The computation writes the azimuth.
+namespace traverse_row {
+constexpr QStringView kTurn = u"F1", kSide = u"F2", kAzimuth = u"F3", kRise = u"F4";
+}
+
 std::optional<RowFault> FindMissing(std::span<const TraverseRow> rows, TraverseTie tie, bool heights);
 
 // The angle at a point and the side to the next one.

@@ -147,22 +147,23 @@ std::optional<double> UnlessZero(double value) { return value != 0 ? std::option
 QString ItemOf(const ImportedStation& station) { return PktItem(station.nr, station.code); }
 
 void Store(Job& job, ImportedStation& station) {
+    using namespace station_book;
     Table& task = job.TabSt;
     const auto any = [&](auto kind) {
         return std::ranges::any_of(station.sights, [&](const ImportedSight& s) { return kind(s.reading) == true; });
     };
     task.Append();
-    task[station_book::kStation].Set(ItemOf(station));
-    task[station_book::kInstrumentHeight].Set(station.instrumentHeight);
-    task[station_book::kX].Set(station.X);
-    task[station_book::kY].Set(station.Y);
-    task[station_book::kH].Set(station.H);
-    task[station_book::kHorizontal].Set(int(station.hasHorizontalDistances || any(KindOfDistance)));
-    task[station_book::kHeightDifferences].Set(int(station.hasHeightDifferences || any(KindOfVertical)));
+    task[kStation].Set(ItemOf(station));
+    task[kInstrumentHeight].Set(station.instrumentHeight);
+    task[kX].Set(station.X);
+    task[kY].Set(station.Y);
+    task[kH].Set(station.H);
+    task[kHorizontal].Set(int(station.hasHorizontalDistances || any(KindOfDistance)));
+    task[kHeightDifferences].Set(int(station.hasHeightDifferences || any(KindOfVertical)));
     const std::int64_t id = station.id = Post(task);
-    RowWriter plain(job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4"});
-    RowWriter full(
-        job, {u"Nr", u"Nr1", u"Type", u"F1", u"F2", u"F3", u"F4", u"F5", u"F6", u"X", u"Y", u"H", u"F7", u"F8", u"F9"});
+    RowWriter plain(job, {kTarget, kCode, kType, kDirection, kDistance, kVertical, kTargetHeight});
+    RowWriter full(job, {kTarget, kCode, kType, kDirection, kDistance, kVertical, kTargetHeight, kAside, kAlong, u"X",
+                         u"Y", u"H", kCorrectionX, kCorrectionY, kCorrectionH});
     const auto isKnown = [](const RecordedPosition& p) { return p.X || p.Y || p.H; };
     for (ImportedSight& s : station.sights) {
         const TargetReading& r = s.reading;
@@ -213,7 +214,7 @@ void Store(Job& job, const FieldImport& book, ImportedLevelLine& line) {
 
 void Store(Job& job, const ImportedPreciseLine& line) {
     const std::int64_t id = Post(AppendLine(job, u"NWP", line.start, line.end));
-    RowWriter rows(job, {u"Nr1", u"F1", u"F2", u"F6", u"Type"});
+    RowWriter rows(job, {line_task::kPointNr, precise_row::kBack, precise_row::kAhead, precise_row::kSide, u"Type"});
     for (const auto& row : line.rows) rows.Write(id, row.nr, row.back, row.ahead, row.side, 0);
 }
 

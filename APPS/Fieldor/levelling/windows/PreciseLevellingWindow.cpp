@@ -12,14 +12,13 @@ namespace {
 
 using namespace Qt::StringLiterals;
 using namespace line_task;
+using namespace precise_row;
 using platform::Prompts;
 
 constexpr char kReading[] = "0.", kAsTyped[] = "";
 constexpr int kFinest = 1;  // 0.005 mm
 
-// Of a row: what was read in the first series and in the second one, and the lengths of the sights.
-constexpr QStringView kBack = u"F1", kAhead = u"F2", kSide = u"F6", kBack2 = u"F3", kAhead2 = u"F5", kSide2 = u"X";
-constexpr QStringView kBackLength = u"Y", kAheadLength = u"NR2";
+constexpr QStringView kBackLength = u"Y", kAheadLength = u"NR2";  // of a row
 
 PreciseRow ReadPreciseRow(const TaskValues& row) {
     return {row.Text("Nr1"),  row.Number("F1"), row.Number("F2"), row.Number("F6"),

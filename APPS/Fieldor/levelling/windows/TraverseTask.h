@@ -10,11 +10,6 @@ namespace traverse_task {
 constexpr QStringView kFirstReference = u"N1", kLastReference = u"N2", kTie = u"Typ2", kRightAngles = u"Typ1";
 }
 
-// A row: the angle at its point, and what leads to the next one.
-namespace traverse_row {
-constexpr QStringView kTurn = u"F1", kSide = u"F2", kAzimuth = u"F3", kRise = u"F4";
-}
-
 inline TraverseTie TieOf(const TaskValues& header) { return TraverseTie(header.Choice("Typ2")); }
 inline bool HasRightAngles(const TaskValues& header) { return header.Choice("Typ1") == 1; }
 inline bool HasOrientation(const TaskValues& header) { return TieOf(header) != TraverseTie::PointsOnly; }
