@@ -110,7 +110,7 @@ void TFProjdz::TellOtherInBase(const std::vector<Punkt>& boundary) {
 
 PlotDivision TFProjdz::BeginDivision(const std::vector<Punkt>& boundary) {
     const PointXY from = *HeaderValues().Point(1), to = *HeaderValues().Point(2);
-    const Angle turn = Angle::FromGon(HeaderValues().Choice("Nr5") == 1 ? 100 : 0);
+    const Angle turn = Angle::FromGon(IsAcross() ? 100 : 0);
     return {boundary, AzimuthXY(from.X, from.Y, to.X, to.Y) + turn};
 }
 

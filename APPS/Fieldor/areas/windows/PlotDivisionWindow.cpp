@@ -170,8 +170,7 @@ double TFProjdz::WidthTo(PointXY point, const std::vector<Punkt>& boundary) {
 
 void TFProjdz::Granicaprzezpunkt1Click() {
     TMesg& mesg = Program().Mesg();
-    if (HeaderValues().Choice("Nr5") == 1)
-        return mesg.error(u"Ta opcja nie działa dla podziałów prostopadłych do kierunku cięcia"_s);
+    if (IsAcross()) return mesg.error(u"Ta opcja nie działa dla podziałów prostopadłych do kierunku cięcia"_s);
     PostHeader();
     const auto boundary = CheckInput();
     if (!boundary) return mesg.error(boundary.error());

@@ -55,6 +55,7 @@ private:
     void SetBoundary(const QString& description);
     bool IsOtherPlot(const QString& description);
     AreaScale Scale();
+    bool IsAcross() { return HeaderValues().Choice("Nr5") == 1; }  // to the direction of the header
     QString AreaText(std::optional<double> inUnit);
     double GroundWidth(double width);
 

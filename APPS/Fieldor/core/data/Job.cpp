@@ -44,8 +44,8 @@ void Job::OpenJobTables() {
     TabObs.SetMaster(TabSt, QStringLiteral("Master"));
     TabSt.NewRecord = [this] {
         TabSt[u"Type"].Set(QStringLiteral("STN"));
-        TabSt[u"Typ1"].Set(0);
-        TabSt[u"Typ2"].Set(0);
+        TabSt[u"Typ1"].Set(0);  // slope distances
+        TabSt[u"Typ2"].Set(0);  // readings of the vertical circle
         SetStateOf(TabSt, kMadePoints, QVariantMap());
     };
     TabSt.BeforePost = [this] { StampDate(TabSt); };

@@ -12,6 +12,10 @@ struct ObservationRow {
     QString Nr, Nr1, Nr2;
     std::optional<double> F1, F2, F3, X, Y, H;
 };
+// The columns of what was measured. An azimuth stands where angles do.
+namespace observation {
+constexpr QStringView kAngle = u"F1", kSide = u"F2", kDx = u"F1", kDy = u"F2", kRise = u"F3";
+}
 bool HasValue(ObservationKind kind, const ObservationRow& row);  // false: nothing was measured
 
 // An observation against the coordinates of its points, in the units of the row.

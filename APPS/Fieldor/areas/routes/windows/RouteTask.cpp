@@ -9,7 +9,7 @@ namespace fieldor {
 std::expected<RouteCurve, QString> CurveOf(const TaskValues& task) {
     const auto before = task.Point(1), vertex = task.Point(2), after = task.Point(3);
     const double radius = task.OrZero("F1"), clothoid = task.OrZero("F2");
-    const bool unequal = task.Choice("Typ1") == 1;
+    const bool unequal = HasUnequalClothoids(task);
     const double clothoid2 = unequal ? task.OrZero("F5") : clothoid;
     if (!before || !vertex || !after || radius <= 0 || clothoid < 0 || clothoid2 < 0 ||
         (unequal && !task.Positive("H4")))
@@ -103,7 +103,7 @@ void PrintArcReport(Session& session, const TaskValues& task) {
     report.ReportLineFmt(u"Łuk [%s] - [%s] - [%s]", {task.Text("N1"), task.Text("N2"), task.Text("N3")});
     length(u"Promień łuku:    $%s", task.OrZero("F1"));
     length(u"Długość klotoidy:$%s", task.OrZero("F2"));
-    if (task.Choice("Typ1") == 1) {
+    if (HasUnequalClothoids(task)) {
         length(u"Długość klotoidy 2:$%s", task.OrZero("F5"));
         length(u"Długość łuku kołowego:$%s", task.OrZero("H4"));
     }

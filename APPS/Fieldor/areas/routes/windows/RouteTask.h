@@ -12,6 +12,7 @@ std::expected<RouteAxis, QString> AxisOf(const TaskValues& task);
 
 inline constexpr double kChainageRounding = 0.005;  // of chainages and lengths, as they are printed
 
+inline bool HasUnequalClothoids(const TaskValues& task) { return task.Choice("Typ1") == 1; }
 bool HasCurve(const TaskValues& task);  // otherwise it is a bend, or an end of the route
 // What belongs to a vertex when the one before it has `chainage`: a curve counts from there, a bend has its own.
 double ChainageFrom(double chainage, const TaskValues& task);

@@ -27,6 +27,7 @@ using platform::Value;
 namespace {
 
 const QString kImporting = u"Import pomiarów"_s;
+const QString kRise = observation::kRise.toString();
 
 // The readings of a technical levelling still give what was computed from them.
 bool IsUpToDate(const std::vector<StaffRow>& book, const std::vector<std::optional<double>>& measured) {
@@ -99,13 +100,13 @@ std::vector<RowContents> Averaged(std::vector<RowContents> rows, double toleranc
     for (const RowContents& row : rows) {
         const auto nr = [&](const QString& column) { return PktNrOf(platform::ToText(row.at(column))); };
         differences.push_back(
-            {std::ssize(differences), nr(u"Nr"_s), nr(u"Nr1"_s), {}, {*platform::ToNumber(row.at(u"F3"_s))}});
+            {std::ssize(differences), nr(u"Nr"_s), nr(u"Nr1"_s), {}, {*platform::ToNumber(row.at(kRise))}});
     }
     for (const MeanOfRows& mean : AverageHeightDiffs(differences, tolerance)) {
-        for (const std::int64_t row : mean.rows) rows[row][u"F3"_s] = Value();
-        rows[mean.rows.front()][u"F3"_s] = mean.value[0];
+        for (const std::int64_t row : mean.rows) rows[row][kRise] = Value();
+        rows[mean.rows.front()][kRise] = mean.value[0];
     }
-    std::erase_if(rows, [](const RowContents& row) { return platform::IsNull(row.at(u"F3"_s)); });
+    std::erase_if(rows, [](const RowContents& row) { return platform::IsNull(row.at(kRise)); });
     return rows;
 }
 
@@ -170,7 +171,7 @@ void TFEditWyr::ImportStations() {
             const bool isWeighted = chosen->how.weighted && sight.distance;
             rows.push_back({{u"Nr"_s, station.nr},
                             {u"Nr1"_s, sight.target},
-                            {u"F3"_s, *sight.rise + *station.Hi},
+                            {kRise, *sight.rise + *station.Hi},
                             {u"H"_s, isWeighted ? Value(*sight.distance / 1000) : Value()},
                             {u"Type"_s, sight.type}});
         }
@@ -188,7 +189,7 @@ void TFEditWyr::ImportLevellings() {
     const std::vector<NamedDifference> differences =
         LevelledDifferences(fSession.Database(), upToDate, outdated, copied);
     std::vector<RowContents> taken;
-    for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {u"F3"_s, dH}});
+    for (const auto& [from, to, dH] : differences) taken.push_back({{u"Nr"_s, from}, {u"Nr1"_s, to}, {kRise, dH}});
     AddObservations(fSession, u"+DH"_s, taken);
     HandedOver(fSession, NetworkKind::Levelling, upToDate);
     MarkLevelled(fSession, upToDate, taken);
@@ -250,8 +251,8 @@ void TFEditWyr::OfferVector() {
     const auto from = fSession.Points().FindPlaced(row.Nr), to = fSession.Points().FindPlaced(row.Nr1);
     const auto unmeasured = platform::Prompts::Icon::Loss;  // it would pass for an observation
     if (!from || !to || !fSession.Mesg().AskOnce(u"Wyliczyć dx i dy z XY punktów?"_s, unmeasured)) return;
-    Dt[u"F1"].Set(to->X - from->X);
-    Dt[u"F2"].Set(to->Y - from->Y);
+    Dt[observation::kDx].Set(to->X - from->X);
+    Dt[observation::kDy].Set(to->Y - from->Y);
 }
 
 }  // namespace fieldor

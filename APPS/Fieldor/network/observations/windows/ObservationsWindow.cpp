@@ -421,12 +421,12 @@ void TFEditWyr::AddMean(const MeanOfRows& mean) {
     Dt[u"Nr"].Set(first.Nr);
     Dt[u"Nr1"].Set(first.Nr1);
     Dt[u"Nr2"].Set(first.Nr2);
-    if (fMode.kind == Kind::Boki) Dt[u"F2"].Set(mean.value[0]);
+    if (fMode.kind == Kind::Boki) Dt[observation::kSide].Set(mean.value[0]);
     if (fMode.kind == Kind::Katy)
-        Dt[u"F1"].Set(RadToAngle(fSession.Setup(), FullCircle(Angle::FromRadians(mean.value[0]))));
+        Dt[observation::kAngle].Set(RadToAngle(fSession.Setup(), FullCircle(Angle::FromRadians(mean.value[0]))));
     if (fMode.kind == Kind::WektoryGPS) {
-        Dt[u"F1"].Set(mean.value[0]);
-        Dt[u"F2"].Set(mean.value[1]);
+        Dt[observation::kDx].Set(mean.value[0]);
+        Dt[observation::kDy].Set(mean.value[1]);
     }
     Dt.Post();
 }
@@ -437,8 +437,8 @@ void TFEditWyr::MergeHeightDiffs(double tolerance) {
         for (size_t i = 1; i < mean.rows.size(); ++i)
             if (Dt.GoTo(mean.rows[i]); Dt.Id() == mean.rows[i]) Dt.Delete();
         Dt.GoTo(mean.rows.front());
-        if (Dt[u"F3"].IsNull() && mean.value[0] == 0) continue;  // none was measured
-        Dt[u"F3"].Set(mean.value[0]);
+        if (Dt[observation::kRise].IsNull() && mean.value[0] == 0) continue;  // none was measured
+        Dt[observation::kRise].Set(mean.value[0]);
         Dt.Post();
     }
 }
