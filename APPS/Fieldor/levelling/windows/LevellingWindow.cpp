@@ -419,6 +419,16 @@ void LevellingWindow::OpenPreciseLine(const Ends& ends, int resolution, const st
     if (!ends.N2.isEmpty()) NameEndAgain(line.Dt);
 }
 
+std::vector<TaskColumn> LineInputs(const std::vector<TaskColumn>& more) {
+    std::vector<TaskColumn> inputs = {{"N1", "Reper  pocz.", kBenchmark},
+                                      {"H1", "H Pocz.", kHeight},
+                                      {"N2", "Reper końc.", kBenchmark},
+                                      {"H2", "H Końc.", kHeight},
+                                      {"F1", "dH", kHeight, true}};
+    inputs.insert(inputs.end(), more.begin(), more.end());
+    return inputs;
+}
+
 std::vector<TaskReportLine> ReportOfLine(const TaskReportLine& title, const std::vector<TaskReportLine>& more) {
     std::vector<TaskReportLine> report = {
         title,

@@ -96,6 +96,8 @@ inline bool IsClosed(const TaskValues& line) { return line.Number("H1") && line.
 // The computed columns dHt, between the benchmarks, and Odch, what the measured difference lacks of it.
 std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line);
 
+// The benchmarks and the measured difference, and `more` behind them.
+std::vector<TaskColumn> LineInputs(const std::vector<TaskColumn>& more = {});
 // The benchmarks and the misclosure, and `more` below them.
 std::vector<TaskReportLine> ReportOfLine(const TaskReportLine& title, const std::vector<TaskReportLine>& more);
 

@@ -82,12 +82,7 @@ std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
 // What both windows have in common.
 TaskDescription OfLine(TaskDescription what) {
     what.menu = "&Niwelacja";
-    what.header = {{"",
-                    {{"N1", "Reper  pocz.", kBenchmark},
-                     {"H1", "H Pocz.", kHeight},
-                     {"N2", "Reper końc.", kBenchmark},
-                     {"H2", "H Końc.", kHeight},
-                     {"F1", "dH", kHeight, true}}}};
+    what.header = {{"", LineInputs()}};
     what.starts = {"N1"};
     what.computed = {{.name = "dHt", .kind = kHeight},
                      {.name = "Nadmiar", .kind = kHeight},
