@@ -69,12 +69,10 @@ bool TFFreest3d::ComputeHeight() {
     return mean.has_value();
 }
 
-const TaskDescription kFreest3d = {
+const TaskDescription kFreest3d = OfFreeStation({
     .window = "TFFreest3d",
     .code = "FS3",
     .caption = "Stanowiska swobodne 3D",
-    .menu = "&St.swobodne",
-    .calcCaption = "&Oblicz",
     .header = {{"Stanowisko",
                 {{"N1", "Numer punktu", kNumber},
                  {"F3", "Wys. instrumentu", kOverPoint},
@@ -97,11 +95,6 @@ const TaskDescription kFreest3d = {
              {"F3", "Bł.kąta", kAngle, false, 8},
              {"F4", "Bł.od", kDist, false, 7},
              {.name = "TYPE", .readOnly = true, .visible = false}},
-    .rowNumber = "Nr",
-    .rowsKnown = true,
-    .inherit = {"F3", "F4"},
-    .list = {{"N1", "Numer"}, {"ID", "ID"}},
-    .buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", ExcludeRow}},
     .report = {{"Obliczenie punktu pomierzonego metodą stanowiska swobodnego (%s)", {"N1"}},
                {""},
                {"Nr punktu: %5s   X: %10s  Y: %10s  H: %10s", {"N1", "X1", "Y1", "H1"}},
@@ -111,8 +104,7 @@ const TaskDescription kFreest3d = {
                {"Błąd punktu po wyrównaniu: mp = %5s mh = %5s (m0 = %s)", {"F1", "F2", "F4"}},
                {"Dopuszczalny błąd punktu: 0.10 m"},
                kReportGrid},
-    .draw = FreeStationWindow::Draw,
-};
+});
 const KnownWindow kThis = Known<TFFreest3d>(kFreest3d);
 
 }  // namespace

@@ -22,12 +22,10 @@ protected:
     }
 };
 
-const TaskDescription kFreest = {
+const TaskDescription kFreest = OfFreeStation({
     .window = "TFFreest",
     .code = "FST",
     .caption = "Stanowiska swobodne",
-    .menu = "&St.swobodne",
-    .calcCaption = "&Oblicz",
     .header = {{"Stanowisko",
                 {{"N1", "Numer punktu", kNumber},
                  {"F1", "Błąd punktu po wyrównaniu mp", kDist, true},
@@ -42,19 +40,13 @@ const TaskDescription kFreest = {
              {"F3", "Bł.kąta", kAngle, false, 8},
              {"F4", "Bł.od", kDist, false, 7},
              {.name = "TYPE", .readOnly = true, .visible = false}},
-    .rowNumber = "Nr",
-    .rowsKnown = true,
-    .inherit = {"F3", "F4"},
-    .list = {{"N1", "Numer"}, {"ID", "ID"}},
-    .buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", ExcludeRow}},
     .report = {{"Obliczenie punktu pomierzonego metodą stanowiska swobodnego (%s)", {"N1"}},
                {""},
                {"Nr punktu: %5s   X: %10s  Y: %10s", {"N1", "X1", "Y1"}},
                {"Błąd punktu po wyrównaniu: mp=%5s (m0=%s)", {"F1", "F2"}},
                {"Dopuszczalny błąd punktu: 0.10 m"},
                kReportGrid},
-    .draw = FreeStationWindow::Draw,
-};
+});
 const KnownWindow kThis = Known<TFFreest>(kFreest);
 
 }  // namespace

@@ -48,4 +48,17 @@ private:
     const QString fM0;
 };
 
+// What both descriptions have in common.
+inline TaskDescription OfFreeStation(TaskDescription what) {
+    what.menu = "&St.swobodne";
+    what.calcCaption = "&Oblicz";
+    what.rowNumber = "Nr";
+    what.rowsKnown = true;
+    what.inherit = {"F3", "F4"};
+    what.list = {{"N1", "Numer"}, {"ID", "ID"}};
+    what.buttons = {{"SpeedButton2", "Wyłącz", "Wyłącz z obliczeń", ExcludeRow}};
+    what.draw = FreeStationWindow::Draw;
+    return what;
+}
+
 }  // namespace fieldor
