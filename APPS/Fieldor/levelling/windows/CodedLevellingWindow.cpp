@@ -26,7 +26,8 @@ using platform::Value;
 constexpr double kSeriesTolerance = 0.005;  // metres
 
 CodedRow ReadCodedRow(const TaskValues& row) {
-    return {PktNrOf(row.Text("Nr1")), CodedKindOf(row.Text("NR2")), row.Number("F1"), row.Number("F2")};
+    return {PktNrOf(row.Text(kPointNr)), CodedKindOf(row.Text(kKind)), row.Number(coded_book::kReading),
+            row.Number(coded_book::kLength)};
 }
 
 Value ValueOf(std::optional<double> number) { return number ? Value(*number) : Value(); }
@@ -130,7 +131,7 @@ void TFNiwelKod::SBCalcClick() {
     Dt.PostIfModified();
     if (Dt.Count() == 0) return;
     const Line line = ComputeStations();
-    const auto heights = LineHeights(HeaderValues().Height("H1"), line.sights, line.corrections);
+    const auto heights = LineHeights(HeaderValues().Height(kStartHeight), line.sights, line.corrections);
     const auto ofRows = HeightsOfRows(fRows, fLine, heights);
     if (IsOn("CBZapis") && HasStartHeight()) StoreHeights(heights);
     ForEachRow([&] {

@@ -25,7 +25,7 @@ bool IsTied(const TaskValues& header) { return header.Choice("Typ2") == 1; }
 
 std::expected<TaskOutcome, QString> CheckStartPoint(const TaskValues& header) {
     if (!header.Point(1))
-        return std::unexpected(QStringLiteral("Brak punktu początku ciągu ") + PktNrOf(header.Text("N1")));
+        return std::unexpected(QStringLiteral("Brak punktu początku ciągu ") + PktNrOf(header.Text(kStart)));
     return TaskOutcome();
 }
 
@@ -84,14 +84,14 @@ void TFBusol::ShowColumns() {
 
 void TFBusol::DeriveRow() {
     const TaskValues header = HeaderValues(), row = RowValues();
-    if (!header.Point(1) || !row.Number("F2")) return;
-    const QString instrument = row.Text("NR1"), target = row.Text("NR2");
+    if (!header.Point(1) || !row.Number(kSide)) return;
+    const QString instrument = row.Text(kInstrument), target = row.Text(kTarget);
     const double above = IsOn("HiHt") ? StrToFloatComma(instrument) - StrToFloatComma(target) : 0;
-    const auto vertical = row.Number("F4");
+    const auto vertical = row.Number(kVertical);
     if (!vertical && KindOf(header) == CompassLeg::Slope) return;
     const CompassLeg::Kind kind = vertical ? KindOf(header) : CompassLeg::HeightDifference;  // a level side, no more
     const CompassStep step =
-        StepOf(row.Setup(), {kind, *row.Number("F2"), vertical.value_or(0), above}, *header.Point(1));
+        StepOf(row.Setup(), {kind, *row.Number(kSide), vertical.value_or(0), above}, *header.Point(1));
     Dt[u"D"].Set(step.D);
     const bool oneForgotten = IsOn("HiHt") && instrument.isEmpty() != target.isEmpty();  // none: they were alike
     if (vertical && !oneForgotten) Dt[u"Dh"].Set(step.Dh);
@@ -123,9 +123,9 @@ void TFBusol::SBCalcClick() {
 
 std::optional<RowFault> TFBusol::MissingInRow() {
     const TaskValues row = RowValues();
-    if (!row.Number("F1")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono azymutu"), kAzimuth};
-    if (!row.Positive("F2")) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono boku"), kSide};
-    if (row.Number("D") && (row.Number("F4") || !IsMine())) return {};
+    if (!row.Number(kAzimuth)) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono azymutu"), kAzimuth};
+    if (!row.Positive(kSide)) return RowFault{Dt.Row(), QStringLiteral("Nie wprowadzono boku"), kSide};
+    if (row.Number("D") && (row.Number(kVertical) || !IsMine())) return {};
     const bool difference = KindOf(HeaderValues()) == CompassLeg::HeightDifference;
     return RowFault{
         Dt.Row(),
@@ -140,7 +140,7 @@ bool TFBusol::Walk(Traverse& t) {
         const TaskValues row = RowValues();
         if (!fault) fault = MissingInRow();
         if (fault) return;
-        const double azimuth = row.AngleOf("F1")->Radians(), D = *row.Number("D");
+        const double azimuth = row.AngleOf(kAzimuth)->Radians(), D = *row.Number("D");
         t.sides.push_back(D);
         if (IsMine()) t.rises.push_back(row.Number("Dh"));
         const PointXY from = t.points.back();

@@ -61,7 +61,7 @@ void LevellingWindow::SBCalcClick() {
     if (!sights) return ShowFault(sights.error());
     const Line line = CloseLine(*sights);
     SettleNumbers(line.sights);
-    const auto heights = LineHeights(HeaderValues().Height("H1"), line.sights, line.corrections);
+    const auto heights = LineHeights(HeaderValues().Height(kStartHeight), line.sights, line.corrections);
     ForEachRow([&] {
         const int row = Dt.Row();
         WriteRow(line, row);
@@ -452,12 +452,16 @@ TaskColumn ResolutionColumn(const char* caption, TaskColumnKind kind) {
             .values = {std::int64_t(1), std::int64_t(0), std::int64_t(2), std::int64_t(3), std::int64_t(4)}};
 }
 
-std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line) {
-    if (!IsClosed(line)) return TaskOutcome();
-    const double known = *line.Number("H2") - *line.Number("H1");
-    const auto measured = line.Number("F1");
-    return TaskOutcome{{"dHt", known}, {"Odch", measured ? std::optional(known - *measured) : std::nullopt}};
+static TaskOutcome CompareDifference(const TaskValues& line, bool isExcess) {
+    if (!IsClosed(line)) return {};
+    const double known = *line.Number(kEndHeight) - *line.Number(kStartHeight);
+    std::optional<double> off = line.Number(kMeasuredDifference);
+    if (off) off = isExcess ? *off - known : known - *off;
+    return {{"dHt", known}, {"Odch", off}};
 }
+
+std::expected<TaskOutcome, QString> ExcessDifference(const TaskValues& line) { return CompareDifference(line, true); }
+std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line) { return CompareDifference(line, false); }
 
 void AddRow(platform::Table& rows, std::initializer_list<std::pair<const char*, Value>> values) {
     const QScopedValueRollback alone(rows.NewRecord, {});

@@ -90,10 +90,13 @@ private:
 };
 
 // Of the header.
-inline bool HasEnd(const TaskValues& line) { return line.Number("H2").has_value(); }
-inline bool IsClosed(const TaskValues& line) { return line.Number("H1") && line.Number("H2"); }
+inline bool HasEnd(const TaskValues& line) { return line.Number(line_task::kEndHeight).has_value(); }
+inline bool IsClosed(const TaskValues& line) {
+    return line.Number(line_task::kStartHeight) && line.Number(line_task::kEndHeight);
+}
 
-// The computed columns dHt, between the benchmarks, and Odch, what the measured difference lacks of it.
+// The computed columns dHt, between the benchmarks, and Odch: what the measured difference has beyond it, or lacks.
+std::expected<TaskOutcome, QString> ExcessDifference(const TaskValues& line);
 std::expected<TaskOutcome, QString> LackingDifference(const TaskValues& line);
 
 // The benchmarks and the measured difference, and `more` behind them.

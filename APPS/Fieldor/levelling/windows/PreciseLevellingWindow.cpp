@@ -21,11 +21,11 @@ constexpr int kFinest = 1;  // 0.005 mm
 constexpr QStringView kBackLength = u"Y", kAheadLength = u"NR2";  // of a row
 
 PreciseRow ReadPreciseRow(const TaskValues& row) {
-    return {row.Text("Nr1"),  row.Number("F1"), row.Number("F2"), row.Number("F6"),
-            row.Number("F3"), row.Number("F5"), row.Number("X")};
+    return {row.Text(kPointNr), row.Number(kBack),   row.Number(kAhead), row.Number(kSide),
+            row.Number(kBack2), row.Number(kAhead2), row.Number(kSide2)};
 }
 
-std::optional<double> UnitsIn(const TaskValues& header) { return UnitsPerMetre(header.Number("TYP1")); }
+std::optional<double> UnitsIn(const TaskValues& header) { return UnitsPerMetre(header.Number(kResolution)); }
 
 class TFNiwelPrec : public LevellingWindow {
 public:
@@ -118,7 +118,7 @@ TaskOutcome TFNiwelPrec::ReportValues() {
         ahead += StrToFloatBlank(Dt[kAheadLength].Text());
         stations += !Dt[kBack].IsNull() || !Dt[kBack2].IsNull();
     });
-    TaskOutcome values = {{"OdchDop", AllowedMisclosure(stations, HeaderValues().Number("TYP1"))}};
+    TaskOutcome values = {{"OdchDop", AllowedMisclosure(stations, HeaderValues().Number(kResolution))}};
     if (IsOn("Odleglosci1")) values.insert(values.end(), {{"SumaWstecz", back}, {"SumaPrzod", ahead}});
     return values;
 }

@@ -39,12 +39,12 @@ TaskOutcome Compute(const TaskValues& header, const TaskValues& row) {
     const auto Ori = header.Number("Ori");
     const StadiaReading reading = ReadingIn(row);
     if (!reading.middle || !station || !Ori) return {};
-    const auto vertical = IsTheodolite(header) ? row.Number("F5") : std::nullopt;
+    const auto vertical = IsTheodolite(header) ? row.Number(kVertical) : std::nullopt;
     const Angle elevation = vertical ? VertAngleToElev(row.Setup(), *vertical) : Angle();
     const TargetReading sight{.distance = reading.SlopeDistance(elevation), .vertical = vertical};
     const TachStation oriented{.point = {.X = station->X, .Y = station->Y}, .Orient = Angle::FromRadians(*Ori)};
     TaskOutcome point{{"X", {}}, {"Y", {}}, {"H", {}}};
-    const auto direction = row.AngleOf("F1");
+    const auto direction = row.AngleOf(kDirection);
     if (const auto place = direction ? PointTowards(row.Setup(), oriented, *direction, sight) : std::nullopt) {
         point[0].second = place->X;
         point[1].second = place->Y;
@@ -53,7 +53,7 @@ TaskOutcome Compute(const TaskValues& header, const TaskValues& row) {
     const bool isLevel = std::abs(elevation.Radians()) < 1e-9;
     auto rise = GetObservedHeightDifference(row.Setup(), sight);
     if (!rise && isLevel) rise = 0;
-    if (const auto H = header.Number("H1"), Hi = header.Number("F1"); H && Hi && rise)
+    if (const auto H = header.Number(kStationHeight), Hi = header.Number(kInstrumentHeight); H && Hi && rise)
         point[2].second = *H + *Hi - *reading.middle / 1000 + *rise;
     return point;
 }
@@ -132,7 +132,7 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
     sketch.Point(3);
     const auto station = header.Point(1);
     if (!station) return;
-    szkic.Pkt(header.Text("N1"), station->X, station->Y, header.Height("H1"), 1);
+    szkic.Pkt(header.Text("N1"), station->X, station->Y, header.Height(kStationHeight), 1);
     szkic.SetPen(Qt::DotLine);
     for (rows.First(); !rows.Eof(); rows.Next()) {
         const auto X = row.Number("X"), Y = row.Number("Y");

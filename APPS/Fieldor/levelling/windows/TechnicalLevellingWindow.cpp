@@ -22,7 +22,7 @@ constexpr QStringView kLength = u"F2";                    // of the line
 constexpr QStringView kError = u"F6", kComment = u"NR2";  // of a row
 
 StaffRow ReadStaffRow(const TaskValues& row) {
-    return {row.Text("Nr1"), row.Number("F1"), row.Number("F3"), row.Number("F2")};
+    return {row.Text(kPointNr), row.Number(kBack), row.Number(kSide), row.Number(kAhead)};
 }
 
 class TFNiwelTech : public LevellingWindow {
@@ -234,13 +234,6 @@ void TFNiwelTech::AddSideSight() {
     Dt.Post();
 }
 
-std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
-    if (!IsClosed(line)) return TaskOutcome();
-    const double known = *line.Number("H2") - *line.Number("H1");
-    const auto measured = line.Number("F1");
-    return TaskOutcome{{"dHt", known}, {"Odch", measured ? std::optional(*measured - known) : std::nullopt}};
-}
-
 const TaskDescription kNiwelTech = {
     .window = "TFNiwelTech",
     .code = "NWT",
@@ -261,7 +254,7 @@ const TaskDescription kNiwelTech = {
                  {.name = "L", .format = "0.00"},
                  {.name = "SumaPrzod", .format = "0."},
                  {.name = "SumaWstecz", .format = "0."}},
-    .compute = Closing,
+    .compute = ExcessDifference,
     .rows =
         {{.name = "F1", .caption = "Wstecz", .kind = kStaff, .width = 8, .format = kReading},
          {.name = "F3", .caption = "Pośredni", .kind = kStaff, .width = 8, .format = kReading},

@@ -29,12 +29,14 @@ struct Stop {
 std::vector<Stop> ReadStops(TaskWindow& window) {
     platform::Table& rows = window.Dt;
     const TaskValues header(window.Ms, window.Program().Setup()), row(rows, window.Program().Setup());
-    std::vector<Stop> stops = {{PktNrOf(header.Text("N1")), header.Point(1)}};
+    std::vector<Stop> stops = {{PktNrOf(header.Text(traverse_task::kFirstReference)), header.Point(1)}};
     for (rows.First(); !rows.Eof(); rows.Next()) {
-        stops.push_back({PktNrOf(row.Text("Nr")), row.Point(), row.OrZero("F1"), row.OrZero("F2"),
-                         rows[traverse_row::kTurn].DisplayText(), rows[traverse_row::kSide].DisplayText()});
+        stops.push_back({PktNrOf(row.Text("Nr")), row.Point(), row.OrZero(traverse_row::kTurn),
+                         row.OrZero(traverse_row::kSide), rows[traverse_row::kTurn].DisplayText(),
+                         rows[traverse_row::kSide].DisplayText()});
     }
-    stops.push_back({PktNrOf(header.Text("N2")), HasClosure(header) ? header.Point(2) : std::nullopt});
+    stops.push_back(
+        {PktNrOf(header.Text(traverse_task::kLastReference)), HasClosure(header) ? header.Point(2) : std::nullopt});
     return stops;
 }
 

@@ -10,8 +10,8 @@ namespace traverse_task {
 constexpr QStringView kFirstReference = u"N1", kLastReference = u"N2", kTie = u"Typ2", kRightAngles = u"Typ1";
 }
 
-inline TraverseTie TieOf(const TaskValues& header) { return TraverseTie(header.Choice("Typ2")); }
-inline bool HasRightAngles(const TaskValues& header) { return header.Choice("Typ1") == 1; }
+inline TraverseTie TieOf(const TaskValues& header) { return TraverseTie(header.Choice(traverse_task::kTie)); }
+inline bool HasRightAngles(const TaskValues& header) { return header.Choice(traverse_task::kRightAngles) == 1; }
 inline bool HasOrientation(const TaskValues& header) { return TieOf(header) != TraverseTie::PointsOnly; }
 inline bool HasClosure(const TaskValues& header) {
     return TieOf(header) == TraverseTie::BothEnds || TieOf(header) == TraverseTie::EndPoint;

@@ -24,12 +24,13 @@ const QString kAdjust = QStringLiteral("AdjustTraverse");
 constexpr QStringView kAngular = u"F1", kAlongX = u"F2", kAlongY = u"F3", kAngles = u"F4", kLength = u"F5",
                       kInHeight = u"X3";
 
-bool IsComputed(const TaskValues& task) { return task.Positive("F4").has_value(); }
+bool IsComputed(const TaskValues& task) { return task.Positive(kAngles).has_value(); }
 bool HasAngleMisclosure(const TaskValues& task) { return IsComputed(task) && TieOf(task) == TraverseTie::BothEnds; }
 
 std::expected<TaskOutcome, QString> CheckStartReference(const TaskValues& header) {
     if (HasOrientation(header) && !header.Point(1))
-        return std::unexpected(QStringLiteral("Brak punktu nawiązania początku ciągu ") + PktNrOf(header.Text("N1")));
+        return std::unexpected(QStringLiteral("Brak punktu nawiązania początku ciągu ") +
+                               PktNrOf(header.Text(kFirstReference)));
     return TaskOutcome();
 }
 
@@ -150,10 +151,10 @@ bool TFPoligon::Read(Traverse& t) {
         TellOwnEnds(*this, {t.start.Nr, t.end.Nr});
     } else if (t.tie == TraverseTie::EndPoint) {
         const TaskValues header = HeaderValues();
-        t.end = {header.Text("N2"), header.Point(2)->X, header.Point(2)->Y, header.Height("H2")};
+        t.end = {header.Text(kLastReference), header.Point(2)->X, header.Point(2)->Y, header.Height("H2")};
     }
     t.rows = ReadRows<TraverseRow>([](const TaskValues& row) -> TraverseRow {
-        return {row.AngleOf("F1"), row.Number("F2"), row.Number("F4")};
+        return {row.AngleOf(kTurn), row.Number(kSide), row.Number(kRise)};
     });
     ForEachRow([this] {
         if (PktNrOf(Dt[u"Nr"].Text()).isEmpty()) Program().Mesg().warning(QStringLiteral("Pusty numer punktu"));
@@ -323,12 +324,12 @@ void TFPoligon::Write(const Traverse& t) {
 
 TaskOutcome TFPoligon::ReportValues() {
     const TaskValues task = HeaderValues();
-    const int angles = int(task.OrZero("F4"));
+    const int angles = int(task.OrZero(kAngles));
     // Between known points alone no angle is read at the ends.
     const int sides = TieOf(task) == TraverseTie::PointsOnly ? angles + 1 : angles - 1;
-    const double length = task.OrZero("F5");
-    return {{"fk", RadToAngle(task.Setup(), Angle::FromRadians(task.OrZero("F1")))},
-            {"fl", std::hypot(task.OrZero("F2"), task.OrZero("F3"))},
+    const double length = task.OrZero(kLength);
+    return {{"fk", RadToAngle(task.Setup(), Angle::FromRadians(task.OrZero(kAngular)))},
+            {"fl", std::hypot(task.OrZero(kAlongX), task.OrZero(kAlongY))},
             {"fkMax", RadToAngle(task.Setup(), AllowedAngleMisclosure(angles, length))},
             {"flMax", AllowedLinearMisclosure(sides, length)}};
 }
@@ -362,7 +363,7 @@ void TFPoligon::Reverse() {
             const auto number = row.Number(column);
             return number ? platform::Value(*number) : platform::Value();
         };
-        return {row.Text("Nr"), value("F1"), value("F2"), row.Number("F4")};
+        return {row.Text("Nr"), value("F1"), value("F2"), row.Number(kRise)};
     });
     if (rows.empty()) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const TaskValues header = HeaderValues();
@@ -461,7 +462,7 @@ const TaskDescription kPoligon = {
                {.text = "Dopuszczalna odchyłka liniowa: fl max = %s", .columns = {"flMax"}, .when = IsComputed},
                {.text = "Odchyłka dH: fdh = %s",
                 .columns = {"X3"},
-                .when = [](const TaskValues& task) { return task.Number("X3").has_value(); }}},
+                .when = [](const TaskValues& task) { return task.Number(kInHeight).has_value(); }}},
     .draw = DrawTraverse,
 };
 const KnownWindow kThis = Known<TFPoligon>(kPoligon);

@@ -71,40 +71,26 @@ std::optional<double> RiseIn(const TaskValues& row, const char* vertical, const 
     return dh ? std::optional(*dh - row.OrZero(target)) : std::nullopt;
 }
 
-std::expected<TaskOutcome, QString> Closing(const TaskValues& line) {
-    if (!IsClosed(line)) return TaskOutcome();
-    const double known = *line.Number("H2") - *line.Number("H1");
-    const auto measured = line.Number("F1");
-    if (!measured) return TaskOutcome{{"dHt", known}};
-    return TaskOutcome{{"dHt", known}, {"Nadmiar", *measured - known}, {"Brak", known - *measured}};
-}
-
 // What both windows have in common.
 TaskDescription OfLine(TaskDescription what) {
     what.menu = "&Niwelacja";
     what.header = {{"", LineInputs()}};
     what.starts = {"N1"};
-    what.computed = {{.name = "dHt", .kind = kHeight},
-                     {.name = "Nadmiar", .kind = kHeight},
-                     {.name = "Brak", .kind = kHeight},
-                     {.name = "OdchDop", .kind = kHeight}};
-    what.compute = Closing;
+    what.computed = {
+        {.name = "dHt", .kind = kHeight}, {.name = "Odch", .kind = kHeight}, {.name = "OdchDop", .kind = kHeight}};
     what.rowNumber = "Nr1";
     what.list = {{"N1", "Punkt 1"}, {"N2", "Punkt 2"}, {"ID", "ID"}};
+    what.report = {{"Niwelacja trygonometryczna (%s %s)", {"N1", "N2"}},
+                   {""},
+                   {"Pkt.pocz  %s H = %7s ", {"N1", "H1"}},
+                   {.text = "Pkt.końc  $%s H = %7s ", .columns = {"N2", "H2"}, .when = HasEnd},
+                   {""},
+                   {.text = "dHteoretyczne$%7s ", .columns = {"dHt"}, .when = IsClosed},
+                   {"dH z pomiaru  $%7s ", {"F1"}},
+                   {.text = "Odchyłka      $%7s ", .columns = {"Odch"}, .when = IsClosed},
+                   {.text = "Odchyłka dopuszczalna:  $%7s ", .columns = {"OdchDop"}, .when = IsClosed},
+                   kReportGrid};
     return what;
-}
-
-std::vector<TaskReportLine> ReportWith(const char* misclosure) {
-    return {{"Niwelacja trygonometryczna (%s %s)", {"N1", "N2"}},
-            {""},
-            {"Pkt.pocz  %s H = %7s ", {"N1", "H1"}},
-            {.text = "Pkt.końc  $%s H = %7s ", .columns = {"N2", "H2"}, .when = HasEnd},
-            {""},
-            {.text = "dHteoretyczne$%7s ", .columns = {"dHt"}, .when = IsClosed},
-            {"dH z pomiaru  $%7s ", {"F1"}},
-            {.text = "Odchyłka      $%7s ", .columns = {misclosure}, .when = IsClosed},
-            {.text = "Odchyłka dopuszczalna:  $%7s ", .columns = {"OdchDop"}, .when = IsClosed},
-            kReportGrid};
 }
 
 // --- the instrument stands on the point before
@@ -191,6 +177,7 @@ const TaskDescription kNiwelTryg = OfLine({
     .window = "TFNiwelTryg",
     .code = "NWG",
     .caption = "Niwelacja Trygonometryczna",
+    .compute = ExcessDifference,
     .rows = {{"F3", "Hinst", kOverPoint},
              {"F1", "Kąt V", kAngle},
              {"F2", "Odl.skośna"},
@@ -202,7 +189,6 @@ const TaskDescription kNiwelTryg = OfLine({
     .menuItems = {{kBothWays, "Wła&cz dH2 (wstecz)", "", nullptr, {"F6"}, false, {"F6"}},
                   {"Technicznej1", "Kopiuj do niwelacji technicznej", "", Call<&TrigWindow::CopyToStaff>},
                   {"XYH1", "Utwórz ciąg z XYH", "", Call<&TFNiwelTryg::FromPoints>}},
-    .report = ReportWith("Nadmiar"),
 });
 const KnownWindow kThis = Known<TFNiwelTryg>(kNiwelTryg);
 
@@ -235,6 +221,7 @@ const TaskDescription kNiwelTrygS = OfLine({
     .window = "TFNiwelTrygS",
     .code = "NWS",
     .caption = "Niwelacja Trygonometryczna ze Środka",
+    .compute = LackingDifference,
     .rows = {{"F3", "Hinst", kOverPoint},
              {"F1", "Kąt V  <-", kAngle},
              {.name = "F2", .caption = "Odl.skośna <-", .width = 13},
@@ -246,7 +233,6 @@ const TaskDescription kNiwelTrygS = OfLine({
              {"H", "H", kHeight, true},
              {"Nr1", "Nr w przód", kNumber}},
     .menuItems = {{"Technicznej1", "Kopiuj do niwelacji technicznej", "", Call<&TrigWindow::CopyToStaff>}},
-    .report = ReportWith("Brak"),
 });
 const KnownWindow kThisS = Known<TFNiwelTrygS>(kNiwelTrygS);
 
