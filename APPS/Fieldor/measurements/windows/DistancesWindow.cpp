@@ -123,8 +123,8 @@ void TFOdlAz::LearnOptions(const Punkt& from, const Punkt& to) {
 TaskOutcome TFOdlAz::CalcRow(const TaskValues&, const TaskValues& row) {
     const auto p1 = row.Point(1), p2 = row.Point(2);
     if (!p1 || !p2) return {{"F1", {}}, {"F2", {}}, {"F3", {}}, {"F4", {}}, {"F5", {}}};
-    const Punkt from{row.Text("N1"), p1->X, p1->Y, row.Height("H1")},
-        to{row.Text("N2"), p2->X, p2->Y, row.Height("H2")};
+    const Punkt from{row.Text(kFrom), p1->X, p1->Y, row.Height("H1")},
+        to{row.Text(kTo), p2->X, p2->Y, row.Height("H2")};
     LearnOptions(from, to);
     const Side side = SideBetween(row.Setup(), from, to, {fSlope->isChecked(), IsOn("Zaokraglenie1")});
     return {{"F1", side.distance},

@@ -12,24 +12,25 @@ double ComputedLength(const TaskValues& task) {
     return start && end ? GroundDistXY(task.Setup(), start->X, start->Y, end->X, end->Y) : 0;
 }
 
-std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, const char* startChainage) {
+std::expected<MeasuringLine, QString> LineOfTask(const TaskValues& task, QStringView startChainage) {
     const auto start = task.Point(1), end = task.Point(2);
-    if (!start) return std::unexpected(QStringLiteral("Brak punktu początkowego ") + PktNrOf(task.Text("N1")));
-    if (!end) return std::unexpected(QStringLiteral("Brak punktu końcowego ") + PktNrOf(task.Text("N2")));
+    if (!start) return std::unexpected(QStringLiteral("Brak punktu początkowego ") + PktNrOf(task.Text(kLineStart)));
+    if (!end) return std::unexpected(QStringLiteral("Brak punktu końcowego ") + PktNrOf(task.Text(kLineEnd)));
     const double computed = ComputedLength(task);
     if (computed == 0) return std::unexpected(QStringLiteral("Punkty początkowy i końcowy pokrywają się"));
-    return MeasuringLine{*start, *end, task.Positive("F1").value_or(computed), *start, task.OrZero(startChainage)};
+    return MeasuringLine{*start, *end, task.Positive(kMeasuredLength).value_or(computed), *start,
+                         task.OrZero(startChainage)};
 }
 
 void WarnOfLength(TaskWindow& window) {
     const TaskValues task = window.HeaderValues();
     const double computed = ComputedLength(task);
-    const auto measured = task.Number("F1");
+    const auto measured = task.Number(kMeasuredLength);
     if (computed > 0 && measured && std::abs(*measured - computed) > AllowedLengthDifference(computed))
         window.Program().Mesg().warning(QStringLiteral("Różnica długości większa od dopuszczalnej"));
 }
 
-void AskForChainages(TaskWindow& window, const char* startChainage) {
+void AskForChainages(TaskWindow& window, QStringView startChainage) {
     platform::Table& task = window.Ms;
     const TaskValues values(task, window.Program().Setup());
     const auto line = LineOfTask(values, startChainage);
@@ -45,7 +46,7 @@ void AskForChainages(TaskWindow& window, const char* startChainage) {
     if (*end < *start)
         throw platform::DataError(
             QStringLiteral("Bieżące muszą rosnąć od początku do końca prostej. Zamień miejscami jej punkty"));
-    task[QString::fromLatin1(startChainage)].Set(*start);
+    task[startChainage].Set(*start);
     // Nobody has measured the length that was proposed.
     if (*end != platform::RoundAsShown(proposed, window.Program().Setup().ndig))
         task[kMeasuredLength].Set(*end - *start);

@@ -19,8 +19,8 @@ using platform::Field, platform::Prompts;
 
 constexpr TaskResult kPointWithError{"Nr", "", "X", "Y", nullptr, "Mp"}, kPointAlone{"Nr", "", "X", "Y"};
 constexpr double kLongOffset = 25;
-constexpr QStringView kFrontage = u"F3";  // of a row
-constexpr char kStartChainage[] = "F3";   // of the header
+constexpr QStringView kFrontage = u"F3";       // of a row
+constexpr QStringView kStartChainage = u"F3";  // of the header
 
 std::expected<MeasuringLine, QString> LineOf(const TaskValues& task) {
     auto line = LineOfTask(task, kStartChainage);
@@ -33,11 +33,11 @@ std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
     return TaskOutcome{{"F2", ComputedLength(task)}};
 }
 
-RectangularOffset MeasuredIn(const TaskValues& row) { return {row.OrZero("F1"), row.OrZero("F2")}; }
+RectangularOffset MeasuredIn(const TaskValues& row) { return {row.OrZero(kChainage), row.OrZero(kOffset)}; }
 
 TaskOutcome ComputePoint(const TaskValues& header, const TaskValues& row) {
     const auto line = LineOf(header);
-    if (!line || !row.Number("F1")) return {{"X", {}}, {"Y", {}}};
+    if (!line || !row.Number(kChainage)) return {{"X", {}}, {"Y", {}}};
     const PointXY point = PointOf(*line, MeasuredIn(row));
     return {{"X", point.X}, {"Y", point.Y}};
 }
@@ -45,7 +45,7 @@ TaskOutcome ComputePoint(const TaskValues& header, const TaskValues& row) {
 // Two centimetres along the line and across, and the error of the right angle.
 TaskOutcome PositionError(const TaskValues&, const TaskValues& row) {
     constexpr double kTape = 0.02, kRightAngle = 0.00031415926539232937;
-    return {{"Mp", std::hypot(kTape, kTape, kRightAngle * row.OrZero("F2"))}};
+    return {{"Mp", std::hypot(kTape, kTape, kRightAngle * row.OrZero(kOffset))}};
 }
 
 constexpr char kFrontages[] = "frontages";  // were computed, and are shown since
@@ -286,7 +286,7 @@ void TFDomiar::WriteReport() {
         report.ReportLineFmt(text, {format.FloatToStrDist(length)});
     };
     report.ReportLineFmt(u"Obliczenie punktów pomierzonych metodą domiarów prostokątnych (%s - %s)",
-                         {task.Text("N1"), task.Text("N2")});
+                         {task.Text(kLineStart), task.Text(kLineEnd)});
     report.ReportLine({});
     ReportPoint(u"Punkt początkowy: %5s  $X=%7s $Y=%7s", 1);
     ReportPoint(u"Punkt końcowy:    %5s  $X=%7s $Y=%7s", 2);
@@ -294,10 +294,10 @@ void TFDomiar::WriteReport() {
     const double computed = ComputedLength(task);
     if (const auto start = task.Number(kStartChainage)) {
         lengthLine(u"Bieżąca punktu początkowego: %s", *start);
-        lengthLine(u"Bieżąca punktu końcowego: %s", *start + task.Positive("F1").value_or(computed));
+        lengthLine(u"Bieżąca punktu końcowego: %s", *start + task.Positive(kMeasuredLength).value_or(computed));
     }
     lengthLine(u"Wyliczona długość linii pomiarowej  %4s", computed);
-    if (const auto measured = task.Positive("F1")) {
+    if (const auto measured = task.Positive(kMeasuredLength)) {
         lengthLine(u"Pomierzona długość linii pomiarowej %4s", *measured);
         report.ReportLineFmt(
             u"Odchyłka rzeczywista fl=%4s   Odchyłka dopuszczalna fmax=%4s",

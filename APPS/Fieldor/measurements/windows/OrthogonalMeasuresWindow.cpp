@@ -13,7 +13,7 @@ namespace fieldor {
 namespace {
 
 constexpr TaskResult kFoot{"Nr1", "", "F3", "F4"};
-constexpr char kStartChainage[] = "F2";  // of the header
+constexpr QStringView kStartChainage = u"F2";  // of the header
 
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
     if (const auto line = LineOfTask(task, kStartChainage); !line) return std::unexpected(line.error());
@@ -68,7 +68,7 @@ TFRzutowanie::TFRzutowanie(Session& session, QWidget* owner, const TaskDescripti
 void TFRzutowanie::ShowColumns() {
     TaskWindow::ShowColumns();
     for (const char* height : {"H1", "H2"}) ShowInput(height, IsOn("CB3D"));
-    const platform::Field& start = Ms[QString::fromLatin1(kStartChainage)];
+    const platform::Field& start = Ms[kStartChainage];
     MsOffsetStr->setText(QStringLiteral("Off: ") + Program().Format().FieldToStrDist(start));
     MsOffsetStr->setVisible(!start.IsNull());
 }
@@ -95,7 +95,7 @@ void TFRzutowanie::ExportToOffsets() {
     };
     for (const QStringView column : {u"N1", u"X1", u"Y1", u"N2", u"X2", u"Y2"}) copy(Ms, column, offsets.Ms, column);
     if (Ms[kMeasuredLength].Number().value_or(0) > 0) copy(Ms, kMeasuredLength, offsets.Ms, kMeasuredLength);
-    copy(Ms, u"F2", offsets.Ms, u"F3");  // the chainage of the start
+    copy(Ms, kStartChainage, offsets.Ms, u"F3");
     offsets.Ms.Post();
     const platform::ControlsDisabled stillThere(offsets.Dt);
     const MessageMode collected(Program().Mesg(), TMsgType::mtWsad);
@@ -136,7 +136,7 @@ void TFRzutowanie::WriteReport() {
     report.ReportLineFmt(u"Długość prostej ze współrzędnych: %s", {format.FloatToStrDist(ComputedLength(task))});
     if (const auto start = task.Number(kStartChainage))
         report.ReportLineFmt(u"Bieżąca punktu początkowego: %s", {format.FloatToStrDist(*start)});
-    if (const auto measured = task.Positive("F1"))
+    if (const auto measured = task.Positive(kMeasuredLength))
         report.ReportLineFmt(u"Długość prostej pomierzona:       %s", {format.FloatToStrDist(*measured)});
     report.ReportGrid(Dt, Grid->ReportColumns());
 }

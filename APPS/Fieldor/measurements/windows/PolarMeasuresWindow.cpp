@@ -32,8 +32,8 @@ std::expected<OrientedStation, QString> StationOf(const TaskValues& task) {
         return std::unexpected(u"Punkty osnowy pokrywają się"_s);
     return OrientedStation{{task.Text("N1"), station->X, station->Y, task.Height("H1")},
                            {task.Text("N2"), reference->X, reference->Y, task.Height("H2")},
-                           task.AngleOrZero("F1"),
-                           task.OrZero("F2")};
+                           task.AngleOrZero(kReferenceReading),
+                           task.OrZero(kInstrumentHeight)};
 }
 
 std::expected<TaskOutcome, QString> Check(const TaskValues& task) {
@@ -52,7 +52,7 @@ TaskOutcome SetOut(const TaskValues& header, const TaskValues& row) {
     const auto from = StationOf(header);
     const auto point = PointOf(row);
     if (!from || !point) return {{"F1", {}}, {"F2", {}}, {"F3", {}}};
-    const PolarMeasures measures = MeasuresTo(row.Setup(), *from, *point, row.OrZero("F6"));
+    const PolarMeasures measures = MeasuresTo(row.Setup(), *from, *point, row.OrZero(kTargetHeight));
     // Where a height is not known, there is no vertical angle: a level sight would give the point one.
     std::optional<double> vertical;
     if (measures.elevation) vertical = ElevToVertAngle(row.Setup(), *measures.elevation);
@@ -65,8 +65,8 @@ TaskOutcome Control(const TaskValues& header, const TaskValues& row) {
     const auto point = PointOf(row);
     if (!from || !point) return {};
     TaskOutcome outcome{{"Az", RadToAngle(row.Setup(), AzimuthPkt(from->station, *point))}};
-    if (const auto distance = row.Number("F5"); distance && row.Number("F4")) {
-        const PointXY staked = MeasuredPoint(row.Setup(), *from, *row.AngleOf("F4"), *distance);
+    if (const auto distance = row.Number(kStakedDistance); distance && row.Number(kStakedDirection)) {
+        const PointXY staked = MeasuredPoint(row.Setup(), *from, *row.AngleOf(kStakedDirection), *distance);
         const double dX = point->X - staked.X, dY = point->Y - staked.Y;
         outcome.insert(outcome.end(), {{"dX", dX}, {"dY", dY}, {"dP", std::hypot(dX, dY)}});
     }
@@ -172,7 +172,7 @@ RowContents TFKierunki::ReferenceRow() {
     const OrientedStation from = *StationOf(HeaderValues());
     RowContents row{{u"Nr"_s, PktNrOf(from.reference.Nr)},
                     {u"Nr1"_s, PktKodOf(from.reference.Nr)},
-                    {u"F1"_s, HeaderValues().OrZero("F1")},
+                    {u"F1"_s, HeaderValues().OrZero(kReferenceReading)},
                     {u"F2"_s, Ms[u"DNaw"].Get()}};
     double targetHeight = from.instrumentHeight;
     if (Dt.Count() > 0)

@@ -18,7 +18,7 @@ namespace {
 constexpr QStringView kMethod = u"TYP1", kFitTask = u"F3", kHeightShift = u"F4";
 constexpr QStringView kNewCentreX = u"X2", kNewCentreY = u"Y2";
 enum Method { kHelmert, kAffine, kHausbrandt };
-Method MethodOf(const TaskValues& task) { return Method(task.Choice("TYP1")); }
+Method MethodOf(const TaskValues& task) { return Method(task.Choice(kMethod)); }
 template <Method method>
 bool Is(const TaskValues& task) {
     return MethodOf(task) == method;
@@ -186,7 +186,7 @@ std::expected<PointXYH, QString> TFTransfo::TransformPoint(const PointXYH& sourc
         to = HausbrandtCorrection(*SimilarityOf(task), LoadHausbrandtPoints(), from);
     else
         to = ApplySimilarityTransform(*SimilarityOf(task), from);
-    return PointXYH{to.X, to.Y, source.H ? std::optional(*source.H + task.OrZero("F4")) : std::nullopt};
+    return PointXYH{to.X, to.Y, source.H ? std::optional(*source.H + task.OrZero(kHeightShift)) : std::nullopt};
 }
 
 TaskColumn Factor(const char* name, const char* caption) {

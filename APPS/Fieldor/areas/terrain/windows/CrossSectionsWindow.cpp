@@ -43,7 +43,7 @@ void TFPrzekroj::SBCalcClick() {
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (Ms.Id() == 0) return Program().Mesg().error(u"Za mało danych"_s);
-    const double PP = HeaderValues().OrZero("F3");
+    const double PP = HeaderValues().OrZero(kReferenceLevel);
     std::vector<terrain::CrossSection> sections, below;
     QStringList folded, misplaced;
     std::vector<Punkt> last;
@@ -92,7 +92,7 @@ void TFPrzekroj::SBCalcClick() {
 
 // As the job has the points now.
 std::optional<double> TFPrzekroj::VolumeNow() {
-    const double PP = HeaderValues().OrZero("F3");
+    const double PP = HeaderValues().OrZero(kReferenceLevel);
     std::vector<terrain::CrossSection> sections;
     for (int i = 0; i < Dt.Count(); ++i) {
         Row row;

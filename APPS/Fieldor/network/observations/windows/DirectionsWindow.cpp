@@ -229,7 +229,7 @@ void TFEditWyrKier::SBCalcClick() {
         const auto target = Find(Dt[kTarget].Text());
         const auto azimuth =
             azimuths.emplace_back(target ? std::optional(AzimuthPkt(*station, *target)) : std::nullopt);
-        const auto direction = RowValues().AngleOf("F1");
+        const auto direction = RowValues().AngleOf(kDirection);
         if (!orientation && azimuth && direction && Dt[kType].Integer() == kAdjusted)
             orientation = *direction - *azimuth;
     });
