@@ -300,7 +300,6 @@ QString Points::Overwrite(const StoredPoint& old, Punkt point, Origin origin) {
         !platform::Prompts::The().AskToLose(QStringLiteral("Chcesz zmienić punkt osnowy %1 ?").arg(old.Nr)))
         return {};
     Write(fUpdate.Bind(1, old.id), point, origin);
-    if (!WroteRow(fDb)) return Insert(point);  // deleted by another program during a question
     fChanges += !LookEqual(old, point);
     return Announce(old.Nr, old.id, false);
 }
