@@ -237,7 +237,9 @@ EscarpmentResult SplitEscarpmentOutline(const ICadModelEntity& entity, TCadPoint
         return [marker](const TCadPoint3D& vertex) { return vertex.DistanceHorizontal(marker) <= 0.01; };
     };
     TCadPoint3DArray ring(outline->Coordinates().begin(), outline->Coordinates().end());
-    if (std::ranges::none_of(ring, isAt(markers->first))) {  // an import writes north first, however the user types
+    const auto isOnRing = [&](const TCadPoint3D& marker) { return std::ranges::any_of(ring, isAt(marker)); };
+    // An import writes north first, however the user types.
+    if (!isOnRing(markers->first) || !isOnRing(markers->second)) {
         markers->first.SwapXY();
         markers->second.SwapXY();
     }

@@ -1,7 +1,5 @@
 #include "APPS/Morvel/strokes/tools/Fills.h"
 
-#include <QScopedValueRollback>
-
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/strokes/tools/WallMacro.h"
 #include "APPS/Morvel/strokes/tools/WholeDrawing.h"
@@ -106,7 +104,6 @@ struct SlopeEdges {
 };
 
 std::optional<SlopeEdges> EdgesOfOutline(const ICadModelEntity& outline) {
-    const QScopedValueRollback northFirst(misc::SharedAttributeSettings().GeodeticAxisOrder, true);
     const Ref<ICadModelEntity> chords = EntityToPolylineApprox(outline, kChordDeviation);
     if (chords) chords->Set_XDataString(outline.Get_XDataString());
     SlopeEdges edges;
