@@ -29,8 +29,9 @@ bool HasSymbolOrTextOf(const Entity& marker, const misc::TGM_rule& rule) {
                 : misc::FindXDataValue(rule.EntityProps, u"SN").has_value();
 }
 
-const misc::TGM_rule* MarkerRuleOf(const Entity& entity, const ExportRuleIndex& rules) {
-    for (const misc::TGM_rule* rule : rules.RulesFitting(entity))
+const misc::TGM_rule* MarkerRuleOf(const Entity& entity, const ExportRuleIndex& rules,
+                                   bool onlyWithAttributes = GmlOnlyWithAttributes) {
+    for (const misc::TGM_rule* rule : rules.RulesFitting(entity, onlyWithAttributes))
         if (rule->DestType == u"CoverSet" && rule->CoverSet == u"1" &&
             (!entity.Get_XDataString().isEmpty() || HasSymbolOrTextOf(entity, *rule)))
             return rule;
@@ -83,11 +84,11 @@ void TakeLabels(CoverSurface& surface, const std::vector<EntityRef>& near) {
 
 }  // namespace
 
-bool IsCoverMarker(const Entity& entity, const ExportRuleIndex& rules) {
+bool IsCoverMarker(const Entity& entity, const ExportRuleIndex& rules, bool onlyWithAttributes) {
     const int type = entity.Get_EntityType();
     const QString attributes = entity.Get_XDataString();
     return (type == cad::kText || type == cad::kSymbol) && (attributes.isEmpty() || attributes.startsWith(u"KOD=")) &&
-           MarkerRuleOf(entity, rules);
+           MarkerRuleOf(entity, rules, onlyWithAttributes);
 }
 
 std::vector<CoverSurface> FindCoverSurfaces(cad::TNvPolygonizer& builder, const ExportRuleIndex& rules,

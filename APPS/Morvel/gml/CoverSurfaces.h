@@ -11,7 +11,7 @@ struct CoverSurface {
 };
 
 // A text or a symbol that says what the surface around it is.
-bool IsCoverMarker(const Entity& entity, const ExportRuleIndex& rules);
+bool IsCoverMarker(const Entity& entity, const ExportRuleIndex& rules, bool onlyWithAttributes);
 
 // The polygons that the builder's lines enclose and that a marker, a text or a symbol, stands in. Markers and labels
 // are selected; height points that come to belong to a surface leave their list.

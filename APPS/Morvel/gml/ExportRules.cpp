@@ -1,6 +1,5 @@
 #include "APPS/Morvel/gml/ExportRules.h"
 
-#include "APPS/Morvel/gml/GmlSettings.h"
 #include "COMMON/CAD/tools/EntityKinds.h"
 #include "COMMON/Misc/attributes/XData.h"
 
@@ -11,8 +10,8 @@ namespace {
 
 bool Same(QStringView a, QStringView b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
-bool MayLackCode(const cad::ICadModelEntity& entity, const misc::TGM_rule& rule) {
-    if (!GmlOnlyWithAttributes) return entity.Get_XDataString().isEmpty();
+bool MayLackCode(const cad::ICadModelEntity& entity, const misc::TGM_rule& rule, bool onlyWithAttributes) {
+    if (!onlyWithAttributes) return entity.Get_XDataString().isEmpty();
     return GmlCoverSurfaces && rule.DestType != u"GM_Point" && rule.CoverSet == u"1" && cad::IsPolylineEntity(entity);
 }
 
@@ -30,7 +29,7 @@ bool IsCoverSetObject(const cad::ICadModelEntity& entity, const misc::TGM_rule& 
 bool EntityFitsGmlRule(const cad::ICadModelEntity& entity, const misc::TGM_rule& rule) {
     const ExportRuleIndex::Look look(rule);
     return look.FitsLayer(entity.Get_LayerName()) &&
-           look.Fits(entity, FindXDataValue(entity.Get_XDataString(), u"KOD"));
+           look.Fits(entity, FindXDataValue(entity.Get_XDataString(), u"KOD"), GmlOnlyWithAttributes);
 }
 
 ExportRuleIndex::Look::Look(const misc::TGM_rule& rule)
@@ -47,8 +46,9 @@ bool ExportRuleIndex::Look::FitsLayer(const QString& layer) const {
     return before.isEmpty() || Same(before, u"_USUNIETE_") || Same(before, u"_NIEAKTUALNE_");
 }
 
-bool ExportRuleIndex::Look::Fits(const cad::ICadModelEntity& entity, const std::optional<QString>& code) const {
-    if (Code && !(code ? Same(*code, *Code) : MayLackCode(entity, *Rule))) return false;
+bool ExportRuleIndex::Look::Fits(const cad::ICadModelEntity& entity, const std::optional<QString>& code,
+                                 bool onlyWithAttributes) const {
+    if (Code && !(code ? Same(*code, *Code) : MayLackCode(entity, *Rule, onlyWithAttributes))) return false;
     if (Style && entity.Get_Linetype() != *Style) return false;
     const auto* symbol = Symbol ? dynamic_cast<const cad::ICadModelSymbolEntity*>(&entity) : nullptr;
     return !Symbol || (symbol && Same(symbol->Get_Name(), *Symbol));
@@ -65,11 +65,12 @@ const std::vector<const ExportRuleIndex::Look*>& ExportRuleIndex::LooksOn(const 
     return fByLayer[layer];
 }
 
-std::vector<const misc::TGM_rule*> ExportRuleIndex::RulesFitting(const cad::ICadModelEntity& entity) const {
+std::vector<const misc::TGM_rule*> ExportRuleIndex::RulesFitting(const cad::ICadModelEntity& entity,
+                                                                 bool onlyWithAttributes) const {
     const auto code = FindXDataValue(entity.Get_XDataString(), u"KOD");
     std::vector<const misc::TGM_rule*> rules;
     for (const Look* look : LooksOn(entity.Get_LayerName()))
-        if (look->Fits(entity, code)) rules.push_back(look->Rule);
+        if (look->Fits(entity, code, onlyWithAttributes)) rules.push_back(look->Rule);
     return rules;
 }
 

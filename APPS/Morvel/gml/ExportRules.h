@@ -2,6 +2,7 @@
 #include <QHash>
 #include <optional>
 
+#include "APPS/Morvel/gml/GmlSettings.h"
 #include "APPS/Morvel/gml/RulesProcessor.h"
 
 // Which export rule an entity of the drawing belongs to.
@@ -17,14 +18,17 @@ class ExportRuleIndex {
 public:
     explicit ExportRuleIndex(const GmlRuleList& rules);  // which outlive it
 
-    std::vector<const misc::TGM_rule*> RulesFitting(const cad::ICadModelEntity& entity) const;  // in their order
+    // In their order.
+    std::vector<const misc::TGM_rule*> RulesFitting(const cad::ICadModelEntity& entity,
+                                                    bool onlyWithAttributes = GmlOnlyWithAttributes) const;
     bool HasCode(const QString& code) const;
     bool HasLayer(const QString& layer) const;
 
     struct Look {
         explicit Look(const misc::TGM_rule& rule);
         bool FitsLayer(const QString& layer) const;
-        bool Fits(const cad::ICadModelEntity& entity, const std::optional<QString>& code) const;
+        bool Fits(const cad::ICadModelEntity& entity, const std::optional<QString>& code,
+                  bool onlyWithAttributes) const;
 
         const misc::TGM_rule* Rule;
         std::optional<QString> Code, Layer, Style, Symbol;

@@ -3,7 +3,6 @@
 #include <QCoreApplication>
 #include <QMap>
 #include <QSaveFile>
-#include <QScopedValueRollback>
 
 #include "APPS/Morvel/gml/CoverSurfaces.h"
 #include "APPS/Morvel/gml/Difference.h"
@@ -201,20 +200,18 @@ private:
     // It would be written with the option for those. The boundaries of land cover need no attributes.
     bool IsObjectWithoutAttributes(const EntityRef& entity) const {
         if (!entity->Get_XDataString().isEmpty() || !fRules.RulesFitting(*entity).empty()) return false;
-        const QScopedValueRollback all(GmlOnlyWithAttributes, false);
         const auto fits = [&](const misc::TGM_rule* rule) {
             return IsCoverSetObject(*entity, *rule) && CanBe(entity, *rule);
         };
-        return std::ranges::any_of(fRules.RulesFitting(*entity), fits) ||
-               (GmlCoverSurfaces && IsCoverMarker(*entity, fRules));
+        return std::ranges::any_of(fRules.RulesFitting(*entity, false), fits) ||
+               (GmlCoverSurfaces && IsCoverMarker(*entity, fRules, false));
     }
 
     // On a layer of the register, but no object of it: a road in single lines, or the trees beside it. Land cover has
     // boundaries and markers without attributes.
     bool IsUnfit(const Entity& entity) const {
         if (!entity.Get_XDataString().isEmpty() || !fRules.HasLayer(entity.Get_LayerName())) return false;
-        const QScopedValueRollback all(GmlOnlyWithAttributes, false);
-        return std::ranges::none_of(fRules.RulesFitting(entity), [](const misc::TGM_rule* rule) {
+        return std::ranges::none_of(fRules.RulesFitting(entity, false), [](const misc::TGM_rule* rule) {
             return IsOfNoRegister(rule) || (GmlCoverSurfaces && rule->CoverSet == u"1");
         });
     }
@@ -285,9 +282,9 @@ private:
         const QString reason = GmlCoverSurfaces
                                    ? u"znacznik pokrycia terenu nie leży w zamkniętej powierzchni"_s
                                    : u"znacznik pokrycia terenu, a wykrywanie powierzchni jest wyłączone"_s;
-        const QScopedValueRollback all(GmlOnlyWithAttributes, GmlOnlyWithAttributes && GmlCoverSurfaces);
+        const bool onlyWithAttributes = GmlOnlyWithAttributes && GmlCoverSurfaces;
         for (const EntityRef& entity : fDrawing)
-            if (!entity->Get_Selected() && IsCoverMarker(*entity, fRules))
+            if (!entity->Get_Selected() && IsCoverMarker(*entity, fRules, onlyWithAttributes))
                 Report(u"Nie wyeksportowano: "_s + reason, TEntityError::kWarning, *entity);
     }
 
