@@ -99,8 +99,9 @@ void Check(const TransferResult& transfer) {
 // Once the objects are in the drawing with their relations, the import is no longer stopped.
 TransferResult CreateWatched(const Entities& entities) {
     const QScopedValueRollback watched(HostWorkIsWatched, Bridge().HasObjects());  // else none could be taken back
-    const QScopedValueRollback marked(TransferImportMark, NewImportMark());
-    return CadCreateEntities(entities, true, Morvel().Config.ColorByLayer, true, kTitle, 0);
+    const Configuration& config = Morvel().Config;
+    return CadCreateEntities(entities, true, config.ColorByLayer, true, kTitle, 0,
+                             {NewImportMark(), config.EffectiveLinetypeScale()});
 }
 
 void Transfer(const HostCommand& command, const Entities& entities, int gmlType) {
@@ -117,8 +118,6 @@ void Transfer(const HostCommand& command, const Entities& entities, int gmlType)
     if (!config.GroupFills) groups->Clear();
     FlattenComplexEntities(entities);
 
-    CadNoteObjectLinetypeScale(config.EffectiveLinetypeScale());
-    const auto plainAgain = qScopeGuard([] { CadNoteObjectLinetypeScale(1); });
     HostCommand::BeginUndoStep();
     Check(CreateWatched(entities));
     if (groupsGoWhole && !groups->IsEmpty()) Check(CadInsertEntities(groups, 0));

@@ -245,10 +245,8 @@ int CadSetLinetypeScale(double Scale) {
                  .acad = [&] { return AcadVariable("LTSCALE", Scale); }});
 }
 
-void CadNoteObjectLinetypeScale(double Scale) { ChangeBridge().Pen.ObjectLinetypeScale = Scale; }
-
 int CadSetObjectLinetypeScale(double Scale) {
-    CadNoteObjectLinetypeScale(Scale);
+    ChangeBridge().Pen.ObjectLinetypeScale = Scale;
     return Take({.ustn = [&] { return UstnObjectLinetypeScale(Scale); },
                  .acad = [&] { return AcadVariable("CELTSCALE", Scale); }});
 }

@@ -25,9 +25,8 @@ int CadSetLineWeight(int Weight);  // MicroStation's number on every host; -1 is
 
 // A name, or a MicroStation number. "#" + justification digit + style name makes the next polylines multilines.
 int CadSetLineStyle(const QString& Style);
-int CadSetLinetypeScale(double Scale);          // of the whole drawing
-int CadSetObjectLinetypeScale(double Scale);    // of new elements
-void CadNoteObjectLinetypeScale(double Scale);  // of those that the bridge makes; the host's own setting stays
+int CadSetLinetypeScale(double Scale);        // of the whole drawing
+int CadSetObjectLinetypeScale(double Scale);  // of new elements
 int CadSetMultilineStyle(const QString& Name);
 
 int CadSetSystemVariable(const QString& Name, const platform::HostValue& Value);

@@ -3,7 +3,7 @@
 
 namespace cad {
 
-// For the bridge itself, for COMMON/CAD/exchange and for tests. `ChangeBridge() = {}` is a fresh start.
+// For the bridge itself and for tests. `ChangeBridge() = {}` is a fresh start.
 TCadBridgeState& ChangeBridge();
 
 }  // namespace cad

@@ -107,6 +107,20 @@ int AttachInAcad(const QString& file) {
              bridge.IsIcad() ? "_XREF" : "_-XREF", answers));
 }
 
+bool ExportByObjects(const QString& pathWithoutExtension) {
+    return Bridge().HasAcadObjects() && Try([&] {
+               const HostValue& document = Bridge().CadDocument;
+               const HostValue set = document["SelectionSets"]("Add", QFileInfo(pathWithoutExtension).fileName());
+               const auto atEnd = qScopeGuard([&] { Try([&] { set("Delete"); }); });
+               document("Export", pathWithoutExtension, "dxf", set);
+           });
+}
+
+void ExportByCommand(const QString& file) {
+    if (CadSendCommandEx(Lisp("(command  \"_dxfout\"  {} \"16\")\r", file), true) == 1)
+        WaitForFile(file, kFileHoldsData, TalkingToHostMessage(), {}, kHostAnswerSeconds, kNoWindow);
+}
+
 // Empty for an element that is no reference.
 QString AcadReferencePath(const QString& handle) {
     const HostValue document = Bridge().CadDocument;
@@ -241,6 +255,14 @@ int CadAttachReference(const QString& file) {
     const Connection connection;
     if (Bridge().IsUstn()) return AttachInUstn(file);
     return Bridge().IsAcadFamily() ? AttachInAcad(file) : kNoSuchOperation;
+}
+
+bool AcadExportDxf(const QString& pathWithoutExtension, bool keepsSelection) {
+    const Connection connection;
+    bool& writes = ChangeBridge().DrawingDxfExportEnabled;
+    const QString file = pathWithoutExtension + u".dxf"_qs;
+    if (writes && !ExportByObjects(pathWithoutExtension) && !keepsSelection) ExportByCommand(file);
+    return writes = QFileInfo::exists(file);
 }
 
 void CadOpenFileOfPickedElement(QString& newPath) {

@@ -11,6 +11,10 @@ int CadAttachReference(const QString& file);
 // The user clicks an element of a reference, whose file then becomes the active one. Empty when it did not.
 void CadOpenFileOfPickedElement(QString& newPath);
 
+// The AutoCAD family: all of the drawing goes into `pathWithoutExtension` + ".dxf". A host that writes none is not
+// asked again.
+bool AcadExportDxf(const QString& pathWithoutExtension, bool keepsSelection);
+
 struct UstnMergeOptions {
     bool carryColor = true;
     bool continuousAsZero = true;  // the line style "CONTINUOUS" becomes "0"

@@ -101,6 +101,7 @@ private:
 QString FindSymbolFile(const QString& start, const QString& name);
 // False for what the insertion command would take for an order to redefine or explode, or to open a list or a window.
 bool IsPlainBlockName(const QString& name);
+int AcadInsertByCommand(const QString& nameOrFile, const TCadPoint3D& at, double scale, double angle);  // degrees
 QString WithUnderline(const QString& text);        // if the state asks for it
 QString AcadParagraphs(const QStringList& lines);  // the contents of a multi-line text
 void AcadMask(const HostValue& paragraph);         // gives a multi-line text a background

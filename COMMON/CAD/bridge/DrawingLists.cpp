@@ -1,10 +1,8 @@
 #include "COMMON/CAD/bridge/DrawingLists.h"
 
-#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/HostHelpers.h"
-#include "COMMON/CAD/bridge/Placing.h"
 
 namespace cad {
 using namespace drawing;
@@ -87,11 +85,8 @@ bool LoadByObjects(const QString& file) {
 
 // The last object is deleted only when it is new: else it is the user's.
 int LoadAsSymbol(const QString& file) {
-    const QScopedValueRollback upright(ChangeBridge().Pen.ActiveAngle, 0.0);
-    const QScopedValueRollback alone(ChangeBridge().GroupActive, false);
-    const QScopedValueRollback keepHandle(ChangeBridge().LastElementHandle);
     const AcadGrowth growth;
-    const int result = CadPlaceCell(file, 0, 0, 0, 1);
+    const int result = AcadInsertByCommand(file, {}, 1, 0);
     if (!growth.HasNewObject()) return std::min(result, 0);
     DeleteByLisp(growth.NewObject());
     return result;

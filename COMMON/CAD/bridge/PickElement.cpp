@@ -106,4 +106,9 @@ void CadPickElementHandle(const QString& prompt, QString& handle) {
     CadPickElementPoint(prompt, X, Y, handle);
 }
 
+void CadNotePick(const TCadLastPick& pick) {
+    ChangeBridge().LastPick = pick;
+    ChangeBridge().LastElementHandle = pick.Handle;
+}
+
 }  // namespace cad

@@ -19,5 +19,6 @@ int CadGetShape(const QString& prompt, std::vector<double>& ys, int& count, std:
 void CadPickElement(const QString& prompt, double& X, double& Y, QString& handle);
 void CadPickElementPoint(const QString& prompt, double& X, double& Y, QString& handle);
 void CadPickElementHandle(const QString& prompt, QString& handle);
+void CadNotePick(const TCadLastPick& pick);  // as the last one, and its element as the last element
 
 }  // namespace cad

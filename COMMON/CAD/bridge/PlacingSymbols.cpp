@@ -67,24 +67,6 @@ bool AcadInsert(const QString& nameOrFile, const Symbol& symbol) {
     return true;
 }
 
-int AcadInsertByCommand(const QString& nameOrFile, const Symbol& symbol) {
-    if (!IsPlainBlockName(nameOrFile)) return 0;
-    const bool isOldIcad =
-        Bridge().IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != kZwcad2017;
-    CommandLine command =
-        isOldIcad ? CommandLine("{}(command \"_INSERT\")", Prefix()) : CommandLine("{}_-INSERT", Prefix());
-    command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", EscapeBackslashes(nameOrFile), symbol.scale,
-                symbol.scale, isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - Bridge().Pen.ActiveAngle, 360),
-                symbol.at);
-    if (!command.Spells(EscapeBackslashes(nameOrFile))) return 0;
-    const std::optional<int> before = AcadObjectCount();
-    const int result = CadSendCommand(command);
-    if (!before) return result;
-    if (AcadObjectCount() > before) return 1;
-    CadCancelCommandEx(false);
-    return 0;
-}
-
 int AcadBlock(const Symbol& symbol) {
     const QString path = symbol.library + symbol.name;
     const QString name = path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
@@ -93,7 +75,9 @@ int AcadBlock(const Symbol& symbol) {
     const QString file = BlockFile(symbol.name, symbol.library);
     if (!file.isEmpty() && AcadInsert(file, symbol)) return 1;
     if (file.isEmpty() && CadBlockExists(name)) return -1;
-    return NotingLastElement([&] { return AcadInsertByCommand(file.isEmpty() ? name : file, symbol); });
+    return NotingLastElement([&] {
+        return AcadInsertByCommand(file.isEmpty() ? name : file, symbol.at, symbol.scale, Bridge().Pen.ActiveAngle);
+    });
 }
 
 int TcadBlock(const Symbol& symbol) {
@@ -121,6 +105,23 @@ QString drawing::FindSymbolFile(const QString& start, const QString& name) {
     if (start.isEmpty() || withSlashes(name).split(u'/').contains(u"..")) return {};
     const QString path = platform::ExistingPath(QDir::cleanPath(withSlashes(start + name)));
     return QFileInfo(path).isFile() ? QFileInfo(path).absoluteFilePath() : QString();
+}
+
+int drawing::AcadInsertByCommand(const QString& nameOrFile, const TCadPoint3D& at, double scale, double angle) {
+    if (!IsPlainBlockName(nameOrFile)) return 0;
+    const bool isOldIcad =
+        Bridge().IsIcad() && Bridge().CadProductName != u"GStarCAD" && Bridge().CadVersion != kZwcad2017;
+    CommandLine command =
+        isOldIcad ? CommandLine("{}(command \"_INSERT\")", Prefix()) : CommandLine("{}_-INSERT", Prefix());
+    command.Add("\r{}\r_X\r{6}\r_Y\r{6}\r{}\r{6}d\r{6z}\r\x1b", EscapeBackslashes(nameOrFile), scale, scale,
+                isOldIcad ? u"_R"_qs : u"_ROTATE"_qs, NormalizeAngle(0 - angle, 360), at);
+    if (!command.Spells(EscapeBackslashes(nameOrFile))) return 0;
+    const std::optional<int> before = AcadObjectCount();
+    const int result = CadSendCommand(command);
+    if (!before) return result;
+    if (AcadObjectCount() > before) return 1;
+    CadCancelCommandEx(false);
+    return 0;
 }
 
 int CadPlaceCell(const QString& Name, double X, double Y, double Z, double Scale, const QString& Library) {

@@ -21,8 +21,6 @@ struct TCadLastPick {
     QString Handle;          // empty: nothing
     QString ModelReference;  // MicroStation: of the attached model that holds it; empty for the active one
     TCadPoint3D Point;       // the host's
-    int Color = 0;
-    QString Font, Level, TypeText;
 };
 
 // What the user has chosen for the host.

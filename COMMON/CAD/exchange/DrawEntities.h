@@ -35,6 +35,7 @@ DrawLosses CadDrawModelEntity(const Ref<ICadModelEntity>& Entity, bool SetHandle
 
 // Through the object model of MicroStation V8, with the progress in the host's prompt.
 DrawLosses UstnCreateEntities(const Ref<ICadModelEntitiesCollection>& Entities);
+DrawLosses UstnCreateEntities(const Ref<ICadModelEntitiesCollection>& Entities, double LinetypeScale);
 // `Flag`: whether the background of the active text style is switched on.
 DrawLosses UstnCreateModelEntity(const Ref<ICadModelEntity>& Entity, const platform::HostValue& App, bool& Flag);
 DrawLosses UstnCreateLineElement(const platform::HostValue& App, const Ref<ICadModelPolylineEntity>& Entity);

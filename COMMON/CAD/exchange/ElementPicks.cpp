@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/ElementHelpers.h"
@@ -45,29 +44,23 @@ int Picked(const std::invocable auto& pick) {
     }
 }
 
-void NoteElement(const QString& handle) { ChangeBridge().LastElementHandle = ChangeBridge().LastPick.Handle = handle; }
-
-void NoteFilePos(int filePos, int referenceFile) {
-    ChangeBridge().LastPick.ModelReference = referenceFile == 0 ? QString() : QString::number(referenceFile);
-    NoteElement(CadFilePosToElementId(filePos, referenceFile));
+void NotePickOfMacro(int filePos, int referenceFile, const TCadPoint3D& point) {
+    CadNotePick({CadFilePosToElementId(filePos, referenceFile),
+                 referenceFile == 0 ? QString() : QString::number(referenceFile), point});
 }
 
-QString PickHandle(const QString& prompt) {
+TCadLastPick Pick(const QString& prompt) {
     QString handle;
     CadPickElementHandle(prompt, handle);
-    return handle;
+    return Bridge().LastPick;
 }
 
 // The prompt may name the element instead of asking for it.
-QString NamedOrPicked(const QString& prompt) {
-    if (!prompt.startsWith(u'#')) return PickHandle(prompt);
-    ChangeBridge().LastPick.ModelReference.clear();
-    return prompt.mid(1);
+TCadLastPick NamedOrPicked(const QString& prompt) {
+    return prompt.startsWith(u'#') ? TCadLastPick{.Handle = prompt.mid(1)} : Pick(prompt);
 }
 
-HostValue ElementInPickedModel(const QString& handle) {
-    return CadGetElementByHandleInModel(handle, Bridge().LastPick.ModelReference);
-}
+HostValue ElementOf(const TCadLastPick& pick) { return CadGetElementByHandleInModel(pick.Handle, pick.ModelReference); }
 
 // Asks until the user shows an element for which `condition` holds, or none.
 std::optional<Answer> LocateUntil(const Basic& condition, const QString& otherwise, const QString& prompt,
@@ -161,7 +154,7 @@ int PropertiesByMacro(const QString& prompt, ElementProperties& p) {
     const int type = answer.LinesLeft() < kLines ? kUnreadable : answer.Integer();
     if (type == kUnreadable) return 0;
     const int filePos = answer.Integer();
-    ChangeBridge().LastPick.Point = answer.Point();
+    const TCadPoint3D point = answer.Point();
     p = {.TextHeight = answer.Real(),
          .TextWidth = answer.Real(),
          .Kind = UstnKindName(type),
@@ -174,10 +167,8 @@ int PropertiesByMacro(const QString& prompt, ElementProperties& p) {
     p.Layer = level[Bridge().CadType == kCadUstn8 ? 2 : 0];
     p.LineStyle = answer.Word();
     p.Weight = answer.Real();
-    NoteFilePos(filePos, answer.Integer());
-    if (Bridge().HasUstnObjects() && type != ustn::kCellHeader)
-        TakeLookFromObject(ElementInPickedModel(Bridge().LastPick.Handle), p);
-    ChangeBridge().LastPick.TypeText = QString::number(type);
+    NotePickOfMacro(filePos, answer.Integer(), point);
+    if (Bridge().HasUstnObjects() && type != ustn::kCellHeader) TakeLookFromObject(ElementOf(Bridge().LastPick), p);
     return 1;
 }
 
@@ -207,23 +198,22 @@ int UstnTypeOf(const Ref<ICadModelEntity>& entity) {
 }
 
 int PropertiesByModel(const QString& prompt, ElementProperties& p) {
-    const QString handle = NamedOrPicked(prompt);
-    if (handle.isEmpty()) return 0;
-    auto entity = CadReadElementByHandleInReference(handle, Bridge().LastPick.ModelReference);
+    const TCadLastPick pick = NamedOrPicked(prompt);
+    if (pick.Handle.isEmpty()) return 0;
+    auto entity = CadReadElementByHandleInReference(pick.Handle, pick.ModelReference);
     if (const auto complex = As<ICadModelComplexEntity>(entity)) entity = complex->Get_Members()->Item(0);
     if (!entity) return 0;
     p = PropertiesOf(entity);
     int type = UstnTypeOf(entity);
     Try([&] {
-        const HostValue element = ElementInPickedModel(entity->Get_Handle());
+        const HostValue element = ElementOf({entity->Get_Handle(), pick.ModelReference});
         type = element["Type"].Int();
         const HostArray parts =
             element["IsComplexElement"].Bool() ? UstnElementsOf(element("GetSubElements")) : HostArray();
         p.Weight = (parts.empty() ? element : parts[0])["LineWeight"].Number();
     });
     p.Kind = UstnKindName(type);
-    ChangeBridge().LastPick.TypeText = QString::number(type);
-    NoteElement(handle);
+    CadNotePick(pick);
     return 1;
 }
 
@@ -262,10 +252,10 @@ double TextWidthOf(const HostValue& text, double height) {
 }
 
 int PropertiesByObject(const QString& prompt, ElementProperties& properties) {
-    const QString handle = NamedOrPicked(prompt);
-    if (handle.isEmpty()) return 0;
-    properties = CadGetObjectTypeAndLayer(Bridge().CadDocument("HandleToObject", handle));
-    NoteElement(handle);
+    const TCadLastPick pick = NamedOrPicked(prompt);
+    if (pick.Handle.isEmpty()) return 0;
+    properties = CadGetObjectTypeAndLayer(Bridge().CadDocument("HandleToObject", pick.Handle));
+    CadNotePick(pick);
     return 1;
 }
 
@@ -300,14 +290,12 @@ Print #1, elem.charWidth
 Print #1, elem.charHeight
 Print #1, point.x
 Print #1, point.y
-Print #1, elem.font
-{}Print #1, elem.color
 )",
-                 PrintReferenceFile(), PrintLevelCode());
+                 PrintReferenceFile());
 }
 
 int TextByMacro(const QString& prompt, PickedText& text) {
-    constexpr int kLines = 16;
+    constexpr int kLines = 13;
     const Basic declarations(
         "Dim s as String\nDim got as Integer\nDim m(1 To 3, 1 To 3) as Double\nDim origin as MbePoint\n"
         "Dim centre as MbePoint\nDim range as MbeRange\n");
@@ -315,17 +303,13 @@ int TextByMacro(const QString& prompt, PickedText& text) {
                               u"Wskazany element nie jest tekstem"_qs, prompt,
                               u"Wskaż tekst, lub kliknij przerwij aby zakończyć."_qs, declarations, TextReport());
     if (!answer || answer->LinesLeft() < kLines) return 0;
-    const int filePos = answer->Integer();
-    NoteFilePos(filePos, answer->Integer());
+    const int filePos = answer->Integer(), referenceFile = answer->Integer();
     text = {.Text = answer->Line(), .Origin = answer->PlanPoint(), .Centre = answer->PlanPoint()};
     text.Rotation = NormalizeAngle(TCadPoint3D().AzimuthTo(answer->PlanPoint()));
     text.Width = answer->Real();
     text.Height = answer->Real();
-    TCadLastPick& pick = ChangeBridge().LastPick;
-    pick.Point = text.Picked = answer->PlanPoint();
-    pick.Font = answer->Word();
-    pick.Level = answer->Word();
-    pick.Color = answer->Integer();
+    text.Picked = answer->PlanPoint();
+    NotePickOfMacro(filePos, referenceFile, text.Picked);
     return 1;
 }
 
@@ -337,13 +321,12 @@ int TextByModel(const QString& prompt, PickedText& text) {
             const TCadPoint3D origin = read->Get_InsertionPoint();
             text = {read->Get_TextString(),
                     origin,
-                    MiddleOfRange(ElementInPickedModel(read->Get_Handle())).value_or(origin),
+                    MiddleOfRange(ElementOf({read->Get_Handle(), Bridge().LastPick.ModelReference})).value_or(origin),
                     at,
                     NormalizeAngle(-read->Get_Rotation()),
                     read->Get_ScaleFactor() * read->Get_Height(),
                     read->Get_Height()};
-            ChangeBridge().LastPick.Color = read->Get_Color();
-            NoteElement(read->Get_Handle());
+            CadNotePick({read->Get_Handle(), Bridge().LastPick.ModelReference, Bridge().LastPick.Point});
             return 1;
         }
         showStatus(u"wskazany element nie jest tekstem"_qs);
@@ -367,19 +350,19 @@ TCadPoint3D EstimatedCentre(const HostValue& object, const PickedText& text) {
 }
 
 int TextByObject(const QString& prompt, PickedText& text) {
-    const QString handle = PickHandle(prompt);
-    const HostValue object = CadGetElementByHandle(handle);
+    const TCadLastPick pick = Pick(prompt);
+    const HostValue object = CadGetElementByHandle(pick.Handle);
     if (object.IsEmpty() || CadGetElementKind(object) != kKindText) return 0;
     PickedText read{.Text = object["TextString"].Text(),
                     .Origin = ReadHostPoint(object["InsertionPoint"]),
-                    .Picked = Bridge().LastPick.Point,
+                    .Picked = pick.Point,
                     .Rotation = NormalizeAngle(-object["rotation"].Number()),
                     .Height = object["Height"].Number()};
     read.Width = TextWidthOf(object, read.Height);
     const auto middle = MiddleOfRange(object);
     read.Centre = middle ? *middle : EstimatedCentre(object, read);
     text = read;
-    NoteElement(handle);
+    CadNotePick(pick);
     return 1;
 }
 
@@ -399,21 +382,20 @@ void LineByMacro(const QString& prompt, TPointList& vertices) {
                               u"Wskaż linię, lub kliknij przerwij aby zakończyć."_qs,
                               Basic("Dim points() as MbePoint\nDim i as Long\n"), report);
     if (!answer) return;
-    const int filePos = answer->Integer();
-    NoteFilePos(filePos, answer->Integer());
-    ChangeBridge().LastPick.Point = answer->Point();
+    const int filePos = answer->Integer(), referenceFile = answer->Integer();
+    NotePickOfMacro(filePos, referenceFile, answer->Point());
     while (answer->LinesLeft() >= 3) vertices.AddPoint(answer->Point());
 }
 
 void LineByObject(const QString& prompt, TPointList& vertices) {
-    const QString handle = PickHandle(prompt);
-    const HostValue element = ElementInPickedModel(handle);
+    const TCadLastPick pick = Pick(prompt);
+    const HostValue element = ElementOf(pick);
     if (element.IsEmpty()) return;
     int kind = CadGetElementKind(element);
     if (!QList<int>{kKindLinear, kKindLine, kKindLightPolyline, kKindPolyline, kKindMultiline}.contains(kind)) return;
     if (Bridge().IsAcadFamily()) CadDetectIndexBase();
     CadGetElementVertices(element, kind, vertices);
-    NoteElement(handle);
+    CadNotePick(pick);
 }
 
 }  // namespace
@@ -426,9 +408,7 @@ int CadPickElementProperties(const QString& prompt, ElementProperties& propertie
         pick = PropertiesByMacro;
     }
     if (!Bridge().IsUstn() && !(Bridge().IsAcadFamily() && Bridge().UsesAutomation())) return kNoSuchOperation;
-    const int result = Picked([&] { return pick(prompt, properties); });
-    if (result == 1) ChangeBridge().LastPick.Color = properties.Color;
-    return result;
+    return Picked([&] { return pick(prompt, properties); });
 }
 
 ElementProperties CadGetObjectTypeAndLayer(const HostValue& object) {

@@ -82,8 +82,12 @@ TCadModelDxfWriter::TComplexEntityOperation ComplexOperation(bool withRelations)
 
 class Transfer {
 public:
-    Transfer(const Ref<ICadModelEntities>& entities, bool updateHandles, const QString& prompt)
-        : fEntities(entities), fUpdateHandles(updateHandles), fPrompt(prompt.isEmpty() ? u"Import GML"_qs : prompt) {}
+    Transfer(const Ref<ICadModelEntities>& entities, bool updateHandles, const QString& prompt,
+             const ImportOptions& import)
+        : fEntities(entities),
+          fUpdateHandles(updateHandles),
+          fPrompt(prompt.isEmpty() ? u"Import GML"_qs : prompt),
+          fImport(import) {}
 
     void Show(const QString& step) const { CadShowCommandPrompt(fPrompt, step + u"..."_qs); }
 
@@ -95,8 +99,8 @@ public:
         const QScopedValueRollback toItsEnd(HostWorkIsWatched, false);
         Show(u"Tworzę obiekty"_qs);
         if (!fUpdateHandles) return Draw();
-        if (!TransferImportMark.isEmpty())
-            for (const Ref<ICadModelEntity>& entity : *fEntities) NoteOwnHandle(*entity, TransferImportMark);
+        if (!fImport.copyMark.isEmpty())
+            for (const Ref<ICadModelEntity>& entity : *fEntities) NoteOwnHandle(*entity, fImport.copyMark);
         // Drawing adds links by new handles, which must not be taken for old ones afterwards.
         const QStringList oldHandles = CollectEntityHandles(*fEntities);
         QStringList marks;
@@ -133,7 +137,9 @@ public:
 private:
     TransferResult Draw() const {
         const DrawLosses losses =
-            Bridge().HasUstnObjects() ? UstnCreateEntities(fEntities) : CadDrawEntities(fEntities);
+            Bridge().HasUstnObjects()
+                ? UstnCreateEntities(fEntities, fImport.linetypeScale.value_or(Bridge().Pen.ObjectLinetypeScale))
+                : CadDrawEntities(fEntities);
         return {losses.notDrawn == 0, losses.Message()};
     }
 
@@ -153,7 +159,7 @@ private:
         writer.ComplexEntityOperation = ComplexOperation(fUpdateHandles);
         writer.DxfWriterFontName = ActiveFontName();
         writer.OldHandlesNeeded = fUpdateHandles;
-        writer.ImportMark = TransferImportMark;
+        writer.ImportMark = fImport.copyMark;
         writer.AssignNewHandlesNeeded = startHandle == 0;
         if (startHandle != 0) writer.StartHandle = startHandle;
     }
@@ -203,16 +209,18 @@ private:
     const Ref<ICadModelEntities> fEntities;
     const bool fUpdateHandles;
     const QString fPrompt;
+    const ImportOptions fImport;
 };
 
 }  // namespace
 
 TransferResult CadCreateEntities(const Ref<ICadModelEntities>& Entities, bool UpdateHandles, bool CreateLayers,
-                                 bool LoadMissingBlocks, const QString& Prompt, qint64 StartHandle) {
+                                 bool LoadMissingBlocks, const QString& Prompt, qint64 StartHandle,
+                                 const ImportOptions& Import) {
     if (Entities->IsEmpty()) return {};
     const Connection connection;
     if (!connection) return {false, HostNotRespondingMessage()};
-    const Transfer transfer(Entities, UpdateHandles, Prompt);
+    const Transfer transfer(Entities, UpdateHandles, Prompt, Import);
     CreateLayers &= Bridge().IsAcadOrIcad() && Bridge().HasObjects();
     LoadMissingBlocks &= Bridge().IsAcadOrIcad();
 

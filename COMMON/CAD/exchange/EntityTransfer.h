@@ -10,8 +10,11 @@ namespace cad {
 
 // Whether the texts of symbols become attributes of their blocks, else linked texts.
 inline bool TransferAllowBlockAttributes = true;
-// Under this mark the elements note their handles, so that copies of them are known for such. None when empty.
-inline QString TransferImportMark;
+
+struct ImportOptions {
+    QString copyMark;                     // the elements note their handles under it, so that copies are known for such
+    std::optional<double> linetypeScale;  // of MicroStation's lines, else the pen's
+};
 
 struct TransferResult {
     bool IsDone = true;  // else nothing arrived, or not all, or the relations of what arrived are not right
@@ -26,7 +29,8 @@ struct TransferResult {
 // `Prompt` is the command's name in the host, "Import GML" when empty. With a `StartHandle` the file keeps the
 // entities' handles, and numbers all else from there.
 TransferResult CadCreateEntities(const Ref<ICadModelEntities>& Entities, bool UpdateHandles, bool CreateLayers,
-                                 bool LoadMissingBlocks, const QString& Prompt, qint64 StartHandle);
+                                 bool LoadMissingBlocks, const QString& Prompt, qint64 StartHandle,
+                                 const ImportOptions& Import = {});
 TransferResult CadInsertEntities(const Ref<ICadModelEntities>& Entities, qint64 StartHandle);
 TransferResult CadInsertEntitiesWithRelations(const Ref<ICadModelEntities>& Entities);
 

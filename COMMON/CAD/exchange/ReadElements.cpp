@@ -4,7 +4,7 @@
 #include <span>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
-#include "COMMON/CAD/bridge/ChangeState.h"
+#include "COMMON/CAD/bridge/DrawingFiles.h"
 #include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
@@ -273,26 +273,8 @@ Entities ReadDrawing(bool selectionOnly, const Ref<ICadModelDocument>& document,
 
 // ---------------------------------------------------------------------------------------------------------- documents
 
-bool ExportByObjects(const QString& pathWithoutExtension) {
-    return Bridge().HasAcadObjects() && Try([&] {
-               const HostValue& document = Bridge().CadDocument;
-               const HostValue set = document["SelectionSets"]("Add", QFileInfo(pathWithoutExtension).fileName());
-               const auto atEnd = qScopeGuard([&] { Try([&] { set("Delete"); }); });
-               document("Export", pathWithoutExtension, "dxf", set);
-           });
-}
-
-void ExportByCommand(const TempFile& file) {
-    if (CadSendCommandEx(Lisp("(command  \"_dxfout\"  {} \"16\")\r", file.Path()), true) == 1)
-        WaitForFile(file, kFileHoldsData, TalkingToHostMessage(), {}, kHostAnswerSeconds, kNoWindow);
-}
-
-// Null for a file that the reader refuses. A host that writes none is not asked again.
-Ref<ICadModelDocument> ExportedDrawing(bool selectionOnly, SkippedElements* skipped) {
-    const TempFile base, file(base, u".dxf"_qs);
-    if (!ExportByObjects(base) && !selectionOnly) ExportByCommand(file);  // the command would end the selection
-    ChangeBridge().DrawingDxfExportEnabled = file.Exists();
-    if (!file.Exists()) return nullptr;
+// Null for a file that the reader refuses.
+Ref<ICadModelDocument> ReadDxf(const QString& file, SkippedElements* skipped) {
     const auto document = CmDocument::Create();
     try {
         TCadModelDxfReader reader(document);
@@ -313,8 +295,9 @@ Ref<ICadModelDocument> DocumentOf(const Entities& entities) {
 }
 
 Ref<ICadModelDocument> AcadDocument(bool selectionOnly, SkippedElements* skipped) {
-    const auto document = Bridge().DrawingDxfExportEnabled ? ExportedDrawing(selectionOnly, skipped) : nullptr;
-    if (!Bridge().DrawingDxfExportEnabled) return DocumentOf(ReadDrawing(selectionOnly, nullptr, skipped));
+    const TempFile base, file(base, u".dxf"_qs);
+    if (!AcadExportDxf(base, selectionOnly)) return DocumentOf(ReadDrawing(selectionOnly, nullptr, skipped));
+    const auto document = ReadDxf(file, skipped);
     if (document && selectionOnly) {
         document->Get_ModelSpace()->Clear();
         if (const Entities selected = ReadDrawing(true, nullptr, skipped))

@@ -1,6 +1,5 @@
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
-#include "COMMON/CAD/bridge/ChangeState.h"
 #include "COMMON/CAD/bridge/Dialogues.h"
 #include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/DrawingLists.h"
@@ -48,7 +47,8 @@ void SetSymbology(const HostValue& element, const ICadModelEntity& entity, const
 
 class ElementMaker {
 public:
-    ElementMaker(HostValue app, bool& hasBackground) : fApp(std::move(app)), fHasBackground(hasBackground) {}
+    ElementMaker(HostValue app, bool& hasBackground, double linetypeScale = Bridge().Pen.ObjectLinetypeScale)
+        : fApp(std::move(app)), fHasBackground(hasBackground), fLinetypeScale(linetypeScale) {}
 
     void Create(const Ref<ICadModelEntity>& entity) {
         switch (entity->Get_EntityType()) {
@@ -64,7 +64,6 @@ public:
                 return CreateMembers(*As<ICadModelComplexEntity>(entity));
             default:
                 losses += CadDrawEntity(entity);
-                ChangeBridge().LastElementHandle = entity->Get_Handle();
         }
     }
 
@@ -81,8 +80,8 @@ private:
         const HostValue open = UstnNewLineString(vertices);
         if (line.Get_Closed() && vertices.size() == 2) open("AddVertex", Flat(vertices[0]), 2);
         SetSymbology(open, line, line.Get_Linetype());
-        const double scale = Bridge().Pen.ObjectLinetypeScale;
-        if (scale != 1 && line.Get_Linetype() != u"0") Try([&] { open.Put("LineStyleScale", scale); });
+        if (fLinetypeScale != 1 && line.Get_Linetype() != u"0")
+            Try([&] { open.Put("LineStyleScale", fLinetypeScale); });
         if (!line.Get_Closed() || vertices.size() == 2) return open;
         HostArray corners;
         std::ranges::transform(vertices, std::back_inserter(corners), Flat);
@@ -217,6 +216,7 @@ private:
 
     HostValue fApp;
     bool& fHasBackground;
+    const double fLinetypeScale;
 };
 
 void CreateMissingLevels(const ICadModelEntitiesCollection& entities) {
@@ -247,6 +247,10 @@ void PrepareImport(const ICadModelEntitiesCollection& entities) {
 }  // namespace
 
 DrawLosses UstnCreateEntities(const Ref<ICadModelEntitiesCollection>& Entities) {
+    return UstnCreateEntities(Entities, Bridge().Pen.ObjectLinetypeScale);
+}
+
+DrawLosses UstnCreateEntities(const Ref<ICadModelEntitiesCollection>& Entities, double LinetypeScale) {
     const Connection connection;
     if (!connection) return {.notDrawn = Entities->Count()};
     if (!Bridge().HasObjects()) return CadDrawEntities(Entities);
@@ -259,7 +263,7 @@ DrawLosses UstnCreateEntities(const Ref<ICadModelEntitiesCollection>& Entities) 
     constexpr qint64 kMillisecondsBetweenPrompts = 2000;
     platform::Clock& clock = platform::Clock::The();
     qint64 lastPrompt = clock.Milliseconds();
-    ElementMaker maker(app, hasBackground);
+    ElementMaker maker(app, hasBackground, LinetypeScale);
     for (int i = 0; const Ref<ICadModelEntity>& entity : *Entities) {
         auto tellWhere = qScopeGuard([&] { Try([&] { app("ShowStatus", "ERROR " + QString::number(i)); }); });
         maker.Create(entity);
