@@ -25,7 +25,7 @@ void PointReader::NameColumns() {
     // "7;OSP;1.25;2.50;3.75", and "8;211;1.25;2.50;3.75" or "9;;1.25;2.50;3.75" below it.
     const auto easting = fLine.NumberAt(3);
     const bool isCode = IsNoValue(fLine.At(1).text) ? easting && (easting->value >= kLargestHeight || fLine.NumberAt(4))
-                                                    : fLine.HasWordAt(1) && !fLine.HasWordAt(2);
+                                                    : fLine.HasWordAt(1);
     const bool hasCodeBeforeX = fLine.fields.size() >= kAllColumns && (fCodeComesSecond || isCode);
     fLine.columns = isNameless ? "XYHK" : hasCodeBeforeX ? "NKXYH" : "NXYHK";
 }
@@ -35,7 +35,7 @@ bool PointReader::FitColumns() {
     const string_view columns = fLine.columns;
     PointFields& fields = fLine.fields;
     const bool isBlank = fLine.IsCutAtBlanks();
-    if (isBlank && !PutBelowOthers() && fields.size() < std::max(kAllColumns, columns.size())) CutAtEachGap();
+    if (isBlank && !PutBelowOthers() && fields.size() != fTitled) CutAtEachGap();
     // "7 1.25 2.50 dąb 0.30", but not "7 1.25 2.50 OSP 118.97"
     const std::size_t height = columns.find("HK");
     const bool isLast = height >= fLine.named && height + 1 == fields.size();
@@ -56,7 +56,7 @@ bool PointReader::FitColumns() {
 bool PointReader::PutBelowOthers() {
     PointFields& fields = fLine.fields;
     const std::size_t easting = fLine.columns.find('Y');
-    if (fPlaces.size() != fLine.columns.size() || easting >= fPlaces.size()) return false;
+    if (easting >= fPlaces.size()) return false;
     std::vector<PointField> before;
     for (std::size_t i = 0; i < std::min(fields.size(), fPlaces.size() - 1); ++i) {
         if (fields[i].begin < fPlaces[i].end) continue;
@@ -80,25 +80,25 @@ void PointReader::CutAtEachGap() {
     const std::size_t blanks = std::ranges::count(fLine.text, ' ');
     if (fields.size() < 2 || blanks / gap < fields.size() || (gap > 1 && (fTitled == 0 || fLine.text.starts_with(' '))))
         return;
-    const std::vector<PointField> before(fields.begin(), fields.end());
-    fields.Cut(fLine.text, {FieldMark::Text, fLine.text.substr(fields[0].end, gap)});
+    PointFields cut;
+    cut.Cut(fLine.text, {FieldMark::Text, fLine.text.substr(fields[0].end, gap)});
     const auto isEmpty = [&](char column) {
-        return fLine.columns.find(column) < fields.size() && fLine.In(column).text.empty() && !fLine.In(column).quoted;
+        const std::size_t place = fLine.columns.find(column);
+        return place < cut.size() && cut[place].text.empty() && !cut[place].quoted;
     };
-    const bool mayBeHeight = !fields.back().quoted && fields.back().text.find_first_of(".,") != string_view::npos;
-    if ((fields.size() != fLine.columns.size() && fields.size() != kAllColumns) || isEmpty('N') ||
-        isEmpty('X') != isEmpty('Y') || (isEmpty('H') && mayBeHeight))
-        fields.assign(before.begin(), before.end());
+    const bool isWhole = cut.size() == fLine.columns.size() || cut.size() == kAllColumns;
+    const bool mayBeHeight = !cut.back().quoted && cut.back().text.find_first_of(".,") != string_view::npos;
+    if (isWhole && !isEmpty('N') && isEmpty('X') == isEmpty('Y') && !(isEmpty('H') && mayBeHeight))
+        fields = std::move(cut);
 }
 
 // "12,SL 500.25 600.25", "15 515,15 x;737,37": these fields are parted by other marks, too.
 bool PointReader::HoldFieldsOtherMarks() const {
     if (fLine.columns.contains("NK") && !fLine.In('N').quoted && fLine.In('N').text.contains(',')) return true;
-    if (!fLine.text.contains(';') && !fLine.text.contains('|')) return false;
+    if (!fLine.text.contains(';')) return false;
     const std::size_t last = std::min(fLine.columns.find_last_of("XYH"), fLine.fields.size());
-    return std::any_of(fLine.fields.begin(), fLine.fields.begin() + last, [](const PointField& field) {
-        return !field.quoted && field.text.find_first_of(";|") != field.text.npos;
-    });
+    return std::any_of(fLine.fields.begin(), fLine.fields.begin() + last,
+                       [](const PointField& field) { return !field.quoted && field.text.contains(';'); });
 }
 
 // Between blanks, a code that is missing or has two words moves what stands behind it.
@@ -112,7 +112,7 @@ bool PointReader::HaveFieldsMoved() const {
 }
 
 void PointReader::RememberColumns() {
-    const auto isThere = [](const PointField& field) { return field.end > 0; };
+    const auto isThere = [](const PointField& field) { return !field.text.empty(); };
     const PointFields& fields = fLine.fields;
     if (fLine.IsCutAtBlanks() && fields.size() == fLine.columns.size() && std::ranges::all_of(fields, isThere))
         fPlaces.assign(fields.begin(), fields.end());
@@ -160,13 +160,9 @@ PointReader::Taken PointReader::TakeTitles(string_view line) {
 
 // The titles say another order than the user.
 bool PointReader::Contradicts(string_view columns) const {
-    constexpr string_view kCompared = "NXYH";
     for (std::size_t i = 0; i < std::min(columns.size(), fFormat.columns.size()); ++i) {
         const char said = columns[i], chosen = fFormat.columns[i];
-        const bool isElsewhere = said != 'P' && string_view("XYHK").contains(chosen) && columns.contains(chosen);
-        const bool isNoHeight = chosen == 'H' && (said == 'K' || said == kUnknownTitle);  // "mp"
-        if (said != chosen && (isElsewhere || isNoHeight || (kCompared.contains(said) && kCompared.contains(chosen))))
-            return true;
+        if (string_view("XYH").contains(chosen) && said != chosen && said != kSomeHeight) return true;
     }
     return false;
 }

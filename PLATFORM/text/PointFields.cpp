@@ -37,7 +37,7 @@ void PointFields::Add(string_view line, std::size_t begin, std::size_t end) {
     if (!text.empty()) begin = text.data() - line.data(), end = begin + text.size();
     PointField& field = emplace_back(text, false, begin, end);
     const string_view quoted = text.substr(text.starts_with("=\""));
-    if (quoted.size() >= 2 && quoted.back() == '"' && AfterQuotes(quoted, 0) == quoted.size()) {
+    if (quoted.size() >= 2 && AfterQuotes(quoted, 0) == quoted.size()) {
         field.quoted = true;
         field.text = quoted.substr(1, quoted.size() - 2);
         if (field.text.contains("\"\"")) {

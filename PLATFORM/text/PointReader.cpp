@@ -56,7 +56,7 @@ const PointText* PointReader::Point() {
     const auto& [X, Y, H] = std::tie(fLine.X, fLine.Y, fLine.H);
     const PointFields& fields = fLine.fields;
     RememberColumns();
-    if (!fLine.digitsAbove && X && Y && std::min(X->value, Y->value) >= kNational) fLine.digitsAbove = fLine.Digits();
+    if (X && Y && std::min(X->value, Y->value) >= kNational) fLine.digitsAbove = fLine.Digits();
     fInHeading = fInHeading && !X && !Y && !H;
     if (!IsExact()) fDoubts.Note(fLine, fLineNumber);
     const auto value = [](const auto& measure) { return measure ? std::optional(measure->value) : std::nullopt; };
@@ -83,8 +83,10 @@ bool PointReader::Cut(string_view line, const FieldMark& mark) {
         (fFormat.mark == DecimalMark::Comma || (line.contains(", ") && !line.contains('.'))))
         return false;
     // "| 101 | 1.25 | 2.50 |": the outer marks part nothing, unless a column is named for what stands before the first.
-    const bool isFramed = mark.text == "|" && text.size() > 1 && text.starts_with('|') && text.ends_with('|') &&
-                          !IsExact() && !fFormat.columns.starts_with('P');
+    const bool hasColumnBefore =
+        fFormat.columns.starts_with('P') && std::size_t(std::ranges::count(text, '|')) <= fFormat.columns.size();
+    const bool isFramed =
+        mark.text == "|" && text.starts_with('|') && text.ends_with('|') && !IsExact() && !hasColumnBefore;
     fLine.text = line;
     fLine.mark = mark;
     fLine.fields.Cut(isFramed ? text.substr(1, text.size() - 2) : line, mark);
@@ -101,9 +103,9 @@ PointReader::Taken PointReader::TakeValues() {
         const auto& [text, quoted, begin, end, number] = fields[i];
         const char column = columns[i];
         if (column == 'N') fLine.number = text;
-        // Without a title for it, the code is the first text behind the coordinates.
-        const bool mayBeCode = column == kUnknownTitle && i > columns.find('Y') && !columns.contains('K') &&
-                               fLine.code.empty() && !(number && number->decimals > 0);
+        // Without a title for it, the code is the first text under an unknown one.
+        const bool mayBeCode = column == kUnknownTitle && !columns.contains('K') && fLine.code.empty() &&
+                               !(number && number->decimals > 0);
         if ((column == 'K' || mayBeCode) && (IsExact() || quoted || text != "-")) fLine.code = text;
         auto* const measure = column == 'X' ? &fLine.X : column == 'Y' ? &fLine.Y : column == 'H' ? &fLine.H : nullptr;
         if (!measure || IsNoValue(text)) continue;

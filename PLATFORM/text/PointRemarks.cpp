@@ -26,14 +26,8 @@ bool HoldsDigit(string_view text) { return text.find_first_of("0123456789") != t
 
 // "118.9O", but neither "12.05.2024" nor "141204_5.0004"
 bool BeginsAsCoordinate(string_view word) {
-    constexpr std::size_t kNationalDigits = 7;
-    constexpr string_view kDigits = "0123456789";
-    word.remove_prefix(word.starts_with('-'));
-    const std::size_t mark = std::min(word.find_first_not_of(kDigits), word.size());
-    const string_view decimals = word.substr(std::min(mark + 1, word.size()));
-    return mark == kNationalDigits ||
-           (mark > 0 && string_view(".,").contains(word.substr(mark, 1)) && !decimals.empty() &&
-            kDigits.contains(decimals[0]) && decimals.find_first_of(".,") == word.npos);
+    static const QRegularExpression coordinate(uR"(^-?(\d{7}(?!\d)|\d+[.,]\d[^.,]*$))"_s);
+    return coordinate.match(QString::fromUtf8(QByteArrayView(word))).hasMatch();
 }
 
 }  // namespace
@@ -41,17 +35,15 @@ bool BeginsAsCoordinate(string_view word) {
 bool IsRule(string_view line) { return line.find_first_not_of("-=_+;,|\t \x1A") == line.npos; }
 
 bool IsNumbering(string_view line) {
-    int column = 0;
-    for (string_view word; !(word = TakeWord(line, kMarksAndCommas)).empty();)
-        if (word != std::to_string(++column)) return false;
-    return column >= 3;
+    static const QRegularExpression numbering(uR"(^[\s;|",]*1[\s;|",]+2[\s;|",]+3([\s;|",]+\d)*[\s;|",]*$)"_s);
+    return numbering.match(QString::fromUtf8(QByteArrayView(line))).hasMatch();
 }
 
 bool IsProse(string_view line) {
     constexpr std::size_t kLongestName = 3;
     const string_view first = TakeWord(line, kMarksAndCommas), second = TakeWord(line, kMarksAndCommas);
     return !first.empty() && !HoldsDigit(first) &&
-           (first.size() > kLongestName || first.ends_with(':') || (!second.empty() && !HoldsDigit(second)));
+           (first.size() > kLongestName || (!second.empty() && !HoldsDigit(second)));
 }
 
 bool HoldsCoordinates(string_view line) {

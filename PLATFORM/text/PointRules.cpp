@@ -73,7 +73,7 @@ constexpr struct {
      }},
     // "tel. 600 100 200"
     {Unlikely, "słowo zamiast numeru punktu",
-     [](const PointLine& l) { return !HoldsDigit(l.number) && (l.number.ends_with('.') || l.number.ends_with(':')); }},
+     [](const PointLine& l) { return !HoldsDigit(l.number) && l.number.ends_with('.'); }},
     // "100.25 200.50 7.10"
     {Unlikely, "nie wiadomo, czy pierwsza liczba to numer punktu, czy X",
      [](const PointLine& l) {

@@ -92,13 +92,6 @@ char MeaningOf(string_view title) {
     return kVague.contains(first) ? std::tolower(first) : kUnknownTitle;  // "X lokalne", "Kod obiektu"
 }
 
-// "Nr" and "pkt", "Point" and "ID", "Wysokość" and "H", and "*" before "Nr"
-bool IsOneTitle(string_view first, string_view second) {
-    const auto isNumber = [](char kind) { return kind == 'N' || kind == kAnyNumber || kind == kIdentifier; };
-    const char one = MeaningOf(first), other = MeaningOf(second);
-    return other == kMore || ((isNumber(one) || one == kMore) && isNumber(other)) || (one == 'H' && second == "H");
-}
-
 // The best of several columns that could be the same stays, the others are passed over.
 void KeepOne(std::string& columns, char meaning, string_view worse) {
     const std::string kinds = meaning + std::string(worse);
@@ -150,13 +143,14 @@ void FindNumber(std::string& columns) {
 
 void JoinTitles(std::vector<string_view>& words) {
     const auto gapBefore = [&](std::size_t i) { return words[i].data() - (words[i - 1].data() + words[i - 1].size()); };
-    const auto isUnknown = [&](std::size_t i) { return MeaningOf(words[i]) == kUnknownTitle; };
+    const auto isUnknown = [](string_view title) { return MeaningOf(title) == kUnknownTitle; };
     bool isWide = false;
     for (std::size_t i = 1; i < words.size(); ++i) isWide |= gapBefore(i) > 1;
     for (std::size_t i = 1; i < words.size();) {
-        const bool mayBeOne = !isWide || gapBefore(i) == 1;
-        if (mayBeOne && (IsOneTitle(words[i - 1], words[i]) || (isWide && (isUnknown(i - 1) || isUnknown(i))))) {
-            words[i - 1] = {words[i - 1].data(), words[i].data() + words[i].size()};
+        const string_view joined(words[i - 1].data(), words[i].data() + words[i].size());
+        const bool isKnown = !string_view("?hxyk").contains(MeaningOf(joined));
+        if (isWide ? gapBefore(i) == 1 && (isKnown || isUnknown(words[i - 1]) || isUnknown(words[i])) : isKnown) {
+            words[i - 1] = joined;
             words.erase(words.begin() + i);
         } else {
             ++i;
