@@ -1,4 +1,6 @@
 #pragma once
+#include <QSet>
+
 #include "APPS/Fieldor/core/tasks/TaskWalk.h"
 
 namespace fieldor {
