@@ -37,7 +37,7 @@ struct Program : platform::Prompts {
         Use(this);
         main.show();
         main.OpenJob(CreateJob(dir.path(), "obiekt").value());
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         Fill(100'000,
              "insert into POINTS (NrNum, Nr, X, Y) select i, i, 1000 + i / 300 * 10, 1000 + i % 300 * 10 from n");
     }

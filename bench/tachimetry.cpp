@@ -34,7 +34,7 @@ struct Station {
         platform::SetProgramFolder(dir.path());
         CreateJobTables(dir.path());
         session.OpenJob(dir.path());
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         session.Setup().nr_strefy = 7;
         session.Setup().Refrakcja = true;
         session.Points().SavePkt({u"S"_s, 5550000, 7500000, 200});
@@ -110,7 +110,7 @@ struct Recorded {
         platform::SetProgramFolder(dir.path());
         CreateJobTables(dir.path());
         session.OpenJob(dir.path());
-        session.Setup().kolizja = 0;
+        session.Setup().kolizja = kOverwrite;
         session.Points().SavePkt({u"S"_s, 5550000, 7500000, 200});
         session.Points().SavePkt({u"N"_s, 5550300, 7500100, 203});
         auto& job = session.Database();

@@ -258,7 +258,7 @@ TEST_F(MainForm, OptionsOfTheToolBarAreStoredAtOnce) {
     driver.Choose("Kolizja", "Uśrednij");
     driver.Choose("NrStrefy", "lokalny Kraków");
     driver.Fill("ndigh", "4");
-    EXPECT_EQ(session.Setup().kolizja, 2);
+    EXPECT_EQ(session.Setup().kolizja, kAverage);
     EXPECT_TRUE(session.Setup().MirrorRows());
     EXPECT_EQ(session.Setup().ndigh, 4);
     QStringList captions;

@@ -128,7 +128,7 @@ struct User : Prompts {
 struct TaskLaw : TaskFixture {
     User user;
 
-    TaskLaw() { session.Setup().kolizja = 0; }
+    TaskLaw() { session.Setup().kolizja = kOverwrite; }
     void Run(const QByteArray& sql) { platform::Query(session.Database(), sql).Execute(); }
     void StartJob() {
         for (const char* table : {"POINTS", "MASTER", "DETAIL", "AREA"}) Run(QByteArray("delete from ") + table);

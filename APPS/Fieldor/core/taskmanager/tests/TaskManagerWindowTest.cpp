@@ -44,7 +44,7 @@ struct ManagerZadan : PolarWindow {
     }
     void Mark(const std::vector<std::int64_t>& tasks) { grid->MarkRows(tasks); }
     void MoveStations() {
-        const QScopedValueRollback moved(session.Setup().kolizja, 0);
+        const QScopedValueRollback<int> moved(session.Setup().kolizja, kOverwrite);
         AddPoints({{"1", 101, 200}, {"2", 301, 400}});
     }
     std::string Listed() {
@@ -409,7 +409,7 @@ TEST_F(ManagerZadan, PointsThatCopiedTasksFindElsewhereAreNamed) {
                                 "(22, '22', 9, 9), (99, '99', 5, 5)"})
             platform::Query(job.Database(), sql).Execute();
     }
-    const QScopedValueRollback moved(session.Setup().kolizja, 0);
+    const QScopedValueRollback<int> moved(session.Setup().kolizja, kOverwrite);
     AddPoints({{"2", 350, 400}, {"20", 1, 1}, {"21", 1.05, 9}, {"22", 50, 9}, {"23", 9, 60}, {"99", 70, 70}});
     OpenImport("sasiad");
     driver.Find<platform::DataGrid>("Grid").MarkRows({3, 4});

@@ -44,7 +44,7 @@ const std::vector<Conditions> kAllConditions = {
 void KnownTerrain::Use(const Conditions& conditions) {
     now = conditions;
     TSetup& setup = session.Setup();
-    setup.kolizja = 0;
+    setup.kolizja = kOverwrite;
     setup.nr_strefy = now.system;
     setup.jk = now.unit;
     setup.m0v = now.verticalZero;

@@ -44,7 +44,7 @@ struct PlaneTransformation : TaskFixture {
             d.Choose("OpcjeNr", "Bez zmiany");
             d.Press("OK");
         });
-        const bool asksAboutEach = session.Setup().kolizja == 3;
+        const bool asksAboutEach = session.Setup().kolizja == kAsk;
         if (answer && !asksAboutEach) driver.Reply("Zastąpić współrzędne punktów", *answer);
         driver.Press(button);
     }
@@ -449,7 +449,7 @@ TEST_F(PlaneTransformation, PointsThatTheUserWantsToReplaceMoveThoughOldOnesAreK
         session.Setup().kolizja = kKeepOld;
         TransformInPlace(button, {"9"});
         EXPECT_EQ(Stored("9"), "1510 20 101");
-        EXPECT_EQ(session.Setup().kolizja, 1);
+        EXPECT_EQ(session.Setup().kolizja, kKeepOld);
         driver.Close();
     }
 }
