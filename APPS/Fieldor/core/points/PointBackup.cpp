@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/text/CodePage.h"
 #include "PLATFORM/text/TextFile.h"

@@ -3,8 +3,8 @@
 #include <QComboBox>
 #include <QGridLayout>
 
-#include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
 #include "PLATFORM/text/IniFile.h"

@@ -15,7 +15,7 @@
 #include "APPS/Fieldor/exchange/recorder/formats/sokkia/Sokkia.h"
 #include "APPS/Fieldor/exchange/recorder/formats/target/Target.h"
 #include "APPS/Fieldor/exchange/recorder/formats/topcon/Topcon.h"
-#include "APPS/Fieldor/exchange/recorder/formats/xml/Xml.h"
+#include "APPS/Fieldor/exchange/recorder/formats/xml/XmlFormats.h"
 #include "APPS/Fieldor/exchange/recorder/formats/zeiss/Zeiss.h"
 #include "PLATFORM/system/Prompts.h"
 

@@ -1,6 +1,6 @@
 #include <QStringList>
 
-#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "APPS/Fieldor/sketch/model/Letters.h"
 #include "APPS/Fieldor/sketch/model/ObjectList.h"
 #include "APPS/Fieldor/sketch/model/SketchFile.h"

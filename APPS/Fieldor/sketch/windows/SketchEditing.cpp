@@ -9,9 +9,9 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/sketch/tools/TextTools.h"
-#include "APPS/Fieldor/sketch/windows/LineEditDlg.h"
+#include "APPS/Fieldor/sketch/windows/LineLookDialog.h"
+#include "APPS/Fieldor/sketch/windows/SketchTextDialog.h"
 #include "APPS/Fieldor/sketch/windows/SketchWindow.h"
-#include "APPS/Fieldor/sketch/windows/TextDlg.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

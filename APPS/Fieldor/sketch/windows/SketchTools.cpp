@@ -6,9 +6,9 @@
 #include "APPS/Fieldor/sketch/tools/ArrowTool.h"
 #include "APPS/Fieldor/sketch/tools/RectTools.h"
 #include "APPS/Fieldor/sketch/tools/TextTools.h"
-#include "APPS/Fieldor/sketch/windows/NumLineDlg.h"
+#include "APPS/Fieldor/sketch/windows/NumberedLineDialog.h"
+#include "APPS/Fieldor/sketch/windows/SketchTextDialog.h"
 #include "APPS/Fieldor/sketch/windows/SketchWindow.h"
-#include "APPS/Fieldor/sketch/windows/TextDlg.h"
 #include "PLATFORM/system/Prompts.h"
 
 using namespace Qt::StringLiterals;

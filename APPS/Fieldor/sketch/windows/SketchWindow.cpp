@@ -10,7 +10,7 @@
 #include "APPS/Fieldor/sketch/model/Grids.h"
 #include "APPS/Fieldor/sketch/tools/ArrowTool.h"
 #include "APPS/Fieldor/sketch/windows/CadHost.h"
-#include "APPS/Fieldor/sketch/windows/NumLineDlg.h"
+#include "APPS/Fieldor/sketch/windows/NumberedLineDialog.h"
 #include "PLATFORM/text/Numbers.h"
 #include "PLATFORM/ui/MdiFrame.h"
 

@@ -9,7 +9,7 @@
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/pointview/PointEdits.h"
 #include "APPS/Fieldor/core/pointview/PointImport.h"
-#include "APPS/Fieldor/core/pointview/windows/ImportDlg.h"
+#include "APPS/Fieldor/core/pointview/windows/ImportOrderDialog.h"
 #include "APPS/Fieldor/core/pointview/windows/PointColumnsToShowDialog.h"
 #include "APPS/Fieldor/core/pointview/windows/PointTableCommands.h"
 #include "APPS/Fieldor/core/pointview/windows/PointTableWindow.h"

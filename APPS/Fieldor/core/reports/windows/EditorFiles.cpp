@@ -8,7 +8,7 @@
 #include <stdexcept>
 
 #include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
-#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/text/TextReader.h"

@@ -5,7 +5,7 @@
 
 #include "APPS/Fieldor/core/reports/windows/Ruler.h"
 #include "APPS/Fieldor/core/reports/windows/TextDialogs.h"
-#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "APPS/Fieldor/core/services/windows/Keystrokes.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"
 #include "PLATFORM/system/Abort.h"

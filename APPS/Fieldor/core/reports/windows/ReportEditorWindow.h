@@ -4,7 +4,7 @@
 
 #include "APPS/Fieldor/core/reports/ReportBuffer.h"
 #include "APPS/Fieldor/core/reports/ReportWriter.h"
-#include "APPS/Fieldor/core/reports/windows/BuforListDlg.h"
+#include "APPS/Fieldor/core/reports/windows/ReportBufferDialog.h"
 #include "APPS/Fieldor/core/reports/windows/RichTextView.h"
 #include "APPS/Fieldor/core/reports/windows/TextSearch.h"
 #include "APPS/Fieldor/core/services/Setup.h"

@@ -8,7 +8,7 @@
 #include <QTextEdit>
 #include <optional>
 
-#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "APPS/Fieldor/core/services/Setup.h"
 #include "PLATFORM/data/Table.h"
 #include "PLATFORM/text/IniFile.h"

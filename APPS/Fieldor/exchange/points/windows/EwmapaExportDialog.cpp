@@ -8,7 +8,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
-#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFileSteps.h"
 #include "PLATFORM/system/Stepping.h"
 #include "PLATFORM/text/TextFile.h"
 #include "PLATFORM/ui/Commands.h"

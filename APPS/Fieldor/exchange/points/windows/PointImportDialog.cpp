@@ -12,7 +12,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
 #include "APPS/Fieldor/exchange/points/windows/FormatLettersDialog.h"
-#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFileSteps.h"
 #include "APPS/Fieldor/exchange/points/windows/TypedTextBox.h"
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/text/PointReader.h"

@@ -8,7 +8,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/exchange/points/PointRecords.h"
 #include "APPS/Fieldor/exchange/points/RegisterPoints.h"
-#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFileSteps.h"
 #include "PLATFORM/data/LargeCache.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"

@@ -6,7 +6,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/exchange/points/PointTables.h"
 #include "APPS/Fieldor/exchange/points/windows/PointExportDialog.h"
-#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFileSteps.h"
 #include "PLATFORM/system/Progress.h"
 
 namespace fieldor {

@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/exchange/points/windows/TypedTextBox.h"
 
-#include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Options.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "PLATFORM/text/IniFile.h"
 
 namespace fieldor {

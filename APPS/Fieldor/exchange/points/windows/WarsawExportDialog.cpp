@@ -16,7 +16,7 @@
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
 #include "APPS/Fieldor/exchange/points/PointLetters.h"
-#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFileSteps.h"
 #include "APPS/Fieldor/geodesy/ConvertCoords.h"
 #include "PLATFORM/system/Clock.h"
 #include "PLATFORM/system/Stepping.h"

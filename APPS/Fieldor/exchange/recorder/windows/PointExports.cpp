@@ -4,7 +4,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/exchange/points/PointRecords.h"
-#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFileSteps.h"
 #include "APPS/Fieldor/exchange/recorder/upload/Uploads.h"
 #include "PLATFORM/text/TextFile.h"
 

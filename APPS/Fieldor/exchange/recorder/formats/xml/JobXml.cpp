@@ -1,6 +1,6 @@
 // JobXML: a book of records, always in decimal degrees and metres.
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
-#include "APPS/Fieldor/exchange/recorder/formats/xml/Xml.h"
+#include "APPS/Fieldor/exchange/recorder/formats/xml/XmlFormats.h"
 #include "APPS/Fieldor/exchange/recorder/formats/xml/XmlLines.h"
 
 namespace fieldor {

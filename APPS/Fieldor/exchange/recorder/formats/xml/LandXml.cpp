@@ -1,6 +1,6 @@
 // LandXML: control points, and set-ups with their observations.
 #include "APPS/Fieldor/exchange/recorder/formats/Records.h"
-#include "APPS/Fieldor/exchange/recorder/formats/xml/Xml.h"
+#include "APPS/Fieldor/exchange/recorder/formats/xml/XmlFormats.h"
 #include "APPS/Fieldor/exchange/recorder/formats/xml/XmlLines.h"
 #include "PLATFORM/data/DataError.h"
 

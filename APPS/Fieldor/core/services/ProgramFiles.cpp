@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/core/services/Files.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 
 #include <QDir>
 #include <QFileInfo>

@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/core/reports/windows/BuforListDlg.h"
+#include "APPS/Fieldor/core/reports/windows/ReportBufferDialog.h"
 
 #include <QBoxLayout>
 #include <stdexcept>

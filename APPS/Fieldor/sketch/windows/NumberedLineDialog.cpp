@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/sketch/windows/NumLineDlg.h"
+#include "APPS/Fieldor/sketch/windows/NumberedLineDialog.h"
 
 #include <QPushButton>
 

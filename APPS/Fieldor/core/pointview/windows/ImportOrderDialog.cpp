@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/core/pointview/windows/ImportDlg.h"
+#include "APPS/Fieldor/core/pointview/windows/ImportOrderDialog.h"
 
 #include <QHeaderView>
 #include <QMenu>

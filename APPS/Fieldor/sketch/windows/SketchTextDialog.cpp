@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/sketch/windows/TextDlg.h"
+#include "APPS/Fieldor/sketch/windows/SketchTextDialog.h"
 
 #include <QLabel>
 #include <QPushButton>

@@ -1,5 +1,5 @@
 // Points as text files.
-#include "APPS/Fieldor/exchange/points/windows/PointFiles.h"
+#include "APPS/Fieldor/exchange/points/windows/PointFileSteps.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"

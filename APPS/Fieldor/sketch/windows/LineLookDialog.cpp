@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/sketch/windows/LineEditDlg.h"
+#include "APPS/Fieldor/sketch/windows/LineLookDialog.h"
 
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/windows/Translation.h"

@@ -4,8 +4,8 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/pointlist/windows/ChoosePointsDialog.h"
-#include "APPS/Fieldor/core/services/Files.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
+#include "APPS/Fieldor/core/services/ProgramFiles.h"
 #include "APPS/Fieldor/core/tasks/KnownRoutine.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 #include "PLATFORM/testing/ScriptedProgress.h"
