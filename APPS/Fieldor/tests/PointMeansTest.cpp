@@ -36,7 +36,7 @@ TEST_P(EveryKind, FeedsAMeanThatFollowsCorrectedPoints) {
         std::vector<std::pair<TypedTask, std::int64_t>> tasks = {{task, type(task)}, {station, type(station)}};
         if (!isBatch) std::swap(tasks[0], tasks[1]);
         correct();
-        session.Setup().kolizja = isBatch ? 0 : 3;
+        session.Setup().kolizja = isBatch ? kOverwrite : kAsk;
         user.told.clear();
         for (int again = 0; again < 2; ++again) {
             for (const auto& [t, id] : tasks) isBatch ? void(RunInBatch(t.code, id, "SBCalc")) : Compute(t, id);

@@ -79,6 +79,7 @@ TEST_F(TransformedPickets, StayThereWhenTheirStationIsComputedAgain) {
 }
 
 // One of the two has followed its station into the second system, and the other one is yet to.
+// From point 1 (1000, 1000, 100) they lie 20 m and 20.04 m south, 0.50 m and 0.46 m up: 979.98 1000 100.48 before it.
 TEST_F(TransformedPickets, StayMeansWhileOnlyOneOfTheirTasksIsComputedThere) {
     for (const auto& [shift, stored] :
          {std::pair{"X2=0 F4=0.5", "979.98 1000 100.98"}, {"X2=0.5", "980.48 1000 100.48"}}) {
