@@ -98,7 +98,7 @@ const struct {
 qint64 NumberOf(const QString& handle) { return handle.toLongLong(nullptr, Bridge().IsAcadFamily() ? 16 : 10); }
 
 // Starts the host's tool. The new element is the bridge's last one, if the bridge waits for it.
-void StartPlacement(const TCadObjTemplate& t, ByUser how) {
+void StartPlacement(const TCadObjTemplate& t, ByUser how, const QString& proposedText) {
     constexpr int kTurnedSymbol = 1;
     const bool hostRepeats = t.PlaceMultiple && !how.isAwaited;
     const QString& kind = t.GeometryType;
@@ -109,7 +109,7 @@ void StartPlacement(const TCadObjTemplate& t, ByUser how) {
                             qDegreesToRadians(Morvel().Config.SymbolAngle), how);
     } else if (kind == u"Text") {
         const QString& own = t.TextProperties.DefaultValue;
-        const QString text = own.isEmpty() ? Morvel().LabelText : own;
+        const QString text = own.isEmpty() ? proposedText : own;
         // The text command of the AutoCAD family takes no ready text, and doesn't tell which element it has made.
         how.isDragged |= !text.isEmpty();
         how.isMasked = t.TextProperties.Mask;
@@ -127,7 +127,6 @@ ByUser HowToDraw(const TCadObjTemplate& t) {
     ByUser how = Morvel().ByUser();
     const bool mayBeLeftOpen = t.GeometryType == u"Shape" && Bridge().UsesAutomation();
     how.isAwaited |= mayBeLeftOpen || !t.UserCommandAfter.isEmpty();
-    how.attributes = Morvel().LabelAttributes;
     return how;
 }
 
@@ -173,14 +172,11 @@ void Workspace::SetActiveTemplate(const Template& t, bool setHostProperties, boo
     if (HasTemplateTextHeight(t)) SetTextProperties(t.TextProperties);
 }
 
-void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
+void Workspace::ExecuteTemplate(const Template& chosen, int mode, const NewText& text) {
     const Template t = chosen;  // it may be the active one, which user commands change
     const HostCommand command(t.Description);
-    const cad::ByUser how = HowToDraw(t);
-    const auto forThisOnly = qScopeGuard([this] {
-        LabelText.clear();
-        LabelAttributes.clear();
-    });
+    cad::ByUser how = HowToDraw(t);
+    how.attributes = text.attributes;
     SetActiveTemplate(t, true, true);
     const QString instead = MultilineJustification(t) ? QString() : t.UserCommand;
     if (mode == kRecognised) return ExecuteUserCommand(t.UserCommandAfter.isEmpty() ? instead : t.UserCommandAfter, t);
@@ -188,7 +184,7 @@ void Workspace::ExecuteTemplate(const Template& chosen, int mode) {
     for (;;) {
         command.Prompt(IsLinearTemplate(t) ? u"Wskaż kolejne punkty"_s : u"Wskaż położenie"_s);
         const qint64 newestBefore = NumberOf(CadGetLastElementHandle());
-        StartPlacement(t, how);
+        StartPlacement(t, how, text.proposed);
         if (NumberOf(Bridge().LastElementHandle) <= newestBefore) {
             RequireHost();
             break;
@@ -251,7 +247,7 @@ void Workspace::ExecuteUserCommand(const QString& command, const Template& t, co
 }
 
 void Workspace::OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const TCadPoint3D& point, Vertices line,
-                                             const QString& label) {
+                                             const QString& label, const QString& attributes) {
     if (line.size() < 2 || label.isEmpty()) return;
     double spacing = 0;
     if (allowMultiple) {
@@ -266,7 +262,7 @@ void Workspace::OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const TCadPoin
     const auto path = allowMultiple ? scratch->Add3DPoly(line) : scratch->Add3DPoly(StretchAround(line, point));
     const Ref<ICadModelEntities> labels = std::make_shared<CmEntities>();
     PlaceLabelAlongCenterLine(*labels, *path, label, fActive.CadProperties, fActive.TextProperties, spacing);
-    for (const Ref<Entity>& text : *labels) text->Set_XDataString(LabelAttributes);
+    for (const Ref<Entity>& text : *labels) text->Set_XDataString(attributes);
     DrawInHost(labels);
 }
 

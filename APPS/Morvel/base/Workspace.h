@@ -68,7 +68,11 @@ public:
 
     // kDraw lets the user place the object. kRecognised runs the user command for the element of DescribedHandle.
     enum Mode { kDraw = 0, kRecognised = 8 };
-    void ExecuteTemplate(const Template& t, int mode = kDraw);
+    struct NewText {
+        QString proposed;    // where the template has no text of its own
+        QString attributes;  // of the element
+    };
+    void ExecuteTemplate(const Template& t, int mode = kDraw, const NewText& text = {});
     // Of an object that has none: its area, if it is drawn already, and the defaults of the configuration and the
     // template. What is `given` goes before these.
     QString AttributesOfNew(const Template& t, const cad::Ref<Entity>& element = nullptr, QString given = {}) const;
@@ -81,12 +85,10 @@ public:
     void ExecuteUserCommand(const QString& command, const Template& t, const OnElement& gctOnElement);
 
     // A label along the line, where it is nearest to the point. With `allowMultiple` the user is asked for a spacing
-    // and gets labels all along; if he wants none, it is cleared. They take the LabelAttributes.
+    // and gets labels all along; if he wants none, it is cleared.
     void OpisPrzewoduWPunkcieLubWiele(bool& allowMultiple, const cad::TCadPoint3D& point, cad::Vertices line,
-                                      const QString& label);
+                                      const QString& label, const QString& attributes);
 
-    QString LabelText;        // proposed for the next text whose template has none of its own
-    QString LabelAttributes;  // which that text gets
     QString DescribedHandle;  // of the element that the next label describes
 
     // ------------------------------------------------------------------------------------------ the host's drawing

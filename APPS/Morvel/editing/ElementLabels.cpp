@@ -1,7 +1,5 @@
 #include "APPS/Morvel/editing/ElementLabels.h"
 
-#include <QScopedValueRollback>
-
 #include "APPS/Morvel/base/HostCommand.h"
 #include "APPS/Morvel/base/MapReading.h"
 #include "APPS/Morvel/base/Workspace.h"
@@ -192,8 +190,7 @@ public:
         const Ref<ICadModelEntity> object = !text            ? pick.Entity
                                             : link.isEmpty() ? nullptr
                                                              : CadReadElementByHandle(link);
-        const QScopedValueRollback linked(
-            Morvel().LabelAttributes, object && Morvel().Config.AttributeMode ? LabelAttributes(*object) : QString());
+        fAttributes = object && Morvel().Config.AttributeMode ? LabelAttributes(*object) : QString();
         if (!IsUtilityLine(fMain)) return LabelObject(object, text);
         if (text) return PromptAndWait(u"Wskaż miejsce na przewodzie w innym miejscu"_s, kShortPause);
         if (const auto line = As<ICadModelPolylineEntity>(object)) LabelUtilityLine(*line, pick.Point);
@@ -202,7 +199,8 @@ public:
 private:
     void LabelUtilityLine(const ICadModelPolylineEntity& line, const TCadPoint3D& at) {
         Morvel().SetActiveTemplate(fLabel, true, true);
-        Morvel().OpisPrzewoduWPunkcieLubWiele(fAllowMultiple, at, line.Coordinates(), UtilityLabelOf(line, fMain));
+        Morvel().OpisPrzewoduWPunkcieLubWiele(fAllowMultiple, at, line.Coordinates(), UtilityLabelOf(line, fMain),
+                                              fAttributes);
         OfferMissingHeights(line, fMain);
     }
 
@@ -213,7 +211,7 @@ private:
                 pickedText ? pickedText->Get_TextString() : LabelTextOf(*object, fMain, BlocksAround(*object, fMain));
         // MicroStation's text editor would offer the text before it.
         if (text.isEmpty() && Bridge().IsUstn()) return PromptAndWait(u"Element nie ma treści opisu"_s, kShortPause);
-        Morvel().LabelText = fLabel.TextProperties.DefaultValue = text;
+        fLabel.TextProperties.DefaultValue = text;
 
         if (object && (fMain.UserCommand.contains(u"$OPIS") || fMain.UserCommandAfter.contains(u"$OPIS"))) {
             Morvel().DescribedHandle = object->Get_Handle();
@@ -221,7 +219,7 @@ private:
         } else if (fAlongAxis) {
             LabelAxis(object, text);
         } else {
-            Morvel().ExecuteTemplate(fLabel, Workspace::kDraw);
+            Morvel().ExecuteTemplate(fLabel, Workspace::kDraw, {text, fAttributes});
         }
     }
 
@@ -234,12 +232,13 @@ private:
         if (text.isEmpty() || PlaceLabelAlongCenterLine(*labels, *object, text, fLabel.CadProperties,
                                                         fMain.TextProperties, kSpacing) <= 0)
             return PromptAndWait(u"Nie udało się ustalić miejsca wstawienia tekstów"_s, kLongPause);
-        for (const Ref<ICadModelEntity>& label : *labels) label->Set_XDataString(Morvel().LabelAttributes);
+        for (const Ref<ICadModelEntity>& label : *labels) label->Set_XDataString(fAttributes);
         DrawInHost(labels);
     }
 
     const bool fAlongAxis;
     bool fAllowMultiple = true;
+    QString fAttributes;  // of the new labels
     TCadObjTemplate fMain, fLabel;
 };
 

@@ -47,7 +47,7 @@ TEST_P(OnBothFamilies, SymbolsArePlacedUntilTheUserStopsEachWithAttributes) {
 TEST_P(OnBothFamilies, ALineLabelStandsOnTheLineWhereItWasPicked) {
     Morvel().SetActiveTemplate(morvel.Template(u"Nazwa ulicy"_s), true, false);
     bool many = false;
-    Morvel().OpisPrzewoduWPunkcieLubWiele(many, {31, 12}, TCadPoint3DArray{{0, 0}, {30, 0}, {30, 40}}, u"w110"_s);
+    Morvel().OpisPrzewoduWPunkcieLubWiele(many, {31, 12}, TCadPoint3DArray{{0, 0}, {30, 0}, {30, 40}}, u"w110"_s, {});
     const auto text = As<ICadModelTextEntity>(Drawn(0));
     EXPECT_NEAR(text->Get_InsertionPoint().X, 30, 1e-6);
     EXPECT_NEAR(text->Get_InsertionPoint().Y, 12, 1e-6);
