@@ -32,10 +32,9 @@ TEST_P(Program, TheCountysMapComesBackWholeWithANewFence) {
         EXPECT_TRUE(written.first().contains(fact)) << fact;
 }
 
+struct OtherRoads : Program {};
 INSTANTIATE_TEST_SUITE_P(Morvel, OtherRoads, testing::Values(kAcadDde, kIcad, kUstn10, kUstn8Dde, kUstn7),
                          [](const auto& info) { return info.param.name; });
-
-struct OtherRoads : Program {};
 
 TEST_P(OtherRoads, TheSampleComesBackWholeOrTheReportSaysWhatIsLost) {
     const QString path = dir.filePath("mapa.gml");

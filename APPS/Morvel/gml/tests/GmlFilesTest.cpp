@@ -1,6 +1,6 @@
 #include "APPS/Morvel/gml/tests/GmlOfMap.h"
 
-namespace {}  // namespace
+namespace {
 
 TEST_F(Gml, ImportAndExportLoseNothing) {
     for (const bool reorder : {false, true}) {
