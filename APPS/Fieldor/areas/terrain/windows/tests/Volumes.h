@@ -7,7 +7,7 @@
 namespace fieldor {
 
 inline int checks = 0;  // for tasks that were changed since
-inline const KnownRoutine kCheck("ComputeDueTasks", [](const KnownRoutine::Call&) { ++checks; });
+inline const KnownRoutine kCountChecks("ComputeDueTasks", [](const KnownRoutine::Call&) { ++checks; });
 
 // A pyramid of 30 by 30 by 6 metres, 1800 m3, on a plane at 101.
 struct Volumes : TaskFixture {
