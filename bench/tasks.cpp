@@ -156,7 +156,7 @@ void ListOfOneKind(benchmark::State& state) {
     for (auto _ : state)
         p.InDialog(
             [&] {
-                TDlgOpenZad(p.session, p.main, "DOM", {{"Nr1", "Wynik"}}).ShowModal();
+                TDlgOpenZad(p.session, "DOM", {{"Nr1", "Wynik"}}).ShowModal();
             },
             [&](QWidget& list) {
                 p.Press("find", list, "FindBtn", "w" + p.size);

@@ -216,6 +216,7 @@ void Form::Show() {
     for (QWidget* above = standsByItself ? nullptr : parentWidget(); above; above = above->parentWidget())
         if (auto* frame = qobject_cast<MdiFrame*>(above)) return frame->ShowChild(*this);
     show();
+    if (testAttribute(Qt::WA_DontShowOnScreen)) return;
     raise();
     activateWindow();
 }

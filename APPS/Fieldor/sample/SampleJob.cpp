@@ -94,14 +94,13 @@ void Maker::Compute() {
     const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
     Job& job = fSession.Job();
     const Surveyor surveyor;
-    QWidget owner;
     for (const auto& [code, id] : fTasks)
         if (code == u"STN" && job.TabSt.GoTo(id)) {
             KeepSetup(job.TabSt, fSession.Setup());
             SetStateOf(job.TabSt, kMadePoints, QVariantMap());  // as each new station has it
             job.TabSt.PostIfModified();
             ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, Consent::None);
-        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, &owner, code, id, QStringLiteral("SBCalc"))) {
+        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, code, id, QStringLiteral("SBCalc"))) {
             throw std::runtime_error("can't compute a task " + code.toStdString());
         }
 }

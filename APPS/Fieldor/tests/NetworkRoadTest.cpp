@@ -226,9 +226,9 @@ TEST_F(NetworkRoad, ABatchNamesAPointThatItsTaskHasMadeAnewBesideTheNetwork) {
     Adjust("&Wyrównanie>Obl&iczenia (sieć niwel.)");
     EXPECT_NEAR(Point("W").H, 100.35, 1e-6);
     session->Database().Execute("delete from POINTS where Nr = 'W'");
-    EXPECT_TRUE(RunStoredTask(*session, main.get(), "NWT", 1, "SBCalc", {.asks = false}));
+    EXPECT_TRUE(RunStoredTask(*session, "NWT", 1, "SBCalc", {.asks = false}));
     EXPECT_NEAR(Point("W").H, 100.1, 1e-6);
-    EXPECT_TRUE(RunStoredTask(*session, main.get(), "+PH", 3, "SBCalc", {.asks = false}));
+    EXPECT_TRUE(RunStoredTask(*session, "+PH", 3, "SBCalc", {.asks = false}));
     EXPECT_TRUE((driver.Told() + session->Mesg().Lines).join('|').contains("niż w wynikach wyrównania (1): W"));
 }
 

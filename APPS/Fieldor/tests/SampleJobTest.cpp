@@ -103,7 +103,7 @@ TEST_F(SampleJob, ReportsOfANetworkAreItsOwnWhateverWasAdjustedSince) {
             tasks.SetRange("Type", code);
             tasks.Open();
             const std::int64_t id = tasks.Id();
-            EXPECT_TRUE(RunStoredTask(*session, main.get(), code, id, "SBPrint")) << code.toStdString();
+            EXPECT_TRUE(RunStoredTask(*session, code, id, "SBPrint")) << code.toStdString();
             EXPECT_TRUE(ReportText().contains(QString("[%1]").arg(id))) << ReportText().toStdString();
             reports += ReportText().toStdString() + '\n';
         }

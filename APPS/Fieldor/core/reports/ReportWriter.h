@@ -26,7 +26,7 @@ public:
 
     // What the program around it knows. Without a desk a report stays here, in Text().
     struct Place {
-        QString folder, task;     // of the job; the number of the active window's task
+        QString folder, task;     // of the job; the number of the task whose window reports
         QString descriptionFile;  // of the job, may be missing
     };
     std::function<Place()> Where;

@@ -22,6 +22,7 @@
 #include "APPS/Fieldor/core/shell/MainNavigator.h"
 #include "APPS/Fieldor/core/shell/ToolPalette.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
+#include "APPS/Fieldor/core/tasks/windows/BatchWindow.h"
 #include "PLATFORM/data/DataError.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Files.h"
@@ -92,7 +93,10 @@ std::unique_ptr<Report> TMainForm::MakeReport() {
     report->Where = [this]() -> ReportWriter::Place {
         if (!fSession.HasJob()) return {};
         const Job& job = fSession.Job();
-        const QString task = fRunsRoutine ? QString() : MainNavigator::TaskId(ActiveChild());
+        const auto& forms = platform::Form::All();
+        const auto batch = std::ranges::find_if(forms, [](const platform::Form* form) { return IsBatchWindow(*form); });
+        const platform::Form* reporting = batch == forms.end() ? ActiveChild() : *batch;
+        const QString task = fRunsRoutine ? QString() : MainNavigator::TaskId(reporting);
         return {job.Folder(), task, job.File(QStringLiteral("Tachyra.dsc"))};
     };
     return report;

@@ -4,8 +4,7 @@
 namespace fieldor {
 
 // Before points go into a file, into a drawing or onto paper.
-static const KnownRoutine kComputeChanged(QStringLiteral("ComputeDueTasks"), [](const KnownRoutine::Call& call) {
-    ComputeDueTasks(call.session, call.owner);
-});
+static const KnownRoutine kComputeChanged(QStringLiteral("ComputeDueTasks"),
+                                          [](const KnownRoutine::Call& call) { ComputeDueTasks(call.session); });
 
 }  // namespace fieldor

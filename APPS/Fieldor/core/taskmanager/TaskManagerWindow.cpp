@@ -72,13 +72,13 @@ void TManagerZadan::OpenTask() {
 // "Zaznacz wszystko" marks only what a filter shows, and others may wait for corrected points.
 void TManagerZadan::Recalculate() {
     const bool wereAll = std::ssize(Grid->MarkedRows()) == Ms.Count();
-    RecalculateTasks(fSession, *this, *Grid);
+    RecalculateTasks(fSession, *Grid);
     Query tasks(Ms.Data(), "select count(*) as n from MASTER");
     tasks.Open();
     if (wereAll && tasks.Integer(u"n") > Ms.Count())
         fSession.Mesg().log(QStringLiteral("Nie przeliczono zadań, które ukrywa filtr listy"));
 }
-void TManagerZadan::Print() { PrintTasks(fSession, *this, *Grid); }
+void TManagerZadan::Print() { PrintTasks(fSession, *Grid); }
 
 void TManagerZadan::Delete() {
     const TaskIds tasks = MarkedTasks(*Grid);

@@ -125,7 +125,7 @@ void TFNiwelTech::Join() {
         const std::vector<StaffRow> rows = StaffRows();
         joined.insert(joined.end(), rows.begin(), rows.end());
         if (const Ends part = ThisLine(); !part.N2.isEmpty()) line = {line.N1, part.N2, line.H1, part.H2};
-    } while (ChooseTask(Program(), *this, Ms, QStringLiteral("NWT"), fWhat.list) &&
+    } while (ChooseTask(Program(), Ms, QStringLiteral("NWT"), fWhat.list) &&
              Prompts::The().AskYesNo(QStringLiteral("Dokleić?")));
     OpenStaffLine(line, joined);
 }

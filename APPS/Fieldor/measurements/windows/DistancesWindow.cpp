@@ -45,7 +45,6 @@ class TFOdlAz : public SummingWindow {
 public:
     TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what);
     void FormCreate() override;
-    void SBPrintClick() override;
 
 protected:
     void DtBeforeInsert() override;
@@ -59,14 +58,12 @@ private:
     void LearnOptions(const Punkt& from, const Punkt& to);
 
     static inline bool fAzimuthShown = true;  // by the window closed last
-    const bool fIsAside;                      // nobody sees it
     QCheckBox* fSlope;
     QString nr;  // the end point of the last row
 };
 
 TFOdlAz::TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what)
     : SummingWindow(session, owner, what, QStringLiteral("Suma odl:")),
-      fIsAside(!owner),
       fSlope(new QCheckBox(QStringLiteral("Skośne"))) {
     fSlope->setObjectName(QStringLiteral("SkosneCB"));
     fBelow->insertWidget(2, fSlope);
@@ -76,17 +73,9 @@ TFOdlAz::TFOdlAz(Session& session, QWidget* owner, const TaskDescription& what)
 void TFOdlAz::FormCreate() {
     SummingWindow::FormCreate();
     OnClose = [this, before = OnClose] {
-        if (!fIsAside) fAzimuthShown = IsOn("Azymut1");
+        fAzimuthShown = IsOn("Azymut1");
         before();
     };
-}
-
-// Aside, the report is compared with others, which may have had all columns.
-void TFOdlAz::SBPrintClick() {
-    if (fIsAside)
-        for (const char* columns : {"Azymut1", "Spadki1"})
-            findChild<QAction*>(QString::fromLatin1(columns))->setChecked(true);
-    SummingWindow::SBPrintClick();
 }
 
 // Pairs follow each other: a new one starts where the last one ends.

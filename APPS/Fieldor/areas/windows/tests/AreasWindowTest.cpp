@@ -555,7 +555,7 @@ TEST_F(Pole, WhoPrintsAmongOthersHearsOfNoWindow) {
     const std::int64_t task = window.Ms.Id();
     driver.Close();
     session.Database().Execute("update POINTS set Y = 16 where Nr = '3'");
-    RunStoredTask(session, &owner, "PLP", task, "SBPrint");
+    RunStoredTask(session, "PLP", task, "SBPrint");
     EXPECT_TRUE(ReportText().join(' ').contains("130")) << ReportText().join('\n').toStdString();
     EXPECT_EQ(driver.Told(), QStringList());
 }

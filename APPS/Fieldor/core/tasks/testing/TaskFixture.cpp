@@ -41,7 +41,7 @@ TaskWindow& TaskFixture::Open(const QString& code, std::int64_t id) {
 }
 
 bool TaskFixture::RunInBatch(const QString& code, std::int64_t id, const QString& button) {
-    return RunStoredTask(session, &owner, code, id, button, {.asks = false});
+    return RunStoredTask(session, code, id, button, {.asks = false});
 }
 
 std::string TaskFixture::Stored(const QString& nr) {

@@ -2,7 +2,7 @@
 #include <QObject>
 #include <QVariant>
 
-// A window that a batch has opened to give it one command. Nobody has turned its pages.
+// A window that a batch has opened to give it one command. Nobody sees it, or has turned its pages.
 namespace fieldor {
 
 class Session;

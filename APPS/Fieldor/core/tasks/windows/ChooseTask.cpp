@@ -20,8 +20,8 @@ using platform::ModalResult;
 using platform::Prompts;
 using platform::Table;
 
-TDlgOpenZad::TDlgOpenZad(Session& session, QWidget& owner, const QString& code, const TaskListColumns& columns)
-    : fSession(session), fOwner(owner), Ms(session.Database(), QStringLiteral("MASTER"), this) {
+TDlgOpenZad::TDlgOpenZad(Session& session, const QString& code, const TaskListColumns& columns)
+    : fSession(session), Ms(session.Database(), QStringLiteral("MASTER"), this) {
     setObjectName(QStringLiteral("DlgOpenZad"));
     setWindowTitle(QStringLiteral("Lista zadań"));
     std::vector<DataGrid::Column> shown;
@@ -147,10 +147,10 @@ void TDlgOpenZad::Find() {
 }
 
 void TDlgOpenZad::Comment() { CommentTask(Ms); }
-void TDlgOpenZad::Print() { PrintTasks(fSession, fOwner, *Grid); }
+void TDlgOpenZad::Print() { PrintTasks(fSession, *Grid); }
 
-bool ChooseTask(Session& session, QWidget& owner, Table& tasks, const QString& code, const TaskListColumns& columns) {
-    TDlgOpenZad dialog(session, owner, code, columns);
+bool ChooseTask(Session& session, Table& tasks, const QString& code, const TaskListColumns& columns) {
+    TDlgOpenZad dialog(session, code, columns);
     if (dialog.ShowModal() != ModalResult::Ok) return false;
     tasks.PostIfModified();
     return tasks.GoTo(dialog.Chosen());

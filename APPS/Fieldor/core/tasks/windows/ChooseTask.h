@@ -13,14 +13,13 @@ class Session;
 using TaskListColumns = std::vector<std::pair<const char*, const char*>>;  // of MASTER, with their captions
 
 // Lets the user pick a stored task of one kind. True: `tasks` then stands on it.
-bool ChooseTask(Session& session, QWidget& owner, platform::Table& tasks, const QString& code,
-                const TaskListColumns& columns);
+bool ChooseTask(Session& session, platform::Table& tasks, const QString& code, const TaskListColumns& columns);
 
 // "Lista zadań": picks, copies, deletes, finds, comments and prints the stored tasks of one kind.
 class TDlgOpenZad : public platform::Form {
     Q_OBJECT
 public:
-    TDlgOpenZad(Session& session, QWidget& owner, const QString& code, const TaskListColumns& columns);
+    TDlgOpenZad(Session& session, const QString& code, const TaskListColumns& columns);
     std::int64_t Chosen() const { return fChosen; }
 
 private:
@@ -37,7 +36,6 @@ private:
     void Print();
 
     Session& fSession;
-    QWidget& fOwner;
     platform::Table Ms;
     platform::DataGrid* Grid;
     std::int64_t fChosen = 0;

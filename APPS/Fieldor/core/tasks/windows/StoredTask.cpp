@@ -86,9 +86,8 @@ Form* OpenFormByType(Session& session, QWidget* owner, const QString& CalcTyp, s
     return window.release();
 }
 
-bool RunStoredTask(Session& session, QWidget* owner, const QString& code, std::int64_t id, const QString& button,
-                   const RunMode& run) {
-    const OwnWindow window = OpenOn(session, owner, code, id);
+bool RunStoredTask(Session& session, const QString& code, std::int64_t id, const QString& button, const RunMode& run) {
+    const OwnWindow window = OpenOn(session, nullptr, code, id);
     if (!window) return false;
     MarkAsBatchWindow(*window);
     auto* task = dynamic_cast<TaskWindow*>(window.get());

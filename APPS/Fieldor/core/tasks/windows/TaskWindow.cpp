@@ -113,7 +113,7 @@ void TaskWindow::SBNowyClick() {
 }
 
 void TaskWindow::SBOpenClick() {
-    if (!ChooseTask(fSession, *this, Ms, QString::fromLatin1(fWhat.code), fWhat.list)) return;
+    if (!ChooseTask(fSession, Ms, QString::fromLatin1(fWhat.code), fWhat.list)) return;
     ShowStored();
     FocusFirst();
 }

@@ -127,7 +127,7 @@ TEST_F(TaskList, WithoutTasksThereIsNothingToOpenOrDelete) {
         EXPECT_EQ(d.Find<platform::DataGrid>("Grid").Columns().size(), 2u) << "the key once, and the comment";
         for (const char* button : {"CopyBtn", "CommentBtn", "PrintBtn", "CancelBtn"}) d.Press(button);
     });
-    TDlgOpenZad(session, owner, "DZK", {{"ID", "ID"}}).ShowModal();
+    TDlgOpenZad(session, "DZK", {{"ID", "ID"}}).ShowModal();
     EXPECT_EQ(Count("select count(*) from MASTER"), 3);
 }
 
