@@ -35,7 +35,7 @@ struct Station {
         CreateJobTables(dir.path());
         session.OpenJob(dir.path());
         session.Setup().kolizja = kOverwrite;
-        session.Setup().nr_strefy = 7;
+        session.Setup().nr_strefy = kSystem2000;
         session.Setup().Refrakcja = true;
         session.Points().SavePkt({u"S"_s, 5550000, 7500000, 200});
         session.Points().SavePkt({u"N"_s, 5550300, 7500100, 203});

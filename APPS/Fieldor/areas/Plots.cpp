@@ -369,7 +369,7 @@ void TellLackOfCorrection(Session& session, const AreaScale& scale, std::span<co
     const double corrected = area - AreaCorr2000(area, X, Y);
     const bool isElsewhere = !WhatIsWrongWithPosition(setup, X, Y).isEmpty();
     const bool lacksAny =
-        setup.nr_strefy == 0 && scale.RoundArea(scale.InUnit(area)) != scale.RoundArea(scale.InUnit(corrected));
+        setup.nr_strefy == kNoSystem && scale.RoundArea(scale.InUnit(area)) != scale.RoundArea(scale.InUnit(corrected));
     if (!isElsewhere && !lacksAny) return;
     const auto tell = [&session, isElsewhere] {
         if (!session.HasJob()) return;

@@ -174,7 +174,7 @@ TEST_F(ChangedTask, LookingChangesNothing) {
     driver.Close();
     const std::int64_t station = Station();
     driver.Close();
-    session.Setup().jk = 0;  // degrees
+    session.Setup().jk = int(AngleUnit::Dms);  // degrees
     for (const auto& [code, id] : {std::pair("PLG", line), {"TAH", station}}) {
         SCOPED_TRACE(code);
         const auto contents = [&] {

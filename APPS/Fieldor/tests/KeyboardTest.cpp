@@ -11,6 +11,7 @@
 #include <QThread>
 
 #include "APPS/Fieldor/core/data/JobFolders.h"
+#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/reports/windows/ReportEditorWindow.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/shell/MainForm.h"
@@ -165,7 +166,7 @@ TEST_F(Keyboard, TwoStations) {
 }
 
 TEST_F(Keyboard, MinutesThatNobodyReadsAreASlip) {
-    session.Setup().jk = 0;
+    session.Setup().jk = int(AngleUnit::Dms);
     EXPECT_EQ(Type("[Ctrl+T]1;;;;2;0;;;;;;;;;;;;;;;101;89,6000;;90;10;;;"),
               QStringList("'89,6000' nie jest kątem: minuty i sekundy są mniejsze od 60"));
     EXPECT_EQ(Stored("101"), "1000.00 1010.00 0.00");

@@ -453,7 +453,7 @@ TEST_F(MainForm, TheArchiveAndTheChooserFindTheJobAsItIsNow) {
         return stored.jk;
     };
     const QString archive = NewJob(u"archiwum"_s);
-    session.Setup().jk = 2;
+    session.Setup().jk = int(AngleUnit::Degrees);
     for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
         driver.ReplyFiles("Archiwizacja", QStringList(archive));
         driver.Reply(u"Obiekt %1 już istnieje, kontynuować ?"_s.arg(archive), answer);
@@ -466,7 +466,7 @@ TEST_F(MainForm, TheArchiveAndTheChooserFindTheJobAsItIsNow) {
     Run("&System>&Archiwizacja");
     EXPECT_EQ(driver.Told(), QStringList(u"Nie mogę utworzyć katalogu %1 Błąd: %2"_s.arg(nowhere).arg(ENOTDIR)));
 
-    session.Setup().jk = 0;
+    session.Setup().jk = int(AngleUnit::Dms);
     AddPoints({{"1", 1, 2}});
     driver.OnDialog(u"TDlgObiekty"_s, Cancel);
     Run("&System>&Zmiana obiektu...");

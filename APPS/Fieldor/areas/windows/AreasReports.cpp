@@ -16,8 +16,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int kSystem2000 = 7;
-
 // As the register rounds it.
 QString FormatAreaForUnit(int unit, double area, platform::NumberStyle style) {
     return unit >= 0 && unit <= 2 ? platform::FixedNumber(area, 2 * unit, style) : QString();
@@ -66,7 +64,7 @@ void TFPole::PrintPlot() {
     if (!boundary) return report.ReportLine(AsData(Unreadable(plot) + u" (%1)"_s.arg(boundary.error())));
     if (boundary->empty()) return;
     TellLackOfCorrection(Program(), Scale(), *boundary);
-    if (setup.nr_strefy != 0) PrintMapArea(MeanVertexPkt(*boundary));
+    if (setup.nr_strefy != kNoSystem) PrintMapArea(MeanVertexPkt(*boundary));
     report.ReportLineFmt(u"Obwód: %s", {Program().Format().FloatToStrDist(BoundaryPerimeter(setup, *boundary))});
     report.ReportLine({});
     report.ReportLine(QStringLiteral("Obwodnica:"));

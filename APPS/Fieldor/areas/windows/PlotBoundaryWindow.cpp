@@ -255,14 +255,14 @@ void TFpole1::WriteReport() {
     report.ReportLineFmt(u"Nr działki: %5s   Powierzchnia: %10s", {nr, Ms[kPlotArea].DisplayText()});
     ReportPartialPlot(Program(), nr);
     const auto plot = FindPlotById(Program(), Ms.Id());
-    if (setup.nr_strefy != 0 && plot) {
+    if (setup.nr_strefy != kNoSystem && plot) {
         std::vector<Punkt> corners;
         for (Dt.First(); !Dt.Eof(); Dt.Next())
             if (!Dt[u"X"].IsNull()) corners.push_back({{}, *Dt[u"X"].Number(), Dt[u"Y"].Number().value_or(0)});
         const PointXY middle = MeanVertexPkt(corners);
         const double area = AreaInUnit(setup, plot->pole), grid = GroundToGridArea(setup, area, middle.X, middle.Y);
         report.ReportLineFmt(u"          Pow. bez poprawki na układ: %10s", {format.FloatToStrArea(grid)});
-        if (setup.nr_strefy == 7)
+        if (setup.nr_strefy == kSystem2000)
             report.ReportLineFmt(u"Poprawka odwzorowawcza na układ 2000 = %s", {format.FloatToStrArea(grid - area)});
     }
     report.ReportGrid(Dt, Grid->ReportColumns());

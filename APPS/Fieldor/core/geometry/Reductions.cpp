@@ -8,7 +8,6 @@ namespace fieldor {
 namespace {
 
 constexpr double kEarthRadius = 6367650;
-constexpr int kSystem1992 = 6, kSystem2000 = 7;
 constexpr double kScale2000 = 0.999923;
 
 double HeightTerm(const TSetup& setup) { return setup.RedukcjaNPM ? setup.Hsrednie / kEarthRadius : 0; }

@@ -19,6 +19,9 @@ struct FontSetup {
 // What becomes of a point whose number exists already: the values of the option.
 enum CollisionRule : int { kOverwrite, kKeepOld, kAverage, kAsk, kNumberAnew };
 
+// The coordinate system of a job: the values of the option. 1 to 5 are the zones of 1965.
+enum CoordinateSystem : int { kNoSystem, kSystem1992 = 6, kSystem2000, kSystemWarszawa, kSystemKrakow };
+
 // The options of the program and of the open job, with the values that they have where no file sets them. Every
 // calculation reads them; `ReadOptions` fills them.
 struct TSetup {
@@ -26,12 +29,12 @@ struct TSetup {
     int autonr = 1;      // the next number: 0 the same, 1 forwards, 2 backwards, 3 empty
     bool autokod = false;
     QString stdKod, stdOperat;
-    int naglowek = 0;   // report header: 0 always, 1 once, 2 none, 3 on every page
-    int nr_strefy = 0;  // 0 none, 1-5 zones of 1965, 6 1992, 7 2000, 8 local Warszawa, 9 local Kraków
-    int jk = 1;         // angle unit: 0 degrees, minutes and seconds, 1 gon, 2 decimal degrees, else radians
-    int m0v = 0;        // zero of the vertical circle: 0 zenith, 1 horizon
-    double dm0v = 0;    // its index error, radians
-    int jedn_pol = 0;   // areas: 0 square metres, 1 ares, 2 hectares
+    int naglowek = 0;           // report header: 0 always, 1 once, 2 none, 3 on every page
+    int nr_strefy = kNoSystem;  // a CoordinateSystem
+    int jk = 1;                 // the AngleUnit of core/geometry
+    int m0v = 0;                // zero of the vertical circle: 0 zenith, 1 horizon
+    double dm0v = 0;            // its index error, radians
+    int jedn_pol = 0;           // areas: 0 square metres, 1 ares, 2 hectares
     int ndig = 2, ndigkt = 4, ndigh = 3, ndigpl = 0, ndigwsp = 4;  // decimals: X and Y, angles, heights, areas, factors
     QString F5, F6, F7, F8, F3, F4;
     bool rap_date = true, rap_czas = false, rap_opis = false;
@@ -74,8 +77,8 @@ struct TSetup {
     int FreeRadius = 3;
     double PrinterCalibX = 1, PrinterCalibY = 1;
     bool FreeCircle = true, ZoomDirection = false;
-    bool MirrorRows() const { return nr_strefy == 9; }
-    bool MirrorColumns() const { return nr_strefy == 9; }
+    bool MirrorRows() const { return nr_strefy == kSystemKrakow; }
+    bool MirrorColumns() const { return nr_strefy == kSystemKrakow; }
 };
 
 }  // namespace fieldor

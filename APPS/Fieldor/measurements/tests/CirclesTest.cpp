@@ -121,7 +121,7 @@ TEST_F(Circles, TangentsStandAtRightAnglesToTheirRadii) {
 }
 
 TEST_F(Circles, RadiiAreMeasuredInTheTerrain) {
-    setup.nr_strefy = 7;
+    setup.nr_strefy = kSystem2000;
     const PointXY a{5550000, 7500000}, b{5550000, 7500400}, c{5550300, 7500000};
     const auto circle = CircleThrough(setup, {a, b, c});
     EXPECT_NEAR(circle->radius, 250 / 0.999923, 1e-4);

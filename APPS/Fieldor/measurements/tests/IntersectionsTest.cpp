@@ -24,7 +24,7 @@ struct Intersections : testing::Test {
     std::mt19937 random{367};
     PointXY p1, p2, p3, place;
 
-    Intersections() { setup.nr_strefy = 7; }
+    Intersections() { setup.nr_strefy = kSystem2000; }
     PointXY Somewhere() {
         std::uniform_real_distribution<double> d(-300, 300);
         return {5550000 + d(random), 7500000 + d(random)};
@@ -112,7 +112,7 @@ TEST_F(Intersections, AStationIsFoundFromThreeDirections) {
 }
 
 TEST_F(Intersections, TheErrorIsWhatTheMeasurementsLeaveOpen) {
-    setup.nr_strefy = 0;
+    setup.nr_strefy = kNoSystem;
     const double angle = DirectionErrorAt(setup, 10000).Gon();
     for (int i = 0; i < 50; ++i) {
         Scatter(true);
@@ -140,7 +140,7 @@ TEST_F(Intersections, TheErrorIsWhatTheMeasurementsLeaveOpen) {
 }
 
 TEST_F(Intersections, SayWhyThereIsNoPoint) {
-    setup.nr_strefy = 0;
+    setup.nr_strefy = kNoSystem;
     const PointXY west{0, 0}, east{0, 10};
     const BasePoints base{west, east}, one{west, {}}, same{west, west};
     const auto tri = [&](double a, double b, double c) {
@@ -181,7 +181,7 @@ TEST_F(Intersections, SayWhyThereIsNoPoint) {
 }
 
 TEST_F(Intersections, DistancesThatDontReachShareTheGap) {
-    setup.nr_strefy = 0;
+    setup.nr_strefy = kNoSystem;
     const auto point = CombinedIntersection(setup, {PointXY{0, 0}, PointXY{0, 100}}, {40, 59.9, 0, 200, 0.02, 0.002});
     ASSERT_TRUE(point);
     EXPECT_NEAR(point->point.Y, 40.05, 1e-9);

@@ -12,8 +12,6 @@
 namespace fieldor {
 namespace {
 
-constexpr int kLocal = 0, kSystem2000 = 7;
-
 bool LiesIn(TSetup setup, int system, const Punkt& point) {
     setup.nr_strefy = system;
     return WhatIsWrongWithPosition(setup, point.X, point.Y).isEmpty();
@@ -29,8 +27,8 @@ std::optional<int> OtherSystem(const TSetup& setup, const std::vector<Punkt>& po
         return HasPosition(setup, point) && LiesIn(setup, setup.nr_strefy, point);
     };
     if (!system && areIn(kSystem2000)) system = LiesIn(setup, kSystem2000, before) ? setup.nr_strefy : kSystem2000;
-    const int now = system.value_or(kLocal);
-    const bool hasExtent = now != kLocal && now <= kSystem2000;
+    const int now = system.value_or(kNoSystem);
+    const bool hasExtent = now != kNoSystem && now <= kSystem2000;
     const bool isWhole = hasExtent ? areIn(now) : std::ranges::none_of(points, hasStayed);
     return isWhole && now != setup.nr_strefy ? std::optional(now) : std::nullopt;
 }

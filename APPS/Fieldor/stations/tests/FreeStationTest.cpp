@@ -49,7 +49,7 @@ double Squares(const TSetup& setup, const StationReferences& refs, double X, dou
 
 TEST(FreeStation, IsFoundFromWhateverWasRead) {
     TSetup setup;
-    setup.nr_strefy = 7;
+    setup.nr_strefy = kSystem2000;
     const struct {
         const char* name;
         std::initializer_list<std::pair<int, const char*>> sights;

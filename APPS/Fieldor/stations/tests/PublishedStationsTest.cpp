@@ -78,7 +78,7 @@ TEST_F(PublishedStation, SlopesGiveDistancesAndHeightsHoweverTheyWereRead) {
 // 199-d-theodolite-tsi?start=8): a circle that reads 66° and 286°, together 8° too little, aims at 70° from the zenith.
 TEST_F(PublishedStation, TheIndexErrorLeavesBothFaces) {
     TSetup& setup = session.Setup();
-    setup.jk = 0;
+    setup.jk = int(AngleUnit::Dms);
     setup.dm0v = Angle::FromDegrees(-8).Radians();
     for (const double read : {66, 286}) {
         const TargetReading reading{.distance = 100, .vertical = read};

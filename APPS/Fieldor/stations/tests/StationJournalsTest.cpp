@@ -186,7 +186,7 @@ TEST_F(Journals, AnglesOfSeveralSeries) {
 }
 
 TEST_F(Journals, ReadingsStandInTheUnitOfTheirAngles) {
-    session.Setup().jk = 2;
+    session.Setup().jk = int(AngleUnit::Degrees);
     PrintAngleSideJournal(session, {Station("1", {{"A", 0}, {"B", 100}})});
     EXPECT_NE(Report().find("||B|90.0000||90.0000||"), std::string::npos) << Report();
 }

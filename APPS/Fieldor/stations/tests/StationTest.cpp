@@ -14,7 +14,7 @@ constexpr auto kCheckPoint = StationTask::kCheckPoint;
 // In the plane of the system 2000, with all reductions. From the computed points, what the instrument read comes back.
 TEST_F(StationJob, PointsAnswerToWhatWasRead) {
     TSetup& setup = session.Setup();
-    setup.nr_strefy = 7;
+    setup.nr_strefy = kSystem2000;
     setup.RedukcjaNPM = setup.Refrakcja = true;
     setup.Hsrednie = 800;
     setup.RoundCoordinates = false;
@@ -405,7 +405,7 @@ TEST_F(StationJob, GeonetLinesNameWhatWasMeasured) {
 TEST_F(StationJob, TextFilesHaveTheAnglesOfTheJobAndJournalsNameOthers) {
     Add(kPicket, "10", {{u"F1", 100}, {u"F2", 50}, {u"F3", 10}});
     KeepSetup(station, session.Setup());
-    session.Setup().jk = 2;
+    session.Setup().jk = int(AngleUnit::Degrees);
     session.Setup().m0v = 1;
     for (const bool differences : {false, true}) {
         Set(station, {{u"Typ2", differences}});

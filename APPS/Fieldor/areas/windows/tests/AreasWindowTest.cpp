@@ -358,12 +358,12 @@ TEST_F(Pole, WhoHasChosenNoSystemHearsOnceThatAreasLackItsCorrection) {
 
 // After all points were transformed, say.
 TEST_F(Pole, AreasOfPlotsThatLieInAnotherSystemAreDoubted) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     AddPoints({{"a", 486000, 637000}, {"b", 486000, 637100}, {"c", 486100, 637100}});
     Open("TFPole");
     AddPlot("7", "a b c");
     EXPECT_EQ(driver.Told().filter("Działki nie leżą w układzie obiektu").size(), 1);
-    session.Setup().nr_strefy = 6;
+    session.Setup().nr_strefy = kSystem1992;
     driver.Press("SBCalc");
     EXPECT_EQ(driver.Told(), QStringList());
 }

@@ -228,7 +228,7 @@ TEST_F(Projdz, APartGoesOnToItsEnclave) {
 }
 
 TEST_F(Projdz, ADesignStaysTheSameWhenItIsComputedAgain) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     Place(5'600'000, 7'500'000);
     TaskWindow& window = Design("N1=1 N2=2", "1 2 3 4", {"F2=40", ""});
     driver.Check("Nr5");

@@ -53,7 +53,7 @@ TEST(Angles, NobodyReadsSixtyMinutes) {
 
 TEST(Angles, VerticalCircle) {
     TSetup setup;
-    setup.jk = 1;
+    setup.jk = int(AngleUnit::Gon);
     setup.dm0v = 0.002;
     EXPECT_NEAR(VertAngleToElev(setup, 100).Radians(), 0.001, 1e-12);
     EXPECT_NEAR(VertAngleToElev(setup, 300).Radians(), -0.001, 1e-12);  // the other face: the mean is free of the error

@@ -27,12 +27,12 @@ TEST(Reductions, ScalesAgreeWithTheProjectionItself) {
     TSetup setup;
     for (const double X : {5450000.0, 5800000.0, 6050000.0})
         for (const double Y : {7400000.0, 7500000.0, 7580000.0}) {
-            setup.nr_strefy = 7;
+            setup.nr_strefy = kSystem2000;
             const Scales scales = ScalesByProj(k2000, X, Y);
             EXPECT_NEAR(GroundToGridDist(setup, 1000, X, Y), 1000 * scales.length, 1e-5) << X << " " << Y;
             EXPECT_NEAR(GroundToGridArea(setup, 1e6, X, Y), 1e6 * scales.area, 0.2) << X << " " << Y;
         }
-    setup.nr_strefy = 6;
+    setup.nr_strefy = kSystem1992;
     for (const double Y : {200000.0, 500000.0, 800000.0}) {
         const Scales scales = ScalesByProj(k1992, 500000, Y);
         EXPECT_NEAR(GroundToGridDist(setup, 1000, 500000, Y), 1000 * scales.length, 0.01) << Y;

@@ -65,7 +65,7 @@ TEST_F(SessionTest, ObservationsChangeWithTheStoredAngleUnitAndOnce) {
         QFile::remove(inItsPlace.path());
         ASSERT_TRUE(inItsPlace.mkpath("a folder"));
         for (int i = 0; i < 2; ++i) {
-            session.Setup().jk = 2;
+            session.Setup().jk = int(AngleUnit::Degrees);
             EXPECT_FALSE(session.SaveOptions());
             EXPECT_EQ(session.Setup().jk, c.unit);
             platform::Query angle(job, "select coalesce(F1, H) as Angle from DETAIL");  // of an error ellipse too
@@ -87,7 +87,7 @@ TEST_F(SessionTest, TheSecondOneReadsWhatTheFirstOneStores) {
     EXPECT_TRUE(reader.WhyOnlyRead().contains(QDir::toNativeSeparators(jobA.path())));
 
     writer.Points().SavePkt({"1", 10, 20});
-    writer.Setup().jk = 2;
+    writer.Setup().jk = int(AngleUnit::Degrees);
     ASSERT_TRUE(writer.SaveOptions());
     const auto files = [&] {
         QStringList contents;
@@ -151,7 +151,7 @@ TEST_F(SessionTest, ATaskOfAnOlderVersionKeepsTheOptionsThatTheJobCameWith) {
 TEST_F(SessionTest, AJobWithoutItsOptionsFileKeepsItsUnit) {
     Session session;
     session.OpenJob(jobA.path());
-    session.Setup().jk = 2;
+    session.Setup().jk = int(AngleUnit::Degrees);
     session.Setup().m0v = 1;
     ASSERT_TRUE(session.SaveOptions());
     ASSERT_TRUE(QFile::remove(jobA.filePath(kOptionsFile)));
@@ -166,7 +166,7 @@ TEST_F(SessionTest, TheUnitOfAJobThatCantBeWrittenStays) {
     Session session;
     session.OpenJob(jobA.path());
     ASSERT_TRUE(session.Job().IsReadOnly());
-    session.Setup().jk = 0;
+    session.Setup().jk = int(AngleUnit::Dms);
     EXPECT_TRUE(session.SaveOptions().error().contains("nie zmieniły"));
     EXPECT_EQ(session.Setup().jk, 1);
     session.OpenJob(jobA.path());

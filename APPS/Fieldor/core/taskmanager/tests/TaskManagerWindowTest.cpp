@@ -451,7 +451,7 @@ TEST_F(ManagerZadan, AnglesOfAnotherUnitAreCopiedOnlyAfterAWarning) {
     driver.Reply(warning, Prompts::Answer::Ok);
     driver.Press("Skopiuj zadanie");
     EXPECT_EQ(Count("select F1 from DETAIL where Master = 5 and Nr = '11'"), 200);
-    session.Setup().jk = 0, session.Setup().m0v = 1;  // horizontal angles are right with any zero
+    session.Setup().jk = int(AngleUnit::Dms), session.Setup().m0v = 1;  // horizontal angles are right with any zero
     driver.Reply("zachowają ustawienia tamtego obiektu.\n\nSkopiować mimo to?", Prompts::Answer::Abort);
     driver.Press("Skopiuj zadanie");
 }

@@ -182,7 +182,7 @@ TEST_F(Files, BringNoPointThatTheJobHasThere) {
 
 // Whoever computes in the office leaves the instrument in a system of its own.
 TEST_F(Files, NamePicketsOfAnotherSystemOnceAndKeepNothingOfThem) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     const QStringList said =
         Import("ParseFoifFile", "E,2,1000000,0,1.5,50\nA,2,150,200,50\nE,3,1000000,0,1.5,60\nA,3,160,200,50\n");
     EXPECT_TRUE(said.filter("układ").join('|').endsWith("(2): 2 3")) << said.join('|').toStdString();

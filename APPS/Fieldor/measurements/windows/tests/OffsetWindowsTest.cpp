@@ -15,7 +15,7 @@ struct Offsets : TaskFixture {
     Offsets() {
         AddPoints({{"1", 0, 0, 100, {}, 1}, {"2", 100, 0, 110}, {"3", 30, -4, 101}, {"4", 60, 8}});
         session.Setup().kolizja = kOverwrite;
-        session.Setup().nr_strefy = 0;
+        session.Setup().nr_strefy = kNoSystem;
     }
     TaskWindow& OpenLine(const QString& window, const QString& header = {}) {
         TaskWindow& opened = Open(window);
@@ -244,7 +244,7 @@ TEST_F(Offsets, ACorrectedPointIsSetOutWhereItIs) {
 }
 
 TEST_F(Offsets, AKnownPointThatLacksYHasNotMoved) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     AddPoints({{"5", 5800000, 0}, {"6", 5810000, 7400000}});
     session.Database().Execute("insert into MASTER (Type, N1, N2, X2, Y2) values ('DOM', '5', '6', 5810000, 7400000)");
     session.Database().Execute("insert into DETAIL (Master, Nr, F1) select max(ID), '10', 20 from MASTER");

@@ -75,7 +75,8 @@ struct PlaneTransformation : TaskFixture {
 }  // namespace
 
 TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
-    session.Setup().nr_strefy = 7;  // an architect's drawing has its corners on the axes in a national job, too
+    session.Setup().nr_strefy =
+        kSystem2000;  // an architect's drawing has its corners on the axes in a national job, too
     TaskWindow& transformation = OpenBoth();
     AddFitPoints({"1"});
     driver.Press("BitBtn2");
@@ -110,7 +111,7 @@ TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
 // Two points always fit. In a national job the corner of a drawing at (0, 0) has no coordinates until they are typed.
 TEST_F(PlaneTransformation, AFitPointWithoutCoordinatesIsNamed) {
     AddPoints({{"0", 0, 0}, {"0w", 1000, -500}});
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     OpenBoth();
     AddFitPoints({"1", "2", "0"});
     driver.Press("BitBtn2");
@@ -311,7 +312,7 @@ TEST_F(PlaneTransformation, AWrongNumberGetsItsPlaceBack) {
 }
 
 TEST_F(PlaneTransformation, TypedPointsOfADrawingStayInTheirRows) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     Open("TFTransfo");
     FillHeader(driver, "X1=0 Y1=0 X2=5788000 Y2=7499000 F1=0 F2=1");
     const auto type = [&](int row, const char* nr, const char* X, const char* Y = "10") {
@@ -749,10 +750,10 @@ TEST_F(PlaneTransformation, WhoMovesAllPointsIntoTheSystem2000IsOfferedIt) {
         Open("TFTransfo");
         FillHeader(driver, QString("X1=0 Y1=0 F1=0 F2=1 ") + shift);
         driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
-        if (session.Setup().nr_strefy == 0)
+        if (session.Setup().nr_strefy == kNoSystem)
             driver.Reply("Zmienić układ obiektu na \"układ 2000\"", Prompts::Answer::Yes);
         TransformInPlace("SBMas", {"1", "2"}, {});
-        EXPECT_EQ(session.Setup().nr_strefy, 7);
+        EXPECT_EQ(session.Setup().nr_strefy, kSystem2000);
         driver.Close();
     }
 }

@@ -13,7 +13,7 @@ struct PublishedIntersections : TaskFixture {};
 }  // namespace
 
 TEST_F(PublishedIntersections, GiveThePrintedPoints) {
-    session.Setup().jk = 0;  // degrees, minutes and seconds
+    session.Setup().jk = int(AngleUnit::Dms);  // degrees, minutes and seconds
     AddPoints({{"C1", 299.40, 2851.28}, {"C2", 2870.15, 3898.72}});
     AddPoints({{"A", 1971.28, 1425.07}, {"An", 2000, 1425.07}, {"B", 5209.64, 7484.80}, {"Bn", 6000, 7484.80}});
     AddPoints({{"1", 1000, 2000}, {"2", 480.951, 1811.082}});

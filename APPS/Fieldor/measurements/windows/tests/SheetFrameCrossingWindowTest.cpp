@@ -52,7 +52,7 @@ TEST_F(PrzecRm, CrossingsAreStoredBySides) {
 TEST_F(PrzecRm, TheFrameComesFromASheetAndStaysForTheNextLine) {
     TaskWindow& window = Open("TFPrzecRm");
     FillHeader(driver, "N1=1 N2=2");
-    session.Setup().nr_strefy = 6;
+    session.Setup().nr_strefy = kSystem1992;
     driver.ReplyInput("Podaj godło arkusza", "343.434.4");
     driver.Press("SB65");
     EXPECT_EQ(driver.Told(), QStringList("Niepoprawne godło"));

@@ -102,7 +102,7 @@ TEST_F(TransUk, APointThatKeepsItsNumberIsTransformedOnce) {
 // Expected coordinates are those of cs2cs, from EPSG:2178 to EPSG:2180.
 TEST_F(TransUk, AWrongSystemIsCorrectedWhenAllPointsHaveMovedThere) {
     session.Database().Execute("delete from POINTS");
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     AddPoints({{"1", 5788000, 7499000, 100}, {"2", 5788100, 7499000}});
     Open("TFTransUk");
     Systems("Układ 2000", "Układ 42 XY");
@@ -112,11 +112,11 @@ TEST_F(TransUk, AWrongSystemIsCorrectedWhenAllPointsHaveMovedThere) {
     driver.Reply("Zastąpić współrzędne punktów", Prompts::Answer::Yes);
     driver.Reply("Zmienić układ obiektu", Prompts::Answer::Yes);
     driver.Press("SBMas");
-    EXPECT_EQ(session.Setup().nr_strefy, 0);
+    EXPECT_EQ(session.Setup().nr_strefy, kNoSystem);
     Systems("Układ 2000", "Układ 92");
     driver.Reply("Zmienić układ obiektu na \"układ 92\"", Prompts::Answer::Yes);
     driver.Press("SBCalc");
-    EXPECT_EQ(session.Setup().nr_strefy, 6);
+    EXPECT_EQ(session.Setup().nr_strefy, kSystem1992);
     EXPECT_EQ(Stored("1"), "486250.505 635562.704 100");
 }
 

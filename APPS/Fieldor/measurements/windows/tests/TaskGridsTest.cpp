@@ -178,11 +178,11 @@ TEST_F(TaskGrids, AnglesOfAnotherUnitAreShownInThatOfToday) {
     } cases[] = {{"TFKaty", {{"N1", "1"}, {"N2", "3"}, {"N3", "4"}}, "F1", "90.0000"},
                  {"TFOdlAz", {{"N1", "1"}, {"N2", "4"}}, "F2", "90.0000"}};
     for (const auto& c : cases) {
-        session.Setup().jk = 1;
+        session.Setup().jk = int(AngleUnit::Gon);
         Open(c.window);
         driver.FillRow("Grid", -1, c.row);
         driver.Close();
-        session.Setup().jk = 0;
+        session.Setup().jk = int(AngleUnit::Dms);
         Open(c.window);
         driver.FillRow("Grid", -1, c.row);
         for (int row : {0, 1}) EXPECT_EQ(driver.Cell("Grid", row, c.column), c.degrees) << c.window << row;

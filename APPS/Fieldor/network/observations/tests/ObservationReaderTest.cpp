@@ -64,7 +64,7 @@ TEST_F(Observations, EachKindIsReadFromItsFirstTask) {
 }
 
 TEST_F(Observations, EmptyErrorsAreComputedAndAnglesReadInTheJobsUnit) {
-    setup.jk = 0;
+    setup.jk = int(AngleUnit::Dms);
     setup.WyrTypBledow = 1;
     setup.WyrMCentr = 0.004;
     setup.WyrMAz = 3e-5;

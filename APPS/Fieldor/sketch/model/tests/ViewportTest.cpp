@@ -12,7 +12,7 @@ TEST(Viewport, ShowsTheTerrainAtItsScale) {
     EXPECT_EQ(s.view.ToCanvas(0, 0), QPointF(0, 800));
     EXPECT_NEAR(s.view.ToCanvas(1, 2).x(), 40, 1e-9);
     EXPECT_NEAR(s.view.ToCanvas(1, 2).y(), 780, 1e-9);
-    s.setup.nr_strefy = 9;  // turned
+    s.setup.nr_strefy = kSystemKrakow;  // turned
     EXPECT_NEAR(s.view.ToCanvas(1, 2).x(), 960, 1e-9);
     EXPECT_NEAR(s.view.ToCanvas(1, 2).y(), 20, 1e-9);
     EXPECT_NEAR(s.view.v2tx(20), 1, 1e-9);

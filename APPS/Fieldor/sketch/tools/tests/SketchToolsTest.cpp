@@ -350,7 +350,7 @@ TEST_F(Sketch, PointsAreLabelled) {
     EXPECT_EQ(objects.All<T_Text>()[0]->Text, u"10.00");
     EXPECT_EQ(Lines().substr(0, 30), "10,10 4,11.5 4,25.5\n20,20 14,2");
     objects.Undo();
-    setup.nr_strefy = 9;
+    setup.nr_strefy = kSystemKrakow;
     AddCoordinates(objects, view, style, format);
     EXPECT_EQ(Lines().substr(0, 20), "10,10 16,8.5 16,-5.5") << "under its numbers also where north is down";
 }

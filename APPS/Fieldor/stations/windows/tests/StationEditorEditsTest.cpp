@@ -439,7 +439,7 @@ TEST_F(PomiaryEdits, TheInstrumentIsReadByTheOptionsOfTheJob) {
     static const KnownRoutine instrument("TDlgComm",
                                          [](const KnownRoutine::Call& call) { unit = call.session.Setup().jk; });
     Station();
-    session.Setup().jk = 2;
+    session.Setup().jk = int(AngleUnit::Degrees);
     driver.Press("SBTrans");
     EXPECT_EQ(unit, 2);
 }

@@ -265,7 +265,7 @@ TEST_F(Tachim, WhoCorrectsAReferenceAndComesBackGoesOnWithIt) {
 }
 
 TEST_F(Tachim, ABenchmarkWithoutAPositionOrientsNothing) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     AddPoints({{"Rp", 0, 0, 105.2}});
     Station("N1=1 N2=Rp F2=0");
     EXPECT_EQ(driver.Told(), QStringList("Brak współrzędnych punktu nawiązania Rp"));
@@ -471,7 +471,7 @@ TEST_F(Tachim, ADistanceThatNobodyMeasuredIsShownAndNotStored) {
 
 // J. Mahun, Solution: Trig Leveling, problem 1 (jerrymahun.com, open access), its feet taken as metres.
 TEST_F(Tachim, PublishedSlopesGiveTheirDistancesAndHeights) {
-    session.Setup().jk = 0;
+    session.Setup().jk = int(AngleUnit::Dms);
     session.Setup().m0v = 1;
     AddPoints({{"Q", 1000, 1000, 745.39}});
     Station("N1=Q F1=5.41 N2=2 F2=0");
@@ -496,7 +496,7 @@ TEST_F(Tachim, PublishedSlopesGiveTheirDistancesAndHeights) {
 // The examples of the library github.com/GeoSpark/groma, tests/test_calculation.py. It prints orientations to the
 // second.
 TEST_F(Tachim, PublishedStationsAreOrientedAndGiveTheirPoints) {
-    session.Setup().jk = 0;
+    session.Setup().jk = int(AngleUnit::Dms);
     AddPoints({{"401", 156.25, -3516.22}, {"402", 460.18, -3986.35}, {"403", 510.54, -4019.28}});
     TaskWindow& window = Station("N1=401 N2=402 F2=101.3723");
     const auto secondsOver201d15m = [&] {

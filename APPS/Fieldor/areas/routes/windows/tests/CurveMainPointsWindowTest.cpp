@@ -15,7 +15,7 @@ namespace {
 struct Curves : TaskFixture {
     Curves() {
         session.Setup().kolizja = kOverwrite;
-        session.Setup().nr_strefy = 0;
+        session.Setup().nr_strefy = kNoSystem;
         AddPoints({{"1", 1000, 1000}, {"2", 1400, 1000}, {"3", 1400, 1400}, {"4", 1800, 1400}});
     }
     void ShowPage(int page) { driver.Find<QTabWidget>("Notebook").setCurrentIndex(page); }

@@ -10,7 +10,7 @@ namespace {
 struct Routes : TaskFixture {
     Routes() {
         session.Setup().kolizja = kOverwrite;
-        session.Setup().nr_strefy = 0;
+        session.Setup().nr_strefy = kNoSystem;
         AddPoints({{"1", 1000, 1000}, {"2", 1100, 1000}});
     }
     void AddRow(const QString& nr, const QString& chainage, const QString& offset) {

@@ -226,7 +226,7 @@ TEST_F(PointDialogs, ScreeningTakesCornersFromPointsAndRefusesWhatIsNoNumber) {
     driver.ReplyInput("Podaj numer punktu", "Rp");
     driver.ReplyInput("Podaj numer punktu", "2");
     session.Points().SavePkt({"Rp", 0, 0, 100});
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     const auto screen = [](Driver& d) {
         d.Choose("Przesiewanie", "Prostokąt");
         d.Fill("Godlo", "6.135.27.04");

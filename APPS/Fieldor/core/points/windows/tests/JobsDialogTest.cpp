@@ -215,7 +215,7 @@ TEST_F(Chooser, RecentJobsAndTheListingOfAllPoints) {
         Job beta(jobs.filePath("beta"));
         TSetup setup;
         Points(beta, setup).SavePkt({"half", 5788000, 0, 0});
-        setup.nr_strefy = 7;  // where X alone is no position
+        setup.nr_strefy = kSystem2000;  // where X alone is no position
         EXPECT_TRUE(WriteOptions(setup, beta.File(kOptionsFile)));
     }
     dialog->show();

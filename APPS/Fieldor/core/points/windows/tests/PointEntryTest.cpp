@@ -346,7 +346,7 @@ TEST_F(PointEntry, AControlPointIsABenchmarkOnlyWithAHeight) {
 
 TEST_F(PointEntry, AStoredPositionThatCantLieInTheZoneIsNoObstacle) {
     session.Points().SavePkt({"11", 1, 2});
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     session.Setup().kolizja = kOverwrite;
     driver.OnDialog("TDlgChkpkt", [](Driver& d) {
         d.Fill("Nr", "11");

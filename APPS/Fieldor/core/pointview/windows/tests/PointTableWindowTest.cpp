@@ -770,7 +770,7 @@ TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
     const QStringList outside{
         "Błąd zapisu punktu 1: współrzędne X, Y nie leżą w układzie obiektu (w obiekcie lokalnym wybierz układ \"Brak "
         "redukcji\")"};
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     OpenWindow({{"1", 107, 200}});
     driver.FillRow("Grid", 0, {{"Code", "A"}});
     driver.FillRow("Grid", 0, {{"X", "5800100"}});
@@ -793,7 +793,7 @@ TEST_F(PointWindow, ATypedPositionIsWholeAndLiesInTheZone) {
     window->Ms().Cancel();
     EXPECT_EQ(Column("Nr"), "1");
 
-    session.Setup().nr_strefy = 0;
+    session.Setup().nr_strefy = kNoSystem;
     driver.FillRow("Grid", 0, {{"X", "0"}});
     driver.FillRow("Grid", 0, {{"X", ""}});
     EXPECT_EQ(driver.Told(), QStringList("Błąd zapisu punktu 1: brak współrzędnej X"));

@@ -69,7 +69,7 @@ TEST_F(DlgOpcjeTest, EditedValuesAreReadInTheirUnits) {
     driver.Fill("RapStopka", "Wykonał:");
     driver.Press("Button1");
     EXPECT_TRUE(driver.IsOpen());
-    EXPECT_EQ(Saved().nr_strefy, 9);
+    EXPECT_EQ(Saved().nr_strefy, kSystemKrakow);
     EXPECT_DOUBLE_EQ(setup.dm0v, 0.01 * std::numbers::pi / 200);
     EXPECT_EQ(setup.stdKod, u"GAZ012345678");
     EXPECT_DOUBLE_EQ(setup.WyrMCentr, 0.0025);

@@ -264,7 +264,7 @@ TEST_F(PointFiles, AnExportThatFailsLeavesTheOldFile) {
 }
 
 TEST_F(PointFiles, FormatsOfTheMenuAndSplitFiles) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     session.Setup().DecimalSeparator = u',';
     AddPoints({{"1", 5680001, 8380001}, {"2", 5679999, 8380001}, {"3", 5680002, 8380002}});
     session.Points().SetPktField(u"2", u"ZRD", "1");
@@ -297,7 +297,7 @@ TEST_F(PointFiles, FormatsOfTheMenuAndSplitFiles) {
 }
 
 TEST_F(PointFiles, ListsArePrinted) {
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     AddPoints({{"1", 5680001, 8380001, 100, "A"}, {"2", 5679999, 8380001}});
     session.Points().SetPktField(u"1", u"ZRD", "2");
     const struct {
@@ -503,7 +503,7 @@ TEST_F(PointFiles, TheNextJobHasItsOwnDistrictAndNumberOfWork) {
 
 TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
     AddPoints({{"12/3:a", 5800000.5, 7500000.25, 0}, {"7", 5800001, 7500001, 0}, {"old", 5514320, 4583211, 0}});
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     for (const char16_t* column : {u"ZRD", u"BPP", u"STB", u"RZG"}) session.Points().SetPktField(u"7", column, "2");
     file = qEnvironmentVariable("KEEP_GML", file);  // to hold it against the schemas
     AnswerFile("Zapisz jako");
@@ -522,7 +522,7 @@ TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
     EXPECT_FALSE(bare.Find(u"gml:Point")->Attribute(u"gml:id").contains(QRegularExpression("[:/]")));
     EXPECT_NE(bare.Find(u"bt:lokalnyId")->text, known.Find(u"bt:lokalnyId")->text);
 
-    session.Setup().nr_strefy = 0;
+    session.Setup().nr_strefy = kNoSystem;
     AnswerFile("Zapisz jako");
     session.The<TDlgListPkt>().ClearSelection();
     ChoosePoints();
@@ -533,7 +533,7 @@ TEST_F(PointFiles, BoundaryPointsGoOutAsTheRegisterWantsThem) {
 
 TEST_F(PointFiles, ExportsLeaveOutAndNameThePointsWithoutAPosition) {
     AddPoints({{"7", 5800001, 7500001, 0}, {"8", 5800002, 0, 0}, {"Rp1", 0, 0, 100}});
-    session.Setup().nr_strefy = 7;
+    session.Setup().nr_strefy = kSystem2000;
     for (const char* routine :
          {"ExportGmlBoundaryPoints", "ExportGivPoints", "ExportGeoInfoVPoints", "ExportG5Points"}) {
         AnswerFile("Zapisz jako");

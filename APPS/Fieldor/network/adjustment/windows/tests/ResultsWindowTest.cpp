@@ -254,7 +254,7 @@ TEST_F(Results, KnowTheirDataInAnotherUnitAndUnderOtherNumbers) {
     Run("insert into MASTER (ID, Type) values (3, '+KT')");
     Run("insert into DETAIL (Master, Nr, Nr1, Nr2, F1) values (3, 'A', 'P', 'C', 300)");
     Adjust("0");
-    session.Setup().jk = 2;
+    session.Setup().jk = int(AngleUnit::Degrees);
     ASSERT_TRUE(session.SaveOptions());
     platform::Database& job = session.Database();
     Renumber({job, job}, PlanRenumbering({job, job}, {{3, "C", "C1"}}), true);

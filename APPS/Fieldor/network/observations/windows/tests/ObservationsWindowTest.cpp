@@ -106,7 +106,7 @@ TEST_F(EditWyr, ARowWithoutAValueIsNotAveraged) {
 
 TEST_F(EditWyr, PackedDegreesAreNotDividedAsTheyStand) {
     TSetup& setup = session.Setup();
-    setup.jk = 0;
+    setup.jk = int(AngleUnit::Dms);
     setup.m0 = 1 / std::sqrt(0.6);  // errors neither grew nor fell
     Open("ShowAzymuty");
     driver.FillRow("Grid", -1, {{"Nr", "A"}, {"Nr1", "B"}, {"F1", "0.0105"}, {"X", "0.0030"}});
