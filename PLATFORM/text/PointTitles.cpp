@@ -40,6 +40,7 @@ constexpr std::pair<char, const char*> kTitles[] = {
     {kDesignHeight, "h proj|hproj|h projektowana|wys proj|rz proj|rzędna proj|rzędna projektowana|h niwelety"},
     {kDesignHeight, "h pom|hpom|h pomierzona"},
     {'K', "k|kod|kod punktu|opis|uwagi|code|point code|feature code|desc|d|descr|description|symbol|bemerkung"},
+    {kPassed, "data|data pomiaru|date|time|czas|godzina"},
     // of any title
     {kCoordinates, "wsp|współrz|współrzędna|wspolrzedna|współrzędne|wspolrzedne|coord|coordinate|coordinates"},
     {kMore, "|m|grid|ground|układ|uklad|pl"},

@@ -83,6 +83,7 @@ TEST(PointReader, FindsTheLayoutByItself) {
          "7/dąb 30 1.25 2.5 3.75|8/211 1.25 2.5 3.75|"},
         {"such codes behind mean errors", "Nr;X;Y;H;mp;Typ;Data\n7;1.25;2.50;3.75;0.01;OSP;2024-05-12",
          "7/OSP 1.25 2.5 3.75|"},
+        {"such codes behind a date", "Nr;X;Y;H;Data;Rodzaj\n7;1.25;2.50;3.75;2024-05-12;OSP", "7/OSP 1.25 2.5 3.75|"},
         {"titles of one letter", "D,P,N,E,Z\nOSP,7,1.25,2.50,3.75", "7/OSP 1.25 2.5 3.75|"},
         {"titles of two words, in columns",
          "PointID  Feature Code  North  East  Height\n      7  OSP            1.25  2.50    3.75",
