@@ -162,6 +162,19 @@ TEST_F(WhosePoint, APointOfTwoTasksIsOnlyNamed) {
     }
 }
 
+// It was levelled before the height of its target was typed.
+TEST_F(WhosePoint, AnotherHeightMakesNoOtherPointOfTheRowsOwn) {
+    Begin(kPartH);
+    reading = "F4";
+    Read("");
+    AddPoints({{"P", 0, 0, 140}});
+    Use(kNumberAnew);
+    CorrectLast("1.5");
+    EXPECT_EQ(Stored("P"), "150 10 140");
+    EXPECT_EQ(Count("select count(*) from POINTS"), 3);
+    EXPECT_TRUE(IsNamed());
+}
+
 // The height of the target was forgotten.
 TEST_F(WhosePoint, AHeightThatItsRowGivesNoMoreGoes) {
     for (const CollisionRule rule : {kOverwrite, kKeepOld, kAverage, kAsk, kNumberAnew}) {

@@ -1,6 +1,7 @@
 #include "APPS/Fieldor/core/tasks/windows/TaskRuns.h"
 
 #include <QScopedValueRollback>
+#include <ranges>
 #include <set>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
@@ -132,24 +133,19 @@ bool PressInTasks(Session& session, Table& list, const TaskIds& tasks, const QSt
 }
 
 // Whether one of these tasks starts from a point that one behind it has moved.
-bool IsOneTooEarly(platform::Database& job, const QHash<QString, QSet<std::int64_t>>& moved, const TaskIds& tasks) {
+bool IsOneTooEarly(platform::Database& job, const QHash<QString, std::int64_t>& moved, const TaskIds& tasks) {
     if (moved.isEmpty()) return false;
     QHash<std::int64_t, int> place;
     for (const std::int64_t task : tasks) place.insert(task, int(place.size()));
-    QHash<QString, int> lastMoved;
-    int last = -1;
-    for (const auto& [nr, givers] : moved.asKeyValueRange())
-        for (const std::int64_t giver : givers) {
-            lastMoved[nr] = std::max(lastMoved.value(nr, -1), place.value(giver, -1));
-            last = std::max(last, lastMoved[nr]);
-        }
+    const auto lastMoved = [&](const QString& nr) { return place.value(moved.value(nr), -1); };
     platform::Query starts(job,
                            "select ID as Task, N1 as A, N2 as B, N3 as C, N4 as D from MASTER union all "
                            "select Master, Nr, Nr1, Nr2, null from DETAIL");
     for (starts.Open(); !starts.Eof(); starts.Next())
         if (const auto own = place.constFind(starts.Integer(u"Task")); own != place.constEnd())
             for (const QStringView column : {u"A", u"B", u"C", u"D"})
-                if (lastMoved.value(PktNrOf(starts.Text(column)), -1) > *own) return true;
+                if (lastMoved(PktNrOf(starts.Text(column))) > *own) return true;
+    const int last = std::ranges::max(std::views::transform(moved.keys(), lastMoved));
     platform::Query areas(job, "select distinct Master from AREA");  // their boundaries are lists of numbers
     for (areas.Open(); !areas.Eof(); areas.Next())
         if (place.value(areas.Integer(u"Master"), last) < last) return true;

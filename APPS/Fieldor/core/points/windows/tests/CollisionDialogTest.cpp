@@ -262,7 +262,7 @@ TEST_F(Collision, AResultPutTogetherByHand) {
         platform::RunCommand([&] { session.Points().SavePkt(now); });
         EXPECT_EQ(Stored("7"), c.stored);
         EXPECT_EQ(session.Points().GetPktField(u"7", u"Code"), c.code);
-        const auto& [position, height] = session.Points().LastSaved;
-        EXPECT_EQ(std::string(position ? "XY" : "") + (height ? "H" : ""), c.given);
+        const auto& got = session.Points().LastSaved;
+        EXPECT_EQ(std::string(got.position ? "XY" : "") + (got.height ? "H" : ""), c.given);
     }
 }

@@ -306,8 +306,8 @@ TEST_F(PointEntry, OfAStoredPointOnlyWhatIsTypedIsToldAnew) {
             d.Press("OK");
         });
         platform::RunCommand([&] { session.The<TDlgChkpkt>().EnterMany(); });
-        const auto& [position, height] = session.Points().LastSaved;
-        EXPECT_EQ(std::string(position ? "XY" : "") + (height ? "H" : ""), c.told) << c.edit << ' ' << c.type;
+        const auto& got = session.Points().LastSaved;
+        EXPECT_EQ(std::string(got.position ? "XY" : "") + (got.height ? "H" : ""), c.told) << c.edit << ' ' << c.type;
         EXPECT_EQ(Stored("7"), *c.edit == 'X' ? "5 2 5" : "1 2 5") << c.edit;
         session.Points().SetPktField(u"7", u"X", "1");
         session.Points().SetPktType(u"7", 0);
