@@ -137,7 +137,7 @@ PointReader::Taken PointReader::CheckIsPoint() {
     if (fLine.X.has_value() != fLine.Y.has_value() && columns.contains(missing) && !fLine.In(missing).quoted)
         return std::unexpected(Wrong{u"Błędny format liczby []"_s, int(columns.find(missing)) + 1});
     // Programs that call the easting X are understood where the size tells it.
-    if (!IsNamed() && !CanBePlace(fLine.X, fLine.Y) && CanBePlace(fLine.Y, fLine.X)) std::swap(fLine.X, fLine.Y);
+    if (!IsNamed() && !CanBePlace(fLine.X, fLine.Y)) std::swap(fLine.X, fLine.Y);
     return {};
 }
 

@@ -144,13 +144,12 @@ void FindNumber(std::string& columns) {
 
 void JoinTitles(std::vector<string_view>& words) {
     const auto gapBefore = [&](std::size_t i) { return words[i].data() - (words[i - 1].data() + words[i - 1].size()); };
-    const auto isUnknown = [](string_view title) { return MeaningOf(title) == kUnknownTitle; };
     bool isWide = false;
     for (std::size_t i = 1; i < words.size(); ++i) isWide |= gapBefore(i) > 1;
     for (std::size_t i = 1; i < words.size();) {
         const string_view joined(words[i - 1].data(), words[i].data() + words[i].size());
         const bool isKnown = !string_view("?hxyk").contains(MeaningOf(joined));
-        if (isWide ? gapBefore(i) == 1 && (isKnown || isUnknown(words[i - 1]) || isUnknown(words[i])) : isKnown) {
+        if (isWide ? gapBefore(i) == 1 && (isKnown || MeaningOf(words[i]) == kUnknownTitle) : isKnown) {
             words[i - 1] = joined;
             words.erase(words.begin() + i);
         } else {
