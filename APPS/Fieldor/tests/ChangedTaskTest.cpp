@@ -153,6 +153,19 @@ TEST_F(ChangedTask, OneQuestionNamesTheTasksWhoseResultsAreDue) {
     exportPoints();
 }
 
+// He has gone on into a new row, where nobody asks.
+TEST_F(ChangedTask, AnExportHasACorrectedHeaderOfTheOpenWindow) {
+    Station();
+    EXPECT_EQ(Stored("a"), "500 450 0");
+    driver.Fill("F2", "100");
+    driver.Enter("Grid");
+    driver.Reply("wychodzą: 1. Przeliczyć je ?", Prompts::Answer::Yes);
+    driver.OnDialog("TDlgListPkt", [](platform::Driver& d) { d.Press("IncAllBtn"), d.Press("OK"); });
+    platform::RunCommand([&] { session.The<TDlgListPkt>().ChoosePlaced(); });
+    EXPECT_EQ(Stored("a"), "450 500 0");
+    EXPECT_TRUE(driver.Close()) << "without a question";
+}
+
 // The traverse has started from a wrong point. The offsets are due as soon as it has moved theirs.
 TEST_F(ChangedTask, AnExportHasAlsoWhatFollowsTheTasksThatWereDue) {
     const std::int64_t line = Traverse();

@@ -10,9 +10,9 @@
 
 namespace fieldor {
 
-// What each task has taken over from the job, without results of its own: points of its header, references of a station,
-// and where a traverse starts and ends. A height counts where the task starts, and where a levelling ends. A station may
-// have got its height after its pickets.
+// What each task has taken over from the job, without results of its own: points of its header, references of a
+// station, and where a traverse starts and ends. A height counts where the task starts, and where a levelling ends. A
+// station may have got its height after its pickets.
 constexpr char kDue[] = R"(
 with taken (Task, Item, X, Y, H) as (
     select ID, N1, X1, Y1, case
@@ -32,18 +32,16 @@ moved as (
     from numbered t join POINTS p on p.Nr = t.Nr join MASTER m on m.ID = t.Task
     where (abs(t.X - p.X) > 0.001 or abs(t.Y - p.Y) > 0.001 or (p.H <> 0 and abs(t.H - p.H) > 0.001))
     and instr(coalesce(m.State, ''), '"' || t.Nr || '"') = 0 group by t.Task)
-select ID, coalesce(json_extract(nullif(State, ''), '$.changed') = 'since', 0) as IsChanged, Task is not null as HasMoved,
-coalesce(ForAll, 0) as ForAll from MASTER left join moved on Task = ID where IsChanged or HasMoved order by ID)";
+select ID, coalesce(json_extract(nullif(State, ''), '$.changed') = 'since', 0) as IsChanged, coalesce(ForAll, 0) as ForAll
+from MASTER left join moved on Task = ID where IsChanged or Task is not null order by ID)";
 
-TaskIds DueTasks(platform::Database& job, const QSet<std::int64_t>& open) {
+TaskIds DueTasks(platform::Database& job) {
     TaskIds due;
     platform::Query tasks(job, kDue);
     for (tasks.Open(); !tasks.Eof(); tasks.Next()) {
         const std::int64_t id = tasks.Integer(u"ID");
-        const bool isChanged = tasks.Integer(u"IsChanged") && !open.contains(id);
-        if (!isChanged && !tasks.Integer(u"HasMoved")) continue;
         const std::vector<Share> given = SharesOf(job, id);
-        const bool isOnlyHeight = !isChanged && !tasks.Integer(u"ForAll");
+        const bool isOnlyHeight = !tasks.Integer(u"IsChanged") && !tasks.Integer(u"ForAll");
         if (isOnlyHeight ? std::ranges::any_of(given, &Share::HasHeight) : !given.empty()) due.push_back(id);
     }
     return due;
