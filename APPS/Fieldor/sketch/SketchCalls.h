@@ -2,15 +2,13 @@
 #include <functional>
 #include <span>
 
+#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "PLATFORM/data/Table.h"
-#include "PLATFORM/text/Angle.h"
 
 class QWidget;
 
 namespace fieldor {
-
-using platform::Angle;
 
 class Session;
 
@@ -50,7 +48,7 @@ public:
     virtual void elipsa(double xc, double yc, double a0, double b0, Angle fi) = 0;
 
     virtual void TextOut(double x1, double y1, const QString& tekst) = 0;
-    virtual void OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt) = 0;
+    virtual void OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt, AngleUnit unit) = 0;
     virtual void OpisKat(double xc, double yc, double xl, double yl, double xp, double yp, const QString& txt) = 0;
     virtual void OpisBiezacej(double x0, double y0, double biezaca, Angle az, bool zPrawej) = 0;
     virtual void OpisDomiaru(double x1, double y1, double x2, double y2, double domiar) = 0;

@@ -33,11 +33,11 @@ std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header)
     return found;
 }
 
-QString DeviationOver(double limit, Session& session, platform::Table& header) {
+QString DeviationOver(double limit, const Formats& format, platform::Table& header) {
     const auto deviation = header[u"VOri"].Number();
     if (!deviation || std::abs(*deviation) < limit) return {};
     return QStringLiteral("Za duża odchyłka orientacji") +
-           platform::Format(u" :%10s", {session.Format().FloatToStrAngle(*deviation)});
+           platform::Format(u" :%10s", {format.FloatToStrAngle(*deviation)});
 }
 
 void TellFormerCoordinates(Session& session, platform::Table& row) {

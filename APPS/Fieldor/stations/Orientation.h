@@ -3,6 +3,7 @@
 
 namespace fieldor {
 
+class Formats;
 class Session;
 
 // A station that the header of a task ties to one or two known points: N1 the station, N2 and N3 the points, F2 and F3
@@ -15,8 +16,8 @@ struct HeaderOrientation {
 };
 // Fails with a word for the user.
 std::expected<HeaderOrientation, QString> OrientHeader(const TaskValues& header);
-// The word for the user when they differ by so much, in the unit of the job. Empty: they don't.
-QString DeviationOver(double limit, Session& session, platform::Table& header);
+// The word for the user when they differ by so much, in the unit of the task. Empty: they don't.
+QString DeviationOver(double limit, const Formats& format, platform::Table& header);
 
 // A row of such a task that lacks a reading goes on showing its former coordinates, also in the report.
 void TellFormerCoordinates(Session& session, platform::Table& row);

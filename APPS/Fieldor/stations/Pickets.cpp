@@ -27,10 +27,10 @@ void Correct(Punkt& point, platform::Table& row) {
 
 std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& station, const TargetReading& reading,
                                 PicketRun how = PicketRun::WithItsStation) {
-    const auto direction = GetObservedDirection(task.session.Setup(), reading);
+    const TSetup setup = task.Setup();
+    const auto direction = GetObservedDirection(setup, reading);
     if (!direction) return {};
-    auto point =
-        PointTowards(task.session.Setup(), station, *direction - station.turned.value(task.rows.Id()), reading);
+    auto point = PointTowards(setup, station, *direction - station.turned.value(task.rows.Id()), reading);
     if (!point) return {};
     if (how == PicketRun::WithItsStation) {
         Correct(*point, task.rows);
@@ -42,7 +42,7 @@ std::optional<Punkt> PointOfRow(const StationTask& task, const TachStation& stat
 
 // Of the point that has just been stored.
 void NoteErrors(const StationTask& task, const Punkt& point, const TargetReading& reading) {
-    const TSetup& setup = task.session.Setup();
+    const TSetup setup = task.Setup();
     const double d = GetHorizontalDistance(setup, reading).value_or(0);
     const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
     const auto shown = [](double error) { return std::round(error * 1e6) / 1e6; };
@@ -171,9 +171,8 @@ std::expected<TachStation, QString> ComputePicketCoordinates(const StationTask& 
         if (isLost && isPicket) lost << nr;
         if (!isLost && reading.IsTakenAsLevel()) unreduced << nr;
         Punkt stored;  // it may have been levelled
-        if (isPicket && givesHeights && !reading.targetHeight &&
-            GetObservedHeightDifference(task.session.Setup(), reading) && task.session.Points().FindPkt(nr, stored) &&
-            !stored.HasHeight())
+        if (isPicket && givesHeights && !reading.targetHeight && GetObservedHeightDifference(task.Setup(), reading) &&
+            task.session.Points().FindPkt(nr, stored) && !stored.HasHeight())
             withoutHeight << nr;
     });
     KeepWhatItRestsOn(task, *station);

@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
-#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/stations/StationBook.h"
@@ -46,8 +44,7 @@ void TellTurns(Session& session, const QStringList& turns) {
 }
 
 RecordedStation ReadStation(const StationTask& task) {
-    const OwnSetup own(task.session.Setup(), task.header);
-    const TSetup& setup = task.session.Setup();
+    const TSetup setup = task.Setup();
     RecordedStation station{task.Nr(), StationHeader(task.header).Hi(), {}};
     task.ForEachRow([&] {
         const TargetReading reading = task.Reading();
@@ -69,8 +66,7 @@ RecordedStation ReadStation(const StationTask& task) {
     });
     for (const RecordedSight* sight : KeepCircleStill(station.sights))
         station.turns << QStringLiteral("%1-%2 (Hz %3)")
-                             .arg(station.nr, sight->target,
-                                  task.session.Format().FloatToStrAngle(RadToAngle(setup, FullCircle(sight->turn))));
+                             .arg(station.nr, sight->target, task.Format().FloatToStrAngle(FullCircle(sight->turn)));
     return station;
 }
 

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <numeric>
 
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
-#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
@@ -21,6 +21,8 @@ namespace fieldor {
 namespace book = station_book;
 
 QString StationTask::Nr() const { return StationHeader(header).Nr(); }
+TSetup StationTask::Setup() const { return SetupOf(header, session.Setup()); }
+Formats StationTask::Format() const { return FormatsOf(header, session.Setup()); }
 
 void RenameStation(platform::Table& header, const QString& nr) {
     const QString before = StationHeader(header).Nr();
@@ -157,7 +159,7 @@ void Orient(TachStation& station, std::vector<OrientingSight>& sights) {
 
 // The reference that lies farthest from where it was seen. Centimetres at a near one are no blunder.
 QString FarthestApart(const StationTask& task, const TachStation& station, const std::vector<OrientingSight>& sights) {
-    const Formats& format = task.session.Format();
+    const Formats format = task.Format();
     QString which;
     double most = kBlunder;
     for (const OrientingSight& sight : sights) {
@@ -168,8 +170,7 @@ QString FarthestApart(const StationTask& task, const TachStation& station, const
             which = (first == nr ? QStringLiteral("dwa odczyty nawiązania ") + nr
                                  : QStringLiteral("nawiązania %1 i %2").arg(first, nr)) +
                     QStringLiteral(" różnią się o %1, co przesuwa pikiety nawet o %2 m na 100 m")
-                        .arg(format.FloatToStrAngle(RadToAngle(task.session.Setup(), turn)),
-                             format.FloatToStrDist(200 * std::sin(turn.Radians() / 2)));
+                        .arg(format.FloatToStrAngle(turn), format.FloatToStrDist(200 * std::sin(turn.Radians() / 2)));
         else if (std::abs(sight.tooLong) > most)
             which = QStringLiteral("odległość do nawiązania %1 różni się od obliczonej ze współrzędnych o %2 m")
                         .arg(nr, format.FloatToStrDist(sight.tooLong));
@@ -244,10 +245,10 @@ std::vector<ReferenceDeviation> DeviationsAt(const StationTask& task, const Reco
     return deviations;
 }
 
-QStringList LinesOf(Session& session, const std::vector<ReferenceDeviation>& deviations, int numberWidth,
+QStringList LinesOf(const StationTask& task, const std::vector<ReferenceDeviation>& deviations, int numberWidth,
                     bool withHeights) {
     if (deviations.empty()) return {};
-    const Formats& format = session.Format();
+    const Formats format = task.Format();
     const auto line = [&](const QString& nr, const QString& distance, const QString& angle, const QString& height) {
         const QString text = platform::Format(u"%-*s %-8s %-8s ", {qint64(numberWidth), nr, distance, angle});
         return (withHeights ? text + height : text).trimmed();
@@ -256,18 +257,19 @@ QStringList LinesOf(Session& session, const std::vector<ReferenceDeviation>& dev
                                                                  QStringLiteral("Kąt"), QStringLiteral("Wysokość"))};
     for (const ReferenceDeviation& d : deviations)
         lines << line(d.point.Nr, d.distance ? format.FloatToStrDist(*d.distance) : QString(),
-                      d.angle ? format.FloatToStrAngle(RadToAngle(session.Setup(), *d.angle)) : QString(),
+                      d.angle ? format.FloatToStrAngle(*d.angle) : QString(),
                       d.height ? format.FloatToStrH(*d.height) : QString());
     return lines;
 }
 
-void Show(Session& session, std::vector<ReferenceDeviation> deviations) {
+void Show(const StationTask& task, std::vector<ReferenceDeviation> deviations) {
     std::erase_if(deviations, [](const ReferenceDeviation& d) { return !d.angle; });
-    const QStringList lines = LinesOf(session, deviations, 16, true);
+    const QStringList lines = LinesOf(task, deviations, 16, true);
     if (lines.isEmpty()) return;
-    session.Mesg().FontOn();
-    for (const QString& line : lines) session.Mesg().msg(line);
-    session.Mesg().msg({});
+    TMesg& mesg = task.session.Mesg();
+    mesg.FontOn();
+    for (const QString& line : lines) mesg.msg(line);
+    mesg.msg({});
 }
 
 }  // namespace
@@ -296,7 +298,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     if (!asking.verbose) return station;
 
     task.ForEachReference([&] { task.CheckedReading(); });
-    Show(session, deviations);
+    Show(task, deviations);
     WarnOfEmptyHeight(task, station, recorded, deviations);
     TellTurns(session, recorded.turns);
     if (station.hasOtherHeight) TellOtherHeights(session, {task.Nr()});
@@ -319,10 +321,10 @@ std::vector<ReferenceDeviation> ReferenceDeviations(const StationTask& task) {
 }
 
 QStringList DeviationLines(const StationTask& task, int numberWidth, bool withHeights) {
-    return LinesOf(task.session, ReferenceDeviations(task), numberWidth, withHeights);
+    return LinesOf(task, ReferenceDeviations(task), numberWidth, withHeights);
 }
 
-void ShowReferenceDeviations(const StationTask& task) { Show(task.session, ReferenceDeviations(task)); }
+void ShowReferenceDeviations(const StationTask& task) { Show(task, ReferenceDeviations(task)); }
 
 // --- the height of the station
 
@@ -353,7 +355,7 @@ std::optional<MeanHeight> MeanOfHeights(Session& session, const std::vector<doub
 }
 
 std::optional<MeanHeight> ComputeStationHeight(const StationTask& task) {
-    const TSetup& setup = task.session.Setup();
+    const TSetup setup = task.Setup();
     const auto Hi = StationHeader(task.header).Hi();
     if (!Hi || (!setup.ObliczHt0 && *Hi == 0)) return {};
     std::vector<double> heights, given;

@@ -4,6 +4,7 @@
 
 #include "APPS/Fieldor/core/points/Punkt.h"
 #include "APPS/Fieldor/core/points/Storing.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/stations/TargetReading.h"
 
 namespace fieldor {
@@ -18,6 +19,9 @@ struct StationTask {
     RunMode run = {};
 
     QString Nr() const;
+    // The options and their formats, with the angles as they were typed for this station.
+    TSetup Setup() const;
+    Formats Format() const;
     TargetReading Reading() const { return ReadTarget(header, rows); }  // of the current row
     TargetReading CheckedReading() const;  // the same; tells the user when it is impossible
     // Afterwards the current row is the same as before.

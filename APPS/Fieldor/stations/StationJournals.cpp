@@ -63,9 +63,7 @@ const TableHead kSides = {"Dziennik pomiaru boków",
                           "| Nr Stanow.| Nr Punktu |    D pom.|   D zred.| D średnie|  fd    |", 65,
                           "|%11s|%11s|%10s|%10s|%10s|%8s|"};
 
-QString AngleText(Session& session, Angle angle) {
-    return session.Format().FloatToStrAngle(RadToAngle(session.Setup(), angle));
-}
+QString AngleText(Session& session, Angle angle) { return session.Format().FloatToStrAngle(angle); }
 QString AngleBetween(Session& session, const MeanDirection& from, const MeanDirection& to) {
     return AngleText(session, FullCircle(to.Mean() - from.Mean()));
 }

@@ -3,7 +3,6 @@
 #include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
-#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/stations/StationBook.h"
@@ -60,12 +59,12 @@ QStringList TextsOf(const Formats& format, const std::optional<Punkt>& point, pl
 }
 
 void PrintRow(const StationTask& task, bool last) {
-    const Formats& format = task.session.Format();
+    const Formats format = task.Format();
     const TargetReading reading = task.CheckedReading();
     platform::Table& row = task.rows;
     QString mp, mh;
     if (reading.distance > 0.0) {
-        const double dh = GetObservedHeightDifference(task.session.Setup(), reading).value_or(0);
+        const double dh = GetObservedHeightDifference(task.Setup(), reading).value_or(0);
         const PicketErrors errors = ComputePicketErrors(task.session.Setup(), *reading.distance, dh);
         mp = format.FloatToStrDist(errors.mp);
         mh = format.FloatToStrH(errors.mh);
@@ -119,11 +118,11 @@ void PrintReferences(const StationTask& task, const char* titles,
 }  // namespace
 
 void PrintFreeStationReport(const StationTask& task) {
-    const Formats& format = task.session.Format();
-    const TSetup& setup = task.session.Setup();
+    const Formats format = task.Format();
+    const TSetup setup = task.Setup();
     platform::Table& station = task.header;
     Report& report = task.session.Report();
-    report.ReportBegin();
+    report.ReportBegin(UnitOfAngles(task.Setup()));
     report.ReportLine(QStringLiteral("Obliczenie współrzędnych stanowiska swobodnego"));
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %5s   X: %10s  Y: %10s",
@@ -134,7 +133,7 @@ void PrintFreeStationReport(const StationTask& task) {
     PrintReferences(task, "|     Nr     |      X     |      Y     |      Hz    | Długość zr.|", [&](const Punkt&) {
         const auto direction = GetObservedDirection(setup, task.Reading());
         const auto distance = GetHorizontalDistance(setup, task.Reading());
-        return QStringList{direction ? format.FloatToStrAngle(RadToAngle(setup, FullCircle(*direction))) : QString(),
+        return QStringList{direction ? format.FloatToStrAngle(FullCircle(*direction)) : QString(),
                            distance ? format.FloatToStrDist(*distance) : QString()};
     });
     ReportReadings(task);
@@ -142,10 +141,10 @@ void PrintFreeStationReport(const StationTask& task) {
 }
 
 void PrintStationHeightReport(const StationTask& task) {
-    const Formats& format = task.session.Format();
+    const Formats format = task.Format();
     platform::Table& station = task.header;
     Report& report = task.session.Report();
-    report.ReportBegin();
+    report.ReportBegin(UnitOfAngles(task.Setup()));
     report.ReportLineFmt(u"Obliczenie H stanowiska (Stanowisko %s)", {task.Nr()});
     report.ReportLine({});
     report.ReportLineFmt(u"Stanowisko: %5s   H: %10s Hi:%10s", {task.Nr(), format.FieldToStrH(station[book::kH]),
@@ -158,7 +157,7 @@ void PrintStationHeightReport(const StationTask& task) {
     report.ReportLine(QStringLiteral("Pomiary"));
     PrintReferences(task, "|     Nr     |      X     |      Y     |      H     |      dH    |     Ht     |",
                     [&](const Punkt& p) {
-                        const auto dh = GetObservedHeightDifference(task.session.Setup(), task.Reading());
+                        const auto dh = GetObservedHeightDifference(task.Setup(), task.Reading());
                         return QStringList{p.HasHeight() ? format.FloatToStrH(p.H) : QString(),
                                            dh ? format.FloatToStrH(*dh) : QString(),
                                            format.FieldToStrH(task.rows[book::kTargetHeight])};
@@ -169,7 +168,7 @@ void PrintStationHeightReport(const StationTask& task) {
 
 void PrintTacheoJournal(const StationTask& task) {
     Report& report = task.session.Report();
-    const Formats& format = task.session.Format();
+    const Formats format = task.Format();
     platform::Table& header = task.header;
     const auto station = OrientStation(task, {.asks = false, .verbose = false});
     report.ReportLine({});
@@ -213,9 +212,9 @@ void ReportAssumedErrors(Session& session, bool withHeights) {
 }
 
 QString ExportTacheoStaText(const StationTask& task) {
-    const Formats& format = task.session.Format();
-    const TSetup& setup = task.session.Setup();
-    const TSetup file = OwnSetup::OfJob(setup);
+    const Formats format = task.Format();
+    const TSetup setup = task.Setup();
+    const TSetup file = OwnSetup::OfJob(task.session.Setup());
     // An instrument height of 0 would give heights there.
     QString lines =
         platform::Format(u"STA %s %s\n", {OrZero(task.Nr()), format.FieldToStrH(task.header[book::kInstrumentHeight])});
@@ -242,8 +241,8 @@ QString ExportTacheoGeonet(const StationTask& task) {
                differences = StationHeader(header).HasHeightDifferences();
     const qint64 kind = differences ? 43 : horizontal ? 41 : 42;
     const double Hi = header[book::kInstrumentHeight].Number().value_or(0);
-    const TSetup& setup = task.session.Setup();
-    const TSetup file = OwnSetup::OfJob(setup);
+    const TSetup setup = task.Setup();
+    const TSetup file = OwnSetup::OfJob(task.session.Setup());
     QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(task.Nr()), kind, Hi});
     bool givesHeights = false;
     task.ForEachRow([&] {

@@ -1,6 +1,5 @@
 #pragma once
-#include "APPS/Fieldor/core/geometry/Angles.h"
-#include "PLATFORM/data/Table.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 
 namespace fieldor {
 
@@ -29,6 +28,9 @@ private:
     TSetup& fSetup;
     const Angles fBefore;
 };
+// The options and their formats, with the angles of the task.
+TSetup SetupOf(platform::Table& task, const TSetup& options);
+Formats FormatsOf(platform::Table& task, const TSetup& options);
 AngleUnit UnitOfTask(platform::Table& task, const TSetup& setup);
 AngleUnit UnitOfTask(const QString& state, const TSetup& setup);  // of a task that is no table's current one
 

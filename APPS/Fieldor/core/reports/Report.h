@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/reports/ReportMarks.h"
 #include "PLATFORM/data/GridColumn.h"
 #include "PLATFORM/data/Table.h"
@@ -14,7 +15,8 @@ class Report {
 public:
     virtual ~Report() = default;
     // Throws Abort when the user wants to keep what the editor still shows.
-    virtual void ReportBegin() = 0;
+    // `angles`: what it shows them in, if not in the unit of the options.
+    virtual void ReportBegin(std::optional<AngleUnit> angles = {}) = 0;
     virtual void ReportLine(const QString& text, bool lastRow = false) = 0;
     void ReportLineFmt(QStringView format, std::vector<platform::FormatArg> values, bool lastRow = false) {
         ReportLine(ReportFormat(format, std::move(values), Style()), lastRow);

@@ -100,24 +100,25 @@ QString AreaUnitName(int unit) {
     return unit >= 0 && unit < 3 ? names[unit] : QStringLiteral("?");
 }
 
-void ReportWriter::ReportBegin() {
+void ReportWriter::ReportBegin(std::optional<AngleUnit> angles) {
     if (ReportDesk* desk = TheDesk()) desk->ClearText();
     fText = {};
     if (const Place place = Where ? Where() : Place(); !place.folder.isEmpty())
         fText.origin = QStringLiteral("%1 [%2]").arg(place.folder, place.task);
     fTable.reset();
     fTitlePending = fNewPage = false;
-    if (fSetup.naglowek == 0 || (fSetup.naglowek == 1 && !fHeaderWritten)) WriteHeader();
+    const AngleUnit unit = angles.value_or(UnitOfAngles(fSetup));
+    if (fSetup.naglowek == 0 || (fSetup.naglowek == 1 && !fHeaderWritten)) WriteHeader(unit);
     if (fSetup.naglowek == 3) {
         fTarget = &fText.pageHeader;
-        WriteHeader();
+        WriteHeader(unit);
         EndTable();
         fTarget = &fText.body;
     }
     fTitlePending = true;
 }
 
-void ReportWriter::WriteHeader() {
+void ReportWriter::WriteHeader(AngleUnit angles) {
     const QDateTime now = QDateTime::currentDateTime();
     const Place place = Where ? Where() : Place();
     QStringList lines;
@@ -129,8 +130,8 @@ void ReportWriter::WriteHeader() {
     if (fSetup.rap_opis) lines << WithTheirWords(DescriptionLines(place.descriptionFile));
     lines << WithTheirWords(fSetup.RapNaglowek);
     if (const QString zone = ZoneLine(fSetup.nr_strefy); !zone.isEmpty()) lines << zone;
-    if (fSetup.jk == 0) lines << QStringLiteral("Jednostka kąta: stopnie");
-    if (fSetup.jk == 2) lines << QStringLiteral("Jednostka kąta: stopnie dziesiętne");
+    if (angles == AngleUnit::Dms) lines << QStringLiteral("Jednostka kąta: stopnie");
+    if (angles == AngleUnit::Degrees) lines << QStringLiteral("Jednostka kąta: stopnie dziesiętne");
     for (const QString& line : lines) ReportLine(line);
     fHeaderWritten = true;
 }

@@ -34,7 +34,7 @@ public:
 
     const ReportText& Text() const { return fText; }
 
-    void ReportBegin() override;
+    void ReportBegin(std::optional<AngleUnit> angles = {}) override;
     void ReportLine(const QString& text, bool lastRow = false) override;
     void ReportPageBreak() override;
     void ReportGrid(platform::Table& table, const std::vector<platform::GridColumn>& columns) override;
@@ -48,7 +48,7 @@ protected:
 private:
     using Columns = std::vector<platform::GridColumn>;
     ReportDesk* TheDesk() const { return Desk ? Desk() : nullptr; }
-    void WriteHeader();
+    void WriteHeader(AngleUnit angles);
     void EndTable();
     void Append(platform::TextBlock block);
     void AppendParagraph(const QString& text, Qt::Alignment alignment, bool bold);

@@ -2,7 +2,6 @@
 
 #include <QLocale>
 
-#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
@@ -43,7 +42,7 @@ QString Formats::FloatToStrExact(int decimals, double value) const {
 }
 
 QString Formats::FloatToStrAngle(double inAngleUnit) const {
-    const bool packed = UnitOfAngles(fSetup) == AngleUnit::Dms;
+    const bool packed = Unit() == AngleUnit::Dms;
     return FloatToStrRound(fSetup.ndigkt, packed ? RoundDms(fSetup.ndigkt, inAngleUnit) : inAngleUnit);
 }
 

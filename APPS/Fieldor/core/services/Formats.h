@@ -1,9 +1,8 @@
 #pragma once
 #include <QString>
 
-#include "APPS/Fieldor/core/services/Setup.h"
+#include "APPS/Fieldor/core/geometry/Angles.h"
 #include "PLATFORM/data/Table.h"
-#include "PLATFORM/text/Angle.h"
 #include "PLATFORM/text/Format.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -20,6 +19,8 @@ enum : int { kOwnFormat = -1, kStaffReading = -3, kHeightOverPoint = 6 };
 class Formats {
 public:
     explicit Formats(const TSetup& setup) : fSetup(setup) {}
+    explicit Formats(const TSetup&&) = delete;
+    Formats(const TSetup& setup, AngleUnit angles) : fSetup(setup), fAngles(angles) {}  // in another unit
     const TSetup& Setup() const { return fSetup; }
 
     QChar DecimalSep() const;
@@ -31,6 +32,7 @@ public:
     QString FloatToStrXY(double value) const { return FloatToStrRound(fSetup.ndig, value); }
     QString FloatToStrDist(double value) const { return FloatToStrRound(fSetup.ndig, value); }
     QString FloatToStrAngle(double inAngleUnit) const;
+    QString FloatToStrAngle(Angle angle) const { return FloatToStrAngle(RadToAngle(Unit(), angle)); }
     QString FloatToStrH(double value) const { return FloatToStrRound(fSetup.ndigh, value); }
     QString FloatToStrArea(double value) const { return FloatToStrRound(fSetup.ndigpl, value); }
 
@@ -49,8 +51,10 @@ public:
 
 private:
     QString FieldToStr(const platform::Field& field, int decimals) const;
+    AngleUnit Unit() const { return fAngles.value_or(UnitOfAngles(fSetup)); }
 
     const TSetup& fSetup;
+    const std::optional<AngleUnit> fAngles = {};
 };
 
 // The number in a text of a file or a field, with a point or a comma; 0 for anything else.

@@ -9,7 +9,7 @@ namespace fieldor {
 // A row of a task, or its header, as a computation reads it. Empty is not zero.
 class TaskValues {
 public:
-    TaskValues(platform::Table& row, const TSetup& setup) : fRow(row), fSetup(setup) {}
+    TaskValues(platform::Table& row, TSetup setup) : fRow(row), fSetup(std::move(setup)) {}
 
     std::optional<double> Number(QAnyStringView column) const { return fRow[column.toString()].Number(); }
     std::optional<Angle> AngleOf(QAnyStringView column) const;
@@ -27,13 +27,14 @@ public:
     // Through the points with these digits, shifted and turned by the values of the columns.
     LineFields Line(int from, int to, QAnyStringView offset, QAnyStringView turn) const;
 
-    const TSetup& Setup() const { return fSetup; }
+    const TSetup& Setup() const& { return fSetup; }
+    TSetup Setup() && { return std::move(fSetup); }
 
 private:
     std::optional<double> At(QChar letter, int digit) const { return fRow[letter + QString::number(digit)].Number(); }
 
     platform::Table& fRow;
-    const TSetup& fSetup;
+    TSetup fSetup;
 };
 
 }  // namespace fieldor

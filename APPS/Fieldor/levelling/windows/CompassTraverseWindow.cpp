@@ -104,7 +104,7 @@ void TFBusol::DeriveRow() {
 // A level sight.
 void TFBusol::StartReadings() {
     const bool difference = KindOf(HeaderValues()) == CompassLeg::HeightDifference;
-    Dt[kVertical].Set(difference ? 0 : ElevToVertAngle(Program().Setup(), {}));
+    Dt[kVertical].Set(difference ? 0 : ElevToVertAngle(TaskSetup(), {}));
 }
 
 void TFBusol::SBCalcClick() {

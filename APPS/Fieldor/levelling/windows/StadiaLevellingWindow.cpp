@@ -86,7 +86,7 @@ void TFNiwelRozpr::SBCalcClick() {
         if (IsWrong(ReadingIn(RowValues()))) wrong << PktNrOf(Dt[u"Nr"].Text());
     });
     Program().Mesg().warning(kWrongHairs, wrong);
-    TellOnce("orientation", DeviationOver(1, Program(), Ms), !IsUnattended());
+    TellOnce("orientation", DeviationOver(1, TaskFormat(), Ms), !IsUnattended());
     if (!ErrorMsg().isEmpty() || Dt.Count() == 0) return;
     if (const QString missing = MissingHeight(); !missing.isEmpty()) Program().Mesg().warning(missing);
 }
@@ -139,7 +139,7 @@ void Draw(SketchCalls& szkic, TaskWindow& window) {
         if (!X || !Y) continue;
         szkic.Pkt(row.Text("Nr"), *X, *Y, row.Height("H"), 0);
         szkic.Line(station->X, station->Y, *X, *Y, window.Program().Format().FloatToStrDist(ReadingIn(row).Distance()));
-        szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[kDirection].DisplayText());
+        szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[kDirection].DisplayText(), UnitOfAngles(row.Setup()));
     }
     szkic.SetPen(Qt::SolidLine);
 }

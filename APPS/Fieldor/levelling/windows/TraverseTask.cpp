@@ -28,7 +28,7 @@ struct Stop {
 };
 std::vector<Stop> ReadStops(TaskWindow& window) {
     platform::Table& rows = window.Dt;
-    const TaskValues header(window.Ms, window.Program().Setup()), row(rows, window.Program().Setup());
+    const TaskValues header = window.HeaderValues(), row = window.RowValues();
     std::vector<Stop> stops = {{PktNrOf(header.Text(traverse_task::kFirstReference)), header.Point(1)}};
     for (rows.First(); !rows.Eof(); rows.Next()) {
         stops.push_back({PktNrOf(row.Text("Nr")), row.Point(), row.OrZero(traverse_row::kTurn),
@@ -123,7 +123,7 @@ bool ExportTraverse(TaskWindow& window) {
         !Prompts::The().AskToLose(QStringLiteral("W module Wyrównanie już są jakieś dane, dopisać nowe?")))
         return false;
 
-    const TaskValues header(window.Ms, window.Program().Setup());
+    const TaskValues header = window.HeaderValues();
     const TraverseTie tie = TieOf(header);
     const platform::ControlsDisabled still(window.Dt);
     const platform::KeptRow kept(window.Dt);

@@ -79,7 +79,6 @@ private:
     void ComputeHeights(Traverse& t);
     void CloseHeights(Traverse& t, double difference);
     void Write(const Traverse& t);
-    QString InUnit(Angle angle) const;
     void ConvertAngles(AngleUnit from, AngleUnit to);
 
     QWidget* fEksport;
@@ -113,10 +112,6 @@ void TFPoligon::DtNewRecord() {
 void TFPoligon::GridEnter() {
     Ms.PostIfModified();
     if (!IsImport()) Refused();
-}
-
-QString TFPoligon::InUnit(Angle angle) const {
-    return Program().Format().FloatToStrAngle(RadToAngle(Program().Setup(), angle));
 }
 
 void TFPoligon::ForgetMisclosures() {
@@ -218,11 +213,12 @@ void TFPoligon::CloseAngles(Traverse& t, Angle first) {
     const Angle known = AzimuthXY(t.end.X, t.end.Y, reference.X, reference.Y);
     t.misclosure = MeanAzimuth(computed, known).difference;
     const Angle allowed = AllowedAngleMisclosure(int(t.rows.size()), t.length);
-    if (Spreads(*this, {.name = "angles",
-                        .text = QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2")
-                                    .arg(InUnit(t.misclosure), InUnit(allowed)),
-                        .isOverLimit = std::abs(t.misclosure.Radians()) > allowed.Radians(),
-                        .wasSpread = [&] { return WasClosed(t); }}))
+    if (Spreads(*this,
+                {.name = "angles",
+                 .text = QStringLiteral("Odchyłka kątowa\r\n fk=   %1\r\n fkmax=%2")
+                             .arg(TaskFormat().FloatToStrAngle(t.misclosure), TaskFormat().FloatToStrAngle(allowed)),
+                 .isOverLimit = std::abs(t.misclosure.Radians()) > allowed.Radians(),
+                 .wasSpread = [&] { return WasClosed(t); }}))
         t.legs = WithAnglesCorrected(t.legs, t.misclosure, DistXY(t.end.X, t.end.Y, reference.X, reference.Y));
 }
 
@@ -307,7 +303,7 @@ void TFPoligon::Write(const Traverse& t) {
             const PointXY at = t.points[row];
             const PointXY next =
                 row + 1 == last && EndsOnKnownRow(t.tie) ? PointXY{t.end.X, t.end.Y} : t.points[row + 1];
-            return RadToAngle(Program().Setup(), AzimuthXY(at.X, at.Y, next.X, next.Y));
+            return RadToAngle(TaskSetup(), AzimuthXY(at.X, at.Y, next.X, next.Y));
         };
         Dt[kAzimuth].Set(row < last ? std::optional(azimuth()) : std::nullopt);
         if (row > 0 && !(row == last && EndsOnKnownRow(t.tie))) {
@@ -368,6 +364,7 @@ void TFPoligon::Reverse() {
     if (rows.empty()) return Program().Mesg().error(QStringLiteral("Za mało danych"));
     const TaskValues header = HeaderValues();
     auto& window = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QStringLiteral("TFPoligon")));
+    KeepSetup(window.Ms, TaskSetup());
     window.Ms[kFirstReference].Set(Ms[kLastReference].Text());
     window.Ms[kLastReference].Set(Ms[kFirstReference].Text());
     window.Ms[kRightAngles].Set(HasRightAngles(header) ? 0 : 1);

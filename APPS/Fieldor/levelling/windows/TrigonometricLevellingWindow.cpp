@@ -157,7 +157,7 @@ void TFNiwelTryg::FromPoints() {
     std::vector<Punkt> points = ChoosePointsWithHeights();
     std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
     if (points.empty()) return;
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     const platform::KeptRow here(Dt);
     StartLine(points.front());
     platform::Progress progress(windowTitle(), std::ssize(points) - 1);

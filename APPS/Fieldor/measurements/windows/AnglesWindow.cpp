@@ -49,10 +49,8 @@ public:
         : SummingWindow(session, owner, what, QStringLiteral("Suma kątów:")) {}
 
 protected:
-    double Summand(double f1) const override { return AngleToRad(Program().Setup(), f1).Radians(); }
-    QString Shown(double sum) const override {
-        return Program().Format().FloatToStrAngle(RadToAngle(Program().Setup(), Angle::FromRadians(sum)));
-    }
+    double Summand(double f1) override { return AngleToRad(TaskSetup(), f1).Radians(); }
+    QString Shown(double sum) const override { return Program().Format().FloatToStrAngle(Angle::FromRadians(sum)); }
 };
 
 const KnownWindow kThis = Known<TFKaty>(kKaty);

@@ -50,7 +50,7 @@ protected:
     void DtBeforeInsert() override;
     void DtNewRecord() override;
     TaskOutcome CalcRow(const TaskValues& header, const TaskValues& row) override;
-    double Summand(double f1) const override { return StrToFloatComma(Program().Format().FloatToStrDist(f1)); }
+    double Summand(double f1) override { return StrToFloatComma(Program().Format().FloatToStrDist(f1)); }
     QString Shown(double sum) const override { return Program().Format().FloatToStrDist(sum); }
 
 private:

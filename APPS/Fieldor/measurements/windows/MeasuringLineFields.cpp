@@ -32,7 +32,7 @@ void WarnOfLength(TaskWindow& window) {
 
 void AskForChainages(TaskWindow& window, QStringView startChainage) {
     platform::Table& task = window.Ms;
-    const TaskValues values(task, window.Program().Setup());
+    const TaskValues values = window.HeaderValues();
     const auto line = LineOfTask(values, startChainage);
     const auto ask = [&](const char* prompt, double proposed) {
         return AskNumber(QStringLiteral("Offset"), QString::fromUtf8(prompt),

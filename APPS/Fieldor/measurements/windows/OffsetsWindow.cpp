@@ -281,7 +281,7 @@ void TFDomiar::CorrectMeasures() {
 void TFDomiar::WriteReport() {
     Report& report = Program().Report();
     const Formats& format = Program().Format();
-    const TaskValues task(Ms, Program().Setup());
+    const TaskValues task = HeaderValues();
     const auto lengthLine = [&](QStringView text, double length) {
         report.ReportLineFmt(text, {format.FloatToStrDist(length)});
     };

@@ -129,7 +129,7 @@ void TFRzutowanie::SendToTopcon() {
 void TFRzutowanie::WriteReport() {
     Report& report = Program().Report();
     const Formats& format = Program().Format();
-    const TaskValues task(Ms, Program().Setup());
+    const TaskValues task = HeaderValues();
     report.ReportLine(QStringLiteral("Obliczenie danych do wyniesienia punktów metodą ortogonalną"));
     ReportPoint(u"Początek prostej:$%5s  $X=%10s $Y=%10s", 1);
     ReportPoint(u"Koniec prostej:  $%5s  $X=%10s $Y=%10s", 2);

@@ -9,10 +9,9 @@ std::expected<TaskOutcome, QString> Compute(const TaskValues& task) {
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
-    const TSetup& setup = window.Program().Setup();
     const TaskValues task = window.HeaderValues();
     szkic.SetPen(Qt::DotLine);
-    if (const auto line = LineFromFields(setup, LineOf(task))) {
+    if (const auto line = LineFromFields(task.Setup(), LineOf(task))) {
         szkic.LineAz(line->X, line->Y, line->azimuth);
         for (const int digit : {4, 5})
             if (const auto touching = task.Point(digit)) szkic.LineAz(touching->X, touching->Y, line->azimuth);

@@ -129,7 +129,7 @@ void TFKierunki::PasteReadings() {
 
 void TFKierunki::WriteReport() {
     Report& report = Program().Report();
-    const Formats& format = Program().Format();
+    const Formats format = TaskFormat();
     const QString reading = format.FieldToStrAngle(Ms[kReferenceReading]);
     std::vector<platform::GridColumn> columns = Grid->ReportColumns();
     const auto addInstrumentHeight = [&] {
@@ -168,7 +168,7 @@ void TFKierunki::PrintAsTacheometry() {
 // --- as a recorded station
 
 RowContents TFKierunki::ReferenceRow() {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     const OrientedStation from = *StationOf(HeaderValues());
     RowContents row{{u"Nr"_s, PktNrOf(from.reference.Nr)},
                     {u"Nr1"_s, PktKodOf(from.reference.Nr)},
@@ -193,9 +193,7 @@ RowContents TFKierunki::RecordedRow() {
             {u"F2"_s, Dt[kDistance].Get()}, {u"F3"_s, Dt[kVertical].Get()}, {u"F4"_s, Dt[kTargetHeight].Get()}};
 }
 
-// By the reductions of today, as a report: the station is computed by them.
 void TFKierunki::ExportToTacheometry() {
-    const OwnSetup own(Program().Setup(), Ms);
     ComputeIfChanged();
     if (Refused()) return;
     std::vector<RowContents> rows;
@@ -212,7 +210,7 @@ void TFKierunki::ExportToTacheometry() {
                                          {u"F1"_s, Ms[kInstrumentHeight].Get()},
                                          {u"Typ1"_s, std::int64_t(1)}});  // level distances
     // Its angles stand in the unit of this task.
-    KeepSetupWhereNone(job, Program().Setup(), station);
+    KeepSetupWhereNone(job, TaskSetup(), station);
     for (RowContents& row : rows) {
         row[u"Master"_s] = station;
         AddRow(job, u"DETAIL"_s, row);
@@ -222,7 +220,7 @@ void TFKierunki::ExportToTacheometry() {
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
     platform::Table& rows = window.Dt;
-    const Formats& format = window.Program().Format();
+    const Formats format = window.TaskFormat();
     const auto from = StationOf(window.HeaderValues());
     if (!from) return;
     const Punkt& station = from->station;
@@ -236,7 +234,8 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
         if (!point) continue;
         szkic.PktXY(rows[u"Nr"], rows[u"X"], rows[u"Y"], 0);
         szkic.Line(station.X, station.Y, point->X, point->Y, format.FieldToStrDist(rows[kDistance]));
-        szkic.OpisKierunku(station.X, station.Y, point->X, point->Y, format.FieldToStrAngle(rows[kDirection]));
+        szkic.OpisKierunku(station.X, station.Y, point->X, point->Y, format.FieldToStrAngle(rows[kDirection]),
+                           UnitOfAngles(window.TaskSetup()));
     }
     szkic.SetPen(Qt::SolidLine);
 }

@@ -20,7 +20,7 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
         sketch.Line(known, 4);
         const QString direction = t[u'F' + QString::number(known)].DisplayText();
         if (const auto to = task.Point(known); station && to)
-            szkic.OpisKierunku(station->X, station->Y, to->X, to->Y, direction);
+            szkic.OpisKierunku(station->X, station->Y, to->X, to->Y, direction, UnitOfAngles(task.Setup()));
     }
     window.DrawPoints(szkic);
     szkic.SetPen(Qt::SolidLine);

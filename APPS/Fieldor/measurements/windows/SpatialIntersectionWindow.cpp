@@ -17,7 +17,7 @@ public:
     TFWcieciep(Session& session, QWidget* owner, const TaskDescription& what) : TaskWindow(session, owner, what) {
         for (const char16_t* rise : {u"X4", u"Y4"})
             Ms[rise].OnGetText = [this](const platform::Field& field) {
-                const Formats& format = Program().Format();
+                const Formats format = TaskFormat();
                 return Circle(HeaderValues()) ? format.FieldToStrAngle(field) : format.FieldToStrH(field);
             };
     }

@@ -25,9 +25,8 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
     // Each row was computed in the unit of its day, and they stand in one column.
     const auto inUnitOfToday = [this](const platform::Field& angle) {
         const auto value = angle.Number();
-        if (!value) return QString();
         const TSetup today = OwnSetup::OfJob(Program().Setup());
-        return Formats(today).FloatToStrAngle(RadToAngle(today, AngleToRad(UnitOfTask(Ms, today), *value)));
+        return value ? Formats(today).FloatToStrAngle(AngleToRad(TaskSetup(), *value)) : QString();
     };
     for (const TaskColumn& column : what.rows)
         if (column.kind == kAngle) Ms[QString::fromLatin1(column.name)].OnGetText = inUnitOfToday;

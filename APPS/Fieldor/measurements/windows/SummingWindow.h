@@ -17,7 +17,7 @@ public:
 protected:
     SummingWindow(Session& session, QWidget* owner, const TaskDescription& what, const QString& caption);
     double Sum();
-    virtual double Summand(double f1) const = 0;
+    virtual double Summand(double f1) = 0;  // of the current row
     virtual QString Shown(double sum) const = 0;
 
     QHBoxLayout* fBelow;  // what stands below the grid

@@ -103,7 +103,7 @@ std::vector<FitPoint> TFTrafoPar::ActivePoints() {
 
 // Excluded points show theirs too, but count for nothing. Returns the error of the fit.
 double TFTrafoPar::ComputeResiduals() {
-    const TaskValues task(Ms, Program().Setup());
+    const TaskValues task = HeaderValues();
     const SimilarityParams similarity = *SimilarityOf(task);
     const auto affine = AffineOf(task);
     const bool isAffine = IsAffine();

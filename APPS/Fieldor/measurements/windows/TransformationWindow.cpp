@@ -176,7 +176,7 @@ const std::vector<FitPoint>& TFTransfo::LoadHausbrandtPoints() {
 }
 
 std::expected<PointXYH, QString> TFTransfo::TransformPoint(const PointXYH& source) {
-    const TaskValues task(Ms, Program().Setup());
+    const TaskValues task = HeaderValues();
     if (const auto possible = Check(task); !possible) return std::unexpected(possible.error());
     const PointXY from{source.X, source.Y};
     PointXY to;

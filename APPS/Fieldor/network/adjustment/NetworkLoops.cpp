@@ -78,7 +78,7 @@ void CheckNetworkLoops(Session& session) {
         graph.dopiszLuk(link->station, link->left);
         graph.dopiszLuk(link->station, link->right);
     }
-    const auto text = [&](Angle angle) { return session.Format().FloatToStrAngle(RadToAngle(session.Setup(), angle)); };
+    const auto text = [&](Angle angle) { return session.Format().FloatToStrAngle(angle); };
     for (const TGraf::Loop& loop : graph.FindCykle()) {
         mesg.msg(QStringLiteral("Oczko: ") + loop.join(u','));
         const LoopClosure closure = CloseLoop(angles, loop);

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/network/adjustment/NetworkObservations.h"
 
@@ -10,16 +11,21 @@ struct TraversePoint {
 };
 
 struct TraverseTask {
+    AngleUnit unit;
     QString start, end;  // the references
     bool hasRightAngles;
     std::vector<TraversePoint> points;
 };
 
-TraverseTask ReadTask(platform::Database& job, std::int64_t id) {
-    auto& header = job.Sql("select N1, N2, Typ1 from MASTER where ID = ?1");
+TraverseTask ReadTask(platform::Database& job, std::int64_t id, const TSetup& setup) {
+    auto& header = job.Sql("select N1, N2, Typ1, State from MASTER where ID = ?1");
     TraverseTask task{};
     if (!header.Bind(1, id).Step()) return task;
-    task = {PktNrOf(header.Text(0)), PktNrOf(header.Text(1)), header.Integer(2) == 1, {}};
+    task = {UnitOfTask(header.Text(3), setup),
+            PktNrOf(header.Text(0)),
+            PktNrOf(header.Text(1)),
+            header.Integer(2) == 1,
+            {}};
     header.Reset();
     auto& rows = job.Sql("select Nr, F1, F2 from DETAIL where Master = ?1 order by ID");
     for (rows.Bind(1, id); rows.Step();) task.points.push_back({PktNrOf(rows.Text(0)), rows.Number(1), rows.Number(2)});
@@ -29,8 +35,8 @@ TraverseTask ReadTask(platform::Database& job, std::int64_t id) {
 }  // namespace
 
 TraverseObservations ReadTraverse(Session& session, std::int64_t id) {
-    const TraverseTask task = ReadTask(session.Database(), id);
     const TSetup& setup = session.Setup();
+    const TraverseTask task = ReadTask(session.Database(), id, setup);
     if (task.points.size() < 2) return {};
     const QStringList known{task.start, task.end, task.points.front().nr, task.points.back().nr};
     PlaneObservations observations;
@@ -41,8 +47,8 @@ TraverseObservations ReadTraverse(Session& session, std::int64_t id) {
         QString left = i == 0 ? task.start : task.points[i - 1].nr, right = isLast ? task.end : task.points[i + 1].nr;
         if (task.hasRightAngles) std::swap(left, right);
         if (angle != 0 && !nr.isEmpty() && !left.isEmpty() && !right.isEmpty())
-            observations.angles.push_back(
-                {nr, left, right, AngleToRad(setup, angle), AngleErrorAt(setup, find(nr), find(left), find(right))});
+            observations.angles.push_back({nr, left, right, AngleToRad(task.unit, angle),
+                                           AngleErrorAt(setup, find(nr), find(left), find(right))});
         if (side > 0 && !isLast)
             observations.sides.push_back({nr, task.points[i + 1].nr, side, DistanceErrorAt(setup, side)});
     }

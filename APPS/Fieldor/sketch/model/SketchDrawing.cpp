@@ -208,11 +208,10 @@ void SketchDrawing::AddAboveSide(PointXY from, PointXY to, const QString& text, 
 
 void SketchDrawing::TextOut(double x1, double y1, const QString& tekst) { AddText({x1, y1}, {}, tekst, {}); }
 
-void SketchDrawing::OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt) {
+void SketchDrawing::OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt, AngleUnit unit) {
     if (x1 == x2 && y1 == y2) return;
     constexpr QStringView kUnits[] = {u"^o", u"^g", u"^o", u""};
-    const QStringView unit = kUnits[int(UnitOfAngles(fView.Setup()))];
-    AddAlongRay({x1, y1}, AzimuthXY(x1, y1, x2, y2), txt + unit.toString(), T_Text::Background::Opaque);
+    AddAlongRay({x1, y1}, AzimuthXY(x1, y1, x2, y2), txt + kUnits[int(unit)].toString(), T_Text::Background::Opaque);
 }
 
 void SketchDrawing::OpisKat(double xc, double yc, double xl, double yl, double xp, double yp, const QString& txt) {

@@ -30,7 +30,7 @@ public:
     void Okrag(double xc, double yc, double R) override;
     void elipsa(double xc, double yc, double a0, double b0, Angle fi) override;
     void TextOut(double x1, double y1, const QString& tekst) override;
-    void OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt) override;
+    void OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt, AngleUnit unit) override;
     void OpisKat(double xc, double yc, double xl, double yl, double xp, double yp, const QString& txt) override;
     void OpisBiezacej(double x0, double y0, double biezaca, Angle az, bool zPrawej) override;
     void OpisDomiaru(double x1, double y1, double x2, double y2, double domiar) override;

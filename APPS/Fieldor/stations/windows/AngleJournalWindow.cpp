@@ -39,8 +39,8 @@ void TFDziennikKatow::DtCalcFields() {
     if (!first) return;
     const auto second = IsOn("CBKolo") || Dt[kLeftTwo].IsNull() ? std::nullopt : AngleIn(kLeftTwo, kRightTwo);
     const AzimuthMean mean = MeanAzimuth(*first, second.value_or(*first));  // also of angles around 0
-    Dt[u"Kat"].Set(RadToAngle(Program().Setup(), mean.mean));
-    if (second) Dt[u"Fk"].Set(RadToAngle(Program().Setup(), mean.difference));  // a 0 would read as a check
+    Dt[u"Kat"].Set(RadToAngle(TaskSetup(), mean.mean));
+    if (second) Dt[u"Fk"].Set(RadToAngle(TaskSetup(), mean.difference));  // a 0 would read as a check
 }
 
 void DrawSketch(SketchCalls& szkic, TaskWindow& window) {

@@ -40,8 +40,8 @@ bool TFFreest3d::MayCompute() {
 
 // Of the station, from each known point with a height.
 std::vector<double> TFFreest3d::Heights() {
-    const TSetup& setup = Program().Setup();
-    const TaskValues station(Ms, setup), row(Dt, setup);
+    const TSetup setup = TaskSetup();
+    const TaskValues station = HeaderValues(), row = RowValues();
     // Without a mark on the ground, the axis is the station.
     const double Hi = station.OrZero(columns::kInstrumentHeight);
     const PointXY at = *station.Point(1);

@@ -27,7 +27,7 @@ bool FreeStationWindow::AskAbout(const char* answer, const QString& question, co
 
 // The errors go on from row to row; the first one has those of the options.
 void FreeStationWindow::StartReadings() {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     if (Dt[columns::kDirectionError].IsNull())
         Dt[columns::kDirectionError].Set(RadToAngle(setup, Angle::FromRadians(setup.mk)));
     if (Dt[columns::kDistanceError].IsNull()) Dt[columns::kDistanceError].Set(setup.md);
@@ -35,7 +35,7 @@ void FreeStationWindow::StartReadings() {
 
 // Nothing when a row has no point.
 std::optional<StationReferences> FreeStationWindow::References() {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     const platform::ControlsDisabled still(Dt);
     const platform::KeptRow kept(Dt);
     StationReferences refs;
@@ -118,7 +118,7 @@ void FreeStationWindow::Draw(SketchCalls& szkic, TaskWindow& window) {
         const bool measured = rows[columns::kDistance].Number().value_or(0) != 0;
         szkic.Line(*X, *Y, station->X, station->Y, measured ? rows[columns::kDistance].DisplayText() : QString());
         if (!rows[columns::kDirection].IsNull())
-            szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[columns::kDirection].DisplayText());
+            szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[columns::kDirection].DisplayText(), UnitOfAngles(window.TaskSetup()));
     }
 }
 

@@ -131,7 +131,7 @@ void TFPomiary::ObliczXYHtejpikiety1Click() {
 // From the ground at the station to the ground at the row's point. Nothing, and told: a reading is missing.
 std::optional<double> TFPomiary::RiseToRow() {
     const TargetReading reading = Station().Reading();
-    const auto dh = GetObservedHeightDifference(Program().Setup(), reading),
+    const auto dh = GetObservedHeightDifference(TaskSetup(), reading),
                Hi = HeaderValues().Number(book::kInstrumentHeight);
     if (dh && Hi) return *Hi + *dh - reading.targetHeight.value_or(0);  // none: sighted itself
     Program().Mesg().error((dh ? QStringLiteral("Brak wysokości instrumentu, nie obliczono przewyższenia do pikiety ")
@@ -183,13 +183,13 @@ void TFPomiary::Obliczktodpunktu1Click() {
 }
 
 void TFPomiary::Obliczktdopunktu1Click() {
-    const TSetup& setup = Program().Setup();
-    const Formats& format = Program().Format();
+    const TSetup setup = TaskSetup();
+    const Formats format = TaskFormat();
     const TargetReading reading = Station().Reading();
     const auto from = GetObservedDirection(setup, fFirstSight), to = GetObservedDirection(setup, reading);
     const auto d1 = GetHorizontalDistance(setup, fFirstSight), d2 = GetHorizontalDistance(setup, reading);
     if (!from || !to) return;
-    const auto shown = [&](Angle angle) { return format.FloatToStrAngle(RadToAngle(setup, FullCircle(angle))); };
+    const auto shown = [&](Angle angle) { return format.FloatToStrAngle(FullCircle(angle)); };
     const Angle angle = *to - *from;
     const MessageMode collecting(Program().Mesg(), TMsgType::mtWsad);
     TMesg& mesg = Program().Mesg();

@@ -19,7 +19,7 @@ void TFPomiary::CalcDBtnClick() {
         !platform::Prompts::The().AskToLose(level ? QStringLiteral("Przeliczyć odległości poziome na skośne ?")
                                                   : QStringLiteral("Przeliczyć odległości skośne na poziome ?")))
         return;
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     QStringList left;
     EditRows([&] {
         TargetReading reading = Station().Reading();
@@ -47,7 +47,7 @@ void TFPomiary::CalcVBtnClick() {
         !platform::Prompts::The().AskToLose(differences ? QStringLiteral("Przeliczyć przewyższenia na katy pionowe ?")
                                                         : QStringLiteral("Przeliczyć kąty pionowe na przewyższenia ?")))
         return;
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     QStringList left;
     EditRows([&] {
         // Height differences don't tell the face any more.
@@ -91,7 +91,7 @@ std::optional<Punkt> TFPomiary::TakePointOfRow(const QString& missing) {
 }
 
 bool TFPomiary::Nacignijpomiary1Click() {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     Ms.PostIfModified();
     Dt.PostIfModified();
     Punkt station;
@@ -123,7 +123,7 @@ bool TFPomiary::Nacignijpomiary1Click() {
 }
 
 bool TFPomiary::Nacignijkierunek1Click() {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     Ms.PostIfModified();
     Dt.PostIfModified();
     const auto station = OrientStation(Station(), {.asks = false, .verbose = false});

@@ -231,7 +231,7 @@ void TFPomiary::FindLongestSight() {
 
 // As if the circle had been read the other way round.
 void TFPomiary::MirrorDirections() {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     EditRows([&] {
         if (const auto hz = Dt[book::kDirection].Number())
             Dt[book::kDirection].Set(RadToAngle(setup, FullCircle(-AngleToRad(setup, *hz))));

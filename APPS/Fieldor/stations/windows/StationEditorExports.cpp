@@ -1,4 +1,5 @@
 // The station editor hands its station over to other windows.
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -35,16 +36,19 @@ private:
 
 }  // namespace
 
+// It takes the readings as they stand, so its angles are those of the station.
 TaskWindow& TFPomiary::OpenTask(const char* className) {
-    return dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QString::fromLatin1(className)));
+    auto& task = dynamic_cast<TaskWindow&>(*OpenWindow(Program(), parentWidget(), QString::fromLatin1(className)));
+    KeepSetup(task.Ms, TaskSetup());
+    return task;
 }
 
 Value TFPomiary::DirectionOf(const RecordedSight& sight) {
-    return sight.direction ? Value(RadToAngle(Program().Setup(), FullCircle(*sight.direction))) : Value();
+    return sight.direction ? Value(RadToAngle(TaskSetup(), FullCircle(*sight.direction))) : Value();
 }
 
 // Beside a direction that was turned into face one.
-Value TFPomiary::VerticalOfRow() { return InFaceOne(Program().Setup(), Station().Reading()).vertical; }
+Value TFPomiary::VerticalOfRow() { return InFaceOne(TaskSetup(), Station().Reading()).vertical; }
 
 // --- polar tacheometry
 
@@ -93,7 +97,7 @@ void TFPomiary::ExportReference(TaskWindow& task, const RecordedSight& sight, in
 // The new row gives the same point as this one: that window knows no eccentrics, and takes height differences with
 // level distances only.
 void TFPomiary::ExportPicket(TaskWindow& task, const RecordedSight& sight, bool level) {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     TargetReading reading = InFaceOne(setup, Station().Reading());
     const bool isMean = sight.rows > 1;
     if (isMean && sight.rise && sight.distance && reading.targetHeight) {
@@ -201,7 +205,7 @@ void TFPomiary::EksportdoStan3D1Click() {
 void TFPomiary::EksportdoWciciawbok1Click() {
     Ms.PostIfModified();
     std::vector<RecordedSight> sights;
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     for (const RecordedSight& sight : SightsToHandOver()) {
         const bool isAgain = !sights.empty() && IsSamePoint(sights[0].target, sight.target);  // in face two, as a rule
         if (sight.type == StationTask::kReference && sight.direction && !isAgain) sights.push_back(sight);

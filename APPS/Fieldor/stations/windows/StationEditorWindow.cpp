@@ -142,7 +142,7 @@ void TFPomiary::ShowColumns() {
 
 void TFPomiary::StartReadings() {
     if (Dt[book::kTargetHeight].Number().value_or(0) <= 0) Dt[book::kTargetHeight].Clear();
-    if (!HasDifferences()) Dt[book::kVertical].Set(ElevToVertAngle(Program().Setup(), Angle()));
+    if (!HasDifferences()) Dt[book::kVertical].Set(ElevToVertAngle(TaskSetup(), Angle()));
 }
 
 // Rows are computed on command only.
@@ -161,7 +161,7 @@ void TFPomiary::DtCalcFields() {
     const auto type = Station().TypeOfRow();
     const double d = reading.distance.value_or(0);
     if (d <= 0 || type == StationTask::kReference) return;
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     const auto errors = ComputePicketErrors(setup, d, GetObservedHeightDifference(setup, reading).value_or(0));
     Dt[u"mp"].Set(errors.mp);
     Dt[u"mh"].Set(errors.mh);
@@ -203,7 +203,7 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
         const bool measured = rows[book::kDistance].Number().value_or(0) != 0;
         szkic.Line(*X, *Y, p.X, p.Y, measured ? rows[book::kDistance].DisplayText() : QString());
         if (!rows[book::kDirection].IsNull())
-            szkic.OpisKierunku(*X, *Y, p.X, p.Y, rows[book::kDirection].DisplayText());
+            szkic.OpisKierunku(*X, *Y, p.X, p.Y, rows[book::kDirection].DisplayText(), UnitOfAngles(window.TaskSetup()));
     }
     szkic.SetPen(Qt::SolidLine);
 }

@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/stations/windows/StationRows.h"
 
-#include "APPS/Fieldor/core/services/Formats.h"
+#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
 #include "APPS/Fieldor/stations/StationBook.h"
@@ -108,7 +108,7 @@ void TellReplacedValues(Session& session, platform::Table& rows, const QString& 
 void CopyReadings(Session& session, platform::Table& rows, const TargetReading& kind) {
     QString text = QStringLiteral(";");
     for (const QStringView column : kReadings) text += rows[column].DisplayText() + u';';
-    const TSetup& setup = session.Setup();
+    const TSetup setup = SetupOf(*rows.Master(), session.Setup());
     const auto direction = GetObservedDirection(setup, kind);
     const auto number = [](std::optional<double> value) {
         return value ? platform::GeneralNumber(*value, 12) : QString();
@@ -130,7 +130,7 @@ void PasteReadings(Session& session, platform::Table& rows, const TargetReading&
         TargetReading reading = kind;
         reading.direction = values[0];
         reading.vertical = values[2];
-        reading = InFaceOne(session.Setup(), reading);
+        reading = InFaceOne(SetupOf(*rows.Master(), session.Setup()), reading);
         values[0] = reading.direction;
         values[2] = reading.vertical;
     }

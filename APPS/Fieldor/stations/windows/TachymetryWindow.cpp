@@ -134,7 +134,7 @@ TFTachim::TFTachim(Session& session, QWidget* owner, const TaskDescription& what
     // As when it is counted from the horizon, and the options say from the zenith. A 0 gives no distance: see CalcRow.
     Dt[book::kVertical].OnValidate = [this](platform::Field& vertical) {
         if (Kind() == kHeightDifference || vertical.Number().value_or(0) == 0) return;
-        if (std::abs(VertAngleToElev(Program().Setup(), *vertical.Number()).Gon()) > 80)
+        if (std::abs(VertAngleToElev(TaskSetup(), *vertical.Number()).Gon()) > 80)
             Program().Mesg().msg(QStringLiteral("Uwaga! Celowa prawie pionowa, sprawdź kąt V"));
     };
 }
@@ -195,7 +195,7 @@ void TFTachim::DtNewRecord() {
 }
 
 void TFTachim::StartReadings() {
-    if (Kind() != kHeightDifference) Dt[book::kVertical].Set(ElevToVertAngle(Program().Setup(), Angle()));
+    if (Kind() != kHeightDifference) Dt[book::kVertical].Set(ElevToVertAngle(TaskSetup(), Angle()));
 }
 
 // Of the known points from what was read towards them. A distance may have been typed as a slope.
@@ -212,7 +212,7 @@ QString TFTachim::LargeDeviation() {
                 .arg(PktNrOf(Ms[u'N' + digit].Text()),
                      Program().Format().FloatToStrDist(std::abs(*measured - computed)));
     }
-    return DeviationOver(0.1, Program(), Ms);
+    return DeviationOver(0.1, TaskFormat(), Ms);
 }
 
 // Where nothing marks a free station, its height is only right together with the height of the instrument that gave it.
@@ -307,7 +307,7 @@ void TFTachim::DtBeforePost() {
     if (isLacking && !Dt[u"X"].IsNull() && header.Number(book::kInstrumentHeight) && !WithoutH())
         WarnOfEmptyHeight(header);
     const auto vertical = Dt[book::kVertical].Number();
-    if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(Program().Setup(), *vertical)) return;
+    if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(TaskSetup(), *vertical)) return;
     Program().Mesg().log(
         QStringLiteral(
             "Punkt %1: kąt V z II położenia lunety, a kierunek Hz przyjęto tak, jak wpisano. Jeżeli i on jest "
@@ -351,7 +351,7 @@ void TFTachim::Wyscelu1Click() {
 }
 
 Angle TFTachim::DirectionOfRow() {
-    return GetObservedDirection(Program().Setup(), ReadingOf(HeaderValues(), RowValues())).value_or(Angle());
+    return GetObservedDirection(TaskSetup(), ReadingOf(HeaderValues(), RowValues())).value_or(Angle());
 }
 
 void TFTachim::Obliczktodpunktu1Click() {
@@ -360,9 +360,9 @@ void TFTachim::Obliczktodpunktu1Click() {
 }
 
 void TFTachim::Obliczktdopunktu1Click() {
-    const double angle = RadToAngle(Program().Setup(), FullCircle(DirectionOfRow() - HzKat1));
-    Program().Mesg().msg(platform::Format(u"Kąt między kierunkami %s i %s wynosi %s",
-                                          {NrKat1, Dt[u"Nr"].Text(), Program().Format().FloatToStrAngle(angle)}));
+    const QString angle = TaskFormat().FloatToStrAngle(FullCircle(DirectionOfRow() - HzKat1));
+    Program().Mesg().msg(
+        platform::Format(u"Kąt między kierunkami %s i %s wynosi %s", {NrKat1, Dt[u"Nr"].Text(), angle}));
 }
 
 // --- height deviations of the references
@@ -445,7 +445,7 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
         const double x = value(rows, u"X"), y = value(rows, u"Y");
         szkic.Pkt(rows[u"Nr"].Text(), x, y, value(rows, u"H"), 0);
         szkic.Line(X, Y, x, y, window.Program().Format().FieldToStrDist(rows[book::kDistance]));
-        szkic.OpisKierunku(X, Y, x, y, window.Program().Format().FieldToStrAngle(rows[book::kDirection]));
+        szkic.OpisKierunku(X, Y, x, y, rows[book::kDirection].DisplayText(), UnitOfAngles(window.TaskSetup()));
     }
     szkic.SetPen(Qt::SolidLine);
 }

@@ -95,7 +95,7 @@ void PrintMainPoints(Session& session, const TaskValues& task, const RouteAxis& 
 
 void PrintArcReport(Session& session, const TaskValues& task) {
     Report& report = session.Report();
-    const Formats& format = session.Format();
+    const Formats format(task.Setup());
     const auto length = [&](QStringView text, double value) {
         report.ReportLineFmt(text, {format.FloatToStrDist(value)});
     };
@@ -112,7 +112,7 @@ void PrintArcReport(Session& session, const TaskValues& task) {
     if (!axis) return report.ReportLine(axis.error());
     const MainPoints& p = axis->Points();
     const PointXY vertex = *task.Point(2);
-    report.ReportLineFmt(u"Kąt zwrotu      :$%s", {format.FloatToStrAngle(RadToAngle(task.Setup(), p.deflection))});
+    report.ReportLineFmt(u"Kąt zwrotu      :$%s", {format.FloatToStrAngle(p.deflection)});
     length(u"Długość łuku kołowego: %s", p.arcLength);
     length(u"Długość strzałki: %s", DistXY(vertex.X, vertex.Y, p.centre.X, p.centre.Y) - p.radius);
     PrintMainPoints(session, task, *axis);

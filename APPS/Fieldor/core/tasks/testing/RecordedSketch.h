@@ -35,8 +35,8 @@ public:
         Add("elipsa", {xc, yc, a0, b0, fi.Gon()});
     }
     void TextOut(double x1, double y1, const QString& tekst) override { Add("TextOut", {x1, y1}, tekst); }
-    void OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt) override {
-        Add("OpisKierunku", {x1, y1, x2, y2}, txt);
+    void OpisKierunku(double x1, double y1, double x2, double y2, const QString& txt, AngleUnit unit) override {
+        Add("OpisKierunku", {x1, y1, x2, y2}, unit == AngleUnit::Gon ? txt + u'g' : txt);
     }
     void OpisKat(double xc, double yc, double xl, double yl, double xp, double yp, const QString& txt) override {
         Add("OpisKat", {xc, yc, xl, yl, xp, yp}, txt);

@@ -255,8 +255,10 @@ void TaskWindow::TakePointsAgain() {
     }
 }
 
-TaskValues TaskWindow::HeaderValues() { return {Ms, fSession.Setup()}; }
-TaskValues TaskWindow::RowValues() { return {Rows(), fSession.Setup()}; }
+TSetup TaskWindow::TaskSetup() { return SetupOf(Ms, fSession.Setup()); }
+Formats TaskWindow::TaskFormat() { return FormatsOf(Ms, fSession.Setup()); }
+TaskValues TaskWindow::HeaderValues() { return {Ms, TaskSetup()}; }
+TaskValues TaskWindow::RowValues() { return {Rows(), TaskSetup()}; }
 
 void TaskWindow::KeepingPlace(const std::function<void()>& walk) {
     const platform::ControlsDisabled still(Rows());

@@ -2,6 +2,7 @@
 #include <QVariant>
 
 #include "APPS/Fieldor/core/points/Punkt.h"
+#include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/windows/TaskDescription.h"
@@ -31,6 +32,9 @@ public:
 
     const TaskDescription& Description() const { return fWhat; }
     Session& Program() const { return fSession; }
+    // The options and their formats, with the angles as they were typed for this task.
+    TSetup TaskSetup();
+    Formats TaskFormat();
     // Who computes it now: the user, or a batch that asks nothing.
     const RunMode& CurrentRun() const { return fRun; }
     bool IsUnattended() const { return !fRun.asks; }

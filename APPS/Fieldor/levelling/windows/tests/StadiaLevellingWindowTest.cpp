@@ -51,5 +51,5 @@ TEST_F(NiwelRozpr, TwoReferencesAreMeant) {
     EXPECT_TRUE(ReportText().contains("Odchyłka nawiązania\t   -0.0010")) << ReportText().join('\n').toStdString();
     driver.Press("SBSzkic");
     EXPECT_EQ(sketch.Calls.mid(5, 4), QStringList({"dotted", "Pkt 1050 1000 0 0 1", "Line 1000 1000 1050 1000 50.00",
-                                                   "OpisKierunku 1000 1000 1050 1000 0.0000"}));
+                                                   "OpisKierunku 1000 1000 1050 1000 0.0000g"}));
 }

@@ -58,7 +58,7 @@ TEST_F(Kierunki, PointsAreSetOutAndControlled) {
     EXPECT_TRUE(ReportText().contains("Odczyt limbusa na punkt nawiązania: 350.0000"));
     EXPECT_TRUE(ReportText().contains("Wysokość instrumentu: 1.500")) << "the vertical angles hold for it alone";
     driver.Press("SBSzkic");
-    EXPECT_TRUE(sketch.Calls.contains("OpisKierunku 0 0 0 50 50.0000")) << sketch.Calls.join('\n').toStdString();
+    EXPECT_TRUE(sketch.Calls.contains("OpisKierunku 0 0 0 50 50.0000g")) << sketch.Calls.join('\n').toStdString();
 }
 
 TEST_F(Kierunki, TheyBecomeARecordedStation) {

@@ -101,7 +101,7 @@ private:
     }
     std::optional<Punkt> At(const QString& nr) { return fSession.Points().FindPlaced(nr); }
     QString LengthText(double d) { return d > 0 ? fSession.Format().FloatToStrDist(d) : QString(); }
-    QString AngleText(Angle angle) { return fSession.Format().FloatToStrAngle(RadToAngle(fSession.Setup(), angle)); }
+    QString AngleText(Angle angle) { return fSession.Format().FloatToStrAngle(angle); }
 
     Session& fSession;
     SketchCalls& szkicFrm;

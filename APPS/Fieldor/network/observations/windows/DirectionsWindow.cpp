@@ -83,7 +83,7 @@ private:
     void CompareDistance(double computed, double growth);
     void CompareDirection(double growth);
     void ReportSet(const std::vector<platform::GridColumn>& columns);
-    bool AddSet(const StationSights& station, const ObservationImport& how);
+    bool AddSet(const TSetup& setup, const StationSights& station, const ObservationImport& how);
 
     AdjustedPlaces fPlaces{Program().Database(), NetworkKind::Plane};
 };
@@ -199,7 +199,7 @@ void TFEditWyrKier::CompareDistance(double computed, double growth) {
 
 // In radians: packed degrees, minutes and seconds can't be subtracted or divided.
 void TFEditWyrKier::CompareDirection(double growth) {
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     const double own = Dt[kDirectionError].Number().value_or(0);
     const Angle error = own != 0 ? AngleToRad(setup, own) : DirectionErrorAt(setup, Dt[kDistance].Number().value_or(0));
     Dt[u"MkTemp"].Set(RadToAngle(setup, error));
@@ -220,7 +220,7 @@ void TFEditWyrKier::DeleteRow() {
 // The first direction that was measured orients the set.
 void TFEditWyrKier::SBCalcClick() {
     Ms.PostIfModified();
-    const TSetup& setup = Program().Setup();
+    const TSetup setup = TaskSetup();
     const auto station = Find(Ms[kStation].Text());
     if (!station) return Program().Mesg().error(u"Brak współrzędnych stanowiska "_s + Ms[kStation].Text());
     std::vector<std::optional<Angle>> azimuths;
@@ -275,7 +275,6 @@ void TFEditWyrKier::ReportAllSets() {
     platform::Progress progress(kTitle, Ms.Count());
     for (Ms.First(); !Ms.Eof(); Ms.Next()) {
         progress.Step();  // a report that lacks some sets would pass for whole
-        const OwnSetup own(Program().Setup(), Ms);
         if (computes) SBCalcClick();
         ReportSet(columns);
         ReportReadings();
@@ -296,8 +295,7 @@ std::vector<MeanOfDirections> DirectionsOf(const TSetup& setup, const StationSig
 }
 
 // False: it is there already, and would count twice.
-bool TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport& how) {
-    const TSetup& setup = Program().Setup();
+bool TFEditWyrKier::AddSet(const TSetup& setup, const StationSights& station, const ObservationImport& how) {
     std::vector<RowContents> rows;
     for (const MeanOfDirections& mean : DirectionsOf(setup, station, how)) {
         const StationSights::Sight& first = station.sights[mean.rows.front()];
@@ -312,6 +310,7 @@ bool TFEditWyrKier::AddSet(const StationSights& station, const ObservationImport
     if (HasDirections(Dt.Data(), station.nr, rows)) return false;
     Ms.Append();
     Ms[kStation].Set(station.nr);
+    KeepSetup(Ms, setup);
     Ms.Post();
     for (RowContents& row : rows) {
         row[u"Master"_s] = Ms.Id();
@@ -326,9 +325,10 @@ void TFEditWyrKier::BitBtn1Click() {
     const auto chosen = ChooseSights(Program(), TDlgImpKier::Directions);
     if (!chosen) return;
     const QStringList before = StationsWithDirections(Dt.Data());
+    const TSetup setup = TaskSetup();  // all as the set in sight: those that are there already are found by it
     QStringList again;
     for (const StationSights& station : platform::Stepping(u"Import pomiarów"_s, chosen->stations))
-        if (!AddSet(station, chosen->how)) again << station.nr;
+        if (!AddSet(setup, station, chosen->how)) again << station.nr;
     Program().Mesg().warning(u"Pominięto stanowiska, które już są w module Wyrównanie", again);
     TellMoreDirections(Program(), before);
     HandedOver(Program(), NetworkKind::Plane, chosen->tasks);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -31,8 +30,7 @@ bool HasContradictions(const RecordedStation& station) {
 
 StationSights SightsOfStation(const StationTask& task, bool all, QStringList& turns, QStringList& takenAsLevel,
                               QStringList& contradicted) {
-    const OwnSetup own(task.session.Setup(), task.header);
-    const TSetup& setup = task.session.Setup();
+    const TSetup setup = task.Setup();
     StationSights station{task.Nr(), StationHeader(task.header).Hi(), {}};
     const RecordedStation recorded = ReadStation(task);
     turns << recorded.turns;

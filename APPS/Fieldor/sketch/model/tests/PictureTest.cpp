@@ -120,7 +120,7 @@ TEST(Picture, TurnedTextFillsItsFrameAtEveryZoom) {
 TEST(Picture, DescriptionsStayReadableAtTheirLines) {
     Sketch s;
     s.drawing.czolowka(20, 10, 20, 30, u"20.00"_s);
-    s.drawing.OpisKierunku(20, 20, 20, 0, u"300"_s);
+    s.drawing.OpisKierunku(20, 20, 20, 0, u"300"_s, AngleUnit::Gon);
     const T_Text &length = *s.objects.All<T_Text>().at(0), &direction = *s.objects.All<T_Text>().at(1);
     const double onPaper = length.Box(s.view).width();
     for (const double zoom : {0.1, 1.0, 30.0}) {

@@ -61,7 +61,7 @@ TEST(SketchDrawing, DirectionsAndAnglesAreWrittenAlongTheirRay) {
         for (const auto& ray : rays) {
             Sketch s;
             s.setup.nr_strefy = system;
-            s.drawing.OpisKierunku(50, 50, 50 + ray.x, 50 + ray.y, u"123.4567"_s);
+            s.drawing.OpisKierunku(50, 50, 50 + ray.x, 50 + ray.y, u"123.4567"_s, AngleUnit::Gon);
             const T_Text& label = *s.objects.All<T_Text>().at(0);
             EXPECT_EQ(label.Text, u"123.4567^g");
             EXPECT_LE(std::abs(label.Angle.Degrees()), 90 + 1e-9) << "reads from left to right";
@@ -122,7 +122,7 @@ TEST(SketchDrawing, NothingIsDrawnWhereThereIsNothing) {
     s.drawing.Luk(0, 0, 5, 5, 9, 9, {});
     s.drawing.LukOkr(0, 0, 5, 5, 5, 5, u"x"_s);
     s.drawing.OpisKat(0, 0, 5, 5, 5, 5, u"x"_s);
-    s.drawing.OpisKierunku(5, 5, 5, 5, u"x"_s);
+    s.drawing.OpisKierunku(5, 5, 5, 5, u"x"_s, AngleUnit::Gon);
     s.drawing.czolowka(5, 5, 5, 5, u"x"_s);
     s.drawing.OpisDomiaru(0, 0, 5, 5, 0.00005);
     s.drawing.Polygon({}, u"x"_s);

@@ -27,7 +27,7 @@ struct Szkic : TaskFixture, Hand {
             const Punkt corners[] = {
                 {"1", 1000, 2000, 101.25}, {"2", 1040, 2000, 101.5}, {"3", 1040, 2030}, {"4", 1000, 2030}};
             calls.Polygon(corners, "A1");
-            calls.OpisKierunku(1000, 2000, 1040, 2030, "41.9662");
+            calls.OpisKierunku(1000, 2000, 1040, 2030, "41.9662", AngleUnit::Gon);
             calls.elipsa(1020, 2015, 0.004, 0.002, Angle::FromGon(30));
             calls.Luk(1000, 2030, 1000, 2000, 1040, 2030, "100.0000");
         });
