@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/services/Mesg.h"

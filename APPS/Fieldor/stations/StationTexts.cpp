@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/stations/StationTexts.h"
 
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -85,7 +85,7 @@ void PrintRow(const StationTask& task, bool last) {
 
 // What its angles are, unless they are those of the job's other reports.
 void ReportReadings(const StationTask& task) {
-    const QString readings = OtherReadings(task.header, OwnSetup::OfJob(task.session.Setup()));
+    const QString readings = OtherReadings(task.header, task.session.Setup());
     if (!readings.isEmpty()) task.session.Report().ReportLine(readings);
 }
 
@@ -214,7 +214,7 @@ void ReportAssumedErrors(Session& session, bool withHeights) {
 QString ExportTacheoStaText(const StationTask& task) {
     const Formats format = task.Format();
     const TSetup setup = task.Setup();
-    const TSetup file = OwnSetup::OfJob(task.session.Setup());
+    const TSetup& file = task.session.Setup();
     // An instrument height of 0 would give heights there.
     QString lines =
         platform::Format(u"STA %s %s\n", {OrZero(task.Nr()), format.FieldToStrH(task.header[book::kInstrumentHeight])});
@@ -242,7 +242,7 @@ QString ExportTacheoGeonet(const StationTask& task) {
     const qint64 kind = differences ? 43 : horizontal ? 41 : 42;
     const double Hi = header[book::kInstrumentHeight].Number().value_or(0);
     const TSetup setup = task.Setup();
-    const TSetup file = OwnSetup::OfJob(task.session.Setup());
+    const TSetup& file = task.session.Setup();
     QString lines = platform::Format(u"%10s  %d %11.4f\n", {OrZero(task.Nr()), kind, Hi});
     bool givesHeights = false;
     task.ForEachRow([&] {

@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/core/data/JobOptions.h"
 
 #include "APPS/Fieldor/core/data/NetworkState.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Options.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/text/IniFile.h"

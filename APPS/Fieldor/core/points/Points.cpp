@@ -5,7 +5,6 @@
 #include <ctime>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "PLATFORM/system/Prompts.h"
 #include "PLATFORM/text/Numbers.h"
 
@@ -149,7 +148,7 @@ void Points::FillPktCode(Punkt& point, QStringView nr) {
 
 QString Points::WhatIsWrongWith(const Punkt& point) const {
     const QString why = WhatIsWrongWithNumber(StripSpaces(point.Nr));  // "12,1" is not point 12 with a code
-    return why.isEmpty() ? WhatIsWrongWithPosition(OwnSetup::OfJob(fSetup), point.X, point.Y) : why;
+    return why.isEmpty() ? WhatIsWrongWithPosition(fSetup, point.X, point.Y) : why;
 }
 
 bool Points::IsMeant(platform::Database& job, const Punkt& typed, const QString& question) {

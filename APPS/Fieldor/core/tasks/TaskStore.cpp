@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"

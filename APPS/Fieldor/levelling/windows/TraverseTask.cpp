@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/levelling/windows/TraverseTask.h"
 
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/AdjustmentTasks.h"
@@ -130,7 +130,7 @@ bool ExportTraverse(TaskWindow& window) {
     const std::vector<Stop> stops = ReadStops(window);
     const size_t last = stops.size() - 2;  // row
     const TSetup& setup = window.Program().Setup();
-    const AngleUnit typed = UnitOfTask(window.Ms, setup), wanted = OwnSetup::UnitOfJob(setup);
+    const AngleUnit typed = UnitOfTask(window.Ms, setup), wanted = UnitOfAngles(setup);
     const auto inUnitOfJob = [&](double angle) {
         return typed == wanted ? angle : RadToAngle(wanted, AngleToRad(typed, angle));
     };

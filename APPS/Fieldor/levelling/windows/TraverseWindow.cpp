@@ -1,5 +1,5 @@
 // Traverses.
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/geometry/Misclosure.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -390,7 +390,6 @@ void TFPoligon::EksportBtnClick() {
 
 // The adjustment finds the traverse by its task, and reduces it as of today.
 void TFPoligon::SBWyrClick() {
-    const OwnSetup own(Program().Setup(), Ms);
     Ms.PostIfModified();
     Dt.PostIfModified();
     if (TieOf(HeaderValues()) != TraverseTie::BothEnds)
@@ -431,11 +430,7 @@ const TaskDescription kPoligon = {
     .list = {{"N1", "Początek"}, {"N2", "Koniec"}},
     .buttons = {{"EksportBtn", "Eksport...", "Eksport danych poligonu do Wyrównania",
                  Call<&TFPoligon::EksportBtnClick>},
-                {.name = "SBWyr",
-                 .caption = "Wyrównaj",
-                 .hint = "Wyrównanie ścisłe",
-                 .run = Call<&TFPoligon::SBWyrClick>,
-                 .isOfJob = true}},
+                {"SBWyr", "Wyrównaj", "Wyrównanie ścisłe", Call<&TFPoligon::SBWyrClick>}},
     .menuItems = {{"Azymut1", "Pokaż azymut", "", nullptr, {"F3"}},
                   {"Grady1", "Przelicz stopnie->grady", "", Call<&TFPoligon::ToGrads>},
                   {"Stopnie1", "Przelicz grady->stopnie", "", Call<&TFPoligon::ToDegrees>},

@@ -191,11 +191,7 @@ const TaskDescription kRzutowanie = {
     .buttons = {{"SBMas", "Z listy...", "Masowe przeliczenie punktów", Call<&TaskWindow::SBMas1Click>}},
     .menuItems = {{"Offsetbiezacej1", "Offset bieżącej:", "", Call<&TFRzutowanie::AskForChainages>},
                   {"WyslijdoTopcon1", "Wyślij do Topcon", "", Call<&TFRzutowanie::SendToTopcon>},
-                  {.name = "Eksportdodomiarow1",
-                   .caption = "&Eksport do domiarów",
-                   .hint = "",
-                   .run = Call<&TFRzutowanie::ExportToOffsets>,
-                   .isOfJob = true}},
+                  {"Eksportdodomiarow1", "&Eksport do domiarów", "", Call<&TFRzutowanie::ExportToOffsets>}},
     .draw = DrawSketch,
 };
 const KnownWindow kThis = Known<TFRzutowanie>(kRzutowanie);

@@ -1,5 +1,5 @@
 // Known points as directions and distances from a station, to set them out.
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -278,11 +278,7 @@ const TaskDescription kKierunki = {
     .menuItems = {{"Pokazazymut1", "Pokaż &azymut", "", nullptr, {"Az"}},
                   {"Pomiarkontrolny1", "&Pomiar kontrolny", "", nullptr, {"F4", "F5", "dX", "dY", "dP"}},
                   {"Wydrukjakztachimetrii1", "Wydruk jak z &tachimetrii", "", Call<&TFKierunki::PrintAsTacheometry>},
-                  {.name = "Eksportdotachimetrii1",
-                   .caption = "&Eksport do tachimetrii",
-                   .hint = "",
-                   .run = Call<&TFKierunki::ExportToTacheometry>,
-                   .isOfJob = true}},
+                  {"Eksportdotachimetrii1", "&Eksport do tachimetrii", "", Call<&TFKierunki::ExportToTacheometry>}},
     .rowItems = {{"Wklejdanetachimetryczne1", "Wklej dane tachimetryczne", "", Call<&TFKierunki::PasteReadings>}},
     .draw = DrawSketch,
 };

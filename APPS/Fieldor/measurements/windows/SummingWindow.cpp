@@ -3,7 +3,6 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
-#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -25,8 +24,7 @@ SummingWindow::SummingWindow(Session& session, QWidget* owner, const TaskDescrip
     // Each row was computed in the unit of its day, and they stand in one column.
     const auto inUnitOfToday = [this](const platform::Field& angle) {
         const auto value = angle.Number();
-        const TSetup today = OwnSetup::OfJob(Program().Setup());
-        return value ? Formats(today).FloatToStrAngle(AngleToRad(TaskSetup(), *value)) : QString();
+        return value ? Program().Format().FloatToStrAngle(AngleToRad(TaskSetup(), *value)) : QString();
     };
     for (const TaskColumn& column : what.rows)
         if (column.kind == kAngle) Ms[QString::fromLatin1(column.name)].OnGetText = inUnitOfToday;

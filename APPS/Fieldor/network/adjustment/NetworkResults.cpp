@@ -3,7 +3,6 @@
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/KeptState.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/geometry/Reductions.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -127,7 +126,7 @@ void ComputeAccuracyCharacteristics(Session& session, NetworkKind kind, std::int
         if (kind == NetworkKind::Plane) {
             const PointAccuracy accuracy = AccuracyOf(factor.OfPair(unknown), m0, setup.pr_elips);
             write.Bind(2, accuracy.mx).Bind(3, accuracy.my).Bind(4, accuracy.A).Bind(5, accuracy.B);
-            write.Bind(6, RadToAngle(OwnSetup::UnitOfJob(setup), accuracy.phi));
+            write.Bind(6, RadToAngle(setup, accuracy.phi));
         } else {
             write.Bind(3, m0 * std::sqrt(factor.Of(unknown)));
             for (int column : {2, 4, 5, 6}) write.Bind(column, platform::Value());

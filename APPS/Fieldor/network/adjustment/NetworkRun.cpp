@@ -2,7 +2,6 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/NetworkState.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
@@ -144,8 +143,7 @@ private:
             if (fKind == NetworkKind::Levelling && point.isFixed) run.TOsnowaWyr.push_back({given.Nr, 0, given.H});
             if (fKind == NetworkKind::Plane && given.typ >= 0) run.TOsnowaWyr.push_back(given);
         }
-        // A traverse is reduced as its task was computed, until that is computed anew.
-        if (fKind == NetworkKind::Plane && !OwnSetup::IsInUse()) run.mapKilometre = MapKilometre(fSession.Setup(), run);
+        if (fKind == NetworkKind::Plane) run.mapKilometre = MapKilometre(fSession.Setup(), run);
         return run;
     }
 

@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/network/adjustment/NetworkObservations.h"
 

@@ -2,7 +2,6 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
 #include "APPS/Fieldor/core/points/PointMaker.h"
 #include "APPS/Fieldor/core/points/PointParts.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -91,7 +90,6 @@ void TFPomiary::SBCalcClick() {
 // The station is computed by the reductions of today, as from the main menu.
 void TFPomiary::ObliczXYstanowiska1Click() {
     Ms.PostIfModified();
-    const OwnSetup own(Program().Setup(), Ms);
     const auto free = ComputeFreeStation(Station());
     if (!free) return;
     Ms[book::kX].Set(free->X);
@@ -105,7 +103,6 @@ void TFPomiary::ObliczXYstanowiska1Click() {
 
 void TFPomiary::ObliczHstanowiska1Click() {
     Ms.PostIfModified();
-    const OwnSetup own(Program().Setup(), Ms);
     const auto height = ComputeStationHeight(Station());
     if (!height) return Program().Mesg().error(QStringLiteral("Za mało danych do obliczenia H stanowiska"));
     if (height->mH >= kOtherPlace) return TellNotStored(Program());

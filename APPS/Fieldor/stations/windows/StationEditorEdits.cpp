@@ -106,7 +106,7 @@ void TFPomiary::MakeEdits() {
         });
     const auto add = [this](QMenu& to, const char* name, const char* caption, auto command) {
         platform::AddItem(to, QString::fromLatin1(name), QString::fromUtf8(caption), {},
-                          WithOwnSetup([this, command] { (this->*command)(); }));
+                          [this, command] { (this->*command)(); });
     };
     add(menu, "Kopiujkoddomimosr1", "K&opiuj kod do mimośr.", &TFPomiary::CodesToEccentrics);
     add(menu, "Kopiujkoddowyscelu1", "Ko&piuj kod do wys.celu", &TFPomiary::CodesToSignalHeights);

@@ -70,11 +70,10 @@ void TFPomiary::NameCommands() {
     platform::AddItem(*menu, "ObliczXYstanowiska1", "Oblicz XY stanowiska", "", [this] { ObliczXYstanowiska1Click(); });
     platform::AddItem(*menu, "ObliczHstanowiska1", "Oblicz H stanowiska", "", [this] { ObliczHstanowiska1Click(); });
     platform::AddItem(*menu, "EksportdoFreeStation1", "Eksport do Stan.swobod.", "",
-                      WithOwnSetup([this] { EksportdoFreeStation1Click(); }));
-    platform::AddItem(*menu, "EksportdoStan3D1", "Eksport do Stan. 3D", "",
-                      WithOwnSetup([this] { EksportdoStan3D1Click(); }));
+                      [this] { EksportdoFreeStation1Click(); });
+    platform::AddItem(*menu, "EksportdoStan3D1", "Eksport do Stan. 3D", "", [this] { EksportdoStan3D1Click(); });
     platform::AddItem(*menu, "EksportdoWciciawbok1", "Eksport do Wcięcia w bok", "",
-                      WithOwnSetup([this] { EksportdoWciciawbok1Click(); }));
+                      [this] { EksportdoWciciawbok1Click(); });
     findChild<QWidget*>(QStringLiteral("SBTrans"))->setEnabled(bool(KnownRoutine::Find(QStringLiteral("TDlgComm"))));
     station->setMenu(menu);
     station->setPopupMode(QToolButton::MenuButtonPopup);
@@ -88,10 +87,10 @@ void TFPomiary::MakeNavigator() {
                                               QStringLiteral("Odśwież"), [this] { Ms.Refresh(); }));
     line->addWidget(new platform::SpeedButton(QStringLiteral("CalcVBtn"),
                                               QStringLiteral("Przelicz Kąt V <-> Przewyższenie"), {},
-                                              WithOwnSetup([this] { CalcVBtnClick(); })));
+                                              [this] { CalcVBtnClick(); }));
     line->addWidget(new platform::SpeedButton(QStringLiteral("CalcDBtn"),
                                               QStringLiteral("Przelicz odległości Poziome <-> Skośne"), {},
-                                              WithOwnSetup([this] { CalcDBtnClick(); })));
+                                              [this] { CalcDBtnClick(); }));
     line->addStretch();
     line->addWidget(new QLabel(QStringLiteral("ID:")));
     line->addWidget(new platform::BoundLabel(Ms, QStringLiteral("ID")));
@@ -249,23 +248,11 @@ const TaskDescription kPomiary = {
     .inherit = {"F4"},
     .list = {{"N1", "Stanowisko"}},
     .buttons = {{"SBKopiuj", "Kopiowanie", "Kopiowanie pikiet", Call<&F::Kopiujpikiety1Click>},
-                {.name = "SBStan",
-                 .caption = "Stanowisko",
-                 .hint = "Oblicz stanowisko",
-                 .run = Call<&F::ObliczXYstanowiska1Click>,
-                 .isOfJob = true},
+                {"SBStan", "Stanowisko", "Oblicz stanowisko", Call<&F::ObliczXYstanowiska1Click>},
                 {"SBTach", "Tachimetria", "Eksport do Tachimetrii", Call<&F::SBTachClick>},
-                {.name = "SBTrans",
-                 .caption = "Transmisja",
-                 .hint = "Transmisja",
-                 .run = Call<&F::TransmisjaClick>,
-                 .isOfJob = true}},
+                {"SBTrans", "Transmisja", "Transmisja", Call<&F::TransmisjaClick>}},
     .menuItems = {{"Kopiujpikiety1", "&Kopiuj pikiety", "Ctrl+K", Call<&F::Kopiujpikiety1Click>},
-                  {.name = "Obliczstanowisko1",
-                   .caption = "O&blicz stanowisko",
-                   .hint = "Ctrl+T",
-                   .run = Call<&F::ObliczXYstanowiska1Click>,
-                   .isOfJob = true},
+                  {"Obliczstanowisko1", "O&blicz stanowisko", "Ctrl+T", Call<&F::ObliczXYstanowiska1Click>},
                   {"Mimorodcelu1", "Mimośród celu", "", nullptr},
                   {"Wsprzdne1", "Ws&półrzędne", "", nullptr, {}, true}},
     .rowItems = {{"Wytnijwiersz1", "Wy&tnij wiersz", "Ctrl+X",

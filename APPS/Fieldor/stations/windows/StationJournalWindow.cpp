@@ -3,7 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -195,7 +195,7 @@ void TFDziennik::BuildJournal() {
     const platform::BusyCursor busy;
     const int row = Q->Row();  // where the user goes on afterwards
     const bool isInNewRow = Q->state() == platform::Table::State::Insert;
-    fUnit = OwnSetup::UnitOfJob(fSession.Setup());
+    fUnit = UnitOfAngles(fSession.Setup());
     fStored = ReadJournal(fSession, fUnit);
     platform::Database& journal = Q->Data();
     platform::Command command(journal);
@@ -237,7 +237,7 @@ bool TFDziennik::event(QEvent* event) {
 }
 
 void TFDziennik::FollowAngleUnit() {
-    const AngleUnit now = OwnSetup::UnitOfJob(fSession.Setup());
+    const AngleUnit now = UnitOfAngles(fSession.Setup());
     if (now == fUnit) return;
     const QScopedValueRollback sameReadings(Changed);
     const auto convert = [&](Value angle) { return ConvertedAngle(angle, fUnit, now); };

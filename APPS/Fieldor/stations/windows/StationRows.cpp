@@ -1,6 +1,6 @@
 #include "APPS/Fieldor/stations/windows/StationRows.h"
 
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/windows/CopiedReadings.h"
 #include "APPS/Fieldor/stations/StationBook.h"

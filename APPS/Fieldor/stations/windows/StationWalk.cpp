@@ -1,7 +1,7 @@
 #include "APPS/Fieldor/stations/windows/StationWalk.h"
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskResults.h"
@@ -22,7 +22,6 @@ bool WalkStations(Session& session, const TaskIds& stations, const StationWalk& 
             const QString readings = OtherReadings(job.TabSt, session.Setup());
             if (!readings.isEmpty()) session.Mesg().msg(readings + QStringLiteral(" (inaczej niż w opcjach)"));
         }
-        const OwnSetup own(session.Setup(), job.TabSt);
         walk.work({session, job.TabSt, job.TabObs});
     });
     TellWhatBecameOfPoints(session);

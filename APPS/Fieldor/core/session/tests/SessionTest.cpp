@@ -6,7 +6,7 @@
 #include <QTemporaryDir>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/data/testing/FormerJobs.h"
 #include "APPS/Fieldor/core/geometry/Angles.h"
 #include "APPS/Fieldor/core/reports/Report.h"
@@ -143,9 +143,9 @@ TEST_F(SessionTest, ATaskOfAnOlderVersionKeepsTheOptionsThatTheJobCameWith) {
     session.Setup().dm0v = 0.01;  // and the file can't be written, or the user only looks
     platform::Table& tasks = session.Job().TabSt;
     tasks.First();
-    const OwnSetup own(session.Setup(), tasks);
-    EXPECT_EQ(session.Setup().jk, 2);
-    EXPECT_EQ(session.Setup().dm0v, 0);
+    const TSetup own = SetupOf(tasks, session.Setup());
+    EXPECT_EQ(own.jk, 2);
+    EXPECT_EQ(own.dm0v, 0);
 }
 
 TEST_F(SessionTest, AJobWithoutItsOptionsFileKeepsItsUnit) {

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "APPS/Fieldor/core/data/Job.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/points/windows/PickPointDialog.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
@@ -99,7 +99,11 @@ void SetUpFields(Session& session, Form& form, Table& table) {
     for (const auto& field : table.Fields()) {
         if (field->type() != Field::Type::Number) continue;
         if (!field->OnGetText)
-            field->OnGetText = [&session](const Field& f) { return session.Format().FieldToStrMask(f); };
+            field->OnGetText = [&session, task](const Field& f) {
+                const bool isOfTask = task && f.Tag == 1;
+                return isOfTask ? FormatsOf(*task, session.Setup()).FieldToStrAngle(f)
+                                : session.Format().FieldToStrMask(f);
+            };
         if (!field->OnSetText)
             field->OnSetText = [&session, task](Field& f, const QString& typed) {
                 TypeNumber(session.Setup(), task, f, typed);

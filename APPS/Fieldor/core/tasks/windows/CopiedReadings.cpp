@@ -4,7 +4,7 @@
 #include <QClipboard>
 #include <QMimeData>
 
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 

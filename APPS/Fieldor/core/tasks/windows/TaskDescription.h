@@ -57,8 +57,6 @@ struct TaskCommand {
     bool on = false;
     // For a task that has no record of its switches: values in these columns show that this one was turned over.
     std::vector<const char*> usedWith = {};
-    // It works by the options of the program: for no task, for all of them, or to hand results over (HandOver).
-    bool isOfJob = false;
 };
 
 struct TaskGroup {

@@ -2,7 +2,7 @@
 #include <QPushButton>
 
 #include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Formats.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/HeaderPoints.h"
@@ -140,11 +140,6 @@ void TaskWindow::WatchRows() {
     Dt.CalcFields = [this] { DtCalcFields(); };
 }
 
-std::function<void()> TaskWindow::Running(const TaskCommand& command) {
-    const auto run = [this, run = command.run] { run(*this); };
-    return command.isOfJob ? std::function<void()>(run) : WithOwnSetup(run);
-}
-
 void TaskWindow::MakeButtons(QBoxLayout& to) {
     auto* row = new QHBoxLayout;
     row->setSpacing(0);
@@ -237,7 +232,8 @@ void TaskWindow::ShowGroups() {
 
 QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
     if (command.run) {
-        auto* button = new SpeedButton(Text(command.name), Text(command.caption), Text(command.hint), Running(command));
+        auto* button = new SpeedButton(Text(command.name), Text(command.caption), Text(command.hint),
+                                       [this, run = command.run] { run(*this); });
         button->setFocusPolicy(Qt::TabFocus);  // it has no shortcut. Enter passes it by
         return button;
     }
@@ -251,7 +247,8 @@ QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
 
 void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command) {
     if (command.run) {
-        platform::AddItem(menu, Text(command.name), Text(command.caption), Text(command.hint), Running(command));
+        platform::AddItem(menu, Text(command.name), Text(command.caption), Text(command.hint),
+                          [this, run = command.run] { run(*this); });
         return;
     }
     QAction* item = menu.addAction(Text(command.caption));

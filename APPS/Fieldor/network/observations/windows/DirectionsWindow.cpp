@@ -4,7 +4,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/geometry/APrioriErrors.h"
 #include "APPS/Fieldor/core/reports/Report.h"
 #include "APPS/Fieldor/core/services/Formats.h"
@@ -369,20 +369,12 @@ const TaskDescription kEditWyrKier = {
              Derived("MdTemp", "", kDist),
              Derived("MkTemp", "", kAngle)},
     .list = {{"N1", "Stanowisko"}, {"ID", "ID"}},
-    .buttons = {{.name = "SBPrintAll",
-                 .caption = "Wszystkie",
-                 .hint = "Raport z wszystkich stanowisk",
-                 .run = Call<&TFEditWyrKier::SBPrintAllClick>,
-                 .isOfJob = true},
+    .buttons = {{"SBPrintAll", "Wszystkie", "Raport z wszystkich stanowisk", Call<&TFEditWyrKier::SBPrintAllClick>},
                 {"SpeedButton1", "Kasuj wiersz", "Kasuj wiersz",
                  [](TaskWindow& w) { w.Grid->DeleteRow([&w] { static_cast<TFEditWyrKier&>(w).DeleteRow(); }); }},
                 {"BitBtn1", "Import z modułu Rejestrator", "Import z modułu Rejestrator",
                  Call<&TFEditWyrKier::BitBtn1Click>}},
-    .menuItems = {{.name = "RaportWszystkich1",
-                   .caption = "Raport z wszystkich stanowisk",
-                   .hint = "",
-                   .run = Call<&TFEditWyrKier::SBPrintAllClick>,
-                   .isOfJob = true},
+    .menuItems = {{"RaportWszystkich1", "Raport z wszystkich stanowisk", "", Call<&TFEditWyrKier::SBPrintAllClick>},
                   {"Import1", "Import z modułu Rejestrator", "", Call<&TFEditWyrKier::BitBtn1Click>}},
 };
 const KnownWindow kThis = Known<TFEditWyrKier>(kEditWyrKier);

@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/services/windows/OptionsDialog.h"
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"

@@ -1,4 +1,4 @@
-#include "APPS/Fieldor/core/data/OwnSetup.h"
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 
 #include <QJsonArray>
 #include <cmath>
@@ -11,9 +11,13 @@
 namespace fieldor {
 namespace {
 
-using Angles = OwnSetup::Angles;
-
 constexpr char kAngles[] = "angleUnit";  // and zero, and its error
+
+struct Angles {
+    int unit, zero;
+    double error;  // of the zero, radians
+    bool operator==(const Angles&) const = default;
+};
 
 Angles AnglesOf(const TSetup& setup) { return {setup.jk, setup.m0v, setup.dm0v}; }
 
@@ -30,22 +34,6 @@ Angles AnglesIn(const QString& state, const TSetup& setup) {
 }
 
 }  // namespace
-
-OwnSetup::OwnSetup(TSetup& setup, platform::Table& task, bool ofTask) : fSetup(setup), fBefore(AnglesOf(setup)) {
-    if (!sOutermost) sOutermost = this;
-    if (ofTask) Set(setup, AnglesIn(task[u"State"].Text(), setup));
-}
-
-OwnSetup::~OwnSetup() {
-    if (sOutermost == this) sOutermost = nullptr;
-    Set(fSetup, fBefore);
-}
-
-TSetup OwnSetup::OfJob(const TSetup& setup) {
-    TSetup job = setup;
-    if (sOutermost) Set(job, sOutermost->fBefore);
-    return job;
-}
 
 TSetup SetupOf(platform::Table& task, const TSetup& options) {
     TSetup own = options;
