@@ -71,8 +71,8 @@ TEST_P(EveryKind, StaysAsItIsWhateverComesInBetween) {
     }
 }
 
-// Packed seconds would make another angle of a hundredth of a gon.
-TEST_P(EveryKind, IsPrintedAndDrawnInItsOwnAngleUnit) {
+// Packed seconds would make another angle of a hundredth of a gon, and the horizon a steep sight of a level one.
+TEST_P(EveryKind, IsComputedPrintedAndDrawnWithItsOwnAngles) {
     if (!KnownWindow::Find(GetParam().window.toString()) || GetParam().shareTable) return;
     const TypedTask task = Typed();
     StartJob();
@@ -80,11 +80,13 @@ TEST_P(EveryKind, IsPrintedAndDrawnInItsOwnAngleUnit) {
     driver.Close();
     const auto shown = [&] {
         sketch.Calls.clear();
+        Compute(task, id);
         Print(task, id);
-        return ReportText() + sketch.Calls;
+        return ReportText() + sketch.Calls + Contents();
     };
     const QStringList before = shown();
     session.Setup().jk = int(AngleUnit::Dms);
+    session.Setup().m0v = 1;  // the horizon
     QStringList now = shown();
     now.removeAll("Kąty: Grady, Zenit");  // which is said then
     EXPECT_EQ(Difference(before, now), "");

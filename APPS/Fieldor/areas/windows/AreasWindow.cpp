@@ -35,7 +35,7 @@ TFPole::TFPole(Session& session, QWidget* owner, const TaskDescription& what)
     : TaskWindow(session, owner, what), AutoSave(new QCheckBox) {
     AutoSave->setObjectName(QStringLiteral("AutoSave"));
     AutoSave->setText(QStringLiteral("Automatyczny odczyt i zapis do bazy działek"));
-    AutoSave->setProperty(kIsOption, true);
+    AutoSave->setProperty(TaskSwitches::kIsOption, true);
     AutoSave->setChecked(session.Setup().BazaDzialek);
     connect(AutoSave, &QCheckBox::toggled, this, [&session](bool on) { session.Setup().BazaDzialek = on; });
     static_cast<QVBoxLayout*>(layout())->insertWidget(2, AutoSave);

@@ -13,6 +13,7 @@
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
+#include "APPS/Fieldor/core/tasks/windows/NextTask.h"
 #include "APPS/Fieldor/core/tasks/windows/ShownValue.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/ui/BoundChoices.h"
@@ -34,7 +35,8 @@ TFProjdz::TFProjdz(Session& session, QWidget* owner, const TaskDescription& what
     Area[u"Str"].OnSetText = [this](Field& boundary, const QString& typed) {
         if (typed.size() > kLongestBoundary)
             throw platform::DataError(u"Obwodnica nie mieści się w polu: zapisz działkę w bazie działek"_s);
-        if (IsOtherPlot(typed) && WantsNext(typed.trimmed(), boundary.Text().trimmed())) BeginNext(boundary);
+        if (IsOtherPlot(typed) && WantsNext(*this, typed.trimmed(), boundary.Text().trimmed()))
+            BeginNext(*this, boundary);
         boundary.Set(typed);
     };
     Area[u"Str"].OnChange = [this](Field&) {

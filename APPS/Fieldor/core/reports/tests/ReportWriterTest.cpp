@@ -25,8 +25,8 @@ struct ReportTest : testing::Test {
         setup.naglowek = 2;
         setup.DecimalSeparator = u'.';
     }
-    void Write(const QStringList& lines) {
-        report.ReportBegin();
+    void Write(const QStringList& lines, std::optional<AngleUnit> angles = {}) {
+        report.ReportBegin(angles);
         for (const QString& line : lines) report.ReportLine(line);
         report.ReportEnd();
     }
@@ -250,9 +250,9 @@ TEST_F(ReportTest, HeaderAlwaysOnceNeverOrOnEveryPage) {
         EXPECT_EQ(onPages.isEmpty() ? "" : onPages.join(u'\n').toStdString() + "\n", c.onPages) << c.naglowek;
     }
     setup.naglowek = 0;
-    for (const auto& [unit, line] : {std::pair(1, ""), {2, "Jednostka kąta: stopnie dziesiętne\n"}}) {
-        setup.jk = unit;
-        Write({QStringLiteral("Tytuł")});
+    for (const auto& [unit, line] :
+         {std::pair(AngleUnit::Gon, ""), {AngleUnit::Degrees, "Jednostka kąta: stopnie dziesiętne\n"}}) {
+        Write({QStringLiteral("Tytuł")}, unit);
         EXPECT_EQ(Seen(),
                   "Obiekt /prace/Łąki [17]\nObręb 12\nFirma\nStrefa układu 65: 3\n" + std::string(line) + "\nTytuł\n");
     }

@@ -64,6 +64,25 @@ void Declare(Table& table, const TaskColumn& column, bool computed) {
     if (HasH(column.kind) || column.kind == kBenchmark) table.Stored(u'H' + digit).Tag = TagOf(kHeight);
 }
 
+QWidget* MakeInput(Table& task, const TaskColumn& input) {
+    const QString name = Text(input.name), caption = Text(input.caption);
+    if (input.kind == kCheck) return new platform::BoundCheck(task, name, caption);
+    if (input.kind == kChoice)
+        return platform::Frameless(
+            new platform::BoundRadioGroup(task, name, {}, input.items, int(input.items.size()), input.values));
+    if (input.kind == kList) {
+        std::vector<platform::Value> values = input.values;
+        for (int i = int(values.size()); i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));
+        return new platform::BoundCombo(task, name, input.items, std::move(values));
+    }
+    if (input.kind == kWords) return new platform::BoundCombo(task, name, input.items);
+    auto* edit = new BoundEdit(task, name);
+    if (input.readOnly) edit->setFocusPolicy(Qt::ClickFocus);
+    edit->setFixedWidth(FieldWidth(*edit));
+    if (input.kind < kText) edit->setAlignment(Qt::AlignRight);
+    return edit;
+}
+
 }  // namespace
 
 TaskWindow::TaskWindow(Session& session, QWidget* owner, const TaskDescription& what)
@@ -111,7 +130,7 @@ void TaskWindow::WatchHeader() {
     };
     Ms.CalcFields = [this] { MsCalcFields(); };
     Ms.DataChange = [this] {
-        FollowTask();
+        fSwitches.Follow();
         ShowReadings();
         ShowGroups();
         ShowColumns();
@@ -185,7 +204,7 @@ void TaskWindow::MakeGroup(QGridLayout& to, const TaskGroup& group) {
         row = to.rowCount();
         at = kCaption;
         for (const TaskColumn* input : line) {
-            QWidget* control = MakeInput(*input);
+            QWidget* control = MakeInput(Ms, *input);
             if (fWhat.first ? Text(fWhat.first) == Text(input->name) : !fFirst && !input->readOnly) fFirst = control;
             at = AddField(to, row, at, *input, control, input == line.back());
             if (HasXY(input->kind)) at = AddCoordinates(to, row, Ms, *input, heights);
@@ -202,8 +221,8 @@ QWidget& TaskWindow::Input(QAnyStringView column) {
     return *findChild<QWidget*>(QStringLiteral("Edit") + column.toString());
 }
 
-QLabel* TaskWindow::CaptionOf(const QWidget& input) {
-    const auto labels = findChildren<QLabel*>();
+static QLabel* CaptionOf(const TaskWindow& window, const QWidget& input) {
+    const auto labels = window.findChildren<QLabel*>();
     const auto found = std::ranges::find(labels, &input, &QLabel::buddy);
     return found == labels.end() ? nullptr : *found;
 }
@@ -211,11 +230,11 @@ QLabel* TaskWindow::CaptionOf(const QWidget& input) {
 void TaskWindow::ShowInput(QAnyStringView column, bool show) {
     QWidget& input = Input(column);
     input.setVisible(show);
-    if (QLabel* caption = CaptionOf(input)) caption->setVisible(show);
+    if (QLabel* caption = CaptionOf(*this, input)) caption->setVisible(show);
 }
 
 void TaskWindow::SetCaption(QAnyStringView column, const QString& caption) {
-    CaptionOf(Input(column))->setText(caption);
+    CaptionOf(*this, Input(column))->setText(caption);
 }
 
 QBoxLayout& TaskWindow::AddLineAboveGrid() {
@@ -241,7 +260,7 @@ QWidget* TaskWindow::MakeButton(const TaskCommand& command) {
     box->setObjectName(Text(command.name));
     box->setChecked(command.on);
     connect(box, &QCheckBox::toggled, this, &TaskWindow::Switched);
-    fSwitches.push_back({command, [box] { return box->isChecked(); }});
+    fSwitches.Describe(command, [box] { return box->isChecked(); });
     return box;
 }
 
@@ -256,7 +275,7 @@ void TaskWindow::AddCommand(QMenu& menu, const TaskCommand& command) {
     item->setCheckable(true);
     item->setChecked(command.on);
     connect(item, &QAction::toggled, this, &TaskWindow::Switched);
-    fSwitches.push_back({command, [item] { return item->isChecked(); }});
+    fSwitches.Describe(command, [item] { return item->isChecked(); });
 }
 
 void TaskWindow::MakeResults(QGridLayout& to) {
@@ -290,25 +309,6 @@ void TaskWindow::MakeResults(QGridLayout& to) {
     }
 }
 
-QWidget* TaskWindow::MakeInput(const TaskColumn& input) {
-    const QString name = Text(input.name), caption = Text(input.caption);
-    if (input.kind == kCheck) return new platform::BoundCheck(Ms, name, caption);
-    if (input.kind == kChoice)
-        return platform::Frameless(
-            new platform::BoundRadioGroup(Ms, name, {}, input.items, int(input.items.size()), input.values));
-    if (input.kind == kList) {
-        std::vector<platform::Value> values = input.values;
-        for (int i = int(values.size()); i < input.items.size(); ++i) values.emplace_back(std::int64_t(i));
-        return new platform::BoundCombo(Ms, name, input.items, std::move(values));
-    }
-    if (input.kind == kWords) return new platform::BoundCombo(Ms, name, input.items);
-    auto* edit = new BoundEdit(Ms, name);
-    if (input.readOnly) edit->setFocusPolicy(Qt::ClickFocus);
-    edit->setFixedWidth(FieldWidth(*edit));
-    if (input.kind < kText) edit->setAlignment(Qt::AlignRight);
-    return edit;
-}
-
 void TaskWindow::MakeGrid(QBoxLayout& to) {
     std::vector<DataGrid::Column> columns;
     for (const TaskColumn& column : fWhat.rows)
@@ -321,7 +321,7 @@ void TaskWindow::MakeGrid(QBoxLayout& to) {
     Grid = new DataGrid(Rows(), std::move(columns));
     Grid->setObjectName(QStringLiteral("Grid"));
     Grid->OnEnter = [this] {
-        FollowWhileOpen();
+        fKnownPoints.FollowWhileOpen();
         GridEnter();
         // An empty grid would not show where the keys go.
         if (focusWidget() == Grid && Ms.Id() && Rows().Row() < 0 && Rows().CanModify()) Grid->GoOn();

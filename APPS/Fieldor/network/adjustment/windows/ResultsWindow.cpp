@@ -18,7 +18,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskState.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSwitches.h"
 #include "APPS/Fieldor/network/adjustment/AdjustedPlaces.h"
 #include "APPS/Fieldor/network/adjustment/windows/PointTypeDialogs.h"
 #include "PLATFORM/data/Query.h"

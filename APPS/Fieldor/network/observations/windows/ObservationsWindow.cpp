@@ -14,7 +14,7 @@
 #include "APPS/Fieldor/core/tasks/KnownWindow.h"
 #include "APPS/Fieldor/core/tasks/TaskStore.h"
 #include "APPS/Fieldor/core/tasks/windows/CalcForm.h"
-#include "APPS/Fieldor/core/tasks/windows/TaskState.h"
+#include "APPS/Fieldor/core/tasks/windows/TaskSwitches.h"
 #include "APPS/Fieldor/network/adjustment/NetworkResults.h"
 #include "PLATFORM/system/Progress.h"
 #include "PLATFORM/system/Prompts.h"
