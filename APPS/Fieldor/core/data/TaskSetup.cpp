@@ -51,7 +51,6 @@ QStringList MeaningOfAngles(platform::Table& task, const TSetup& setup) {
 bool HaveSameAngles(const TSetup& a, const TSetup& b) { return AnglesOf(a) == AnglesOf(b); }
 
 bool HasSetup(platform::Table& task) { return StateOf(task, kAngles).isValid(); }
-void ForgetSetup(platform::Table& task) { SetStateOf(task, kAngles, {}); }
 
 void KeepSetup(platform::Table& task, const TSetup& setup) {
     SetStateOf(task, kAngles, QVariantList{setup.jk, setup.m0v, setup.dm0v});

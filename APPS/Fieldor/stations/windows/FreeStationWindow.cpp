@@ -118,7 +118,8 @@ void FreeStationWindow::Draw(SketchCalls& szkic, TaskWindow& window) {
         const bool measured = rows[columns::kDistance].Number().value_or(0) != 0;
         szkic.Line(*X, *Y, station->X, station->Y, measured ? rows[columns::kDistance].DisplayText() : QString());
         if (!rows[columns::kDirection].IsNull())
-            szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[columns::kDirection].DisplayText(), UnitOfAngles(window.TaskSetup()));
+            szkic.OpisKierunku(station->X, station->Y, *X, *Y, rows[columns::kDirection].DisplayText(),
+                               UnitOfAngles(window.TaskSetup()));
     }
 }
 

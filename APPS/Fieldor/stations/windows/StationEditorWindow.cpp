@@ -202,7 +202,8 @@ void DrawSketch(SketchCalls& szkic, TaskWindow& window) {
         const bool measured = rows[book::kDistance].Number().value_or(0) != 0;
         szkic.Line(*X, *Y, p.X, p.Y, measured ? rows[book::kDistance].DisplayText() : QString());
         if (!rows[book::kDirection].IsNull())
-            szkic.OpisKierunku(*X, *Y, p.X, p.Y, rows[book::kDirection].DisplayText(), UnitOfAngles(window.TaskSetup()));
+            szkic.OpisKierunku(*X, *Y, p.X, p.Y, rows[book::kDirection].DisplayText(),
+                               UnitOfAngles(window.TaskSetup()));
     }
     szkic.SetPen(Qt::SolidLine);
 }

@@ -275,7 +275,6 @@ void TaskWindow::ComputeAllRows() {
     const platform::BusyCursor busy;
     ForEachRow([this] {
         if (fWhat.rowsAreTasks && IsUnattended()) fSwitches.Turn();  // each has its own
-        if (fWhat.rowsAreTasks) ForgetSetup(Ms);                     // one unit for all
         Rows().Edit();
         if (fWhat.rowsAreTasks) TakePointsAgain(*this);
         Rows().Post();  // computes it
