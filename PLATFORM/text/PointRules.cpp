@@ -46,9 +46,11 @@ constexpr struct {
     const char* what;
     bool (*speaksAgainst)(const PointLine&);
 } kRules[] = {
-    // "POINT (7483453.27 5796218.90)", as map programs write it
+    // "POINT (7483453.27 5796218.90)" or "POINT Z (...)", as map programs write it
     {Impossible, "X i Y stoją w jednej kolumnie",
-     [](const PointLine& l) { return (!l.X || l.number.starts_with("POINT")) && l.text.contains("POINT ("); }},
+     [](const PointLine& l) {
+         return (!l.X || l.number.starts_with("POINT")) && (l.text.contains("POINT (") || l.text.contains("POINT Z ("));
+     }},
     {Impossible, "wysokość powyżej 10 km",
      [](const PointLine& l) { return l.H && std::abs(l.H->value) >= kLargestHeight; }},
     {Impossible, "przecinki i kropki w liczbach",

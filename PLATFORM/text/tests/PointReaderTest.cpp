@@ -236,6 +236,7 @@ TEST(PointReader, RefusesWhatItWouldReadWrongly) {
          "7/ 5796218.9 7483453.27 -|!2!3!4"},
         {"a place in one column", "WKT,nr,kod,h\n\"POINT (7483453.27 5796218.90)\",7,OSP,118.97", "!2"},
         {"a place in one column, without titles", "\"POINT (7483453.27 5796218.90)\",1,7", "!1"},
+        {"a place and its height in one column", "WKT,id,name\n\"POINT Z (7483453.27 5796218.90 118.97)\",1,7", "!2"},
         {"columns that touch", "7 5796218.907483453.27118.97", "!1"},
         {"a thickness behind the code, before X", "7 ks 0.20 1487.63 5011.55 108.76", "!1"},
         {"a letter O", "1 1.25 2.50\n101;5796218.9O;7483453.27", "1/ 1.25 2.5 -|!2"},
