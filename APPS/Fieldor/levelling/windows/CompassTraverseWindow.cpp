@@ -193,6 +193,7 @@ void TFBusol::ComputeHeights(Traverse& t) {
     const double misclosure = t.end->H - H;
     const int legs = int(t.rises.size());
     const QString text = QStringLiteral("Odchyłka wysokościowa \r dh=%1");
+    if (ClosesInHeight(*this, misclosure)) return;
     if (!Spreads(*this, {.name = "heights",
                          .text = text.arg(Program().Format().FloatToStrH(misclosure)),
                          .wasSpread = [&] { return WasClosed(t); }}))

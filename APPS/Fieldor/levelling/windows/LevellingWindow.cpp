@@ -43,8 +43,8 @@ LevellingWindow::Line LevellingWindow::CloseLine(const LevelSights& sights) {
     if (start && end && line.stations > 0) {
         TellOwnEnds(*this, {PktNrOf(Ms[kStart].Text()), PktNrOf(Ms[kEnd].Text())}, kPartH);
         const double misclosure = *end - *start - measured;
-        const bool isNone = platform::RoundAsShown(misclosure, std::max(Program().Setup().ndigh, 3)) == 0;
-        if (!isNone && Spreads(line, misclosure)) line.corrections = Corrections(line.stations, misclosure);
+        if (!ClosesInHeight(*this, misclosure) && Spreads(line, misclosure))
+            line.corrections = Corrections(line.stations, misclosure);
     } else if (start) {
         NoteOtherEnd(*start + measured);
     }

@@ -5,6 +5,7 @@
 #include "APPS/Fieldor/core/session/Session.h"
 #include "PLATFORM/data/Query.h"
 #include "PLATFORM/system/Prompts.h"
+#include "PLATFORM/text/Numbers.h"
 
 namespace fieldor {
 
@@ -28,6 +29,10 @@ bool Spreads(TaskWindow& line, const Misclosure& misclosure) {
     line.SetState(name, spreads);
     Tell(line, name, isOverLimit ? OverLimit(text) : spreads ? QString() : LeftUnspread(text), asks);
     return spreads;
+}
+
+bool ClosesInHeight(TaskWindow& line, double misclosure) {
+    return platform::RoundAsShown(misclosure, std::max(line.Program().Setup().ndigh, 3)) == 0;
 }
 
 void TellOverLimit(TaskWindow& line, const Misclosure& misclosure) {

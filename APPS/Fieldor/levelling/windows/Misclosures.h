@@ -18,6 +18,8 @@ struct Misclosure {
 
 // Asks the user. Whatever is computed without him does as he did last, and says once what is over its limit or left.
 bool Spreads(TaskWindow& line, const Misclosure& misclosure);
+// To the millimetre there is nothing to spread.
+bool ClosesInHeight(TaskWindow& line, double misclosure);
 // One that is never spread.
 void TellOverLimit(TaskWindow& line, const Misclosure& misclosure);
 

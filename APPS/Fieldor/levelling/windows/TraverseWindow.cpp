@@ -284,6 +284,7 @@ void TFPoligon::CloseHeights(Traverse& t, double difference) {
     Ms[kInHeight].Set(misclosure);
     Ms.PostIfModified();
     const QString text = QStringLiteral("Odchyłka wysokościowa \r\n dh=%1 ");
+    if (ClosesInHeight(*this, misclosure)) return;
     if (!Spreads(*this, {.name = "heights",
                          .text = text.arg(Program().Format().FloatToStrH(misclosure)),
                          .isOverLimit = std::abs(misclosure) > AllowedTrigMisclosure(int(t.legs.size())),

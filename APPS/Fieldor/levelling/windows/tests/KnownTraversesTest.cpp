@@ -20,7 +20,6 @@ struct KnownTraverses : KnownTerrain {
     void LeaveMisclosures(Tie tie) {
         if (tie == kBothEnds) driver.Reply("Odchyłka kątowa", Prompts::Answer::No);
         if (tie == kBothEnds || tie == kEndPoint) driver.Reply("Odchyłka liniowa", Prompts::Answer::No);
-        if (tie != kHanging) driver.Reply("Odchyłka wysokościowa", Prompts::Answer::No);
     }
 };
 

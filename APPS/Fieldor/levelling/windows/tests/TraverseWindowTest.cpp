@@ -73,6 +73,13 @@ TEST_F(Poligon, EachTieGivesTheSamePoints) {
          {"wysokościowa"},
          "100 0 51.003",
          "100 100 52.006"},
+        {"closes in height",
+         "Wliczeniowy",
+         "",
+         "Nr=P1 F2=100 F4=1 | Nr=2 F1=300 F2=100 F4=1 | Nr=3 F1=100 F2=100 F4=1.006 | Nr=P4",
+         {},
+         "100 0 51",
+         "100 100 52"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
