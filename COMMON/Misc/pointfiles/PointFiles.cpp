@@ -61,7 +61,9 @@ bool ReadWaypoint(QXmlStreamReader& xml, Places& places) {
         const QString name = xml.name().toString();
         texts[name] = xml.readElementText(QXmlStreamReader::SkipChildElements);
     }
-    return places.Add(texts[u"name"_s], texts[u"type"_s], platform::ReadNumber(place.value(u"lat"_s)),
+    const QString name = texts[u"name"_s], type = texts[u"type"_s], description = texts[u"desc"_s];
+    const QString code = type.isEmpty() && description != name ? description : type;  // many repeat the name there
+    return places.Add(name, code, platform::ReadNumber(place.value(u"lat"_s)),
                       platform::ReadNumber(place.value(u"lon"_s)), platform::ReadNumber(texts[u"ele"_s]));
 }
 

@@ -55,10 +55,23 @@ TEST(PointFiles, AreReadWholeOrNotAtAll) {
     ImportTxtSetup() = {};
 }
 
-TEST(PointFiles, APropertyOfAnotherNameIsTheCode) {
+TEST(PointFiles, TheCodeOfAPlaceHasManyNames) {
     const QTemporaryDir folder;
-    const QString file = folder.filePath(u"p.geojson"_s);
-    ASSERT_TRUE(platform::WriteFile(file, R"({"type": "Feature", "properties": {"nr": "7", "rodzaj": "OSP"},
-                                              "geometry": {"type": "Point", "coordinates": [20.75, 52.25]}})"));
-    EXPECT_TRUE(ImportPointBase(file, [](const BasePoint& p) { EXPECT_EQ(p.number + p.code, u"7OSP"_s); }));
+    const struct {
+        const char *file, *text, *point;
+    } cases[] = {
+        {"p.geojson", R"({"type": "Feature", "properties": {"nr": "7", "rodzaj": "OSP"},
+                          "geometry": {"type": "Point", "coordinates": [20.75, 52.25]}})",
+         "7/OSP"},
+        {"type.gpx", "<gpx><wpt lat='52' lon='20'><name>7</name><desc>a</desc><type>OSP</type></wpt></gpx>", "7/OSP"},
+        {"desc.gpx", "<gpx><wpt lat='52' lon='20'><name>7</name><desc>OSP</desc></wpt></gpx>", "7/OSP"},
+        {"none.gpx", "<gpx><wpt lat='52' lon='20'><name>7</name><desc>7</desc></wpt></gpx>", "7/"},
+    };
+    for (const auto& c : cases) {
+        const QString file = folder.filePath(QString::fromLatin1(c.file));
+        ASSERT_TRUE(platform::WriteFile(file, c.text));
+        EXPECT_TRUE(ImportPointBase(file, [&](const BasePoint& p) {
+            EXPECT_EQ(p.number + u'/' + p.code, QString::fromLatin1(c.point)) << c.file;
+        }));
+    }
 }
