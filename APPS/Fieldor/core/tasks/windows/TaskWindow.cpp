@@ -138,11 +138,8 @@ void TaskWindow::CalcResults() {
 static bool KeepGivenPoint(TaskWindow& window, Table& row, const TaskResult& result) {
     Field& nr = row[Name(result.number)];
     const QString number = PktNrOf(nr.Text());
-    const auto isGiven = [&](const TaskPoint& copy) {
-        return copy.x && !copy.x->IsNull() && PktNrOf(copy.nr->Text()) == number;
-    };
     Punkt given;
-    if (number.isEmpty() || !std::ranges::any_of(TaskPoints(window.Ms), isGiven)) return false;
+    if (number.isEmpty() || !StartsFrom(window.Ms, number)) return false;
     if (!window.Program().Points().FindPkt(number, given)) return false;
     const auto value = [&](const char* column) { return column ? row[Name(column)].Number().value_or(0) : 0; };
     CheckGivenPoint(window.Program(), nr, {.X = value(result.x), .Y = value(result.y), .H = value(result.h)},
