@@ -29,8 +29,17 @@ void Set(TSetup& setup, const Angles& angles) {
 
 // Without any of its own: those of the options.
 Angles AnglesIn(const QString& state, const TSetup& setup) {
-    const QJsonArray own = JsonIn(state, kAngles).toArray();
-    return {own.at(0).toInt(setup.jk), own.at(1).toInt(setup.m0v), own.at(2).toDouble(setup.dm0v)};
+    struct Read {
+        QString state;
+        std::optional<Angles> own;
+    };
+    thread_local Read last;  // each row of a task asks several times
+    if (last.state != state) {
+        const QJsonArray own = JsonIn(state, kAngles).toArray();
+        last = {state, {}};
+        if (!own.isEmpty()) last.own = {own.at(0).toInt(), own.at(1).toInt(), own.at(2).toDouble()};
+    }
+    return last.own.value_or(AnglesOf(setup));
 }
 
 }  // namespace
