@@ -128,23 +128,21 @@ QString Points::Meet(const StoredPoint& old, const Punkt& now, const Punkt& rest
 
 QStringList Points::TakeLeft(LeftAs as) {
     QStringList left;
-    StoredPoint now;
-    for (const Share& given : std::exchange(fLeft, {})) {
+    std::erase_if(fLeft, [&](const Share& given) {
+        StoredPoint now;
         const auto isOther = [&](size_t i) {
             const PointPart& part = kPointParts[i];
             return given.isLeft[i] && part.IsIn(given) && part.IsIn(now) &&
                    !part.Agree(now, given, PointPart::kConfirmed);
         };
-        if (!Find(given.Nr, now) || !(isOther(kPartXY) || isOther(kPartH))) continue;  // it has followed since
         const auto isChanged = [&](size_t i) { return isOther(i) && !IsComputed(now.Nr, i); };
-        if (as == LeftAs::ChangedElsewhere && !isChanged(kPartXY) && !isChanged(kPartH)) {
-            fLeft.push_back(given);
-            continue;
-        }
+        if (!Find(given.Nr, now) || !(isOther(kPartXY) || isOther(kPartH))) return true;  // it has followed since
+        if (as == LeftAs::ChangedElsewhere && !isChanged(kPartXY) && !isChanged(kPartH)) return false;
         const bool isOneOfTwo =
             isOther(kPartXY) != isOther(kPartH) && kPointParts[kPartXY].IsIn(given) && given.HasHeight();
         left << (isOneOfTwo ? now.Nr + (isOther(kPartXY) ? kOnlyPlace : kOnlyHeight).toString() : now.Nr);
-    }
+        return true;
+    });
     left.removeDuplicates();
     return left;
 }
