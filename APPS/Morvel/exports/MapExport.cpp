@@ -3,6 +3,7 @@
 #include <QMap>
 
 #include "APPS/Morvel/editing/HostEdit.h"
+#include "APPS/Morvel/gml/GmlReader.h"
 #include "APPS/Morvel/gml/Labels.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/CAD/objects/Leaders.h"
@@ -65,7 +66,7 @@ void Untaken::Offer(const QString& layer, const std::function<bool(const ICadMod
 void Untaken::TellOfRest() const {
     QMap<QString, int> counts;
     for (const Ref<ICadModelEntity>& entity : fEntities)
-        if (entity) ++counts[entity->Get_LayerName()];
+        if (entity && !entity->Get_LayerName().startsWith(kServiceLayers)) ++counts[entity->Get_LayerName()];
     if (counts.isEmpty()) return;
     QStringList layers;
     for (const auto& [layer, count] : counts.asKeyValueRange())

@@ -100,6 +100,7 @@ TEST_P(Exports, WhatTheCatalogueDoesNotSendIsToldByLayer) {
     map.Draw(Symbol("PUNKT", {10, 1}), {}, "OTRN");
     map.Draw(Text("101.3", {11, 2}), {}, "OTRN_opis");  // goes out with its symbol
     for (int i = 0; i < 2; ++i) map.Draw(Square(50, 50 + 9 * i, 5), {}, "obca");
+    map.Draw(Square(80, 80, 5), {}, "Geoportal_dzialki-granice");  // nobody misses what he has downloaded
     EwMapaExport(path, "_");
     TANGOExport(path, {});
     const QString told =
