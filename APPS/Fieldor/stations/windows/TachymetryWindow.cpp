@@ -303,9 +303,8 @@ void TFTachim::DtBeforePost() {
     // Rows take the height of the target from the one before, or lack it too.
     bool isLacking = Dt.state() == platform::Table::State::Insert && Dt[book::kTargetHeight].IsNull();
     if (isLacking && Dt.Count() > 0) Dt.Peek(Dt.Count() - 1, [&] { isLacking = Dt[book::kTargetHeight].IsNull(); });
-    const TaskValues header = HeaderValues();
-    if (isLacking && !Dt[u"X"].IsNull() && header.Number(book::kInstrumentHeight) && !WithoutH())
-        WarnOfEmptyHeight(header);
+    if (isLacking && !Dt[u"X"].IsNull() && Ms[book::kInstrumentHeight].Number() && !WithoutH())
+        WarnOfEmptyHeight(HeaderValues());
     const auto vertical = Dt[book::kVertical].Number();
     if (Kind() == kHeightDifference || !vertical || !IsFaceTwo(TaskSetup(), *vertical)) return;
     Program().Mesg().log(
