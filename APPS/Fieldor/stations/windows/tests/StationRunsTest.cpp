@@ -104,7 +104,7 @@ TEST_F(Runs, ATraverseFindsItsStations) {
     Run("BuildTraverseFromTacheo");
     driver.Use(*owner.findChild<TaskWindow*>());
     driver.Check("BezH", false);
-    Compute(3);
+    Compute(2);  // it closes in height
     EXPECT_EQ(driver.Text("N1") + driver.Text("N2"), "AZ");
     EXPECT_EQ(driver.Cell("Grid", 0, "F2"), "150.00");
     EXPECT_EQ(Stored("S1"), True("S1"));
