@@ -206,6 +206,22 @@ TEST_F(ChangedTask, LookingChangesNothing) {
     EXPECT_EQ(Stored("3"), "110 100 0") << "the angles are still gons";
 }
 
+// They were typed in degrees, and the option was still gons.
+TEST_F(ChangedTask, AReportFollowsTheUnitThatTheUserCorrects) {
+    const std::int64_t line = Traverse();
+    driver.Close();
+    const std::int64_t station = Station();
+    driver.Close();
+    session.Setup().jk = int(AngleUnit::Degrees);
+    for (const auto& [code, id] : {std::pair("PLG", line), {"TAH", station}}) {
+        Open(code, id);
+        driver.Press("SBKaty");
+        driver.Press("SBPrint");
+        driver.Close();
+    }
+    EXPECT_EQ(Stored("2") + ", " + Stored("a"), "93.969 34.202 0, 508.551 451.508 0");
+}
+
 TEST_F(ChangedTask, APointInSightIsNotForgotten) {
     for (const auto& [answer, stored] : {std::pair(Prompts::Answer::No, ""), {Prompts::Answer::Yes, "48 36 0"}}) {
         AddPoints({{"1", 0, 0}, {"2", 0, 75}});

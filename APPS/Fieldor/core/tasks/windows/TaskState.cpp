@@ -26,6 +26,7 @@ void TaskWindow::ShowReadings() {
 
 void TaskWindow::TakeReadings() {
     KeepSetup(Ms, fSession.Setup());
+    NoteChange();
     Ms.PostIfModified();
     Dt.Refresh();
 }
