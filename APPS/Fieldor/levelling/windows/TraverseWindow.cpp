@@ -341,7 +341,13 @@ void TFPoligon::WriteReport() {
 
 // --- other commands
 
+// The task goes on in the new unit.
 void TFPoligon::ConvertAngles(AngleUnit from, AngleUnit to) {
+    if (Dt.Count() == 0) return;
+    TSetup setup = TaskSetup();
+    setup.jk = int(to);
+    KeepSetup(Ms, setup);
+    Ms.PostIfModified();
     ForEachRow([&] {
         if (const auto angle = Dt[kTurn].Number()) Dt[kTurn].Set(RadToAngle(to, AngleToRad(from, *angle)));
         Dt.PostIfModified();

@@ -373,3 +373,15 @@ TEST_F(Poligon, AMovedHeightMattersOnlyToATraverseWithHeights) {
         AddPoints({{"P4", 200, 100, 53.006}});
     }
 }
+
+TEST_F(Poligon, ConvertedAnglesGiveTheSamePoints) {
+    OpenTied("Wiszący", "N1=S", "Nr=P1 F1=150 F2=100 | Nr=2 F1=300 F2=100 | Nr=3");
+    driver.Press("SBCalc");
+    const std::string before = Stored("2") + ", " + Stored("3");
+    for (const auto& [command, angle] : {std::pair("Stopnie1", "135.0000"), {"Grady1", "150.0000"}}) {
+        driver.Press(command);
+        EXPECT_EQ(driver.Cell("Grid", 0, "F1"), angle);
+        driver.Press("SBCalc");
+        EXPECT_EQ(Stored("2") + ", " + Stored("3"), before);
+    }
+}
