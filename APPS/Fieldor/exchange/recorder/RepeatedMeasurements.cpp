@@ -13,11 +13,12 @@ using platform::Database;
 using platform::Query;
 
 // Tasks of the file (New) and of the job (Old) that share most of their sights. What else they have may be corrected.
-// Two set-ups on one point may well share the one from which their circles start. A station has one kind of distances
-// and of vertical readings, and a levelling line rests on the order of its rows: with others, they stay apart. `InFile`
-// is the number there: while its points are stored, tasks get others for new points with the same one.
-void FindSameTasks(Database& job, std::int64_t lastBefore) {
-    const QByteArray last = QByteArray::number(qint64(lastBefore));
+// Two set-ups on one point may well share the one from which their circles start. A station has one unit of angles, one
+// kind of distances and of vertical readings, and a levelling line rests on the order of its rows: with others, they
+// stay apart. `InFile` is the number there: while its points are stored, tasks get others for new points with the same
+// one.
+void FindSameTasks(Database& job, std::int64_t lastBefore, const TSetup& setup) {
+    const QByteArray last = QByteArray::number(qint64(lastBefore)), unit = QByteArray::number(setup.jk);
     const auto alike = [&](const char* readings) {
         return "select n.Master as New, o.Master as Old, n.ID as Row, o.ID as Former, "
                "       (n.F1 > 0 and o.F1 = n.F1) + (o.F2 is n.F2) + (o.F3 is n.F3) > 1 and "
@@ -34,7 +35,10 @@ void FindSameTasks(Database& job, std::int64_t lastBefore) {
         ") group by New, Old having max(IsSame)), "
         "Sizes as (select Master, count(*) as Rows from DETAIL group by Master) "
         "insert or ignore into SameTasks "
-        "select New, Old, n.N1, (n.Type = 'STN' and (n.Typ1, n.Typ2) is (o.Typ1, o.Typ2)) or "
+        "select New, Old, n.N1, (n.Type = 'STN' and (n.Typ1, n.Typ2) is (o.Typ1, o.Typ2) and "
+        "        ifnull(json_extract(nullif(o.State, ''), '$.angleUnit[0]') = " +
+        unit +
+        ", true)) or "
         "       (n.Type = 'NWK' and a.Rows = s.Rows and b.Rows = s.Rows) "
         "from Shared s join MASTER n on n.ID = New join MASTER o on o.ID = Old and o.Type = n.Type "
         "join Sizes a on a.Master = New join Sizes b on b.Master = Old "
@@ -140,7 +144,7 @@ std::map<std::pair<QString, int>, bool> FindKnownSights(Session& session, const 
 Repeated FindRepeated(Session& session, const FieldImport& book, std::int64_t lastBefore) {
     if (lastBefore == 0) return {};
     Database& job = session.Database();
-    FindSameTasks(job, lastBefore);
+    FindSameTasks(job, lastBefore, session.Setup());
     FindSameRows(job);
     QMultiHash<QString, QString> numbers;  // of the job, by those of the file
     Query repeated(job,

@@ -1,3 +1,4 @@
+#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/exchange/recorder/Parsers.h"
 
 #include <random>
@@ -420,6 +421,23 @@ TEST_F(RecorderJob, WhatAFileBringsOnceMoreStandsInTheJobOnce) {
     read(first);
     session.Database().Execute("update MASTER set Typ1 = 1");  // its distances are horizontal by now
     EXPECT_TRUE(read(first + second).contains("Skasuj zbędne (1): "));
+}
+
+// They stand beside a height difference, which is the same in any unit.
+TEST_F(RecorderJob, DirectionsDontJoinAStationInAnotherUnit) {
+    QByteArray file("110001+00000012 84..10+00200000 85..10+00100000 88..10+00001500\n");
+    const auto read = [&](const char* sight) {
+        file += sight;
+        session.Mesg().Lines.clear();
+        StoreImport(session, ParseFieldFile(FindParser("ParseLeicaGsiFile"), file, session.Setup()));
+        KeepSetupWhereNone(session.Database(), session.Setup());
+        return session.Mesg().Lines.join(u'|');
+    };
+    read("110002+00000001 21.102+10000000 32..00+00020500 33..00+00001300\n");
+    EXPECT_TRUE(read("110003+00000002 21.102+10100000 32..00+00020600 33..00+00001400\n").contains("Dopisano"));
+    session.Setup().jk = int(AngleUnit::Degrees);
+    EXPECT_TRUE(
+        read("110004+00000003 21.102+10200000 32..00+00020700 33..00+00001500\n").contains("Skasuj zbędne (1): "));
 }
 
 // Many instruments write none for their stations.
