@@ -157,9 +157,9 @@ void TFNiwelTryg::FromPoints() {
     std::vector<Punkt> points = ChoosePointsWithHeights();
     std::erase_if(points, [this](const Punkt& point) { return !Program().Points().IsPlaced(point); });
     if (points.empty()) return;
-    const TSetup setup = TaskSetup();
     const platform::KeptRow here(Dt);
     StartLine(points.front());
+    const TSetup setup = TaskSetup();
     platform::Progress progress(windowTitle(), std::ssize(points) - 1);
     for (size_t i = 1; i < points.size(); ++i) {
         progress.Step();

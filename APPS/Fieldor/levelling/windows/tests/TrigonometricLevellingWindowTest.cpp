@@ -103,9 +103,9 @@ TEST_F(NiwelTryg, FromBetweenThePointsTheInstrumentDoesNotMatter) {
 
 TEST_F(NiwelTryg, ALineIsMadeUpForPointsWhateverTheCircle) {
     AddPoints({{"F", 10, 0, 102}, {"G", 10, 100, 90}});
-    for (int zero : {0, 1}) {
+    Open("TFNiwelTryg");
+    for (int zero : {0, 1}) {  // the line before has the other one
         session.Setup().m0v = zero;
-        Open("TFNiwelTryg");
         session.The<TDlgListPkt>().ClearSelection();
         session.The<TDlgListPkt>().MakeSelected({"D", "C", "F", "G"});  // C has no height
         driver.OnDialog("TDlgListPkt", [](Driver& d) { d.Press("OK"); });
@@ -113,6 +113,5 @@ TEST_F(NiwelTryg, ALineIsMadeUpForPointsWhateverTheCircle) {
         EXPECT_EQ(Column("Nr1") + " " + Column("F3"), "F|G 1.600|1.600");
         driver.Press("SBCalc");
         EXPECT_EQ(Column("H"), "102.000|90.000");
-        driver.Close();
     }
 }
