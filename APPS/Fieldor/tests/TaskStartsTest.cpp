@@ -28,7 +28,11 @@ TEST_F(TaskLaw, ATaskIsDueWhenWhatItStartsFromHasMoved) {
                  {KindOf("PLG"), "X = X + 1 where Nr = 'w1'", false},
                  {KindOf("BUS"), "X = X + 0.01 where Nr = '2'", true},
                  {KindOf("ODL"), "X = X + 1 where Nr = '5'", false},  // it gives no points
-                 {KindOf("SRD"), "X = X + 1 where Nr = '2'", false}};
+                 {{"PDZ", "N1=1 N2=2", "Nr=1 F1=2000 Nr1=w1 Nr2=w2; Nr=2", nullptr, "1 2 3 4"},
+                  "X = X + 1 where Nr = '1'",  // a plot has that number too
+                  true},
+                 {KindOf("SRD"), "X = X + 0.05 where Nr = '6'", true},
+                 {KindOf("SRD"), "X = X + 0.05 where Nr = '5'", false}};  // its own result
     for (const auto& c : cases) {
         SCOPED_TRACE(std::string(c.task.code) + ' ' + c.task.header + ", " + c.correction);
         StartJob();
@@ -37,6 +41,53 @@ TEST_F(TaskLaw, ATaskIsDueWhenWhatItStartsFromHasMoved) {
         EXPECT_TRUE(DueTasks(session.Database()).empty());
         Run(QByteArray("update POINTS set ") + c.correction);
         EXPECT_EQ(!DueTasks(session.Database()).empty(), c.isDue);
+    }
+}
+
+// Each known point is corrected in its turn. A task that follows it was due, and its window has asked.
+TEST_P(EveryKind, IsDueWhenItWouldGiveOtherPoints) {
+    if (!KnownWindow::Find(GetParam().window.toString())) return;
+    const TypedTask& task = Typed();
+    if (qstrcmp(task.code, "TRF") == 0) return;  // nobody is asked about transformed points
+    const QStringList typed = (QString(task.header) + u' ' + task.rows + u' ' + task.boundary)
+                                  .split(QRegularExpression(QStringLiteral("[ =;_]")));
+    for (const bool turned : {false, true}) {
+        StartJob();
+        TaskWindow& window = OpenKind(task.code);
+        if (turned)
+            for (QObject* control : window.Switches()) Turn(*control);
+        const std::int64_t id = TypeAndCompute(window, task);
+        driver.Close();
+        for (const char* correction : {"X = X + 0.05, Y = Y + 0.03 where", "H = H + 0.05 where H > 0 and"})
+            for (const char* nr : {"1", "2", "3", "4", "5", "6", "7"}) {
+                if (!typed.contains(QLatin1String(nr))) continue;
+                SCOPED_TRACE(std::string(correction) + ' ' + nr + (turned ? ", switches turned over" : ""));
+                Run(QByteArray("update POINTS set ") + correction + " Nr = '" + nr + "'");
+                const bool isDue = !DueTasks(session.Database()).empty();
+                const std::string points = AllPoints();
+                user.asked.clear();
+                Open(QString::fromLatin1(task.code), id);
+                const bool asks = !user.asked.filter("odświeżyć").isEmpty();
+                driver.Press("SBCalc");
+                driver.Close();
+                EXPECT_TRUE(isDue || AllPoints() == points) << "it has followed";
+                EXPECT_TRUE(asks || !isDue);
+                EXPECT_TRUE(DueTasks(session.Database()).empty()) << "it is computed";
+            }
+    }
+}
+
+// Its last side ends on the second point of the header, which otherwise is a mere reference.
+TEST_F(TaskLaw, ATraverseIsDueWhenTheHeightOfItsEndHasChanged) {
+    for (const bool endsThere : {true, false}) {
+        StartJob();
+        TaskWindow& window = OpenKind("PLG");
+        driver.Press("BezH");
+        const TypedTask end{"PLG", "Typ2=2 N1=4 N2=2", "Nr=1 F1=300 F2=50 F4=0.5; Nr=w1 F1=200 F2=50 F4=0.5"};
+        TypeAndCompute(window, endsThere ? end : KindOf("PLG"));
+        driver.Close();
+        Run(QByteArray("update POINTS set H = 105 where Nr = ") + (endsThere ? "'2'" : "'3'"));
+        EXPECT_EQ(!DueTasks(session.Database()).empty(), endsThere);
     }
 }
 

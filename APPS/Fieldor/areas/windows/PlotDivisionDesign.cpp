@@ -69,10 +69,17 @@ void TFProjdz::SBCalcClick() {
     if (!isAsked) return;
     const auto plots = DesignDivision(*boundary);
     if (!plots) return Program().Mesg().error(plots.error());
+    KeepCorners(*boundary);
     WarnOfPartialPlot(Program(), PartialPlotWith(Program(), *boundary));
     TellLackOfCorrection(Program(), Scale(), *boundary, CurrentRun());
     TellOtherInBase(*boundary);
     if (WantsToStore()) Store(*plots);
+}
+
+void TFProjdz::KeepCorners(const std::vector<Punkt>& boundary) {
+    QVariantList corners;
+    for (const Punkt& corner : boundary) corners << QVariant(QVariantList{corner.Nr, corner.X, corner.Y});
+    SetState(kCorners, corners);
 }
 
 QStringList TFProjdz::MovedInRows() {

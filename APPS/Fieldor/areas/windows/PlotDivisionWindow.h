@@ -62,6 +62,7 @@ private:
     // The design (ProjdzDesign.cpp)
     // `area`: whether the one that stands there stays, though corners may have moved since.
     std::expected<std::vector<Punkt>, QString> CheckInput(OldArea area = OldArea::Goes);
+    void KeepCorners(const std::vector<Punkt>& boundary);
     void TellOtherInBase(const std::vector<Punkt>& boundary);
     PlotDivision BeginDivision(const std::vector<Punkt>& boundary);
     std::expected<std::vector<DesignedPlot>, QString> DesignDivision(const std::vector<Punkt>& boundary);
