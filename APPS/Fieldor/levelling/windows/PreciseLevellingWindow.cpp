@@ -133,8 +133,8 @@ void TFNiwelPrec::MakeUpHeights() {
     const auto end = start ? ask(u"Podaj H końcowe"_s, u"0"_s) : start;
     const auto misclosure = end ? ask(u"Podaj odchyłkę do rozrzucenia"_s, u"0"_s) : end;
     const auto stations = misclosure ? ask(u"Podaj liczbę stanowisk"_s, u"5"_s) : misclosure;
-    const int n = int(stations.value_or(0));
-    if (n < 1) return;
+    if (!stations || *stations < 1 || *stations > 10'000) return;  // no line is longer
+    const int n = int(*stations);
 
     Ms.PostIfModified();
     const platform::KeptRow here(Dt);
