@@ -50,7 +50,8 @@ TEST_P(EveryKind, GivesEachPointItsOwnPlaceAfterANumberWasTypedTwice) {
     const std::string right = AllPoints();
     driver.Close();
     if (Stored("w2").empty()) return;
-    for (const auto& [meant, wrong, rule] : {std::tuple("w2", "w1", kOverwrite), {"w2", "w1", kAverage}, {"w1", "w2", kKeepOld}}) {
+    for (const auto& [meant, wrong, rule] :
+         {std::tuple("w2", "w1", kOverwrite), {"w2", "w1", kAverage}, {"w1", "w2", kKeepOld}}) {
         SCOPED_TRACE(std::string(wrong) + " for " + meant + ", rule " + std::to_string(rule));
         const auto [header, rows] = typed(wrong, meant);
         session.Setup().kolizja = rule;
