@@ -13,10 +13,8 @@ find_package(SQLite3 REQUIRED)
 find_package(GTest REQUIRED)
 enable_testing()
 
-add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers)
-if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
-  add_compile_options(-Wno-deprecated-declarations)  # it finds them in std::stable_sort of g++ 12
-endif()
+add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers
+  -Wno-deprecated-declarations)  # clang finds them in std::stable_sort of g++ 12
 add_compile_definitions(QT_NO_CAST_TO_ASCII QT_NO_FOREACH)
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
@@ -31,19 +29,15 @@ endif()
 # first two settings it reads the precompiled header, 300 MB, anew for every source, and preprocesses what it compiles.
 find_program(CCACHE ccache)
 if(CCACHE)
-  if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
-    # A precompiled header holds the full paths of its sources, and CMake's own options name them too. Seen from
-    # /proc/self/cwd they are the same in every tree. The source that CMake makes for it keeps its full path: without
-    # its text in the header, nothing compiles any more once the tree is gone in which that was made.
-    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
-    set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -emit-pch -Xclang -working-directory=/proc/self/cwd
-        -Xclang -fmodules-embed-file=CMakeFiles/pch_core.dir/cmake_pch.hxx.cxx
-        -Xclang -fmodules-embed-file=CMakeFiles/pch_widgets.dir/cmake_pch.hxx.cxx
-        -Xclang -include -Xclang Precompiled.h -x c++-header)
-    set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
-  else()
-    add_compile_options(-fpch-preprocess)
-  endif()
+  # A precompiled header holds the full paths of its sources, and CMake's own options name them too. Seen from
+  # /proc/self/cwd they are the same in every tree. The source that CMake makes for it keeps its full path: without
+  # its text in the header, nothing compiles any more once the tree is gone in which that was made.
+  add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+  set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -emit-pch -Xclang -working-directory=/proc/self/cwd
+      -Xclang -fmodules-embed-file=CMakeFiles/pch_core.dir/cmake_pch.hxx.cxx
+      -Xclang -fmodules-embed-file=CMakeFiles/pch_widgets.dir/cmake_pch.hxx.cxx
+      -Xclang -include -Xclang Precompiled.h -x c++-header)
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_INODECACHE=1 CCACHE_DEPEND=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})

@@ -1,7 +1,7 @@
 # Read by ./run and ./test: installs what is missing and builds.
 packages=(
     g++ cmake ninja-build ccache mold pkg-config
-    clang-19 libclang-rt-19-dev llvm-19  # the tests: quick to build, and sanitizer reports with lines
+    clang-19 libclang-rt-19-dev llvm-19  # what is tested is what runs; sanitizer reports with lines
     libgtest-dev libgmock-dev libbenchmark-dev openssl pxlib-dev
     qt6-base-dev qt6-svg-dev qt6-serialport-dev qt6-translations-l10n
     ca-certificates xdg-utils  # the national services; opening reports and addresses
