@@ -156,7 +156,7 @@ QString BlockOrFile(const QString& name) {
     for (const char* extension : {".DWG", ".DXF"})
         if (const QString file = FindSymbolFile(Bridge().Resources.SymbolLibraryPath, name + extension);
             !file.isEmpty())
-            return file;
+            return HostPath(file).text;
     return BlockName(name);
 }
 

@@ -32,10 +32,10 @@ bool MergeByServer(const QString& dxfPath, const UstnMergeOptions& options, QStr
     const TempFile request = TempFile::Named(u"Tandem_ustn_MergePreparedDxf_in.tmp"_qs);
     const TempFile answer = TempFile::Named(u"Tandem_ustn_MergePreparedDxf_end.tmp"_qs);
     const QStringList lines{u"MergePreparedDxf"_qs,
-                            dxfPath,
+                            HostPath(dxfPath).text,
                             kXDataAppName,
                             flag(ids),
-                            idList.Path(),
+                            HostPath(idList).text,
                             flag(options.carryColor),
                             flag(options.continuousAsZero),
                             flag(options.leaveCellDefinitions),

@@ -43,7 +43,7 @@ void UstnWriteElementDump(const QString& dumpFilePath, const QString& refFileId,
 
 struct DumpRequest {
     int mode = 0;  // a ReadingMode without the 10, and not the pick
-    QString dumpFile;
+    HostPath dumpFile;
     int referenceFile = 0;  // the number of an attached file, or 0
     int filePos = 0;        // in the place of a handle
 };

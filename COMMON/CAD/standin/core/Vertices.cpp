@@ -67,6 +67,7 @@ void InsertVertex(Drawing& drawing, const Ref& line, int index, const Point& at)
     if (line->kind == u"LINE") {
         GroupOfVertex(*line, 1)->code = 10;
         line->kind = "LWPOLYLINE";
+        line->Set(70, 0);
     }
     const int code = GroupOfVertex(*line, 0)->code;
     line->groups.insert(GroupOfVertex(*line, index), {code, VertexValue(*line, at)});
