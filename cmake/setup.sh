@@ -2,6 +2,7 @@
 packages=(
     g++ cmake ninja-build ccache mold pkg-config
     clang-19 libclang-rt-19-dev llvm-19  # what is tested is what runs; sanitizer reports with lines
+    g++-mingw-w64-x86-64-posix  # hostlink.exe, which reaches the programs of Windows
     libgtest-dev libgmock-dev libbenchmark-dev openssl pxlib-dev
     qt6-base-dev qt6-svg-dev qt6-serialport-dev qt6-translations-l10n
     ca-certificates xdg-utils  # the national services; opening reports and addresses

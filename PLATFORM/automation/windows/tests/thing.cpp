@@ -1,5 +1,5 @@
 // A Windows program for tests: thing.exe TITLE CLASS SERVICE. It is the running "Thing" of COM, serves DDE, and has a
-// window.
+// window. It ends with its input.
 #include <windows.h>
 
 #include <ddeml.h>
@@ -7,6 +7,7 @@
 
 #include <cstdio>
 #include <string>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -111,6 +112,11 @@ LRESULT CALLBACK OnMessage(HWND window, UINT message, WPARAM content, LPARAM mor
 }  // namespace
 
 int wmain(int, wchar_t** words) {
+    std::thread([] {
+        while (std::getchar() != EOF) {
+        }
+        ExitProcess(0);
+    }).detach();
     OleInitialize(nullptr);
     const CLSID id{0x5b0f1e52, 0x1111, 0x4c60, {0x9a, 1, 2, 3, 4, 5, 6, 7}};
     const wchar_t text[] = L"{5B0F1E52-1111-4C60-9A01-020304050607}";

@@ -1,14 +1,13 @@
 #include <gmock/gmock.h>
 
 #include <QElapsedTimer>
-#include <QFile>
 #include <QProcess>
-#include <QStandardPaths>
 #include <QThread>
 #include <QTimer>
 
 #include "PLATFORM/automation/HostColumn.h"
 #include "PLATFORM/automation/Socket.h"
+#include "PLATFORM/automation/testing/Wine.h"
 #include "PLATFORM/testing/Print.h"
 
 namespace platform {
@@ -23,26 +22,22 @@ std::pair<int, std::string> FailureOf(const std::function<void()>& call) {
     return {-1, ""};
 }
 
+const testing::Environment* const wine = testing::AddGlobalTestEnvironment(new Wine);
+
 // thing.exe, a running Windows program, reached through hostlink.exe.
 struct HostLink : testing::Test {
     void SetUp() override {
-        if (!QFile::exists(kPrograms + "hostlink.exe") || QStandardPaths::findExecutable("wine").isEmpty())
-            GTEST_SKIP();
-        qputenv("HOSTLINK", (kPrograms + "hostlink.exe").toLocal8Bit());
-        qputenv("WINEDEBUG", "-all");
-        qputenv("WINEDLLOVERRIDES", "mscoree,mshtml=");  // or it offers to fetch them
-        if (!qEnvironmentVariableIsSet("WINEPREFIX")) qputenv("WINEPREFIX", (kPrograms + "wine").toLocal8Bit());
         Start();
         thing = desktop->Running("Thing");
     }
     void TearDown() override {
-        qunsetenv("HOSTLINK");
         program.kill();
         program.waitForFinished();
     }
 
     void Start() {
-        program.start("wine", {kPrograms + "thing.exe", "AutoCAD 2024 - [Łąka.dwg]", "AfxMDIFrame140u", "AutoCAD.DDE"});
+        program.start("wine",
+                      {Wine::kPrograms + "thing.exe", "AutoCAD 2024 - [Łąka.dwg]", "AfxMDIFrame140u", "AutoCAD.DDE"});
         ASSERT_TRUE(Said("ready"));
     }
     bool Said(const QString& line) {
@@ -50,7 +45,6 @@ struct HostLink : testing::Test {
         return said.contains(line);
     }
 
-    static inline const QString kPrograms = WINDOWS_PROGRAMS "/";
     QProcess program;
     QString said;
     const std::unique_ptr<Automation> desktop = RemoteAutomation("no server");
@@ -205,8 +199,7 @@ QString Numbers(const HostValue& value) {
 
 // records.dll takes only records, and hostlink.exe has to make them.
 TEST_F(HostLink, RecordsAreArrays) {
-    if (!QFile::exists(kPrograms + "records.dll")) GTEST_SKIP();
-    QProcess::execute("wine", {"regsvr32", "/s", kPrograms + "records.dll"});
+    QProcess::execute("wine", {"regsvr32", "/s", Wine::kPrograms + "records.dll"});
     const HostValue host = desktop->Create("Records");
     const HostArray a{1.5, 2.0, 3.0}, b{4, 5, 6};
     EXPECT_EQ(host("CreateLineElement2", nullptr, a, b).Text(), "new: 1.5 2 3 to 4 5 6 ");
