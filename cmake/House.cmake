@@ -128,17 +128,19 @@ function(test_program name widgets sources)
   endforeach()
 endfunction()
 
-# A program or library of Windows, in bin/ of the build: made by mingw, without Qt.
+# A program or library of Windows, in bin/ of the build: made by mingw, without Qt. All sources are compiled as one, since
+# the headers of Windows take longest.
 function(windows_program name)
   set(made ${CMAKE_BINARY_DIR}/bin/${name})
   set(kind -municode)
   if(name MATCHES "dll$")
     set(kind -shared)
   endif()
+  list(TRANSFORM ARGN PREPEND "-include;" OUTPUT_VARIABLE sources)
   file(GLOB headers CONFIGURE_DEPENDS *.h ${CMAKE_SOURCE_DIR}/PLATFORM/automation/windows/*.h)
   add_custom_command(OUTPUT ${made} DEPENDS ${ARGN} ${headers} WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} VERBATIM
-    COMMAND x86_64-w64-mingw32-g++-posix -std=c++23 -O2 -Wall -Wextra -static -s -I${CMAKE_SOURCE_DIR} ${ARGN} -o ${made}
-            ${kind} -lole32 -loleaut32 -luuid -luser32)
+    COMMAND x86_64-w64-mingw32-g++-posix -std=c++23 -O2 -Wall -Wextra -static -s ${kind} -I${CMAKE_SOURCE_DIR} ${sources}
+            -x c++ /dev/null -o ${made} -lole32 -loleaut32 -luuid -luser32)
   add_custom_target(${name} DEPENDS ${made})
 endfunction()
 
