@@ -77,10 +77,6 @@ Basic PrintReferenceFile() {
     return Basic("If elem.isFromActiveModel Then\nPrint #1, 0\nElse\nPrint #1, elem.fileNum\nEnd If\n");
 }
 
-Basic PrintLevelCode() {
-    return Bridge().CadType == kCadUstn8 ? Basic("Print #1, elem.levelCode\n") : Basic("Print #1, 0\n");
-}
-
 // -------------------------------------------------------------------------------------------------------- properties
 
 QString UstnKindName(int type) {
@@ -128,10 +124,9 @@ Print #1, s
 If t = MBE_CellHeader Then got = elem.nextComponent()
 Print #1, elem.color
 Print #1, elem.level
-{}{}Print #1, elem.style
+{}Print #1, elem.style
 Print #1, elem.weight
 {})",
-                 PrintLevelCode(),
                  Bridge().CadType == kCadUstn8 ? Basic("Print #1, elem.levelName\n") : Basic("Print #1, \"\"\n"),
                  PrintReferenceFile());
 }
@@ -147,7 +142,7 @@ void TakeLookFromObject(const HostValue& element, ElementProperties& properties)
 }
 
 int PropertiesByMacro(const QString& prompt, ElementProperties& p) {
-    constexpr int kUnreadable = -1000, kLines = 18;
+    constexpr int kUnreadable = -1000, kLines = 17;
     const auto lines =
         UstnLocateByMacro(prompt, Basic("Dim t as Integer\nDim got as Integer\nDim s as String\n"), PropertiesReport());
     Answer answer(lines.value_or(QStringList()));
@@ -163,8 +158,8 @@ int PropertiesByMacro(const QString& prompt, ElementProperties& p) {
     p.Text = answer.Line();
     p.CellName = answer.Word();
     p.Color = answer.Integer();
-    const QStringList level = {answer.Word(), answer.Word(), answer.Word()};  // number, code, name
-    p.Layer = level[Bridge().CadType == kCadUstn8 ? 2 : 0];
+    const QString levelNumber = answer.Word(), levelName = answer.Word();
+    p.Layer = Bridge().CadType == kCadUstn8 ? levelName : levelNumber;
     p.LineStyle = answer.Word();
     p.Weight = answer.Real();
     NotePickOfMacro(filePos, answer.Integer(), point);
@@ -273,18 +268,13 @@ Basic TextReport() {
     return Basic(R"(elem.display MBE_Hilite
 got = elem.getString(s)
 got = elem.getRotation(m)
-got = elem.getCentroid(centre)
-If got <> MBE_Success Or (centre.x = 0 And centre.y = 0) Then
 got = elem.getRange(range)
-centre.x = (range.xLow + range.xHigh) / 2
-centre.y = (range.yLow + range.yHigh) / 2
-End If
 Print #1, filePos
 {}Print #1, s
 Print #1, origin.x
 Print #1, origin.y
-Print #1, centre.x
-Print #1, centre.y
+Print #1, (range.xLow + range.xHigh) / 2
+Print #1, (range.yLow + range.yHigh) / 2
 Print #1, m(1,1)
 Print #1, m(1,2)
 Print #1, elem.charWidth
@@ -299,7 +289,7 @@ int TextByMacro(const QString& prompt, PickedText& text) {
     constexpr int kLines = 13;
     const Basic declarations(
         "Dim s as String\nDim got as Integer\nDim m(1 To 3, 1 To 3) as Double\nDim origin as MbePoint\n"
-        "Dim centre as MbePoint\nDim range as MbeRange\n");
+        "Dim range as MbeRange\n");
     auto answer = LocateUntil(Basic("elem.type = MBE_Text And elem.getOrigin(origin) = MBE_Success"),
                               u"Wskazany element nie jest tekstem"_qs, prompt,
                               u"Wskaż tekst, lub kliknij przerwij aby zakończyć."_qs, declarations, TextReport());
@@ -437,7 +427,7 @@ ElementProperties CadGetObjectTypeAndLayer(const HostValue& object) {
 int CadPickTextElement(const QString& prompt, PickedText& text) {
     const Connection connection;
     if (!Bridge().IsUstn() && !Bridge().HasAcadObjects()) return kNoSuchOperation;
-    const auto pick = !Bridge().IsUstn() ? TextByObject : Bridge().HasBasic() ? TextByMacro : TextByModel;
+    const auto pick = !Bridge().IsUstn() ? TextByObject : Bridge().HasUstnObjects() ? TextByModel : TextByMacro;
     return Picked([&] { return pick(prompt, text); });
 }
 

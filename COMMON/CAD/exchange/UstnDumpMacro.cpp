@@ -86,13 +86,10 @@ End Function
 )");
 }
 
-// A key and its value are printed by one statement, so that a value that can't be had takes its key along.
+// A key and its value are printed by one statement, so that a value that can't be had takes its key along. One member
+// that the host doesn't know would stop the whole macro, so it asks for nothing that the reader leaves.
 Basic Printers() {
     return Basic(R"(
-Sub ShowPoint(key as String, p as MbePoint)
-Print #1, key; vbcr; p.x; vbcr; p.y; vbcr; p.z
-End Sub
-
 Sub ShowRotation(elem as MbeElement)
 Dim m(3,3) as Double
 Dim i as Integer
@@ -112,124 +109,79 @@ Print #1, "SecondaryAxis"; vbcr; elem.secondaryAxis
 End Sub
 
 Sub ShowCell(elem as MbeElement)
-Dim box() as MbePoint
-Dim i as Integer
 On Error Resume Next
 Print #1, "CellName"; vbcr; elem.cellName
 Call ShowRotation(elem)
 Call ShowAxes(elem)
-If elem.getCellBox(box) = MBE_Success Then
-  For i = LBound(box) To UBound(box)
-    Print #1, "CellBox"; i - LBound(box) + 1; vbcr; box(i).x; vbcr; box(i).y; vbcr; box(i).z
-  Next i
-End If
 End Sub
 
 Sub ShowPoints(elem as MbeElement)
 Dim p as MbePoint
-Dim q as MbePoint
-Dim range as MbeRange
 Dim points() as MbePoint
 Dim i as Long
+Dim t as Integer
+Dim key as String
 On Error Resume Next
-If elem.getRange(range) = MBE_Success Then
-  Print #1, "RangeLow"; vbcr; range.xLow; vbcr; range.yLow; vbcr; range.zLow
-  Print #1, "RangeHigh"; vbcr; range.xHigh; vbcr; range.yHigh; vbcr; range.zHigh
-End If
-If elem.getOrigin(p) = MBE_Success Then Call ShowPoint("Origin", p)
-If elem.getEndPoints(p, q) = MBE_Success Then
-  Call ShowPoint("StartPoint", p)
-  Call ShowPoint("EndPoint", q)
-End If
+t = elem.type
+If elem.getOrigin(p) = MBE_Success Then Print #1, "Origin"; vbcr; p.x; vbcr; p.y; vbcr; p.z
 If elem.getPoints(points) = MBE_Success Then
-  Print #1, "PtCount"; vbcr; UBound(points) - LBound(points) + 1
   For i = LBound(points) To UBound(points)
-    Print #1, "Vertex"; vbcr; points(i).x; vbcr; points(i).y; vbcr; points(i).z
+    key = "Vertex"
+    If t = MBE_Line Then key = "EndPoint"
+    If t = MBE_Line And i = LBound(points) Then key = "StartPoint"
+    Print #1, key; vbcr; points(i).x; vbcr; points(i).y; vbcr; points(i).z
   Next i
 End If
 End Sub
 
 Sub ShowText(elem as MbeElement)
 Dim s as String
-Dim i as Integer
-Dim start as Integer
-Dim length as Integer
-Dim just as Integer
 On Error Resume Next
 Print #1, "ChWidth"; vbcr; elem.charWidth; vbcr; "ChHeight"; vbcr; elem.charHeight
-Print #1, "Font"; vbcr; elem.font
-Print #1, "FontName"; vbcr; elem.fontName
 Print #1, "Justification"; vbcr; elem.justification
 If elem.getString(s) = MBE_Success Then
   Print #1, "String"; vbcr; OneLine$(s)
-  Print #1, "EDFields"; vbcr; elem.numEdFields
-  For i = 1 To elem.numEdFields
-    If elem.getEdField(i, start, length, just) = MBE_Success Then
-      Print #1, "EDF"; vbcr; i; vbcr; "EDFStart"; vbcr; start
-      Print #1, "EDFLength"; vbcr; length; vbcr; "EDFJust"; vbcr; just
-    End If
-  Next i
   Call ShowRotation(elem)
 End If
-End Sub
-
-Sub ShowTag(nestLevel as Integer, elem as MbeElement)
-Dim shown as New MbeElement
-On Error Resume Next
-Print #1, "TagsetName"; vbcr; elem.tagSetName
-Print #1, "TagName"; vbcr; elem.tagName
-Print #1, "TagValue"; vbcr; OneLine$(CStr(elem.tagValue))
-If elem.getTagText(shown) = MBE_Success Then Call ProcessElement(nestLevel + 1, shown)
 End Sub
 )");
 }
 
-// Only V8 has names and codes of levels.
+// Only V8 has names of levels. Among the parts of a complex element, nextElement leads on only from a header.
 Basic ElementPrinter() {
-    const Basic level =
-        Bridge().CadType == kCadUstn8
-            ? Basic(R"(Print #1, "LevelCode"; vbcr; elem.levelCode; vbcr; "LevelName"; vbcr; elem.levelName)")
-            : Basic(R"(Print #1, "LevelCode"; vbcr; 0; vbcr; "LevelName"; vbcr)");
+    const Basic level = Bridge().CadType == kCadUstn8 ? Basic("elem.levelName") : Basic("\"\"");
     return Basic(R"(
-Sub ShowElemInfo(nestLevel as Integer, elem as MbeElement)
+Sub ShowElemInfo(elem as MbeElement)
 Dim t as Integer
-Dim p as MbePoint
 On Error Resume Next
 t = elem.type
 Print #1, "Type"; vbcr; t; vbcr; "TypeName"; vbcr; ElemTypeName$(t); vbcr; "Props"; vbcr; elem.properties
 Print #1, "FilePos"; vbcr; elem.componentFilePos
-Print #1, "Size"; vbcr; elem.internalSize
-Print #1, "Class"; vbcr; elem.class
-Print #1, "GGroup"; vbcr; elem.group
-Print #1, "Level"; vbcr; elem.level
-{}
+Print #1, "LevelName"; vbcr; {}
 Print #1, "Color"; vbcr; elem.color
 Print #1, "Wt"; vbcr; elem.weight
 Print #1, "Style"; vbcr; elem.style
-Print #1, "Cplx"; vbcr; elem.isHeader
 If isCell(t) = 1 Then Call ShowCell(elem)
 Call ShowPoints(elem)
 If t = MBE_Text Then Call ShowText(elem)
-If t = MBE_Tag Then Call ShowTag(nestLevel, elem)
-If t = MBE_Arc Or t = MBE_Ellipse Or t = MBE_Cone Then Call ShowAxes(elem)
+If t = MBE_Arc Or t = MBE_Ellipse Then Call ShowAxes(elem)
 If t = MBE_Arc Then Print #1, "StartAngle"; vbcr; elem.startAngle; vbcr; "SweepAngle"; vbcr; elem.sweepAngle
 If t = MBE_Arc Or t = MBE_Ellipse Then Call ShowRotation(elem)
-If elem.getCentroid(p) = MBE_Success Then Call ShowPoint("Centroid", p)
 End Sub
 
 Sub ProcessElement(nestLevel as Integer, inElem as MbeElement)
 Dim status as Integer
 Do
   Print #1, "StartElement"; vbcr; nestLevel
-  Call ShowElemInfo(nestLevel, inElem)
+  Call ShowElemInfo(inElem)
   If inElem.isHeader <> 0 Then
-    If inElem.nextComponent() = MBE_Success Then
-      Call ProcessElement(nestLevel + 1, inElem)
-      status = inElem.headerElement()
-    End If
+    If inElem.nextComponent() = MBE_Success Then Call ProcessElement(nestLevel + 1, inElem)
+    status = inElem.nextElement()
+  Else
+    status = inElem.nextComponent()
   End If
   Print #1, "EndElement"; vbcr; nestLevel
-Loop While inElem.nextElement() = MBE_Success
+Loop While status = MBE_Success
 End Sub
 )",
                  level);

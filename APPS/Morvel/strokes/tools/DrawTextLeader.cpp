@@ -46,7 +46,7 @@ MbeSendKeyin "active class primary"
 End If
 End If
 End Sub)bas",
-                              Bridge().HasObjects() ? CadElementIdToFilePos(handle) : handle.toInt(), level));
+                              handle.toInt(), level));
 }
 
 void TakeUstnPropertiesByObjects(const QString& handle) {
@@ -60,8 +60,10 @@ void TakePropertiesOf(const QString& handle) {
     if (handle.isEmpty()) return;
     Try([&] {
         if (Bridge().HasAcadObjects()) TakeAcadProperties(handle);
-        if (Bridge().HasBasic()) TakeUstnPropertiesByMacro(handle);
-        if (Bridge().HasUstnObjects() && !Bridge().HasBasic()) TakeUstnPropertiesByObjects(handle);
+        if (Bridge().HasUstnObjects())
+            TakeUstnPropertiesByObjects(handle);
+        else if (Bridge().HasBasic())
+            TakeUstnPropertiesByMacro(handle);
     });
 }
 

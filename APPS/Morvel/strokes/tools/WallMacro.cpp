@@ -1,5 +1,7 @@
 #include "APPS/Morvel/strokes/tools/WallMacro.h"
 
+#include "COMMON/CAD/exchange/UstnDumpWriter.h"
+
 using cad::Basic;
 
 namespace morvel {
@@ -55,7 +57,8 @@ End Function
 Function ZnajdzOdcinek (elem As MbeElement, p As MbePoint, f() As Double) As Integer
   Dim v() As MbePoint, centre As MbePoint
   Dim i As Integer, stat As Integer
-  Dim best As Double, size As Double, t As Double, d As Double, dx As Double, dy As Double, turn As Double
+  Dim best As Double, size As Double, t As Double, d As Double, dx As Double, dy As Double
+  Dim turn(1 To 3, 1 To 3) As Double
   ZnajdzOdcinek = 0
   If elem.type = MBE_Arc Then
     stat = elem.getOrigin(centre)
@@ -64,7 +67,7 @@ Function ZnajdzOdcinek (elem As MbeElement, p As MbePoint, f() As Double) As Int
     f(1) = centre.x
     f(2) = centre.y
     f(3) = elem.primaryAxis
-    f(4) = elem.startAngle + turn
+    f(4) = elem.startAngle - Atn2(turn(1, 1), turn(1, 2))
     f(5) = elem.sweepAngle
     ZnajdzOdcinek = 1
     Exit Function
@@ -110,38 +113,11 @@ End Function
 
 // Questions are answered by 1 a click, 2 reset, 3 undo, 4 escape, 5 another command, which is left in `keyin`.
 constexpr cad::code::Literal kQuestions(R"bas(
-Sub WylaczLocate (saved() As Integer)
-  Dim i As Integer
-  For i = 1 To MbeRefFiles.maxRefFiles
-    saved(i) = MbeRefFiles(i).locate
-    MbeRefFiles(i).locate = 0
-  Next i
-End Sub
-
-Sub WlaczLocate (saved() As Integer)
-  Dim i As Integer
-  For i = 1 To MbeRefFiles.maxRefFiles
-    MbeRefFiles(i).locate = saved(i)
-  Next i
-End Sub
-
-Sub setElemTypeBit (mask() As Integer, elemType As Integer)
-  Dim bit As Long, i As Integer
-  bit = 1
-  For i = 2 To elemType
-    bit = 2 * bit
-  Next i
-  If bit > 32767 Then
-    bit = bit - 65536
-  End If
-  mask(0) = mask(0) + bit
-End Sub
-
 Function Pytanie (prompt As String, p As MbePoint, keyin As String) As Integer
   Dim stat As Integer, view As Integer
   Do
     MbeWritePrompt prompt
-    MbeGetInput MBE_DataPointInput, MBE_ResetInput, MBE_CommandInput, MBE_KeyinInput
+    MbeGetInput MBE_DataPointInput, MBE_ResetInput, MBE_CommandInput
     If MbeState.inputType = MBE_DataPointInput Then
       stat = MbeState.getInputDataPoint(p, view)
       Pytanie = 1
@@ -149,11 +125,8 @@ Function Pytanie (prompt As String, p As MbePoint, keyin As String) As Integer
     ElseIf MbeState.inputType = MBE_ResetInput Then
       Pytanie = 2
       Exit Function
-    ElseIf MbeState.inputType = MBE_KeyinInput Then
-      stat = MbeState.getInputKeyin(keyin)
-    Else
-      stat = MbeState.getInputCommand(keyin)
     End If
+    stat = MbeState.getInputCommand(keyin)
     If UCase$(Left$(keyin, 5)) <> "MACRO" Then
       Exit Do
     End If
@@ -169,15 +142,8 @@ End Function
 Function WskazLinie (prompt As String, p As MbePoint, f() As Double, keyin As String) As Integer
   Dim elem As New MbeElement
   Dim answer As Integer
-  Dim mask(7) As Integer
-  setElemTypeBit mask, MBE_Line
-  setElemTypeBit mask, MBE_LineString
-  setElemTypeBit mask, MBE_Shape
-  setElemTypeBit mask, MBE_Arc
-  setElemTypeBit mask, MBE_CellHeader
   Do
     MbeStartLocate 0, 0, 0, FALSE
-    answer = MbeState.setLocateTypeMask(mask)
     answer = Pytanie(prompt, p, keyin)
     WskazLinie = answer
     If answer <> 1 Then
@@ -276,14 +242,12 @@ End Function
 }  // namespace
 
 Basic RetainingWallMacro(double spacing) {
-    return Basic(R"bas({}{}{}
+    return Basic(R"bas({}{}{}{}
 Sub Main
   Dim a(5) As Double, b(5) As Double
-  Dim saved(255) As Integer
   Dim pick As MbePoint
   Dim kept As Integer, answer As Integer
   Dim prompt As String, keyin As String
-  WylaczLocate saved
   MbeSendCommand "NOECHO"
   Do
     prompt = "Wskaż pierwszą linię,   Esc/Reset - wyjście"
@@ -309,7 +273,6 @@ Sub Main
       Exit Do
     End If
   Loop
-  WlaczLocate saved
   MbeSendCommand "ECHO"
   MbeWritePrompt ""
   If answer = 5 Then
@@ -318,7 +281,7 @@ Sub Main
     MbeStartDefaultCommand
   End If
 End Sub)bas",
-                 Basic(kGeometry), Basic(kQuestions), Basic(kDrawing), spacing);
+                 cad::Atn2Function(), Basic(kGeometry), Basic(kQuestions), Basic(kDrawing), spacing);
 }
 
 }  // namespace morvel

@@ -82,27 +82,29 @@ HostValue FileSize(Call c) {
     return int((index + 1 < all.size() ? all[index + 1]->handle : kBeyondLast) - element->handle);
 }
 
-HostValue NextElement(Call c) {
-    std::vector<Ref>& way = c.self->parts;
+// Behind the last one stands their header again.
+HostValue NextSibling(std::vector<Ref>& way) {
     if (way.size() < 3) return kFailure;
     const size_t next = way[1]->Get(kPlace).Int() + 1;
-    if (next >= way[1]->parts.size()) return kFailure;
+    if (next >= way[1]->parts.size()) {
+        way.erase(way.begin(), way.begin() + 2);
+        return kFailure;
+    }
     way[1]->Set(kPlace, int(next));
     way[0] = way[1]->parts[next];
     return kSuccess;
 }
 
+HostValue NextElement(Call c) {
+    return IsComplex(Current(c)) ? NextSibling(c.self->parts) : throw HostError("only from a header");
+}
+
 HostValue NextComponent(Call c) {
+    if (!IsComplex(Current(c))) return NextSibling(c.self->parts);
     const Ref siblings = std::make_shared<Record>("COMPONENTS", Groups{{kPlace, 0}});
     siblings->parts = ComponentsOf(c.host.drawing, Current(c));
     if (siblings->parts.empty() || c.self->parts.size() > 16) return kFailure;  // a block may hold itself
     c.self->parts.insert(c.self->parts.begin(), {siblings->parts[0], siblings});
-    return kSuccess;
-}
-
-HostValue HeaderElement(Call c) {
-    std::vector<Ref>& way = c.self->parts;
-    if (way.size() >= 3) way.erase(way.begin(), way.begin() + 2);
     return kSuccess;
 }
 
@@ -112,14 +114,6 @@ HostValue Points(Call c) {
     HostArray points;
     std::ranges::transform(PointsOf(Current(c)), std::back_inserter(points), ValueOf);
     return points.empty() ? HostValue() : points;
-}
-
-HostValue EndPoints(Call c) {
-    if (TypeOf(Current(c)) != kLine) return kFailure;
-    const std::vector<Point> ends = PointsOf(Current(c));
-    c[0] = ValueOf(ends.at(0));
-    c[1] = ValueOf(ends.at(1));
-    return kSuccess;
 }
 
 HostValue Origin(Call c) {
@@ -133,12 +127,12 @@ HostValue Range(Call c) {
 }
 
 HostValue Rotation(Call c) {
+    if (c[0].Array().size() != 3) throw HostError("not a matrix");
     const HostArray m = MatrixOf(Current(c));
     return HostArray{HostArray{m[0], m[1], m[2]}, HostArray{m[3], m[4], m[5]}, HostArray{m[6], m[7], m[8]}};
 }
 
 HostValue String(Call c) { return TypeOf(Current(c)) == kText ? StringOf(Current(c)) : HostValue(); }
-HostValue Unknown(Call) { return kFailure; }
 
 int LevelNumber(Call c) {
     const QString name = Current(c).Get(8, "0").Text();
@@ -159,23 +153,16 @@ const Members kElement("MbeElement",
                            {"isHeader", [](Call c) { return int(IsComplex(Current(c))); }},
                            {"nextElement", NextElement},
                            {"nextComponent", NextComponent},
-                           {"headerElement", HeaderElement},
                            {"type", [](Call c) { return int(TypeOf(Current(c))); }},
-                           {"internalSize", [](Call c) { return int(Current(c).groups.size()); }},
                            {"class", Constant(0)},
-                           {"group", Constant(0)},
                            {"level", LevelNumber},
-                           {"levelCode", LevelNumber},
                            {"levelName", [](Call c) { return Current(c).Get(8, "0"); }},
                            {"color", Reads(ColorOf)},
                            {"weight", Reads(WeightOf)},
                            {"style", Reads(StyleOf)},
                            {"cellName", [](Call c) { return Current(c).Name(); }},
-                           {"getCellBox", Unknown},
-                           {"getCentroid", Unknown},
                            {"getRange", Fills(Range)},
                            {"getOrigin", Fills(Origin)},
-                           {"getEndPoints", EndPoints},
                            {"getPoints", Fills(Points)},
                            {"getRotation", Fills(Rotation)},
                            {"primaryAxis", Reads(PrimaryAxisOf)},
@@ -186,9 +173,7 @@ const Members kElement("MbeElement",
                            {"charWidth", Reads(CharacterWidthOf)},
                            {"charHeight", [](Call c) { return Current(c).Get(40, 0.0); }},
                            {"font", [](Call c) { return Current(c).Get(7, "").Text().toInt(); }},
-                           {"fontName", [](Call c) { return Current(c).Get(7, "Standard"); }},
                            {"justification", Reads(JustificationOf)},
-                           {"numEdFields", Constant(0)},
                            {"display", Constant(kSuccess)},
                        });
 

@@ -192,6 +192,19 @@ TEST(WallMacro, DrawsTurnsAndTakesBack) {
     }
 }
 
+TEST(WallMacro, KnowsWhereATurnedArcRuns) {
+    Map map(kUstn8, {{{120, 52}, {100, 52}}});
+    map.host.drawing.Add("ELLIPSE", {{10, ValueOf({110, 40})},
+                                     {11, ValueOf({0, 10})},
+                                     {40, 1.0},
+                                     {41, qDegreesToRadians(300.0)},
+                                     {42, qDegreesToRadians(60.0)}});
+    map.host.user = {Click(110, 50), Click(104, 52), Click(0, 0), kReset};
+    EXPECT_TRUE(map.Run("ScianaOporowaPojedynczo"));
+    map.LetMacroRun();
+    EXPECT_EQ(map.host.drawing.entities.size(), 4u);
+}
+
 TEST(CurvedLines, AreFollowedAlongTheirArcs) {
     for (const Road& road : {kAcad, kUstn8}) {
         // A bank that is an arc, and one that is a polyline with an arc: half circles round (100, 50).
