@@ -182,6 +182,7 @@ void PlaceByUstnObjects(const Placement& p) {
     const HostValue reference = attachments("Item", attachments["Count"].Int());
     if (p.Moves()) reference("Move", CadMakePointVariant(TCadPoint3D(p.to).Subtract(p.from)), true);
     if (p.factor) reference("ScaleUniform", CadMakePointVariant(p.to), *p.factor, true);
+    reference("Rewrite");
     if (p.clipCorner) ClipByInputQueue(p);
     if (p.merges) {
         ustn::SendCommand(Keyins("DIALOG REFERENCE OPEN "));

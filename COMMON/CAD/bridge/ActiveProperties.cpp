@@ -97,9 +97,9 @@ void QueueLineStyle(const QString& style) {
 
 // For a style that is not among those of the design file, but may be in a library. Whether it is active now.
 bool UstnLibraryLineStyle(const QString& style) {
-    const HostValue styles = UstnFile()["LineStyles"];
-    if (Try([&] { styles("Find", ""); })) {
-        if (!Try([&] { styles("Find", style); })) return Bridge().CadVersionNumber >= 10 && style == u"0";
+    HostValue found;
+    if (Try([&] { found = UstnFile()["LineStyles"]("Find", style); })) {
+        if (!found.IsObject()) return Bridge().CadVersionNumber >= 10 && style == u"0";
         QueueLineStyle(style);
         return true;
     }

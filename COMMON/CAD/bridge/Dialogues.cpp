@@ -136,7 +136,10 @@ void SendDataPoint(const TCadPoint3D& point) {
 }
 void SendCommand(const Keyins& command) { InputQueue()("SendCommand", command.text, false); }
 void SendReset() { InputQueue()("SendReset"); }
-HostValue CurrentView() { return Bridge().CadApplication["CommandState"]("LastView"); }
+HostValue CurrentView() {
+    const HostValue last = Bridge().CadApplication["CommandState"]("LastView");  // none before the first data point
+    return last.IsObject() ? last : Bridge().CadApplication["ActiveDesignFile"]["Views"]("Item", 1);
+}
 
 void ClearFields() {
     for (const char* field : {"ShowCommand", "ShowPrompt", "ShowStatus"}) Bridge().CadApplication(field, "");

@@ -131,8 +131,8 @@ bool UstnWaitForNewElement() {
                                           int(ustn::kCommandInput), int(ustn::kKeyinInput));
             const int kind = input["InputType"].Int();
             // Escape comes as the command that ends all others; a zoom comes as a command too.
-            const bool isEscape =
-                kind == ustn::kCommandInput && input["Keyin"].Text().compare(u"null"_qs, Qt::CaseInsensitive) == 0;
+            const bool isEscape = kind == ustn::kCommandInput &&
+                                  input["CommandKeyin"].Text().compare(u"null"_qs, Qt::CaseInsensitive) == 0;
             queue("SendLastInput");
             ended = kind == ustn::kResetInput || isEscape || CadGetLastElementHandle() != before;
         }

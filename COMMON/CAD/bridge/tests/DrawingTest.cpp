@@ -291,11 +291,13 @@ TEST(ActiveProperties, GoToTheNextElementOnEveryRoad) {
         CadSetLineWeight(2);
         CadSetLineStyle("Płot");
         CadSetLinetypeScale(0.5);
+        CadSetObjectLinetypeScale(2.5);
         CadPlaceLine(1, 2, 0, 3, 4, 0);
         const Record& line = Only(host);
         EXPECT_EQ(line.Get(8).Text() + '|' + line.Get(6).Text(), "Sieć wodna_|Płot");
         EXPECT_EQ(NumberOf(line, 62), 3);
         EXPECT_EQ(NumberOf(line, 370), 25);
+        if (Bridge().HasUstnObjects() || Bridge().IsAcadFamily()) EXPECT_EQ(NumberOf(line, 48), 2.5);
         EXPECT_EQ(host.drawing.variables["LTSCALE"].Number(), 0.5);
 
         CadSetColor(-1);

@@ -41,10 +41,12 @@ public:
     const Ref& Self() const { return fSelf; }
 
 private:
-    static inline const QStringList kChanging{"Delete",      "Move",         "Rotate",       "ScaleEntity",
-                                              "TransformBy", "SetBulge",     "AddVertex",    "SetXData",
-                                              "DeleteXData", "ModifyVertex", "InsertVertex", "DeleteVertex"};
-    static inline const QStringList kOfUstnFile{"UstnDesignFile", "UstnModel", "UstnElement"};
+    static inline const QStringList kChanging{"Delete",       "Move",         "Rotate",       "ScaleEntity",
+                                              "TransformBy",  "SetBulge",     "AddVertex",    "SetXData",
+                                              "DeleteXData",  "ModifyVertex", "InsertVertex", "DeleteVertex",
+                                              "RotateAboutZ", "ScaleAll",     "ScaleUniform"};
+    static inline const QStringList kWantRewrite{"UstnElement", "UstnKind", "UstnAttachment"};
+    static inline const QStringList kOfUstnFile = kWantRewrite + QStringList{"UstnDesignFile", "UstnModel"};
 
     bool IsOfDrawing() const {
         if (fHost.product.family == Family::Ustn) return kOfUstnFile.contains(fClassName);
@@ -62,7 +64,7 @@ private:
         const bool changes = fSelf && (access == Put || kChanging.contains(name));
         if (changes) RefuseWhatIsNotOwn();
         HostValue result = (*member)({fHost, fSelf, arguments, access == Put});
-        if (changes && fClassName == u"UstnElement" && fHost.drawing.ByHandle(fSelf->handle) == fSelf)
+        if (changes && kWantRewrite.contains(fClassName) && fHost.drawing.ByHandle(fSelf->handle) == fSelf)
             fHost.unwritten[fSelf->handle] = name;
         if (name == u"Rewrite" && fSelf) fHost.unwritten.remove(fSelf->handle);
         return result;

@@ -115,6 +115,12 @@ Ref FindLineStyle(const StandIn& host, const QString& name) {
 
 HostValue LineStyleItem(Call c) { return c.host.ObjectOrRefusal("UstnLineStyle", FindLineStyle(c.host, c[0].Text())); }
 
+// Nothing when there is none.
+HostValue FindLineStyleByName(Call c) {
+    const Ref style = FindLineStyle(c.host, c[0].Text());
+    return style ? c.host.Object("UstnLineStyle", style) : HostValue(nullptr);
+}
+
 QString LineStyleName(const QString& linetype) {
     return linetype.toUpper() == u"CONTINUOUS" ? "0" : linetype.toUpper() == u"BYLAYER" ? "-1" : linetype;
 }
@@ -129,7 +135,7 @@ void KeyLineStyle(StandIn& host) {
     if (const Ref style = FindLineStyle(host, host.argument)) host.drawing.variables["CELTYPE"] = style->Name();
 }
 
-const Members kLineStyles("UstnLineStyles", {{"Item", LineStyleItem}, {"Find", LineStyleItem}});
+const Members kLineStyles("UstnLineStyles", {{"Item", LineStyleItem}, {"Find", FindLineStyleByName}});
 const Members kLineStyle("UstnLineStyle", {{"Name", [](Call c) { return LineStyleName(c.self->Name()); }}});
 
 // ------------------------------------------------------------------------------------------------------ text style
