@@ -3,6 +3,7 @@ build release morvel
 [ -n "$picture" ] || build release pointra fieldor  # its menu starts them
 if [ ${#arguments[@]} -eq 0 ]; then
     build release standin
+    export HOSTLINK=  # or it would draw into the CAD program that the user has open in Windows
     if [ -n "$picture" ]; then
         TMPDIR=$(mktemp -d)  # or it would draw into a stand-in that the user has open
         export TMPDIR
