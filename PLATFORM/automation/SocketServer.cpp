@@ -11,7 +11,7 @@ namespace {
 constexpr int kLongestBurstMs = 20, kBetweenCallsMs = 1;
 
 HostValue Described(const HostWindows::Window& window) {
-    return HostArray{qint64(window.id), window.title, window.className, window.program};
+    return HostArray{qint64(window.id), window.title, window.className, window.program, window.outOfReach};
 }
 
 // Object 0 of every caller.

@@ -13,8 +13,9 @@ public:
     struct Window {
         Id id = 0;
         QString title, className;
-        QString program;   // file name of the program that owns it
-        bool own = false;  // this one
+        QString program;          // file name of the program that owns it
+        bool own = false;         // this one
+        bool outOfReach = false;  // it or this one runs as administrator, which hides its objects
     };
 
     static HostWindows& The();

@@ -12,15 +12,37 @@
 #include "COMMON/Misc/controls/UrlLabel.h"
 #include "COMMON/Misc/settings/AppIni.h"
 #include "COMMON/Misc/settings/windows/FormTranslation.h"
+#include "PLATFORM/automation/Automation.h"
 #include "PLATFORM/system/Clock.h"
+#include "PLATFORM/system/HostWindows.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace cad {
 namespace {
 
-using platform::ModalResult;
+using platform::HostWindows, platform::ModalResult;
 
 QString ProgramTitle() { return QApplication::applicationDisplayName(); }
+
+QString WhyNoHost() {
+    if (const QString link = platform::Automation::The().BrokenLink(); !link.isEmpty())
+        return BridgeMessage("TandemBrokenLink",
+                             "Program %s nie łączy się z programami CAD systemu Windows, bo nie uruchamia się "
+                             "plik#13%s.#13#13Sprawdź, czy ten plik istnieje i czy z terminala Linuksa uruchamiają się "
+                             "inne programy Windows, np. notepad.exe.",
+                             {ProgramTitle(), link});
+    for (const HostWindows::Window& window : HostWindows::The().TopWindows())
+        if (window.outOfReach && (window.program.contains("CAD", Qt::CaseInsensitive) || window.className == "MstnTop"))
+            return BridgeMessage("TandemOtherRights",
+                                 "Programy %s i %s mają różne uprawnienia, więc nie mogą się połączyć.#13Uruchom oba "
+                                 "zwyczajnie, a nie jako administrator.",
+                                 {window.program, ProgramTitle()});
+    const QString host = Bridge().CadProductName;
+    return BridgeMessage("TandemdetectFrmMsg3",
+                         "Program %s w tej chwili nie jest uruchomiony#13lub nie jest otwarty żaden plik rysunkowy "
+                         "(projekt).#13Uruchom %s, otwórz plik rysunkowy#13i ponownie uruchom program %s.",
+                         {host, host, ProgramTitle()});
+}
 
 // The maker's page on a host that is not found. Its address is a setting, for each of two languages.
 class SupportLink : public misc::TRUrllabel {
@@ -126,14 +148,8 @@ TTandemrunerrFrm::TTandemrunerrFrm() : BridgeForm("TandemrunerrFrm", {}, Frame::
     AddButtonRow({Named("UrllabelSupport", new SupportLink), nullptr, quit, settings});
     Translate();
 
-    const QString host = Bridge().CadProductName;
     setWindowTitle(ProgramTitle());
-    message->setText(BridgeMessage(
-        "TandemdetectFrmMsg3",
-        "Program %s w tej chwili nie jest uruchomiony#13lub nie jest otwarty żaden plik rysunkowy (projekt).#13Uruchom "
-        "%s, otwórz plik rysunkowy#13i ponownie uruchom program %s.#13#13Problem może być również spowodowany zbyt "
-        "niskimi uprawnieniami. Spróbuj uruchomić programy jako administrator.",
-        {host, host, ProgramTitle()}));
+    message->setText(WhyNoHost());
     quit->setText(BridgeMessage("Quit", "Zakończ"));
     settings->setText(BridgeMessage("Tandemcadsetup", "Ustawienia CAD..."));
     quit->setFocus();
