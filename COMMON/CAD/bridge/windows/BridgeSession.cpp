@@ -71,7 +71,9 @@ bool BridgeSession::ShowBreakOff(std::unique_ptr<TWaitFrm>& window, const QStrin
 }
 
 bool BridgeSession::ShowLateCall(qint64 milliseconds) {
-    return fBusyHost || milliseconds < lateCallMs || ShowBreakOff(fLateCall, TalkingToHostMessage());
+    if (!fBusyHost) return milliseconds < lateCallMs || ShowBreakOff(fLateCall, TalkingToHostMessage());
+    if (fBusyHost->isVisible()) QApplication::processEvents();
+    return true;
 }
 
 void BridgeSession::HideLateCall() {

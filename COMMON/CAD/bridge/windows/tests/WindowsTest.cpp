@@ -99,6 +99,27 @@ TEST_F(BridgeWindow, MissingHostLeadsToItsSettingsWhichHoldFromTheNextStart) {
             WriteRegistryString(root, "SOFTWARE\\Norvik\\Tandem", name, {});
 }
 
+// Its window is there, but not its objects.
+struct HiddenHost : TestHost {
+    HiddenHost() : TestHost(kAcad) { product.className = product.ddeService = "gone"; }
+    std::vector<Window> TopWindows() override { return {{1, "AutoCAD", "Afx", "acad.exe", false, true}}; }
+    QString BrokenLink() override { return link; }
+    QString link;
+};
+
+TEST_F(BridgeWindow, WhatKeepsTheProgramFromTheHostIsTold) {
+    HiddenHost host;
+    for (const char* told : {"Programy acad.exe i ", "hostlink.exe"}) {
+        On("TTandemrunerrFrm", [told](Driver& window) {
+            EXPECT_THAT(window.Text("Label1").toStdString(), testing::HasSubstr(told));
+            window.Press("BitBtn1");
+        });
+        EXPECT_EQ(CadZoomWindow(1, 2, 3, 4), 0);
+        host.link = "/opt/hostlink.exe";
+    }
+    EXPECT_EQ(worked, 2);
+}
+
 TEST_F(BridgeWindow, SettingsAreSavedOnlyByOkAndAlsoForCorel) {
     TestHost host(kCorel);
     for (const char* button : {"BitBtn2", "BitBtn1"}) {
