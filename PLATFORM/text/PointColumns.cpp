@@ -12,6 +12,16 @@ namespace {
 
 constexpr std::size_t kAllColumns = 5;  // of the programs' own files
 
+// The narrowest and the widest gap between two fields.
+std::pair<std::size_t, std::size_t> GapsOf(const PointFields& fields) {
+    std::pair<std::size_t, std::size_t> gaps(string_view::npos, 0);
+    for (std::size_t i = 1; i < fields.size(); ++i) {
+        const std::size_t gap = fields[i].begin - fields[i - 1].end;
+        gaps = {std::min(gaps.first, gap), std::max(gaps.second, gap)};
+    }
+    return gaps;
+}
+
 }  // namespace
 
 void PointReader::NameColumns() {
@@ -52,11 +62,12 @@ bool PointReader::FitColumns() {
 }
 
 // "12   100.25   200.50            30" below "11   100.25   200.50   7.10   OSP": what begins behind a column isn't in
-// it.
+// it. Where all gaps are alike, no column is empty.
 bool PointReader::PutBelowOthers() {
     PointFields& fields = fLine.fields;
     const std::size_t easting = fLine.columns.find('Y');
-    if (easting >= fPlaces.size()) return false;
+    const auto [narrowest, widest] = GapsOf(fields);
+    if (easting >= fPlaces.size() || narrowest == widest) return false;
     std::vector<PointField> before;
     for (std::size_t i = 0; i < std::min(fields.size(), fPlaces.size() - 1); ++i) {
         if (fields[i].begin < fPlaces[i].end) continue;
@@ -75,8 +86,7 @@ bool PointReader::PutBelowOthers() {
 // empty one.
 void PointReader::CutAtEachGap() {
     PointFields& fields = fLine.fields;
-    std::size_t gap = fLine.text.size();
-    for (std::size_t i = 1; i < fields.size(); ++i) gap = std::min(gap, fields[i].begin - fields[i - 1].end);
+    const std::size_t gap = GapsOf(fields).first;
     const std::size_t blanks = std::ranges::count(fLine.text, ' ');
     if (fields.size() < 2 || blanks / gap < fields.size() || (gap > 1 && (fTitled == 0 || fLine.text.starts_with(' '))))
         return;
@@ -87,8 +97,8 @@ void PointReader::CutAtEachGap() {
         return place < cut.size() && cut[place].text.empty() && !cut[place].quoted;
     };
     const bool isWhole = cut.size() == fLine.columns.size() || cut.size() == kAllColumns;
-    const bool mayBeHeight = !cut.back().quoted && cut.back().text.find_first_of(".,") != string_view::npos;
-    if (isWhole && !isEmpty('N') && isEmpty('X') == isEmpty('Y') && !(isEmpty('H') && mayBeHeight))
+    const bool isValue = !cut.back().quoted && cut.back().text.find_first_of(".,") != string_view::npos;
+    if (isWhole && !isEmpty('N') && isEmpty('X') == isEmpty('Y') && !((isEmpty('X') || isEmpty('H')) && isValue))
         fields = std::move(cut);
 }
 
