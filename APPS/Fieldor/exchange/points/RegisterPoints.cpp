@@ -75,11 +75,12 @@ QString PointNumber(QString identifier, Identifiers identifiers) {
     return StripSpaces(identifier);
 }
 
-// A point object may have its number among the attributes that follow its coordinates.
-QString TangoNumberAfter(const QStringList& lines, int coordinates) {
-    for (int i = coordinates + 1; i < lines.size() && lines[i].startsWith(u"C,"); ++i)
-        if (lines[i].startsWith(u"C,NRI=") || lines[i].startsWith(u"C,_number="))
-            return StripSpaces(lines[i].section(u'=', 1));
+// A point object may have its number among its attributes.
+QString TangoNumberOf(const QStringList& lines, int object) {
+    for (int i = object + 1; i < lines.size() && !lines[i].startsWith(u"A,"); ++i) {
+        if (!lines[i].startsWith(u"C,NRI=") && !lines[i].startsWith(u"C,_number=")) continue;
+        if (const QString number = StripSpaces(lines[i].section(u'=', 1)); !number.isEmpty()) return number;
+    }
     return {};
 }
 
@@ -90,6 +91,7 @@ PointFile ReadTangoPoints(TextReader& file) {
     QStringList lines;
     while (!file.AtEnd()) lines << file.ReadLine();
     bool isInOutline = false, isInSymbol = false;  // of a line or an area; of a point object
+    QString objectNumber;                          // of its first coordinates: others are of a former system
     for (int i = 0; i < lines.size(); ++i) {
         points.Begin(i + 1);
         const QStringList fields = lines[i].split(u',');
@@ -97,11 +99,12 @@ PointFile ReadTangoPoints(TextReader& file) {
             const QString kind = fields.value(2).trimmed();
             isInOutline = kind == u"2" || kind == u"3";
             isInSymbol = kind == u"1";
+            objectNumber = TangoNumberOf(lines, i);
         }
         if (!fields[0].startsWith(u'B', Qt::CaseInsensitive)) continue;
-        const QString number = StripSpaces(fields.value(1));
+        const QString number = StripSpaces(fields.value(1)), ofObject = std::exchange(objectNumber, {});
         if (number.isEmpty() && isInOutline) continue;  // a mere vertex: a number that follows is its object's
-        points.Point().point.Nr = number.isEmpty() ? TangoNumberAfter(lines, i) : number;
+        points.Point().point.Nr = number.isEmpty() ? ofObject : number;
         if (points.Point().point.Nr.isEmpty() && isInSymbol) continue;  // drawn, but not surveyed
         points.Coordinate(&Punkt::X, fields.value(2));
         points.Coordinate(&Punkt::Y, fields.value(3));

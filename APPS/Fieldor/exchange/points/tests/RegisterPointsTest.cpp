@@ -75,6 +75,8 @@ TEST(RegisterPoints, TextFormatsOfOffices) {
             "A,DZ,3,,,\nB,5,1,2\nB,,3,4\nB,,5,6\nC,NRI=12/3\nA,PG,1,,,\nB,,7,8,9,\nC,NRI=6\nA,DR,1,,,\nB,,3,4,,1\n",
             ReadTangoPoints),
         QStringList({"5 1 2 0", "6 7 8 9"}));
+    EXPECT_EQ(ReadText("A,GSPINN,1,,,\nB,,7,8,,1\nB,,3,4,,,,1965_4\nC,_number=\nC,NRI=6\n", ReadTangoPoints),
+              QStringList("6 7 8 0"));
     EXPECT_EQ(ReadText("12 5.5 6 1 0 2\n\n 13 1 2\n14 1 2 x\n;Układ W-wa 75\n15 1 2 101.500\n16 1 2 9.50 7\n17 1 2 1",
                        ReadOdgikWarsawPoints),
               QStringList({"12 5.5 6 0 102", "13 1 2 0", "14 1 2 0", "15 1 2 101.5", "16 1 2 9.5 Code=7",
