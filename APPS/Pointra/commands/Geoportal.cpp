@@ -79,7 +79,7 @@ void FillTerrain(TPnMain& main) {
     FillFromService(main, kColH, u"rzędnych"_s, [&](const Place& place) -> std::optional<QString> {
         const double height = TGeoportalUtils::PobierzRzednaNMT(place.x92, place.y92);
         if (height == TGeoportalUtils::kNoHeight) return {};
-        return FloatToStrDec(height, main.Options().Zprec);
+        return height == 0 ? QString() : FloatToStrDec(height, main.Options().Zprec);
     });
 }
 
@@ -209,7 +209,7 @@ private:
             link.setForeground(palette().link());
         }
         end.insertText(text.linkText, link);
-        if (answers.height != TGeoportalUtils::kNoHeight)
+        if (answers.height != TGeoportalUtils::kNoHeight && answers.height != 0)
             end.insertText(u"\n\nRzędna z NMT: "_s + FloatToStrDec(answers.height, 2), QTextCharFormat());
     }
 

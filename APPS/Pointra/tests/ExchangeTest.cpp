@@ -296,8 +296,10 @@ TEST_F(Viewer, AnswersOfTheServicesReachTheTableAndTheWindow) {
         "<A Name='Informacje dodatkowe o działce'>&lt;a href=\"https://example.invalid/1\"&gt;wypis&lt;/a&gt;</A>"
         "</Layer></m></FeatureCollection>";
     gis::LocalServices services;
-    services.next = {{"118.4"}, {parcel}, {parcel}, {"118.4"}};
+    services.next = {{"0.0"}, {"118.4"}, {parcel}, {parcel}, {"118.4"}};
     SetRows({"1;5796218.90;7483453.27", "Rp;;;5"});
+    Give("MenuItemFillTerrain");
+    EXPECT_EQ(Rows(), QStringList({"1;5796218.90;7483453.27", "Rp;;;5"}));
     Give("MenuItemFillTerrain");
     EXPECT_TRUE(services.requests.value(0).endsWith("x=494033.81&y=619801.70"));
     Main().StringGrid1.GoTo(kColCode, 1);

@@ -27,7 +27,8 @@ struct TGeoportalUtils {
     // 1: done; 0: the download failed; -1: the reply is no description.
     static int PobierzDzialkaInfo(double x, double y, ParcelDescription& parcel, const GoOnWaiting& goOn = {});
 
-    static constexpr double kNoHeight = 1e20;
+    static constexpr double kNoHeight = 1e20;  // the service failed
+    // 0 where the terrain model has none.
     static double PobierzRzednaNMT(double n92, double e92, const GoOnWaiting& goOn = {});
 
     // The path of the downloaded description, which the caller owns; empty when there is none. Only documents and
