@@ -4,7 +4,8 @@
 // 1 s, drawn after any zoom in under 100 ms, and searched under the mouse in under 1 ms.
 //
 // Map 0: 50,000 points 4 metres apart, with their numbers. Map 1: points 12 metres apart with numbers, each with two
-// sides and their lengths, an angle and its value. "zoom" is terrain per paper in percent; 0 shows the whole sketch.
+// sides and their lengths, an angle and its value. Map 2: 100,000 heights 4 metres apart. "zoom" is
+// terrain per paper in percent; 0 shows the whole sketch.
 #include <benchmark/benchmark.h>
 
 #include <QGuiApplication>
@@ -47,6 +48,12 @@ void Survey(SketchCalls& szkic) {
     }
 }
 
+void Heights(T_Object_List& objects) {
+    for (const auto& [X, Y] : Scattered(100'000, 350, 4))
+        objects.Add(std::make_unique<T_Text>(X, Y, platform::Angle(), T_Text::Background::Plain, FontSetup(),
+                                             u"101.23"_s, kDrawing, 0));
+}
+
 struct Sketch {
     TSetup setup;
     T_Object_List objects;
@@ -56,7 +63,12 @@ struct Sketch {
     explicit Sketch(int map) {
         view.Resize(image.size());
         view.OpisyOn = true;
-        SketchDrawing(objects, view).SetSzkic(map == 0 ? Points : Survey);
+        if (map == 2) {
+            Heights(objects);
+            view.SetAllObjects(objects);
+        } else {
+            SketchDrawing(objects, view).SetSzkic(map == 0 ? Points : Survey);
+        }
     }
     void ZoomTo(int percent) {
         if (percent > 0) view.Zoom(percent / 100.0 / view.Enlargement());
@@ -85,7 +97,7 @@ void Redraw(benchmark::State& state) {
 // to each other.
 BENCHMARK(Redraw)
     ->ArgNames({"map", "zoom"})
-    ->ArgsProduct({{0, 1}, {0, 500, 260, 160, 99, 25, 1}})
+    ->ArgsProduct({{0, 1, 2}, {0, 500, 260, 160, 99, 25, 1}})
     ->Unit(benchmark::kMillisecond);
 
 // What the pointer and a snapping tool ask at one position, together.

@@ -131,7 +131,7 @@ public:
     QPolygonF Frame(const T_Viewport& view) const;
     // Moves a terrain position by `dx` towards the top of the text and by `dy` along it, with north up.
     void MoveXY(double& xx, double& yy, double dx, double dy) const;
-    bool Legible(const T_Viewport& view) const;  // smaller texts are not drawn
+    bool Drawable(const T_Viewport& view) const;  // larger letters fit no canvas and take seconds
     bool IsNumber() const { return LayerNumber == kNumbers && HideBackground == Background::FixedSize; }
     bool IsDescription() const { return LayerNumber == kDescriptions && HideBackground != Background::FixedSize; }
 

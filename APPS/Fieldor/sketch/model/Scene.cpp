@@ -80,7 +80,7 @@ Scene::Scene(std::span<const std::unique_ptr<T_Node>> list, const T_Viewport& vi
         const T_Node& node = *list[index];
         if (!node.Showed(view)) continue;
         const auto* text = node.kind == T_Node::Kind::Text ? static_cast<const T_Text*>(&node) : nullptr;
-        if (text && !text->Legible(view)) continue;
+        if (text && !text->Drawable(view)) continue;
         const QRectF box = node.Box(view);
         if (!Meets(box, canvas)) continue;
         if (text && text->HideBackground == T_Text::Background::FixedSize && places && !places->Take(box)) continue;

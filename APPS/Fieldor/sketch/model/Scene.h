@@ -7,7 +7,7 @@
 namespace fieldor {
 
 // Which objects of a list a view shows, and where on its canvas. Left out are hidden layers, what lies outside the
-// window, and texts too small to read. Descriptions and texts of fixed size crowd each other when the view is smaller
+// window, and texts too large to draw. Descriptions and texts of fixed size crowd each other when the view is smaller
 // than on paper: of those that then overlap only the first is shown, and descriptions come last.
 class Scene {
 public:

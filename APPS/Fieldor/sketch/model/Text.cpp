@@ -19,6 +19,10 @@ double PixelsPerMetre(const T_Text& text, const T_Viewport& view) {
            (text.IsDescription() ? std::clamp(view.Enlargement(), 1.0, kFarthest) : view.Enlargement());
 }
 
+double LetterSize(const T_Text& text, const T_Viewport& view) {  // pixels
+    return text.Font.size * 0.0254 / 72 * PixelsPerMetre(text, view);
+}
+
 QSizeF SizeOnCanvas(const T_Text& text, const T_Viewport& view) {
     return view.LettersOf(text.Font).PaperSize(text.Text) * PixelsPerMetre(text, view);
 }
@@ -62,21 +66,27 @@ void T_Text::MoveXY(double& xx, double& yy, double dx, double dy) const {
     yy += cosA * dy - sinA * dx;
 }
 
-bool T_Text::Legible(const T_Viewport& view) const {
-    constexpr double kLeast = 5, kMost = 20000;  // pixels; larger letters fit no canvas and take seconds
-    const double letter = Font.size * 0.0254 / 72 * PixelsPerMetre(*this, view);
-    return kLeast <= letter && letter <= kMost;
+bool T_Text::Drawable(const T_Viewport& view) const {
+    constexpr double kMost = 20000;
+    return LetterSize(*this, view) <= kMost;
 }
 
 void T_Text::Draw(QPainter& canvas, const T_Viewport& view) const {
-    if (!Legible(view)) return;
+    constexpr double kLegible = 5;
+    if (!Drawable(view)) return;
+    const QTransform place = OnCanvas(*this, view);
+    if (LetterSize(*this, view) < kLegible) {
+        const QSizeF size = SizeOnCanvas(*this, view);
+        canvas.setPen(ToQColor(Color));
+        return canvas.drawLine(place.map(QLineF(0, size.height() / 2, size.width(), size.height() / 2)));
+    }
     if (HideBackground == Background::Opaque) {
         canvas.setPen(Qt::NoPen);
         canvas.setBrush(Qt::white);
         canvas.drawPolygon(Frame(view));
     }
     canvas.setPen(ToQColor(Color));
-    view.LettersOf(Font).Draw(canvas, Text, OnCanvas(*this, view), PixelsPerMetre(*this, view));
+    view.LettersOf(Font).Draw(canvas, Text, place, PixelsPerMetre(*this, view));
 }
 
 void T_Text::DrawShape(QPainter& canvas, const T_Viewport& view) const { canvas.drawPolygon(Frame(view)); }

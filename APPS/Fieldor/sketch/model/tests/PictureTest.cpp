@@ -99,9 +99,9 @@ TEST(Picture, SymbolIsAsLargeOnEveryDevice) {
     }
 }
 
-// Small letters are drawn in another way than large ones.
+// Small letters are drawn in another way than large ones, and the smallest are a line.
 TEST(Picture, TurnedTextFillsItsFrameAtEveryZoom) {
-    for (const double zoom : {1.0, 4.0, 5.0, 7.0}) {
+    for (const double zoom : {1.0, 4.0, 5.0, 7.0, 20.0}) {
         Sketch s;
         s.view.SetWindow(0, 0, zoom);
         const T_Text& text = s.objects.Add(std::make_unique<T_Text>(
@@ -152,7 +152,7 @@ TEST(Picture, TextsThatCouldNotBeReadAreLeftOut) {
     };
     EXPECT_EQ(shown(1), u"first second note description") << "as it will be printed";
     EXPECT_EQ(shown(2), u"first note description");
-    EXPECT_EQ(shown(20), u"first far") << "a description gives way to a number";
+    EXPECT_EQ(shown(20), u"first note far") << "a description gives way to a number";
     const QImage before = s.Picture();
     s.objects.All<T_Text>().at(2)->Selected = true;
     EXPECT_NE(s.Picture(), before) << "what is selected is marked all the same";
