@@ -160,25 +160,17 @@ std::optional<TFrameSheet> ReadSheet(const FrameProject& project, const QStringL
 
 Strokes CrossMarks(const TFrameSheet& sheet) {
     constexpr double kReach = 1e-3;
-    // A sheet of its own size may have fewer, and parts of some.
-    const auto cells = [&](double size, int most) {
-        return int(std::min(std::ceil(size / sheet.Metres(100) - kReach), most * 1.0));
-    };
-    const int rows = cells(sheet.H, 5), columns = cells(sheet.W, 8);
-    constexpr double kArm = 0.05;  // of a cell
-    const auto at = [&](double row, double column) {
-        return cad::HostPoint(sheet.X + sheet.Metres(100 * row), sheet.Y + sheet.Metres(100 * column));
+    const double step = sheet.Metres(100), arm = step / 20;
+    const double north = sheet.X + sheet.H, east = sheet.Y + sheet.W;
+    const auto first = [&](double from) { return std::ceil((from - kReach) / step) * step; };
+    const auto isInside = [&](double X, double Y) {
+        return X > sheet.X + kReach && X < north - kReach && Y > sheet.Y + kReach && Y < east - kReach;
     };
     Strokes marks;
-    for (int i = 1; i < rows; ++i)
-        for (int j = 0; j < columns; ++j)
-            marks.insert(marks.end(), {{at(i, j), at(i, j + kArm)}, {at(i, j + 1 - kArm), at(i, j + 1)}});
-    for (int i = 0; i < rows; ++i)
-        for (int j = 1; j < columns; ++j)
-            marks.insert(marks.end(), {{at(i, j), at(i + kArm, j)}, {at(i + 1 - kArm, j), at(i + 1, j)}});
-    const cad::TCadPoint3D end = cad::HostPoint(sheet.X + sheet.H, sheet.Y + sheet.W);
-    const auto isInside = [&](const cad::TCadPoint3D& p) { return p.X < end.X + kReach && p.Y < end.Y + kReach; };
-    std::erase_if(marks, [&](const auto& mark) { return !isInside(mark.P2); });
+    for (double X = first(sheet.X); X < north + kReach; X += step)
+        for (double Y = first(sheet.Y); Y < east + kReach; Y += step)
+            for (const auto& [dX, dY] : {std::pair(-arm, 0.0), {arm, 0.0}, {0.0, -arm}, {0.0, arm}})
+                if (isInside(X + dX, Y + dY)) marks.push_back({cad::HostPoint(X, Y), cad::HostPoint(X + dX, Y + dY)});
     return marks;
 }
 

@@ -60,8 +60,8 @@ double NumberIn(const QStringList& row, int column);  // 0 for an empty cell
 // Nothing for a row with neither an emblem nor a corner. The sheet's file is left to the run.
 std::optional<TFrameSheet> ReadSheet(const FrameProject& project, const QStringList& row);
 
-// Crosses at the inner nodes of 5 × 8 cells of 10 cm, and ticks at the outer ones, as far as they lie on the map area;
-// in the drawing's axes.
+// Crosses every 10 cm of the sheet, at round coordinates, and ticks where they stand on the frame of the map area; in
+// the drawing's axes.
 Strokes CrossMarks(const TFrameSheet& sheet);
 
 // The project's constants win over the sheet's. Empty for a text that is not to be drawn.

@@ -180,6 +180,14 @@ TEST(FrameRun, ASheetOfItsOwnSizeKeepsAllInside) {
     EXPECT_EQ(ExtentOf(morvel.host.drawing)->max, (Point{7321, 5279}));
 }
 
+TEST(FrameRun, CrossesStandAtRoundCoordinates) {
+    TestMorvel morvel(kAcad);
+    KreslRamki({.Sheets = {{"", "A", "5037.38", "7012.6", "250", "300"}}, .Grid = Pen()}, {});
+    EXPECT_EQ(morvel.host.drawing.entities.size(), 2u * 3 * 4);
+    EXPECT_EQ(ExtentOf(morvel.host.drawing)->min, (Point{7095, 5095}));
+    EXPECT_EQ(ExtentOf(morvel.host.drawing)->max, (Point{7305, 5205}));
+}
+
 TEST(FrameRun, StopsAtTheBreakFile) {
     TestMorvel morvel(kAcad);
     struct : platform::Progress::Display {
