@@ -27,7 +27,7 @@ TEST_P(Program, HeightsCorrectedOnTheMapReachTheFile) {
 TEST_P(Program, ATypedHeightHoldsOverItsLabelAlsoInACopy) {
     Import(kSample);
     CopyWhatLiesIn(BoxOf({7483469, 5796252}, {7483475, 5796256}), host.drawing, {3, 20});
-    for (const auto& entity : *cad::CadReadAllElements()) {
+    for (const auto map = cad::CadReadAllElements(); const auto& entity : *map) {
         if (entity->Get_LayerName() != "OTRN" || !entity->Get_XDataString().contains("112.4")) continue;
         Morvel().ShowElement(entity);
         driver.Use(window.Attributes());

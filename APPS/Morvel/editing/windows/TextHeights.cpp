@@ -226,7 +226,8 @@ void Correct(const Label& label, double former, std::optional<double> changed) {
 ShownTexts SelectedTexts() {
     ShownTexts texts;
     if (!Bridge().HasObjects()) return texts;
-    for (const Ref<ICadModelEntity>& entity : *ReadMapFromHost(true).Entities) {
+    const MapReading map = ReadMapFromHost(true);
+    for (const Ref<ICadModelEntity>& entity : *map.Entities) {
         for (const gml::Text& text : gml::TextsOfSymbol(*entity)) texts[text->Get_Handle()] = text;
         if (const auto text = As<ICadModelTextEntity>(entity)) texts[text->Get_Handle()] = text;
     }
