@@ -24,7 +24,6 @@
 #include "PLATFORM/ui/Bound.h"
 #include "PLATFORM/ui/Commands.h"
 #include "PLATFORM/ui/Look.h"
-#include "PLATFORM/ui/MdiFrame.h"
 #include "PLATFORM/ui/ModalGuard.h"
 
 namespace platform {
@@ -214,7 +213,7 @@ Form* Form::Of(const QObject* part) {
 void Form::Show() {
     const bool standsByItself = isVisible() && isWindow();
     for (QWidget* above = standsByItself ? nullptr : parentWidget(); above; above = above->parentWidget())
-        if (auto* frame = qobject_cast<MdiFrame*>(above)) return frame->ShowChild(*this);
+        if (auto* desk = dynamic_cast<FormDesk*>(above)) return desk->ShowChild(*this);
     show();
     if (testAttribute(Qt::WA_DontShowOnScreen)) return;
     raise();

@@ -14,6 +14,15 @@ namespace platform {
 // The numbers are those that stored layouts and callers of dialogs know.
 enum class ModalResult { None = 0, Ok = 1, Cancel = 2, Abort = 3, Yes = 6, No = 7 };
 
+// A window that shows forms inside itself.
+class FormDesk {
+public:
+    virtual void ShowChild(class Form& form) = 0;
+
+protected:
+    ~FormDesk() = default;
+};
+
 // A window of the program: a child of the main frame or a dialog, whichever way it is shown. Its tables are its
 // children (`Table Ms{db, "MASTER", this}`), so that they are found by name, posted and closed with it; a dialog that
 // is shown again opens them in OnShow.

@@ -9,7 +9,7 @@
 namespace platform {
 
 // The main window, with the others inside it. The menus of the active one stand in its menu bar.
-class MdiFrame : public QMainWindow {
+class MdiFrame : public QMainWindow, public FormDesk {
     Q_OBJECT
 public:
     explicit MdiFrame(QWidget* parent = nullptr);
@@ -21,7 +21,7 @@ public:
     void SetWindowMenu(QMenu& menu);  // lists the open windows at its end
 
     // Form::Show() calls it. A child is freed when it closes; the next one of its name stands where it stood.
-    void ShowChild(Form& form);
+    void ShowChild(Form& form) override;
     QList<Form*> Children() const;  // the minimised ones too
     Form* ActiveChild() const;
 
