@@ -181,12 +181,6 @@ void CadApplyCommandLine(const QStringList& arguments) {
     }
 }
 
-bool IsCadCommandLineOption(const QString& argument) {
-    const auto isIt = [&](const auto& row) { return argument.compare(row.first, Qt::CaseInsensitive) == 0; };
-    return argument == u"/RecentTdApp" || ValueOf(argument, u"/cad:") || ValueOf(argument, u"/tdsvr:") ||
-           std::ranges::any_of(kSwitchesOff, isIt);
-}
-
 int CadAttachMostRecentHost() {
     if (!AttachServerApp(TandemServerAppCount())) return 0;
     CadDisconnect();

@@ -21,7 +21,6 @@ void ShowCadSettingsDialog(bool showOtherSheets);
 // /cad:N with /cadddde, /cadnoprefervba and /cadnousevba; /tdsvr:N; /RecentTdApp. Without arguments: the program's.
 void CadApplyCommandLine();
 void CadApplyCommandLine(const QStringList& arguments);
-bool IsCadCommandLineOption(const QString& argument);  // and so no file to open
 
 int CadAttachMostRecentHost();
 QString CadCommandLineOptions();  // that give another program the same host and channel
