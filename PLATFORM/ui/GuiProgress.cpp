@@ -75,7 +75,7 @@ bool GuiProgress::Show(const Progress& work) {
     if (now < fNextLook) return true;
     if (!fWindow) fWindow = std::make_unique<Window>();
     fWindow->Show(work);
-    QApplication::processEvents();
+    QApplication::processEvents(QEventLoop::AllEvents, 10);  // a click whole, before a waiting call keeps its rest back
     // Other windows follow what the work changes. That may be slow, and must not take more than a fifth of the time.
     const qint64 after = Clock::The().Milliseconds();
     fNextLook = after + std::max(kBetweenLooks, 4 * (after - now));

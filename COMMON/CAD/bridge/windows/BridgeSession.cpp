@@ -15,6 +15,13 @@ namespace cad {
 
 using platform::HostWindows, platform::ModalResult;
 
+namespace {
+
+// The call's own loop keeps the user's input back, so the windows that break it off get all of it from here.
+void TakeInput() { QApplication::processEvents(QEventLoop::AllEvents, 10); }
+
+}  // namespace
+
 BridgeSession::BridgeSession() : fHostWindows(platform::RemoteWindows(platform::SocketPath(), HostWindows::The())) {
     HostWindows::Use(fHostWindows.get());
     Use(this);
@@ -58,7 +65,6 @@ void BridgeSession::PauseDetection(bool paused) {
     if (fDetection) fDetection->SetPaused(paused);
 }
 
-// The call's own loop keeps the user's input back, so the window gets it from here.
 bool BridgeSession::ShowBreakOff(std::unique_ptr<TWaitFrm>& window, const QString& info) {
     if (!window) {
         window = std::make_unique<TWaitFrm>(info);
@@ -66,13 +72,13 @@ bool BridgeSession::ShowBreakOff(std::unique_ptr<TWaitFrm>& window, const QStrin
         window->setWindowModality(Qt::ApplicationModal);
         window->show();
     }
-    QApplication::processEvents();
+    TakeInput();
     return !window || window->isVisible();
 }
 
 bool BridgeSession::ShowLateCall(qint64 milliseconds) {
     if (!fBusyHost) return milliseconds < lateCallMs || ShowBreakOff(fLateCall, TalkingToHostMessage());
-    if (fBusyHost->isVisible()) QApplication::processEvents();
+    if (fBusyHost->isVisible()) TakeInput();
     return true;
 }
 
