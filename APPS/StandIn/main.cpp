@@ -25,7 +25,8 @@ int Serve(ServedHost& host) {
     server.OnCallerGone = [&host] { host.FromUser({Input::Cancel}); };
     if (!server.Listen(platform::SocketPath())) return Fail("Program jest już uruchomiony.", kRunsAlready);
     host.window->show();
-    std::puts("ready");  // for whoever started it and waits to call
+    std::printf("ready %s %s\n", qPrintable(host.product.className),
+                qPrintable(host.product.ddeService));  // to call it by
     std::fflush(stdout);
     return QApplication::exec();
 }
