@@ -219,7 +219,7 @@ End Sub)",
         const TCadPoint3D origin = fNeedsPlace ? ReadHostPoint(element["Origin"]) : TCadPoint3D();
         double newZ = 0;
         if (!fTranslate(origin.Y, origin.X, origin.Z, text, newZ)) return false;
-        if (fMoveToHeight) element.Put("Origin", UstnPoint({origin.X, origin.Y, newZ}));
+        if (fMoveToHeight) element("Move", UstnPoint({0, 0, newZ - origin.Z}));
         const bool isSet = CadSetTextString(element, text);
         fRefused += !isSet;
         return isSet;

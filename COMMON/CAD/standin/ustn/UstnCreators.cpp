@@ -101,18 +101,16 @@ void AddTextLine(Call c) {
 }
 
 HostValue Rotation(Call c) {
+    if (c.isPut && c.self->kind == u"INSERT") throw HostError("a cell's rotation is read only");
     if (c.isPut) c.self->Set(50, DegreesOf(c[0]));
     return RotationMatrix(c.self->Get(50, 0.0).Number());
 }
 
 // An aligned text stands by its second point.
 HostValue Origin(Call c) {
+    if (c.isPut) throw HostError("an origin is read only");
     const bool isAligned = c.self->kind == u"TEXT" && AlignmentOf(*c.self) != 0 && !c.self->Get(11).IsEmpty();
-    const Point origin = c.self->PointAt(isAligned ? 11 : 10);
-    if (!c.isPut) return ValueOf(origin);
-    const Point to = PointOf(c[0]);
-    Transform(*c.self, Affine::Shift({to.x - origin.x, to.y - origin.y, to.z - origin.z}));
-    return {};
+    return ValueOf(c.self->PointAt(isAligned ? 11 : 10));
 }
 
 void ScaleAll(Call c) { Transform(*c.self, Affine::Scale(PointOf(c[0]), c[1].Number(), c[2].Number(), c[3].Number())); }
