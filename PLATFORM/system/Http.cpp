@@ -40,7 +40,8 @@ QNetworkRequest Prepared(const HttpRequest& asked) {
 }
 
 // Writes the answer to `sink` as it arrives. Who owns the sink throws it away on failure.
-std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink, const std::function<bool()>& goOn) {
+std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink, const HttpRequest& request) {
+    const auto status = [&] { return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); };
     bool written = true;
     const auto take = [&] {
         const QByteArray bytes = reply.readAll();
@@ -48,20 +49,23 @@ std::expected<void, QString> Receive(QNetworkReply& reply, QIODevice& sink, cons
         if (!written) reply.abort();
     };
     QEventLoop loop;
+    if (request.accepts)
+        QObject::connect(&reply, &QNetworkReply::metaDataChanged, &loop, [&] {
+            if (!request.accepts(status(), reply.url())) reply.abort();
+        });
     QObject::connect(&reply, &QNetworkReply::readyRead, &loop, take);
     QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
     // `goOn` runs between the rounds, not from a timer: it may ask the user, and may throw.
     QTimer round;
     QObject::connect(&round, &QTimer::timeout, &loop, &QEventLoop::quit);
-    if (goOn) round.start(kRoundMilliseconds);
+    if (request.goOn) round.start(kRoundMilliseconds);
     while (!reply.isFinished()) {
         if (loop.exec(QEventLoop::ExcludeUserInputEvents) < 0) reply.abort();  // the thread is ending
-        if (!reply.isFinished() && goOn && !goOn()) return std::unexpected(u"Przerwano."_s);
+        if (!reply.isFinished() && request.goOn && !request.goOn()) return std::unexpected(u"Przerwano."_s);
     }
     if (!written) return std::unexpected(sink.errorString());
     if (reply.error() != QNetworkReply::NoError) return std::unexpected(reply.errorString());
-    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    if (status < 200 || status > 299) return std::unexpected(u"HTTP %1"_s.arg(status));
+    if (status() < 200 || status() > 299) return std::unexpected(u"HTTP %1"_s.arg(status()));
     take();
     if (!written) return std::unexpected(sink.errorString());
     return {};
@@ -87,7 +91,7 @@ std::expected<QByteArray, QString> ReceiveAll(QNetworkReply& reply, const HttpRe
     ShortBuffer buffer(request.longestAnswer);
     bool late = false;
     QTimer::singleShot(request.wholeSeconds * 1000, &reply, [&] { late = true, reply.abort(); });
-    const auto done = Receive(reply, buffer, request.goOn);
+    const auto done = Receive(reply, buffer, request);
     if (late) return std::unexpected(u"Serwer odpowiada zbyt długo."_s);
     if (!done) return std::unexpected(done.error());
     return buffer.data();
@@ -119,7 +123,7 @@ std::expected<void, QString> HttpDownload(const HttpRequest& request, const QStr
     if (!file.open(QIODevice::WriteOnly)) return std::unexpected(file.errorString());
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(Prepared(request)));
-    if (const auto done = Receive(*reply, file, request.goOn); !done) return done;
+    if (const auto done = Receive(*reply, file, request); !done) return done;
     if (!file.flush() || !file.commit()) return std::unexpected(file.errorString());
     return {};
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <QByteArray>
 #include <QString>
+#include <QUrl>
 #include <expected>
 #include <functional>
 #include <utility>
@@ -17,6 +18,8 @@ struct HttpRequest {
     int wholeSeconds = 300;
     qint64 longestAnswer = 64 * 1024 * 1024;
     std::function<bool()> goOn = {};  // asked many times a second while the answer is awaited; false gives it up
+    // Asked before an answer is read, with its status and where it comes from after redirects; false gives it up.
+    std::function<bool(int status, const QUrl& from)> accepts = {};
 };
 
 // The calls return when the answer is complete; windows are drawn meanwhile but take no clicks. Caches are passed by,

@@ -112,14 +112,22 @@ void TMrvGeoportal::DownloadAndDrawGeoportalWFS(bool pickPoint, gis::TGeoportalW
     const auto area = PickDownloadArea(pickPoint);
     if (!area) return;
     command.Prompt(kDownloading);
-    const QString file = platform::NewTemporaryFile(u"wfs"_s, u".gml"_s);
-    const auto remove = qScopeGuard([&] { QFile::remove(file); });
+    std::vector<gis::TGeoportalWfsType> layers{type};
+    if (type == gis::gwtOsnowaPodstawowa) layers.push_back(gis::gwtOsnowaFundamentalna);
+    QStringList files;
+    const auto remove = qScopeGuard([&] {
+        for (const QString& file : files) QFile::remove(file);
+    });
     try {
-        const bool downloaded = Awaiting([&](const gis::GoOnWaiting& goOn) {
-            return gis::TGeoportalUtils::PobierzWFS(file, area->Nmin, area->Emin, area->Nmax, area->Emax, type, goOn);
-        });
-        if (!downloaded) return command.Prompt(u"Pobieranie nie powiodło się."_s);
-        DrawGeoportalGML(file, area->DrawingSystem, zoom);
+        for (const gis::TGeoportalWfsType layer : layers) {
+            files << platform::NewTemporaryFile(u"wfs"_s, u".gml"_s);
+            const bool downloaded = Awaiting([&](const gis::GoOnWaiting& goOn) {
+                return gis::TGeoportalUtils::PobierzWFS(files.last(), area->Nmin, area->Emin, area->Nmax, area->Emax,
+                                                        layer, goOn);
+            });
+            if (!downloaded) return command.Prompt(u"Pobieranie nie powiodło się."_s);
+        }
+        DrawGeoportalGML(files, area->DrawingSystem, zoom);
     } catch (const platform::Progress::Stopped&) {
         command.Prompt(u"Przerwano."_s);
     } catch (const std::exception& error) {
@@ -127,15 +135,15 @@ void TMrvGeoportal::DownloadAndDrawGeoportalWFS(bool pickPoint, gis::TGeoportalW
     }
 }
 
-void TMrvGeoportal::DrawGeoportalGML(const QString& file, const QString& desiredSystem, bool zoom) {
+void TMrvGeoportal::DrawGeoportalGML(const QStringList& files, const QString& desiredSystem, bool zoom) {
     const Ref<ICadModelDocument> document = CmDocument::Create();
     document->Set_ActiveColor(kByLayer);
     CadShowCommandPrompt(kImportTitle, u"Analizuję otrzymane dane..."_s);
-    RequireFeatures(file);
+    std::ranges::for_each(files, RequireFeatures);
     TGeoportalGmlReader reader(document);
     reader.DesiredCSname = desiredSystem;
     reader.SymbolScale = Morvel().DefaultSymbolScale();
-    reader.ReadGML(file);
+    for (const QString& file : files) reader.ReadGML(file);
     const Ref<ICadModelEntities> entities = document->Get_ModelSpace();
     if (entities->IsEmpty()) return void(CadShowCommandPrompt(kImportTitle, u"Brak obiektów we wskazanym obszarze."_s));
 

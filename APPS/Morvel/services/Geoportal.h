@@ -49,7 +49,7 @@ struct TMrvGeoportal {
     static void NazwyGeograficzne() { DownloadAndDrawGeoportalWFS(false, gis::gwtNazwyGeograficzne, false); }
     static void DownloadAndDrawGeoportalWFS(bool pickPoint, gis::TGeoportalWfsType type, bool zoom);
     // Throws std::runtime_error for a file that is no whole collection of features, and when the host fails.
-    static void DrawGeoportalGML(const QString& file, const QString& desiredSystem, bool zoom);
+    static void DrawGeoportalGML(const QStringList& files, const QString& desiredSystem, bool zoom);
     static void OpisTopoOsn();
 
     struct DownloadArea {

@@ -111,8 +111,6 @@ GmlRuleList TGeoportalGmlReader::GetGeoportalRules() {
 }
 
 void TGeoportalGmlReader::ReadGML(const QString& path) {
-    fObjectsCount = 0;
-    fHasBlocks = false;
     const Ref<ICadModelEntities> entities = std::make_shared<CmEntities>();
     TCadModelGmlReader reader(entities);
     reader.GM_GeoCS = true;
@@ -133,7 +131,7 @@ void TGeoportalGmlReader::ReadGML(const QString& path) {
     RegisterEntityTables(*fCadDocument, *entities, true);
     fCadDocument->Get_ModelSpace()->AddCollection(*entities);
     CreateLabelsAndCleanAttributes(*entities, rules);
-    fObjectsCount = entities->Count();
+    fObjectsCount += entities->Count();
 }
 
 void TGeoportalGmlReader::Convert(const ICadModelEntities& entities) const {

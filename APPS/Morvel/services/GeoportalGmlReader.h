@@ -3,7 +3,7 @@
 
 namespace morvel {
 
-// Puts the reply of a national feature service into a document: styled by built-in rules, converted and labelled.
+// Puts replies of a national feature service into a document: styled by built-in rules, converted and labelled.
 class TGeoportalGmlReader {
 public:
     explicit TGeoportalGmlReader(cad::Ref<cad::ICadModelDocument> document) : fCadDocument(std::move(document)) {}

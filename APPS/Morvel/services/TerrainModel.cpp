@@ -42,23 +42,34 @@ private:
     std::optional<HostCommand> fCommand;
 };
 
-QString IndexQuery(const cad::TCadPoint3D& point) {
-    using gis::WholeMetres;
-    constexpr double kSide = 50;
+gis::TURLBuilder IndexRequest(const QString& request) {
     gis::TURLBuilder url(gis::EndpointAddress(gis::Endpoint::Geoportal, u"http"_s) +
                              u"/wss/service/PZGIK/NMT/WMS/SkorowidzeUkladEVRF2007"_s,
                          u',');
-    url.AddParam(u"service"_s, u"WMS"_s).AddParam(u"request"_s, u"GetFeatureInfo"_s).AddParam(u"version"_s, u"1.3.0"_s);
-    url.BeginValueArray(u"SkorowidzeNMT2021"_s).AddValueArray(u"SkorowidzeNMT2022"_s).AddParamArray(u"layers"_s);
-    url.AddParam(u"CRS"_s, u"EPSG:2180"_s);
+    return url.AddParam(u"service"_s, u"WMS"_s).AddParam(u"request"_s, request).AddParam(u"version"_s, u"1.3.0"_s);
+}
+
+// One for each year, and one for those before. They change every year, and the index refuses a name it doesn't know.
+QString LayersIn(const QByteArray& capabilities) {
+    static const QRegularExpression name(u"<Name>(SkorowidzeNMT\\d\\w*)</Name>"_s);
+    QStringList layers;
+    for (const QRegularExpressionMatch& match : name.globalMatch(QString::fromUtf8(capabilities)))
+        layers << match.captured(1);
+    return layers.join(u',');
+}
+
+QString IndexQuery(const cad::TCadPoint3D& point, const QString& layers) {
+    using gis::WholeMetres;
+    constexpr double kSide = 50;
+    gis::TURLBuilder url = IndexRequest(u"GetFeatureInfo"_s);
+    url.AddParam(u"layers"_s, layers).AddParam(u"CRS"_s, u"EPSG:2180"_s);
     url.BeginValueArray(WholeMetres(point.Y)).AddValueArray(WholeMetres(point.X));
     url.AddValueArray(WholeMetres(point.Y + kSide))
         .AddValueArray(WholeMetres(point.X + kSide))
         .AddParamArray(u"bbox"_s);
     url.AddParam(u"width"_s, u"101"_s).AddParam(u"height"_s, u"101"_s);
     url.AddParam(u"format"_s, u"image/png"_s).AddParam(u"transparent"_s, u"true"_s);
-    url.BeginValueArray(u"SkorowidzeNMT2019iStarsze"_s).AddValueArray(u"SkorowidzeNMT2020"_s);
-    url.AddValueArray(u"SkorowidzeNMT2021"_s).AddValueArray(u"SkorowidzeNMT2022"_s).AddParamArray(u"query_layers"_s);
+    url.AddParam(u"query_layers"_s, layers);
     return url.AddParam(u"i"_s, u"50"_s).AddParam(u"j"_s, u"50"_s).AddParam(u"info_format"_s, u"text/html"_s).Build();
 }
 
@@ -84,7 +95,10 @@ std::vector<Sheet> SheetsOf(const QByteArray& page, const Place& place) {
 // `report` gets the service's own words for a refusal.
 int AskIndex(const Place& place, std::vector<Sheet>& sheets, QString& report) try {
     platform::Progress progress(kDownloading);
-    const gis::ServiceReply reply = gis::AskService(IndexQuery(place.In1992), [&] { return progress.GoOn(); });
+    const auto goOn = [&] { return progress.GoOn(); };
+    gis::ServiceReply reply = gis::AskService(IndexRequest(u"GetCapabilities"_s).Build(), goOn);
+    if (const QString layers = LayersIn(reply.Body); !layers.isEmpty())
+        reply = gis::AskService(IndexQuery(place.In1992, layers), goOn);
     if (reply.Code != gis::kServiceOk) return reply.Code;
     const std::vector<Sheet> found = SheetsOf(reply.Body, place);
     sheets.insert(sheets.end(), found.begin(), found.end());

@@ -54,11 +54,15 @@ bool TGeoportalCommon::StrValueOfError(int code, QString& message) {
 
 ServiceReply AskService(const QString& address, const GoOnWaiting& goOn) {
     if (!IsWebAddress(address)) return {kServiceUnreachable};
-    bool cancelled = false;
+    bool cancelled = false, refused = false;
     platform::HttpRequest request{.address = address};
     if (goOn) request.goOn = [&] { return !(cancelled = !goOn()); };
+    // A service that is asked too often says so by the status, or sends on to an answer without an end.
+    request.accepts = [&](int status, const QUrl& from) {
+        return !(refused = status == 429 || from.path().contains(u"/resp/"));
+    };
     const auto body = platform::HttpGet(request);
-    if (!body) return {cancelled ? kServiceCancelled : kServiceUnreachable};
+    if (!body) return {cancelled ? kServiceCancelled : refused ? kServiceRefused : kServiceUnreachable};
     return {kServiceOk, *body};
 }
 

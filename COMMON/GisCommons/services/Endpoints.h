@@ -28,7 +28,7 @@ struct TGeoportalCommon {
 };
 
 struct ServiceReply {
-    int Code = kServiceOk;  // or unreachable, or cancelled
+    int Code = kServiceOk;  // or unreachable, cancelled, or refused: asked too often
     QByteArray Body;
 };
 ServiceReply AskService(const QString& address, const GoOnWaiting& goOn = {});

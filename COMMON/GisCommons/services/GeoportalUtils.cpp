@@ -18,6 +18,7 @@ namespace gis {
 namespace {
 
 const QString kCrs = u"urn:ogc:def:crs:EPSG::2180"_s;
+const QString kBase = u"Bazowa_pozioma"_s, kFundamental = u"Fundamentalna_pozioma"_s;  // the layers of control points
 
 QString Centimetres(double coordinate) { return misc::FloatToStrFixedInv(coordinate, 2); }
 
@@ -31,12 +32,17 @@ QString FeatureQuery(const QString& scheme, const QString& request, const QStrin
     return EndpointAddress(Endpoint::Geoportal, scheme) + request + u"&BBOX="_s + box + u',' + kCrs;
 }
 
-QString PhotoPointsQuery(const QString& box) {
+QString PointsQuery(const QString& service, const QString& layer, const QString& box) {
     return FeatureQuery(u"https"_s,
-                        u"/wss/service/PZGIK/ZDJ/WFS/Fotopunkty?SERVICE=WFS&REQUEST=GetFeature&VERSION=2.0.0"
-                        "&TYPENAMES=ms:Fotopunkty&TYPENAME=ms:Fotopunkty&SRSNAME="_s +
-                            kCrs,
+                        u"/wss/service/PZGIK/%1?SERVICE=WFS&REQUEST=GetFeature&VERSION=2.0.0&TYPENAMES=ms:%2"
+                        "&TYPENAME=ms:%2&SRSNAME=%3"_s.arg(service, layer, kCrs),
                         box);
+}
+
+QString PhotoPointsQuery(const QString& box) { return PointsQuery(u"ZDJ/WFS/Fotopunkty"_s, u"Fotopunkty"_s, box); }
+
+QString ControlPointsQuery(const QString& layer, const QString& box) {
+    return PointsQuery(u"PodstawowaOsnowaGeodezyjnaPozioma/WFS"_s, layer, box);
 }
 
 // Some counties put line breaks of HTML into their values.
@@ -60,8 +66,8 @@ ParcelDescription DescriptionOf(const QHash<QString, QString>& fields) {
         .Id = fields[u"Identyfikator działki"_s],
         .Voivodeship = fields[u"Województwo"_s],
         .County = fields[u"Powiat"_s],
-        .Commune = fields[u"Gmina"_s],
-        .Precinct = fields[u"Obręb"_s],
+        .Commune = fields.value(u"Nazwa gminy"_s, fields[u"Gmina"_s]),
+        .Precinct = fields.value(u"Nazwa obrębu"_s, fields[u"Obręb"_s]),
         .Number = fields[u"Numer działki"_s],
         .LandRegister = fields[u"KW"_s],
         .Hectares = fields[u"Pole pow. w ewidencji gruntów (ha)"_s],
@@ -130,12 +136,8 @@ double TGeoportalUtils::PobierzRzednaNMT(double n92, double e92, const GoOnWaiti
 QString TGeoportalUtils::PobierzOpisTopograficznyPunktuOsnowy(double x92, double y92, const GoOnWaiting& goOn) {
     const QString box = Listed(Centimetres, {x92 - 0.5, y92 - 0.5, x92 + 0.5, y92 + 0.5});
     const std::pair<QString, QStringView> sources[] = {
-        {FeatureQuery(u"http"_s,
-                      u"/wss/service/pub/guest/G2_OSNOWA_WFS/MapServer/WFSServer?SERVICE=WFS&REQUEST=GetFeature"
-                      "&VERSION=1.1.0&TYPENAME=G2_OSNOWA_WFS:Osnowa_pozioma_-_bazowa&SRSNAME="_s +
-                          kCrs,
-                      box),
-         u"G2_OSNOWA_WFS:OPISTOPO_W"},
+        {ControlPointsQuery(kBase, box), u"ms:opis_topograficzny"},
+        {ControlPointsQuery(kFundamental, box), u"ms:opis_topograficzny"},
         {PhotoPointsQuery(box), u"ms:Link_do_pobrania"},
     };
     for (const auto& [query, element] : sources) {
@@ -161,11 +163,9 @@ QString TGeoportalUtils::GetGeoportalWfsGetFeatureQuery(double Nmin92, double Em
         case gwtOsnowaFotogrametryczna:
             return PhotoPointsQuery(box);
         case gwtOsnowaPodstawowa:
-            return FeatureQuery(u"http"_s,
-                                u"/wss/service/PZGIK/PodstawowaOsnowaGeodezyjnaPozioma?SERVICE=WFS&REQUEST=GetFeature"
-                                "&VERSION=1.1.0&SRSNAME="_s +
-                                    kCrs,
-                                box);
+            return ControlPointsQuery(kBase, box);
+        case gwtOsnowaFundamentalna:
+            return ControlPointsQuery(kFundamental, box);
         case gwtNazwyGeograficzne:
             return FeatureQuery(u"https"_s,
                                 u"/wss/service/PZGiK/PRNG/WFS/GeographicalNames?service=WFS&request=GetFeature"

@@ -11,8 +11,9 @@ enum TGeoportalWfsType {
     A02_Granice_powiatow,
     A01_Granice_wojewodztw,
     gwtOsnowaFotogrametryczna,
-    gwtOsnowaPodstawowa,
+    gwtOsnowaPodstawowa,  // without the fundamental points, which are a layer of their own
     gwtNazwyGeograficzne,
+    gwtOsnowaFundamentalna,
 };
 
 // What the register tells of a parcel; all empty where there is none.

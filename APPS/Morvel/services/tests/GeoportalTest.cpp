@@ -232,6 +232,21 @@ TEST(FeatureImport, ControlPointsLandInTheDrawingsSystem) {
     EXPECT_TRUE(desk.WasShown(u"Zakończono. Wczytano 1 obiektów."_s));
 }
 
+TEST(FeatureImport, ControlPointsAreTwoLayers) {
+    Desk desk;
+    const auto reply = [](const QByteArray& layer, const QByteArray& nr) {
+        return Features("<wfs:member><ms:" + layer + "><ms:msGeometry><gml:Point><gml:pos>486025 637040</gml:pos>" +
+                        "</gml:Point></ms:msGeometry><ms:nr_punktu>" + nr + "</ms:nr_punktu></ms:" + layer +
+                        "></wfs:member>");
+    };
+    desk.services.next = {{reply("Bazowa_pozioma", "1633")}, {reply("Fundamentalna_pozioma", "7")}};
+    desk.host.user = {At(0, 0), At(100, 100)};
+    EXPECT_TRUE(desk.Run(u"OsnowaPodstawowa"_s));
+    EXPECT_EQ(desk.TextsOn(u"Geoportal_osnowa_bazowa_pozioma-numer"_s), u"1633"_s);
+    EXPECT_EQ(desk.TextsOn(u"Geoportal_osnowa_fundamentalna_pozioma-numer"_s), u"7"_s);
+    EXPECT_TRUE(desk.WasShown(u"Zakończono. Wczytano 2 obiektów."_s));
+}
+
 TEST(FeatureImport, ABadReplyIsNoSuccess) {
     const std::pair<Reply, QString> cases[] = {
         {{kReport}, u"Zła warstwa"_s},
@@ -292,7 +307,7 @@ TEST(Description, OfAControlPointIsOpened) {
     desk.host.drawing.AddEntry(u"BLOCK"_s, u"ospb"_s);
     desk.host.drawing.Add(u"INSERT"_s, {{2, u"ospb"_s}, {10, ValueOf(kEnclave2000)}});
     const QByteArray link = desk.services.Address().toUtf8() + "/opis.pdf";
-    desk.services.next = {{"<a><G2_OSNOWA_WFS:OPISTOPO_W>" + link + "</G2_OSNOWA_WFS:OPISTOPO_W></a>"}, {"%PDF"}};
+    desk.services.next = {{"<a><ms:opis_topograficzny>" + link + "</ms:opis_topograficzny></a>"}, {"%PDF"}};
     for (int run = 0; run < 2; ++run) {
         desk.host.user = {Click(kEnclave2000.x, kEnclave2000.y)};
         EXPECT_TRUE(desk.Run(u"OpisTopoOsn"_s));
@@ -312,14 +327,20 @@ TEST(TerrainModel, ASheetIsListedAndDownloadedOnce) {
                "\",godlo:\"N-34\", aktualnosc:\"" + date +
                "\",bladSredniWysokosci:\"0,15\",calyArkuszWypelnionyTrescia:\"tak\"});\r\n";
     };
-    desk.services.next = {
-        {kReport}, {line("a.asc", "2021-02-30")}, {line("a.asc", "2021-02-03") + line("b.xyz", "2022-04-05")}};
+    const Reply layers{"<Layer><Name>SkorowidzeNMT2023iStarsze</Name></Layer><Layer><Name>SkorowidzeNMT2026</Name>"};
+    desk.services.next = {{kReport},
+                          layers,
+                          {line("a.asc", "2021-02-30")},
+                          layers,
+                          {line("a.asc", "2021-02-03") + line("b.xyz", "2022-04-05")}};
     std::vector<TNumerycznyModelTerenu> sheets;
     for (const int code : {-2, -2, 0}) {
         desk.host.user = {At(10, 20)};
         EXPECT_EQ(TMrvGeoportal::NumerycznyModelTerenuInfo(sheets), code);
     }
-    EXPECT_TRUE(desk.services.requests[0].contains(u"&CRS=EPSG:2180&bbox=486020,637010,486070,637060&"));
+    EXPECT_TRUE(desk.services.requests[2].contains(
+        u"&layers=SkorowidzeNMT2023iStarsze,SkorowidzeNMT2026&CRS=EPSG:2180&bbox=486020,637010,486070,637060&"))
+        << desk.services.requests[2].toStdString();
     ASSERT_EQ(sheets.size(), 2u);
     EXPECT_EQ(sheets[1].Aktualnosc, QDate(2022, 4, 5));
     EXPECT_EQ(sheets[1].BladSredniWysokosci, u"0,15"_s);
@@ -328,11 +349,11 @@ TEST(TerrainModel, ASheetIsListedAndDownloadedOnce) {
     desk.services.next = {{"<html>Przerwa</html>"}, {"ncols 2", 200, Reply::CutShort}, {"ncols 2"}};
     for (const int code : {-1, -1, 0, 0}) EXPECT_EQ(TMrvGeoportal::NumerycznyModelTerenuDownload(sheets[0]), code);
     EXPECT_EQ(TMrvGeoportal::NumerycznyModelTerenuDownload(sheets[0], target), 0);
-    EXPECT_EQ(desk.services.requests.size(), 6);
+    EXPECT_EQ(desk.services.requests.size(), 8);
     EXPECT_EQ(TMrvGeoportal::NumerycznyModelTerenuDownload(sheets[1], target), -1);
     EXPECT_EQ(QFileInfo(target).size(), 7);
 
-    desk.services.next = {{line("a.asc", "2021-02-03") + line("b.xyz", "2022-04-05")}, {"1 2 3"}};
+    desk.services.next = {layers, {line("a.asc", "2021-02-03") + line("b.xyz", "2022-04-05")}, {"1 2 3"}};
     desk.host.user = {At(10, 20)};
     desk.prompts.ReplyFiles(u"Zapisz arkusz"_s, QStringList(target));
     QTimer user;

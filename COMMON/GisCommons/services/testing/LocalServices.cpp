@@ -45,8 +45,9 @@ void LocalServices::Serve(QTcpSocket& socket) {
     requests << QString::fromUtf8(socket.readAll().split(' ').value(1));
     const Reply reply = Answer(QUrlQuery(QUrl(requests.last())));
     if (reply.manner == Reply::Silent) return;
-    socket.write("HTTP/1.1 " + QByteArray::number(reply.status) + " Status\r\nConnection: close\r\nContent-Length: " +
-                 QByteArray::number(reply.body.size()) + "\r\n\r\n");
+    socket.write("HTTP/1.1 " + QByteArray::number(reply.status) + " Status\r\nConnection: close\r\n" +
+                 (reply.status == 302 ? "Location: " + reply.body + "\r\n" : QByteArray()) +
+                 "Content-Length: " + QByteArray::number(reply.body.size()) + "\r\n\r\n");
     socket.write(reply.manner == Reply::CutShort ? reply.body.chopped(2) : reply.body);
     socket.disconnectFromHost();
 }

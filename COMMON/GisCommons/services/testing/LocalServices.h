@@ -12,7 +12,7 @@ namespace gis {
 class LocalServices {
 public:
     struct Reply {
-        QByteArray body;
+        QByteArray body;  // of a redirect (302): where to
         int status = 200;
         enum { Whole, CutShort, Silent } manner = Whole;
     };

@@ -23,7 +23,8 @@ const QByteArray kErrorPage = "<html><body><div><p>Przerwa techniczna</p></div><
 TEST(Geoportal, DescribesAParcel) {
     LocalServices services;
     services.next = {
-        {"<FeatureCollection><m><Layer><A Name='Identyfikator działki'>14.7.12/3</A><A Name='Obręb'>Górki</A>"
+        {"<FeatureCollection><m><Layer><A Name='Identyfikator działki'>14.7.12/3</A><A Name='Nazwa obrębu'>Górki</A>"
+         "<A Name='Gmina'>Żabno</A>"
          "<A Name='KW'>brak informacji</A><A Name='Informacje dodatkowe o działce'>a<BR>b</A>"
          "<A Name='Data publikacji danych'>2024-01-02</A><A Name='Grupa rejestrowa'>7</A>"
          "</Layer></m></FeatureCollection>"},
@@ -34,7 +35,7 @@ TEST(Geoportal, DescribesAParcel) {
     ParcelDescription parcel;
     ASSERT_EQ(TGeoportalUtils::PobierzDzialkaInfo(486000.5, 637000.25, parcel), 1);
     EXPECT_TRUE(services.requests[0].contains(u"budynki=&bbox=637000.24,486000.50,637000.25,486000.51&width=1"));
-    EXPECT_EQ(parcel.Id + parcel.Precinct + parcel.LandRegister, u"14.7.12/3Górki"_s);
+    EXPECT_EQ(parcel.Id + parcel.Precinct + parcel.Commune + parcel.LandRegister, u"14.7.12/3GórkiŻabno"_s);
     EXPECT_EQ(parcel.Information,
               u"Grupa rejestrowa: 7\r\nData publikacji danych: 2024-01-02\r\nInformacje dodatkowe o działce: a b"_s);
     for (const int result : {-1, -1, -1, 0}) EXPECT_EQ(TGeoportalUtils::PobierzDzialkaInfo(1, 2, parcel), result);
@@ -53,7 +54,7 @@ TEST(Geoportal, FollowsOnlyLinksToDocuments) {
     LocalServices services;
     const auto fetch = [&](const QString& link) {
         services.next = {
-            {"<a/>"}, {"<a><ms:Link_do_pobrania>" + link.toUtf8() + "</ms:Link_do_pobrania></a>"}, {"%PDF"}};
+            {"<a/>"}, {"<a/>"}, {"<a><ms:Link_do_pobrania>" + link.toUtf8() + "</ms:Link_do_pobrania></a>"}, {"%PDF"}};
         return QFileInfo(TGeoportalUtils::PobierzOpisTopograficznyPunktuOsnowy(486000, 637000));
     };
     const QFileInfo document = fetch(services.Address() + u"/opisy/a\\..\\12 3.pdf"_s);
@@ -69,6 +70,10 @@ TEST(Geoportal, BuildsQueries) {
               u"https://mapy.geoportal.gov.pl/wss/service/PZGIK/PRG/WFS/AdministrativeBoundaries?SERVICE=WFS"
               "&REQUEST=GetFeature&VERSION=2.0.0&TYPENAMES=A03_Granice_gmin&TYPENAME=A03_Granice_gmin&STARTINDEX=0"
               "&COUNT=1000&SRSNAME=urn:ogc:def:crs:EPSG::2180&BBOX=2,4,486000,637001,urn:ogc:def:crs:EPSG::2180"_s);
+    EXPECT_EQ(TGeoportalUtils::GetGeoportalWfsGetFeatureQuery(1, 2, 3, 4, gwtOsnowaPodstawowa),
+              u"https://mapy.geoportal.gov.pl/wss/service/PZGIK/PodstawowaOsnowaGeodezyjnaPozioma/WFS?SERVICE=WFS"
+              "&REQUEST=GetFeature&VERSION=2.0.0&TYPENAMES=ms:Bazowa_pozioma&TYPENAME=ms:Bazowa_pozioma"
+              "&SRSNAME=urn:ogc:def:crs:EPSG::2180&BBOX=1,2,3,4,urn:ogc:def:crs:EPSG::2180"_s);
     TURLBuilder url(u" http://a/b?x=1&styles=s "_s, u',');
     url.BeginValueArray(u"p"_s).AddValueArray(u"q"_s).AddParamArray(u"l"_s).AddParam(u"styles"_s, {});
     EXPECT_EQ(url.AddParam(u"x"_s, u"2"_s).AddParam(u"n"_s, u"a b"_s).Build(), u"http://a/b?x=2&l=p,q&\"n=a b\""_s);
@@ -127,6 +132,8 @@ TEST(ParcelLookup, KeepsNothingOfABadReply) {
         {{changed(34, "000000000000F87F")}, -2},  // no number
         {{changed(40, "G")}, -2},
         {{good, 500}, -1},
+        {{good, 429}, -2},
+        {{"/resp/1", 302}, -2},
         {{good, 200, Reply::CutShort}, -1},
     };
     for (const auto& [reply, code] : cases) {
