@@ -30,9 +30,9 @@ QString SdrNumber(double value) {
     return (value == kEmptyCoordinate ? QString() : misc::FloatToStrDec(value, 4)).leftJustified(kSdrField);
 }
 
-qint64 SumOfBytes(const QString& line) {
+quint16 SumOfBytes(const QString& line) {
     const QByteArray bytes = platform::EncodeReplacing(line);
-    return std::accumulate(bytes.begin(), bytes.end(), qint64(), [](qint64 sum, uchar byte) { return sum + byte; });
+    return std::accumulate(bytes.begin(), bytes.end(), quint16(), [](quint16 sum, uchar byte) { return sum + byte; });
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ std::expected<void, QString> WriteSokkiaSdrFile(TAbstractGeoTable& table, const 
     const QString header = u"00NMSDR33 V04-04.02 000000-000-00 00:00 111111"_s;
     platform::Progress progress(u"Zapis punktów"_s);
     QString text = u"\x02\n"_s + header + u'\n';
-    qint64 checksum = SumOfBytes(header);
+    quint16 checksum = SumOfBytes(header);
     for (bool more = table.First(); more; more = table.Next()) {
         progress.Step();
         const auto point = table.GetPoint();

@@ -71,7 +71,7 @@ TEST_F(Writers, ReceiversGetTheirLines) {
 }
 
 TEST_F(Writers, InstrumentsGetNoHeightThatNobodyMeasured) {
-    table->AddPoint({"A 1", "K", 5600123.456, 20, -1.2});
+    table->AddPoint({"A 1", QString(600, u'~'), 5600123.456, 20, -1.2});
     table->AddPoint({"2", "", 1, 2});
     ASSERT_TRUE(WriteGsiFile(*table, false, path));
     EXPECT_EQ(Written(),
@@ -81,7 +81,7 @@ TEST_F(Writers, InstrumentsGetNoHeightThatNobodyMeasured) {
     EXPECT_EQ(Lines()[3], "08TP               21.0000          2.0000" + QString(42, u' '));
     int sum = 0;
     for (const QChar c : Lines().mid(1, 3).join("")) sum += c.unicode();
-    EXPECT_EQ(Lines()[4], "\x03" + QString::number(sum));
+    EXPECT_EQ(Lines()[4], "\x03" + QString::number(sum % 65536));
 }
 
 TEST_F(Writers, AFailureLeavesTheOldFile) {

@@ -350,7 +350,8 @@ static const SampleFile kSamples[] = {
      "--Reading1(D):FP5,AR2,ZE90,SD3,y,HR1.1\n"
      "BK,OP3,BP1,BS0,BC0\n"
      "LS,HI1.6,HR2\n"
-     "SP,PN5,N 100.0,E 200.0,EL 10.0,--X\n",
+     "SP,PN5,N 100.0,E 200.0,EL 10.0,--X\n"
+     "GPS,PN6,LA50.1,LN20.2,EL10,--X\n",
      "st 1 i=1.5\n"
      "* 2 d=90.5\n"
      "3,--KOD d=0.48333 s=12.345 v=90 t=1.8 F7=10 F8=20 F9=5\n"
@@ -359,7 +360,7 @@ static const SampleFile kSamples[] = {
      "st 3 i=1.6\n"
      "* 1 d=0\n"
      "pt 5,--X 100 200 10",
-     "", 2},
+     "Linia 12: pominięto ten i dalsze rekordy GPS", 2},
 
     {"PowerTopoCE", "ParseRecordCodeFile",
      "OC,OP1\n"

@@ -124,6 +124,9 @@ TEST_F(Uploading, FilesAreAsInstrumentsWantThem) {
     EXPECT_EQ(SdrText({{}, session.Setup()}, {"AB", "", 4}),
               "\x02\nAB\n\x03"
               "131\n");
+    EXPECT_TRUE(SdrText({{}, session.Setup()}, {QString(1000, u'~'), "", 4})
+                    .endsWith("\x03"
+                              "60464\n"));  // 126,000
 }
 
 TEST_F(Uploading, AnUnknownHeightIsNoZeroWhereTheFormatCanLackIt) {

@@ -229,7 +229,7 @@ QString SdrText(const Upload& upload, const SdrFormat& format) {
         if (!p.HasHeight()) line.replace(line.size() - kCode - heightWidth, heightWidth, QString(heightWidth, u' '));
         lines << line;
     }
-    qint64 checksum = 0;
+    quint16 checksum = 0;
     for (const char c : platform::EncodeReplacing(lines.join(QString()))) checksum += quint8(c);
     return u"\x02\n"_s + lines.join(u'\n') + u"\n\x03"_s + QString::number(checksum) + u'\n';
 }

@@ -32,7 +32,7 @@ public:
         const Record record = Record::Named(line, u",:", u",");
         const QString name = record.Text(1);
         if (IsOneOf(name, u"SS BD TR FD")) return ReadSight(record);
-        if (IsOneOf(name, u"BR FR OF")) return TellSkipped(name);
+        if (IsOneOf(name, u"BR FR OF GPS")) return TellSkipped(name);
         if (name == u"MO" || name == u"--MO") return ReadModes(record);
         if (name == u"LS") return ReadHeights(record);
         if (name == u"BK") return ReadStation(WithoutCodes(record));
@@ -48,7 +48,7 @@ private:
         return values;
     }
 
-    // Readings in the second face, and corrections of eccentric sights.
+    // Readings in the second face, corrections of eccentric sights, and points of a receiver.
     void TellSkipped(const QString& name) {
         if (fSkipped.contains(name)) return;
         fSkipped << name;
