@@ -1,6 +1,12 @@
+#include <QDeadlineTimer>
 #include <QSerialPort>
 #include <QSerialPortInfo>
+#include <QThread>
 #include <algorithm>
+#ifdef Q_OS_UNIX
+#include <sys/ioctl.h>
+#include <termios.h>
+#endif
 
 #include "PLATFORM/system/SerialLink.h"
 
@@ -65,7 +71,16 @@ protected:
         return {};
     }
 
-    void OnClose() override { fPort.close(); }
+    // Closing gives the port its former speed, at which what still waits would arrive as noise.
+    void OnClose() override {
+#ifdef Q_OS_UNIX
+        int waiting = 0;
+        const auto isWaiting = [&] { return ioctl(fPort.handle(), TIOCOUTQ, &waiting) == 0 && waiting > 0; };
+        for (const QDeadlineTimer limit(kLongestSilence); isWaiting() && !limit.hasExpired();) QThread::msleep(10);
+        if (waiting == 0) tcdrain(fPort.handle());  // the last ones stand in the port itself
+#endif
+        fPort.close();
+    }
 
     bool OnWrite(const QByteArray& bytes) override {
         if (fPort.write(bytes) != bytes.size()) return false;
