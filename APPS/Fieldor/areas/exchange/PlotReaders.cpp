@@ -79,6 +79,7 @@ public:
         PlotFile file;
         for (const SwdeObject& object : objects) {
             if (!object.Head()[1].startsWith(u"RO")) continue;
+            if (object.isClosed && object.Attribute(u"G5IDD"_s).isEmpty()) continue;  // a precinct, a contour of soil
             const auto plot = PlotOf(object);
             if (!plot) {
                 file.error = plot.error();

@@ -24,15 +24,15 @@ QString CsvField(QString text) {
 }  // namespace
 
 QString SwdePlotsText(const OutlinedPlots& plots) {
-    QString text = u"SWDE.w.2.00.(C) GUGiK 2000;\nSO;\n"_s;
+    QString text = u"SWDE.w.2.00.(C) GUGiK 2000;\nSN;\nNS,ZN,Fieldor\nSX;\nSP;\nSX;\nST;\nSX;\nSO;\n"_s;
     for (const OutlinedPlot& plot : Stepping(kTitle, plots)) {
         if (plot.nr.contains(u',') || plot.nr.contains(u';'))
             throw platform::DataError(u"Numer działki w pliku SWDE nie może zawierać przecinka ani średnika: "_s +
                                       plot.nr);
         text += Format(u"RO,,G5DZE,%s,,11;\nGL;\nK,+;\n", {plot.nr});
-        for (const Punkt& corner : plot.boundary) text += Format(u"P,G,%0.2f,%0.2f,;\n", {corner.X, corner.Y});
-        if (!IsClosed(plot)) text += u"PZ;\n";
-        text += Format(u"GX;\nD,G5IDD,D,%s;\nX;\n", {plot.nr});
+        for (const Punkt& corner : std::span(plot.boundary).first(plot.boundary.size() - IsClosed(plot)))
+            text += Format(u"P,G,%0.2f,%0.2f,;\n", {corner.X, corner.Y});
+        text += Format(u"PZ;\nGX;\nD,G5IDD,D,%s\nX;\n", {plot.nr});  // PZ closes the ring
     }
     return text + u"SX;\nSWDEX;\n"_s;
 }

@@ -77,7 +77,7 @@ TEST_F(PlotExchange, PlotsComeBackAsTheyLeft) {
         const char *out, *in, *rows, *third;
     } formats[] = {
         {"Eksport EWmapa", "Import EWMAPA działki", "12/1: 1 2 3 1 = 0.0604; 12/2: 1 3 4 1 = 0.0604", "3"},
-        {"Eksport SWDE", "Import SWDE działki", "12/1: @1 @2 @3 = 0.0604; 12/2: @1 @3 @4 @1 = 0.0604", "@3"},
+        {"Eksport SWDE", "Import SWDE działki", "12/1: @1 @2 @3 = 0.0604; 12/2: @1 @3 @4 = 0.0604", "@3"},
     };
     for (const auto& format : formats) {
         SCOPED_TRACE(format.out);
@@ -152,10 +152,14 @@ TEST_F(PlotExchange, NoPlotGetsAFalseBoundaryInSilence) {
          "5: 45 rb @2 = 50", "Działka 5 ma enklawę"},
         {"Import SWDE działki", corners + "RO,,;\nP,K,ra;\nP,K,rb;\nP,G,10,20,;\nP,K,rc;\nGX;\nD,G5IDD,D,6;\nX;\n", "",
          "Pominięto działkę 6. Brak punktu rc"},
+        {"Import SWDE działki",
+         corners + "RO,,G5KKL,1,,11;\nP,G,1,2,;\nP,G,3,4,;\nP,G,5,6,;\nGX;\nX;\n"
+                   "RO,,;\nP,K,ra;\nP,K,rb;\nP,G,10,20,;\nGX;\nD,G5IDD,D,7\nX;\n",
+         "7: 45 rb @4 = 50", ""},
         {"Import SWDE działki", "RO,,;\nP,G,10,2", "", "Linia 2: plik urywa się"},
         {"Import SWDE działki", "obcy plik", "", "Nie znaleziono działek"},
         {"Import GIV działki", tango + "A,K,2,,\nB,,5600000,7500000,,\nB,,5600030,7500000,,\nB,,5600030,7500010,,\n",
-         "1: t1 t2 t3 = 50; 2: 1 2 @4 = 150", ""},
+         "1: t1 t2 t3 = 50; 2: 1 2 @5 = 150", ""},
         {"Import GIV działki", tango + "B,t4,10,2", "", "Linia 9: plik urywa się"},
         {"Import EWMAPA działki", "7\n0 0\n3\nu1 10 10 0 T\nu2 20 10 0 T\nu3 20 2", "", "Linia 6: plik urywa się"},
         {"Import GIV działki", "[OPCJE]\n", "", "To nie jest plik w formacie TANGO"},
