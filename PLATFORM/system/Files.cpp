@@ -11,6 +11,7 @@
 #endif
 
 #include "PLATFORM/system/Folders.h"
+#include "PLATFORM/text/TextFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -61,15 +62,15 @@ std::expected<void, QString> CopyFileWithDate(const QString& source, const QStri
     QFile from(source);
     if (!from.open(QIODevice::ReadOnly)) return std::unexpected(from.errorString());
     QSaveFile to(target);
-    if (!to.open(QIODevice::WriteOnly)) return std::unexpected(to.errorString());
+    if (!to.open(QIODevice::WriteOnly)) return std::unexpected(WritingError(to));
     for (QByteArray block = from.read(kBlock); !block.isEmpty(); block = from.read(kBlock))
-        if (to.write(block) != block.size()) return std::unexpected(to.errorString());
+        if (to.write(block) != block.size()) return std::unexpected(WritingError(to));
     if (from.error() != QFile::NoError) return std::unexpected(from.errorString());
     // What is written after the date is set would change it.
-    if (!to.flush()) return std::unexpected(to.errorString());
+    if (!to.flush()) return std::unexpected(WritingError(to));
     to.setFileTime(from.fileTime(QFileDevice::FileModificationTime), QFileDevice::FileModificationTime);
     to.setPermissions(from.permissions() & ~kOfTheReader);
-    if (!to.commit()) return std::unexpected(to.errorString());
+    if (!to.commit()) return std::unexpected(WritingError(to));
     return {};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <QByteArray>
+#include <QFileDevice>
 #include <QString>
 #include <expected>
 
@@ -7,7 +8,10 @@
 
 namespace platform {
 
-// Replaces `path` once the new file is complete, so a full disk leaves the old one whole. The error is the system's.
+// Why a file can't be written, for the user: a full disk is named, and other errors are the system's.
+QString WritingError(const QFileDevice& file);
+
+// Replaces `path` once the new file is complete, so a full disk leaves the old one whole.
 std::expected<void, QString> WriteFile(const QString& path, const QByteArray& bytes);
 
 // Lines end with CR LF in the file, whatever they end with in `text`. Characters that the page lacks are an error that

@@ -67,6 +67,7 @@ TEST_F(Files, CopiesKeepDateAndRights) {
 
     EXPECT_FALSE(CopyFileWithDate(target, target));
     EXPECT_FALSE(CopyFileWithDate(home.filePath(u"none"_s), target));
+    EXPECT_EQ(CopyFileWithDate(source, u"/sys/kopia"_s).error(), u"Brak miejsca na dysku /sys"_s);  // it never has any
     EXPECT_EQ(Contents(target).size(), 3'000'000) << "a failed copy leaves the old file";
 }
 

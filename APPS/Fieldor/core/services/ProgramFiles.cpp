@@ -25,13 +25,12 @@ bool ClearFolderAttributes(const QString& folder) {
     return all;
 }
 
-bool BackupToBak(const QString& file) {
+std::expected<void, QString> BackupToBak(const QString& file) {
     const QFileInfo info(file);
-    if (!info.exists()) return true;
+    if (!info.exists()) return {};
     // A copy, not another name: the file itself stays whole until its new state is complete.
     return platform::CopyFileWithDate(file,
-                                      platform::ExistingPath(info.dir().filePath(info.completeBaseName() + u".BAK"_s)))
-        .has_value();
+                                      platform::ExistingPath(info.dir().filePath(info.completeBaseName() + u".BAK"_s)));
 }
 
 }  // namespace fieldor

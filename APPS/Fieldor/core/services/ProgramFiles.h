@@ -1,5 +1,6 @@
 #pragma once
 #include <QString>
+#include <expected>
 
 namespace fieldor {
 
@@ -14,8 +15,8 @@ QString StartDirFile(const QString& name);
 // Files of a copied job may be read-only.
 bool ClearFolderAttributes(const QString& folder);
 
-// Before a file is rewritten: its present state is kept as the same name with ".BAK". False if that fails; then the
-// older backup stays.
-bool BackupToBak(const QString& file);
+// Before a file is rewritten: its present state is kept as the same name with ".BAK". If that fails, the older
+// backup stays.
+std::expected<void, QString> BackupToBak(const QString& file);
 
 }  // namespace fieldor

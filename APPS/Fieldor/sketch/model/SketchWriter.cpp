@@ -117,7 +117,8 @@ std::expected<void, QString> WriteSketchFile(const QString& FileName, const T_Ob
                 u"Błąd przy odczycie danych z pliku\nSzkic nie został zapisany: jeden z obiektów ma błędne współrzędne"_s);
         Visit(*node, [&](const auto& object) { lines << Serialize(object).Lines; });
     }
-    if (!BackupToBak(FileName)) return std::unexpected(u"Nie mogę zachować poprzedniego pliku jako *.BAK"_s);
+    if (const auto kept = BackupToBak(FileName); !kept)
+        return std::unexpected(u"Nie mogę zachować poprzedniego pliku jako *.BAK\n"_s + kept.error());
     return platform::WriteFile(FileName, platform::EncodeFile(lines.join(u"\r\n"_s) + u"\r\n"_s));
 }
 
