@@ -148,8 +148,6 @@ QStringList IniFile::Sections() const {
     return names;
 }
 
-bool IniFile::HasSection(const QString& section) const { return Sections().contains(section, Qt::CaseInsensitive); }
-
 QStringList IniFile::Keys(const QString& section) const {
     QStringList keys;
     for (const Section& candidate : fSections) {

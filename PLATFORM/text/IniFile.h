@@ -34,7 +34,6 @@ public:
     void WriteFloat(const QString& section, const QString& key, double value);  // all its digits, with a point
 
     QStringList Sections() const;
-    bool HasSection(const QString& section) const;
     QStringList Keys(const QString& section) const;
     bool HasKey(const QString& section, const QString& key) const;
     void DeleteKey(const QString& section, const QString& key);

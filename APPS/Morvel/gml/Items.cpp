@@ -201,12 +201,6 @@ std::vector<XmlAttribute> AttributesIn(QStringView qualifier) {
     return attributes;
 }
 
-QStringView AttributeIn(QStringView qualifier, QStringView name) {
-    for (const XmlAttribute& attribute : AttributesIn(qualifier))
-        if (attribute.Name == name) return attribute.Value;
-    return {};
-}
-
 }  // namespace morvel::gml
 
 bool morvel::IsGmlWorkingKey(QStringView key) {

@@ -52,6 +52,5 @@ struct XmlAttribute {
     bool operator==(const XmlAttribute&) const = default;
 };
 std::vector<XmlAttribute> AttributesIn(QStringView qualifier);
-QStringView AttributeIn(QStringView qualifier, QStringView name);
 
 }  // namespace morvel::gml

@@ -11,10 +11,6 @@ TLanguage& TLanguage::The() {
     return language;
 }
 
-void TLanguage::SetSeparator(const QString& separator) {
-    fSeparator = separator.trimmed().isEmpty() ? u","_s : separator;
-}
-
 QString TLanguage::TranslateUserMessage(const QString& key) const {
     const QString text = platform::IniFile(LanguageFile).ReadString(u"Messages"_s, key);
     return text.isEmpty() ? key : text;

@@ -13,8 +13,6 @@ public:
     static TLanguage& The();
 
     QString LanguageFile;
-    const QString& Separator() const { return fSeparator; }  // between the items of a list
-    void SetSeparator(const QString& separator);             // an empty one becomes ","
 
     // The text of the key in "Messages"; the key itself when there is none.
     QString TranslateUserMessage(const QString& key) const;
@@ -28,9 +26,6 @@ public:
     std::function<void()> OnBeforeTranslation, OnAfterTranslation;
     std::function<void(QObject& component, const QString& property, const QString& old, QString& text)> OnTranslate;
     std::function<void(const QString& path, const QString& text, bool& handled)> OnManualTranslate;
-
-private:
-    QString fSeparator = QStringLiteral(";");
 };
 
 QString WithLineBreaks(QString text);  // for "#13", "#10" and both together, as language files write them

@@ -22,8 +22,8 @@ QObject* OwnedBy(const QObject* root, const QString& name) {
 }
 
 // What follows the last separator counts only when it is not blank.
-QStringList Items(const QString& text, const QString& separator) {
-    QStringList items = text.split(separator);
+QStringList Items(const QString& text) {
+    QStringList items = text.split(u';');
     for (QString& item : items) item = item.trimmed();
     if (items.last().isEmpty()) items.removeLast();
     return items;
@@ -37,7 +37,7 @@ void SetText(const TLanguage& language, QObject& component, const QString& prope
     } else if (old.typeId() == QMetaType::Int) {
         if (const auto number = platform::ReadInt(text)) platform::SetComponentProperty(component, property, *number);
     } else if (old.typeId() == QMetaType::QStringList) {
-        const QStringList items = Items(text, language.Separator());
+        const QStringList items = Items(text);
         if (items.size() > 1) platform::SetComponentProperty(component, property, items);
     }
 }
