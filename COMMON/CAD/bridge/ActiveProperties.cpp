@@ -224,11 +224,7 @@ int CadSetLineWeight(int Weight) {
         if (ByObjects([&] { UstnSettings().Put("LineWeight", Weight); })) return 1;
         return CadSendCommand(Keyins("wt={}", Weight));
     };
-    const auto acad = [lineweight = UstnWeightToLineweight(Weight)] {
-        if (SetVariable("CELWEIGHT", lineweight)) return 1;
-        return CadSendCommand(CommandLine("{}CELWEIGHT {}\r", Prefix(), lineweight));
-    };
-    return Take({ustn, acad});
+    return Take({ustn, [&] { return AcadVariable("CELWEIGHT", UstnWeightToLineweight(Weight)); }});
 }
 
 int CadSetLineStyle(const QString& Style) {

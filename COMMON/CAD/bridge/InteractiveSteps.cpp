@@ -9,20 +9,6 @@
 namespace cad::interactive {
 namespace {
 
-// What the command line would take apart: blanks and line ends are Enter, but for those in quotes.
-QStringList AnswersIn(const CommandLine& typed) {
-    QStringList answers{QString()};
-    bool isQuoted = false;
-    for (const QChar c : typed.text.chopped(typed.text.endsWith(u'\r')))
-        if (c == u'"')
-            isQuoted = !isQuoted;
-        else if (!isQuoted && (c == u' ' || c == u'\r'))
-            answers << QString();
-        else
-            answers.back() += c;
-    return answers;
-}
-
 bool Register(const std::optional<QStringList>& handle, const ByUser& how) {
     if (!handle) return false;
     ChangeBridge().LastElementHandle = handle->front();
@@ -64,19 +50,17 @@ bool IsWatchedByLisp(const ByUser& how) {
 }
 
 bool AcadDrawWatched(const CommandLine& tool, const ByUser& how) {
-    Lisp words;
-    for (const QString& answer : AnswersIn(tool)) words.Add(" {}", answer);
     const Lisp definition(R"lisp((defun C:NV_DRAW (/ before f)
 (setq nvolderr *error* *error* NV_ERR:error)
 (setq before (entlast))
-(command{})
+(command {})
 (while (> (logand 3 (getvar "CMDACTIVE")) 0) (command "\\"))
 (setq f (open nvfp "a"))
 (print (if (equal before (entlast)) "nil" (cdr (assoc 5 (entget (entlast))))) f)
 (close f)
 (setq *error* nvolderr)
 (princ)))lisp",
-                          words);
+                          AnswersIn(tool));
     const QString prompt = BridgeMessage("TandemDrawing", "Czekam na zakończenie kreślenia w programie CAD.");
     return Register(AskByLisp(prompt, "NV_DRAW", definition, prompt), how);
 }

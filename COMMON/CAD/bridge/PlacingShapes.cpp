@@ -109,17 +109,17 @@ bool AcadAddMultiline(Vertices vertices, const Multiline& line) {
 
 int AcadMultiline(Vertices vertices, const Multiline& line) {
     if (AcadAddMultiline(vertices, line)) return 1;
-    CommandLine command("{}{}\r", Prefix(), AcadMultilineCommand(line.justification, line.style, line.scale));
+    CommandLine command("{}\r", AcadMultilineCommand(line.justification, line.style, line.scale));
     for (const TCadPoint3D& vertex : vertices) command.Add("{4} ", vertex);
-    return CadSendCommand(command.Add("\r"));
+    return CadSendAnswers(command.Add("\r"));
 }
 
 int AcadPolyline(Vertices vertices) {
     if (const auto multiline = ActiveMultiline(); multiline && AcadMultiline(vertices, *multiline) > 0) return 1;
     if (AcadAddPolyline(vertices)) return 1;
-    CommandLine command("{}_PLINE", Prefix());
+    CommandLine command("_PLINE");
     for (const TCadPoint3D& vertex : vertices) command.Add(" {4}", vertex);
-    return CadSendCommand(command.Add("\r\r"));
+    return CadSendAnswers(command.Add("\r\r"));
 }
 
 struct Polyarc {
@@ -141,9 +141,9 @@ int AcadPolyarc(const Polyarc& line) {
             if (line.Bulge(i) != 0) object("SetBulge", i, line.Bulge(i));
     };
     if (AcadAddPolyline(line.vertices, shape)) return 1;
-    CommandLine command("{}_PLINE", Prefix());
+    CommandLine command("_PLINE");
     for (const TCadPoint3D& vertex : line.Chords()) command.Add(" {3}", vertex);
-    return CadSendCommand(line.isClosed ? command.Add(" _C\r") : command.Add("\r\r"));
+    return CadSendAnswers(line.isClosed ? command.Add(" _C\r") : command.Add("\r\r"));
 }
 
 int AcadRectangle(const TCadPoint3D& a, const TCadPoint3D& b) {

@@ -100,6 +100,19 @@ TEST(Placing, StraightShapesKeepTheirMillimetresOnEveryRoad) {
     });
 }
 
+TEST(Placing, ALongLineGoesThroughItsOwnPointsWhereItIsTyped) {
+    OnEach({ByCommands("AcadCommands", kAcad), ByCommands("IcadCommands", kIcad)}, [](TestHost& host) {
+        std::vector<double> north, east;
+        for (int i = 0; i < 200; ++i) north.push_back(kNorth + i), east.push_back(kEast + i % 2);
+        host.drawing.Add("LINE", {{10, ValueOf({kEast, kNorth + 0.1})}, {11, ValueOf({kEast, kNorth + 9.9})}});
+        EXPECT_EQ(CadPlacePolyline(north, east, 200), 1);
+        EXPECT_EQ(host.drawing.entities.size(), 2u);
+        const std::vector<Point> drawn = host.drawing.entities.back()->Points();
+        ASSERT_EQ(drawn.size(), 200u);
+        for (int i = 0; i < 200; ++i) EXPECT_NEAR(drawn[i].y, north[i], 1e-3);
+    });
+}
+
 TEST(Placing, AClosedPolyarcKeepsItsClosingArc) {
     OnEach(kRoads, [](TestHost& host) {
         const double north[] = {kNorth, kNorth + 4, kNorth + 4}, east[] = {kEast, kEast, kEast + 2},
@@ -298,6 +311,8 @@ TEST(ActiveProperties, GoToTheNextElementOnEveryRoad) {
         EXPECT_EQ(NumberOf(line, 62), 3);
         EXPECT_EQ(NumberOf(line, 370), 25);
         if (Bridge().HasUstnObjects() || Bridge().IsAcadFamily()) EXPECT_EQ(NumberOf(line, 48), 2.5);
+        if (host.product.key == u"acad" && Bridge().HasObjects() && host.product.refuses.isEmpty())
+            EXPECT_THAT(host.received, IsEmpty()) << "typing is for hosts that refuse";
         EXPECT_EQ(host.drawing.variables["LTSCALE"].Number(), 0.5);
 
         CadSetColor(-1);

@@ -10,8 +10,6 @@ namespace {
 
 // ---- Vertices
 
-// The hosts that count from 1 hand their points out as objects.
-bool HasPointObjects(Call c) { return c.host.product.itemBase == 1; }
 size_t NumbersOfVertex(const Record& line) { return line.kind == u"LWPOLYLINE" ? 2 : 3; }
 int IndexIn(Call c) { return c[0].Int() - c.host.product.itemBase; }
 
@@ -40,7 +38,7 @@ HostValue GetCoordinates(Call c) {
         std::ranges::copy(HostArray(PointValue(*c.self, p).Array()), std::back_inserter(numbers));
         objects.push_back(std::make_shared<Record>("VERTEXPOINT", Groups{{10, p.x}, {20, p.y}, {30, p.z}}));
     }
-    return HasPointObjects(c) ? c.host.Collection("AcadVertexPoint", objects) : numbers;
+    return HasPointObjects(c.host) ? c.host.Collection("AcadVertexPoint", objects) : numbers;
 }
 
 std::vector<Point> PointsIn(const HostValue& coordinates, size_t step) {
@@ -193,7 +191,7 @@ void Purge(StandIn& host) {
 }
 
 HostValue GetAttributes(Call c) {
-    if (HasPointObjects(c)) return c.host.Collection("AcadEntity", c.self->parts);
+    if (HasPointObjects(c.host)) return c.host.Collection("AcadEntity", c.self->parts);
     HostArray attributes;
     for (const Ref& part : c.self->parts) attributes.push_back(c.host.Object("AcadEntity", part));
     return attributes;

@@ -131,6 +131,13 @@ Member Variable(const char* name, HostValue ifMissing) {
                     [=](Call call, const HostValue& value) { call.host.drawing.variables[name] = value; });
 }
 
+Member Checked(Member property, bool (*takes)(Call)) {
+    return [=](Call call) {
+        if (call.isPut && !takes(call)) throw HostError("this value is not taken");
+        return property(call);
+    };
+}
+
 Ref ItemOf(const Call& call, const std::vector<Ref>& items) {
     if (const auto name = call[0].If<QString>()) {
         for (const Ref& item : items)
