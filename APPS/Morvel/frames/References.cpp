@@ -202,7 +202,7 @@ void PlaceInAcad(const Placement& p) {
     const auto byObject = [&](const auto& step) { return !element.IsEmpty() && Try(step); };
     CadClearSelection();  // else it would answer the commands' question for objects
     const Lisp entity = handle.isEmpty() ? Lisp("\"_L\"") : Lisp("(handent {})", handle);
-    const auto typed = [](const TCadPoint3D& point) { return CommandLine("{3z}", point); };
+    const auto typed = [](const TCadPoint3D& point) { return AnswersIn(CommandLine("{3z}", point)); };
 
     if (p.Moves() && !byObject([&] { element("Move", CadMakePointVariant(p.from), CadMakePointVariant(p.to)); })) {
         if (handle.isEmpty())
@@ -219,7 +219,8 @@ void PlaceInAcad(const Placement& p) {
     if (p.clipCorner)
         CadRunLisp(
             Lisp("(command \"_XCLIP\" {} \"\" \"_N\" \"_R\" {} {})\r", entity, typed(p.to), typed(*p.clipCorner)));
-    if (p.merges) CadSendCommand(CommandLine("(command \"_XREF\")\r_B\r{line}\r", misc::ExtractFileBaseName(p.name)));
+    const Lisp references("(command {})", Bridge().IsIcad() ? "_XREF" : "_-XREF");  // without the dash it is a palette
+    if (p.merges) CadSendCommand(CommandLine("{}\r_B\r{line}\r", references, misc::ExtractFileBaseName(p.name)));
 }
 
 }  // namespace

@@ -85,9 +85,10 @@ QString Spelt(Language language, const Argument& argument, QStringView form) {
                 const bool typed = language == Language::CommandLine && value.language == Language::Lisp;
                 return typed || value.language == language ? value.text : TextIn(language, value.text, form);
             } else if constexpr (std::same_as<T, TCadPoint3D>) {
-                // The user may have turned his axes; after an asterisk it is a point of the world.
-                const QString xy = (language == Language::CommandLine ? u"*"_qs : QString()) + NumberIn(value.X, form) +
-                                   u',' + NumberIn(value.Y, form);
+                // The user may have turned his axes, and have his clicks drawn to what lies near them: after an
+                // asterisk it is a point of the world, and after "_non" exactly that.
+                const QString xy = (language == Language::CommandLine ? u"_non *"_qs : QString()) +
+                                   NumberIn(value.X, form) + u',' + NumberIn(value.Y, form);
                 return form.endsWith(u'z') ? xy + u',' + NumberIn(value.Z, form) : xy;
             } else if constexpr (std::same_as<T, double>) {
                 return NumberIn(value, form);

@@ -138,7 +138,7 @@ TCadPoint3D FirstVertex(const HostValue& element) {
 bool InsertByCommand(const HostValue& element, int index, const TCadPoint3D& point) {
     const int count = VertexCount(element);
     if (index > count) return false;
-    const auto typed = [](const TCadPoint3D& p) { return CommandLine("{6z}", p); };
+    const auto typed = [](const TCadPoint3D& p) { return AnswersIn(CommandLine("{6z}", p)); };
     Lisp command(R"((sssetfirst nil nil)(command "_pedit" {} "_E" )", EntityOf(element));
     for (int i = 1; i < index; ++i) command.Add(R"("_N" )");
     if (index == 0)

@@ -8,8 +8,8 @@ namespace cad {
 int CadSendCommand(const QString& command);
 int CadSendCommandEx(const QString& command, bool wait);
 
-// The prefix, and a line in which every blank ends an answer. It may be long: some hosts drop one of over 2 KB without a
-// word, so that it goes as AutoLISP.
+// The prefix, and a line in which every blank ends an answer. It may be long: some hosts drop one of over 2 KB without
+// a word, so that it goes as AutoLISP.
 int CadSendAnswers(const CommandLine& line);
 Lisp AnswersIn(const CommandLine& line);  // as texts, with blanks between them
 

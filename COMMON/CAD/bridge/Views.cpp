@@ -78,7 +78,7 @@ int AcadZoom(const TCadPoint3D& center, double factor) {
         return 1;
     if (Bridge().NeedsLspCommand())
         return CadSendCommand(CommandLine("{}_Zoom _w {6z}\r{6z}\r{}", Prefix(), center, center, Prefix()));
-    const Lisp zoom("(command \"'_Zoom\" \"_c\" {} \"\")\r", CommandLine("{6z}", center));
+    const Lisp zoom("(command \"'_Zoom\" \"_c\" {} \"\")\r", AnswersIn(CommandLine("{6z}", center)));
     return Bridge().UsesAutomation() ? CadSendCommand(zoom) : CadRunLispBesideCommand(zoom);
 }
 

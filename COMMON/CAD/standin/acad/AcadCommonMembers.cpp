@@ -31,7 +31,7 @@ void SetTypedVariable(Call c) {
 bool IsColor(Call c) { return c[0].Int() >= 0 && c[0].Int() <= 256; }
 
 bool IsLineweight(Call c) {
-    static const QList<int> weights{-3, -2, -1, 0,  5,  9,  13, 15,  18,  20,  25,  30,  35, 40,
+    static const QList<int> weights{-3, -2, -1, 0,  5,  9,  13,  15,  18,  20,  25,  30,  35, 40,
                                     50, 53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};
     return weights.contains(c[0].Int());
 }

@@ -40,6 +40,7 @@ void Clip(StandIn& host) {
 }
 
 void Xref(StandIn& host) {
+    if (!HasPointObjects(host) && !host.argument.contains('-')) return;  // a palette opens
     const QString option = Keyword(host.AskWord());
     if (option == u"B") return Bind(host);
     if (option != u"O" && option != u"A") return host.Gap("XREF " + option);

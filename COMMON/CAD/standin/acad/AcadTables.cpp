@@ -60,8 +60,7 @@ HostValue Add(Call c) {
     if (table == u"GROUP" && name == u"*") return EntryObject(c, table, NewGroup(drawing, name));
     if (name.isEmpty() || name.contains(kForbidden)) throw HostError("no name: " + name);
     return EntryObject(
-        c, table,
-        drawing.AddEntry(table, name, table == u"BLOCK" ? Groups{{10, ValueOf(PointOf(c[0]))}} : Groups()));
+        c, table, drawing.AddEntry(table, name, table == u"BLOCK" ? Groups{{10, ValueOf(PointOf(c[0]))}} : Groups()));
 }
 
 // What something in the drawing refers to stays, and so does the layer on which one draws.

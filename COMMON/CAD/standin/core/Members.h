@@ -47,7 +47,7 @@ Member PointProperty(int code);
 Member AngleProperty(int code);  // radians outside, degrees in the record
 Member FlagProperty(int code, int bit);
 Member Variable(const char* name, HostValue ifMissing = {});  // of the drawing
-Member Checked(Member property, bool (*takes)(Call));           // refuses the values that `takes` does
+Member Checked(Member property, bool (*takes)(Call));         // refuses the values that `takes` does
 
 // The record that an object of the stand-in stands for. Throws for other values.
 Ref RecordOf(const HostValue& object);

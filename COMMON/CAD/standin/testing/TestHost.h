@@ -37,7 +37,8 @@ public:
     ~TestHost() override;
 
     void Wait(int milliseconds) override;
-    // A line for each entity: "LINE 7000,5000 7020.5,5010", "TEXT 1,2 its text". Old polylines are called like new ones.
+    // A line for each entity: "LINE 7000,5000 7020.5,5010", "TEXT 1,2 its text". Old polylines are called like new
+    // ones.
     QStringList Shown() const;
 
     std::deque<Input> user;
