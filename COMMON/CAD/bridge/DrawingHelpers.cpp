@@ -177,7 +177,7 @@ CommandLine AcadLayerCommand() {
 }
 
 QString AcadLayerName(const QString& name) {
-    const QString valid = WithUnderscores(name.startsWith(u'*') ? name.mid(1) : name, u"<>/\":\\?,=|*");
+    const QString valid = WithUnderscores(name.startsWith(u'*') ? name.mid(1) : name, u"<>/\":;\\?,=|*`");
     return valid.trimmed().isEmpty() ? u"0"_qs : valid;
 }
 

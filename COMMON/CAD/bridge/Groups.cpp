@@ -66,6 +66,7 @@ bool AcadAddGroup(const HostArray& objects, const QString& name) {
     return false;
 }
 
+// The vertices of an old polyline and the attributes of a symbol follow it as entities of their own.
 Lisp BlockProgram(const QString& description) {
     const QString stem = AcadLayerName(description).left(200);  // blocks forbid the same characters
     QString name;
@@ -74,7 +75,11 @@ Lisp BlockProgram(const QString& description) {
     return Lisp(
         "(setq pt (list 0.0 0.0 0.0))\r(setq i -1)\r(setq bNme {})\r"
         "(entmake (list (cons 0 \"BLOCK\") (cons 10 pt) (cons 2 bNme) (cons 70 0)))\r"
-        "(while (setq ent (ssname ss (setq i (1+ i))))\r(entmake (entget ent '(\"*\")))\r(entdel ent))\r"
+        "(while (setq ent (ssname ss (setq i (1+ i))) part ent)\r(entmake (entget ent '(\"*\")))\r"
+        "(if (assoc 66 (entget ent))\r"
+        "(while (and (entmake (entget (setq part (entnext part)) '(\"*\"))) (/= (cdr (assoc 0 (entget part))) "
+        "\"SEQEND\"))))\r"
+        "(entdel ent))\r"
         "(entmake (list (cons 0 \"ENDBLK\") (cons 8 \"0\")))\r"
         "(entmake (list (cons 0 \"INSERT\") (cons 2 bNme) (cons 10 pt)))\r",
         name);

@@ -21,6 +21,7 @@
 #include "COMMON/CAD/exchange/DrawEntities.h"
 #include "COMMON/CAD/objects/Identifiers.h"
 #include "COMMON/CAD/tools/EntityHandles.h"
+#include "PLATFORM/text/DxfText.h"
 
 namespace cad {
 namespace {
@@ -42,7 +43,7 @@ bool CanMergeDxf() {
 void CreateHostLayers(const QStringList& names, const std::vector<int>& colours) {
     constexpr int kWhite = 7;
     for (qsizetype i = 0; i < names.size() && Bridge().HasObjects(); ++i) {
-        const QString name = names[i].isEmpty() ? u"0"_qs : names[i];
+        const QString name = names[i].isEmpty() ? u"0"_qs : platform::DxfName(names[i]);  // as the file has it
         HostValue layer;
         if (Try([&] { layer = Bridge().CadDocument["Layers"]("Add", name); }) ||
             Try([&] { layer = Bridge().CadDocument["Layers"]("Item", name); }))

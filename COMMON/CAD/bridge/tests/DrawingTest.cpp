@@ -299,7 +299,7 @@ TEST(Placing, ASymbolsNameDoesNotLeadOutOfTheLibrary) {
 TEST(ActiveProperties, GoToTheNextElementOnEveryRoad) {
     OnEach(kRoads, [](TestHost& host) {
         host.drawing.AddEntry("LTYPE", "Płot");
-        CadSetActiveLayer("Sieć wodna?");
+        CadSetActiveLayer("Sieć wodna;");
         CadSetColor(3);
         CadSetLineWeight(2);
         CadSetLineStyle("Płot");
@@ -495,6 +495,19 @@ TEST(Groups, BecomeABlockOrACell) {
         const Record& holder = Bridge().IsUstn() ? Only(host) : *host.drawing.Entry("BLOCK", Only(host).Name());
         EXPECT_EQ(holder.parts.size(), 3u);
     });
+}
+
+TEST(Groups, KeepTheVerticesOfTheirPolylinesInABlock) {
+    TestHost host(kAcad);
+    ChangeBridge().Resources.GroupAsBlock = true;
+    CadBeginObjectGroup();
+    for (const double north : {1.0, 5.0})
+        CadPlacePolyline(std::array{north, north + 1, north}, std::array{1.0, 2.0, 3.0}, 3);
+    CadCollectNewObjectsIntoGroup(0, 0, 0, 0, 0, 0);
+    EXPECT_EQ(CadEndObjectGroup("*", "Skarpa", false), 1);
+    const Ref block = host.drawing.Entry("BLOCK", Only(host).Name());
+    ASSERT_EQ(block->parts.size(), 2u);
+    for (const Ref& line : block->parts) EXPECT_EQ(line->Points().size(), 3u);
 }
 
 TEST(Groups, LoseNoElementWhenTheyDoNotComeAbout) {

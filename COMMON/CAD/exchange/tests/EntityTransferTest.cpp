@@ -280,7 +280,7 @@ TEST(Transfer, TheServerMergesFirstAndTheObjectModelWhenItFails) {
 TEST(Transfer, NewLayersTakeTheColourOfTheirFirstEntity) {
     TestHost host(kAcad);
     const auto entities = Entities({Point(At(0, 1)), Point(At(1, 2)), Point(At(2, 3))});
-    for (int i = 0; const auto& [layer, color] : {std::pair{"A", 3}, {"A", 5}, {"B", kByBlock}}) {
+    for (int i = 0; const auto& [layer, color] : {std::pair{"A/1", 3}, {"A/1", 5}, {"B", kByBlock}}) {
         entities->Item(i)->Set_LayerName(layer);
         entities->Item(i++)->Set_Color(color);
     }
@@ -288,7 +288,7 @@ TEST(Transfer, NewLayersTakeTheColourOfTheirFirstEntity) {
     EXPECT_EQ(host.drawing.entities[1]->Get(62, kByLayer).Int(), kByLayer);
     const auto layers = CadReadLayers();
     EXPECT_EQ(layers->Count(), 3);
-    EXPECT_EQ(As<ICadModelLayer>(layers->GetByName(u"A"_qs))->Get_Color(), 3);
+    EXPECT_EQ(As<ICadModelLayer>(layers->GetByName(u"A_002F_1"_qs))->Get_Color(), 3);
     EXPECT_EQ(As<ICadModelLayer>(layers->GetByName(u"B"_qs))->Get_Color(), 7);
 }
 
