@@ -68,7 +68,7 @@ TEST(Lisp, FolderIsTrustedOnlyDuringTheLoad) {
     variables["TRUSTEDPATHS"] = host.NameOf(platform::TemporaryFolder()).toLower();
     ChangeBridge().TrustedPathsState = 0;  // on another day
     CadRunLisp("(princ)");
-    EXPECT_EQ(prompts.Told().size(), 1) << "he has done what he was told";
+    EXPECT_THAT(prompts.Told(), testing::IsEmpty()) << "he has done what he was told";
 }
 
 TEST(Keyins, OfAnyLengthArriveInPiecesThatFitTheLine) {
